@@ -1,0 +1,38 @@
+namespace Engine;
+
+/// <summary>Makes a new product at every call.</summary>
+public interface IFactory<out T>
+{
+    T Create();
+}
+
+/// <summary>Makes a new product from an argument at every call.</summary>
+public interface IFactory<in TArgument, out T>
+{
+    T Create(TArgument argument);
+}
+
+/// <summary>What all bound factories share; derive from one of the two below.</summary>
+public abstract class FactoryBase
+{
+    private protected FactoryBase() { }
+
+    private protected object CreateProduct(object? argument) => throw null!;
+}
+
+/// <summary>
+/// A factory told apart by its own type: <c>class ConfirmDialog { public sealed class Factory : Factory&lt;ConfirmDialog&gt;; }</c>.
+/// Its binding says where the product comes from.
+/// </summary>
+public abstract class Factory<T> : FactoryBase, IFactory<T>
+    where T : class
+{
+    public T Create() => (T)CreateProduct(null);
+}
+
+/// <summary>The same with an argument, which the product's constructor or marked member of that type receives.</summary>
+public abstract class Factory<TArgument, T> : FactoryBase, IFactory<TArgument, T>
+    where T : class
+{
+    public T Create(TArgument argument) => (T)CreateProduct(argument);
+}

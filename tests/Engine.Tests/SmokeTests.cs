@@ -1,0 +1,5 @@
+public class SmokeTests
+{
+    [Fact]
+    public void Runs() => Assert.Equal(1, 1);
+}
