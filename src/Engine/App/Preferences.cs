@@ -3,6 +3,8 @@ namespace Engine;
 /// <summary>Small values by key, kept between runs in one file.</summary>
 public sealed class Preferences
 {
+    internal Preferences(AppHost host) { }
+
     public bool Has(string key) => throw null!;
 
     public int Get(string key, int fallback) => throw null!;

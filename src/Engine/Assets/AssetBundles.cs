@@ -6,6 +6,8 @@ namespace Engine;
 /// </summary>
 public sealed class AssetBundles
 {
+    internal AssetBundles(AppHost host) { }
+
     /// <summary>Where the list comes from. Setting it uses the stored list of the same identity, if there is one.</summary>
     public BundleSource? Source { get; set; }
 

@@ -3,6 +3,8 @@ namespace Engine;
 /// <summary>Built-in assets by path without extension; each is read once and shared.</summary>
 public sealed class Assets
 {
+    internal Assets(AppHost host) { }
+
     /// <summary>The asset at the path, or null. The type picks the reader when several files share the path.</summary>
     public T? Load<T>(string path)
         where T : EngineObject => throw null!;

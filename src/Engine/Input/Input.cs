@@ -3,6 +3,8 @@ namespace Engine;
 /// <summary>Raw input of this frame, in render pixels from the lower left.</summary>
 public sealed class Input
 {
+    internal Input(AppHost host) { }
+
     /// <summary>Fingers on the screen, and those that left it in this frame; the pressed mouse counts as one.</summary>
     public IReadOnlyList<Touch> Touches => throw null!;
 

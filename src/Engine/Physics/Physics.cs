@@ -3,6 +3,8 @@ namespace Engine;
 /// <summary>Gravity, queries and which layers meet.</summary>
 public sealed class Physics
 {
+    internal Physics(AppHost host) { }
+
     public Vector3 Gravity { get; set; } = new(0, -9.81f, 0);
 
     /// <summary>Says whether things on the two layers collide.</summary>

@@ -3,6 +3,8 @@ namespace Engine;
 /// <summary>The tree of scene objects on show, and the search over it.</summary>
 public sealed class Scene
 {
+    internal Scene(AppHost host) { }
+
     public IReadOnlyList<SceneObject> Roots => throw null!;
 
     /// <summary>The first running camera that is marked as main.</summary>

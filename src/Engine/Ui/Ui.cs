@@ -3,6 +3,8 @@ namespace Engine;
 /// <summary>Questions to the user interface as a whole.</summary>
 public sealed class Ui
 {
+    internal Ui(AppHost host) { }
+
     /// <summary>Collects everything under the point that takes touches, front to back.</summary>
     public void Hit(Vector2 screenPoint, List<SceneObject> hits) => throw null!;
 
