@@ -1,0 +1,108 @@
+using System.Reflection;
+using System.Reflection.Emit;
+
+namespace Engine;
+
+/// <summary>One authored member: its name in files, its type, and ways to read and write it, private ones included.</summary>
+internal sealed class AuthoredMember
+{
+    private readonly FieldInfo? _field;
+    private readonly PropertyInfo? _property;
+
+    private AuthoredMember(MemberInfo member, AuthoredAttribute contract)
+    {
+        Contract = contract;
+        Name = contract.Name ?? member.Name.TrimStart('_');
+        Owner = member.DeclaringType!;
+        _property = member as PropertyInfo;
+        _field = member as FieldInfo;
+        if (_property is { CanWrite: false })
+            _field = Owner.GetField($"<{member.Name}>k__BackingField", AuthoredType.Declared);
+        if (_field == null && _property is not { CanWrite: true })
+            throw new InvalidOperationException($"{Owner.Name}.{member.Name} is authored, but nothing can write it.");
+
+        Type = _property?.PropertyType ?? _field!.FieldType;
+        var nullability = new NullabilityInfoContext();
+        var state = _property != null ? nullability.Create(_property) : nullability.Create(_field!);
+        Optional = state.ReadState == NullabilityState.Nullable;
+        ItemsOptional = (state.ElementType ?? state.GenericTypeArguments.FirstOrDefault())?.ReadState == NullabilityState.Nullable;
+    }
+
+    public AuthoredAttribute Contract { get; }
+
+    /// <summary>As it stands in files, where the case of letters does not matter.</summary>
+    public string Name { get; }
+
+    public Type Owner { get; }
+    public Type Type { get; }
+
+    /// <summary>Whether it may be null after reading.</summary>
+    public bool Optional { get; }
+
+    /// <summary>Whether the items of a list may be null.</summary>
+    public bool ItemsOptional { get; }
+
+    public object? Get(object target) => _property != null ? _property.GetValue(target) : _field!.GetValue(target);
+
+    public void Set(object target, object? value)
+    {
+        if (_field != null)
+            _field.SetValue(target, value);
+        else
+            _property!.SetValue(target, value, BindingFlags.DoNotWrapExceptions, null, null, null);
+    }
+
+    /// <summary>A compiled way to read the member, for what happens every frame.</summary>
+    public Func<object, T> Getter<T>()
+    {
+        var method = new DynamicMethod("Get" + Name, typeof(T), [typeof(object)], Owner.Module, skipVisibility: true);
+        var code = method.GetILGenerator();
+        EmitTarget(code, 0);
+        EmitGet(code);
+        code.Emit(OpCodes.Ret);
+        return method.CreateDelegate<Func<object, T>>();
+    }
+
+    /// <summary>A compiled way to write the member, for what happens every frame.</summary>
+    public Action<object, T> Setter<T>()
+    {
+        var method = new DynamicMethod("Set" + Name, null, [typeof(object), typeof(T)], Owner.Module, skipVisibility: true);
+        var code = method.GetILGenerator();
+        EmitTarget(code, 0);
+        code.Emit(OpCodes.Ldarg_1);
+        EmitSet(code);
+        code.Emit(OpCodes.Ret);
+        return method.CreateDelegate<Action<object, T>>();
+    }
+
+    /// <summary>The authored members that the class itself declares, in their order.</summary>
+    internal static IEnumerable<AuthoredMember> DeclaredBy(Type type) =>
+        from member in type.GetMembers(AuthoredType.Declared)
+        let contract = member.GetCustomAttribute<AuthoredAttribute>()
+        where contract != null
+        select new AuthoredMember(member, contract);
+
+    internal void EmitTarget(ILGenerator code, int argument)
+    {
+        code.Emit(OpCodes.Ldarg, (short)argument);
+        code.Emit(Owner.IsValueType ? OpCodes.Unbox : OpCodes.Castclass, Owner);
+    }
+
+    internal void EmitGet(ILGenerator code)
+    {
+        if (_property != null)
+            EmitCall(code, _property.GetMethod!);
+        else
+            code.Emit(OpCodes.Ldfld, _field!);
+    }
+
+    internal void EmitSet(ILGenerator code)
+    {
+        if (_field != null)
+            code.Emit(OpCodes.Stfld, _field);
+        else
+            EmitCall(code, _property!.SetMethod!);
+    }
+
+    private void EmitCall(ILGenerator code, MethodInfo method) => code.Emit(Owner.IsValueType ? OpCodes.Call : OpCodes.Callvirt, method);
+}
