@@ -9,6 +9,9 @@ public sealed class SceneObject : EngineObject
     /// <summary>Makes an active, empty object; without a parent it is a root of the scene.</summary>
     public SceneObject(string name, SceneObject? parent = null) => throw null!;
 
+    /// <summary>Makes the root of a template: nothing in its tree is in the scene, found there or ever woken; its copies are.</summary>
+    internal static SceneObject OutsideScene(string name) => throw null!;
+
     /// <summary>The object's own switch.</summary>
     public bool Active
     {
