@@ -1,35 +1,64 @@
 namespace Engine;
 
 /// <summary>Raw input of this frame, in render pixels from the lower left.</summary>
-public sealed class Input
+public sealed partial class Input
 {
-    internal Input(AppHost host) { }
+    private readonly AppHost _host;
+    private readonly List<Touch> _touches = [];
+    private readonly bool[] _held = new bool[Enum.GetValues<Key>().Length];
+    private readonly Subject<KeyPress> _keys = new();
+    private readonly Subject<string> _typed = new();
+    private string _clipboard = "";
+
+    internal Input(AppHost host) => _host = host;
 
     /// <summary>Fingers on the screen, and those that left it in this frame; the pressed mouse counts as one.</summary>
-    public IReadOnlyList<Touch> Touches => throw null!;
+    public IReadOnlyList<Touch> Touches => _touches;
 
-    public bool IsHeld(Key key) => throw null!;
+    public bool IsHeld(Key key) => _held[(int)key];
 
     /// <summary>
     /// Key presses, repeats included, in one order with <see cref="Typed"/>. Keys that an input method takes for itself
     /// do not come.
     /// </summary>
-    public Observable<KeyPress> Keys => throw null!;
+    public Observable<KeyPress> Keys => _keys;
 
     /// <summary>Finished text from the keyboard or an input method.</summary>
-    public Observable<string> Typed => throw null!;
+    public Observable<string> Typed => _typed;
 
     /// <summary>Text that an input method still composes; empty when there is none.</summary>
-    public string Composition => throw null!;
+    public string Composition { get; private set; } = "";
 
     /// <summary>Turns on text input, and tells the input method where the caret is; call it again when that moves.</summary>
-    public void StartText(Rect caret) => throw null!;
+    public void StartText(Rect caret) => Keyboard?.StartText(caret);
 
-    public void EndText() => throw null!;
+    public void EndText()
+    {
+        Composition = "";
+        Keyboard?.EndText();
+    }
 
     public string Clipboard
     {
-        get => throw null!;
-        set => throw null!;
+        get => Keyboard is null ? _clipboard : Keyboard.Clipboard;
+        set
+        {
+            _clipboard = value;
+            Keyboard?.Clipboard = value;
+        }
     }
+
+    /// <summary>What the window offers for typing; without one, the clipboard belongs to this app alone.</summary>
+    internal IKeyboard? Keyboard { get; set; }
+}
+
+/// <summary>The part of the operating system that typing needs. The window gives it to <see cref="Input.Keyboard"/>.</summary>
+internal interface IKeyboard
+{
+    string Clipboard { get; set; }
+
+    /// <summary>The caret is given in render pixels.</summary>
+    void StartText(Rect caret);
+
+    void EndText();
 }

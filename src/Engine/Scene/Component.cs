@@ -31,6 +31,14 @@ public abstract class Component : EngineObject
     /// <summary>True when it is switched on and its owner is active in the scene.</summary>
     public bool Running => throw null!;
 
+    /// <summary>
+    /// Before <see cref="OnEnable"/>, for the engine's own open classes: whoever derives from them need not call anything.
+    /// </summary>
+    internal virtual void Join() { }
+
+    /// <summary>The way back of <see cref="Join"/>, after <see cref="OnDisable"/>.</summary>
+    internal virtual void Leave() { }
+
     /// <summary>Once, as soon as the owner is active in the scene for the first time.</summary>
     protected virtual void OnCreate() { }
 

@@ -130,6 +130,9 @@ public sealed class SceneObject : EngineObject
     /// <summary>True for objects made below a rectangle, and for those that carry a canvas or a graphic.</summary>
     public bool HasRect => throw null!;
 
+    /// <summary>A rectangle calls it when its <see cref="AnchoredRect.Place"/> changed: world values are stale from here down.</summary>
+    internal void MarkMoved() => throw null!;
+
     // The components
 
     public T Add<T>()

@@ -26,4 +26,7 @@ public sealed class Ui
 
     /// <summary>Lays out everything now.</summary>
     public void LayoutNow() => throw null!;
+
+    internal Pointers Pointers { get; } = new();
+    internal Layout Layout { get; } = new();
 }

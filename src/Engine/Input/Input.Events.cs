@@ -1,0 +1,220 @@
+namespace Engine;
+
+/// <summary>
+/// The way in: the window, or a test, reports what happened, and the Begin stage of the next frame tells it on in the same
+/// order. A finger shows one phase a frame and a key is held for one frame at least, so a press that ends at once keeps
+/// what follows it waiting for the next frame.
+/// </summary>
+public sealed partial class Input
+{
+    /// <summary>The finger that the mouse is. Others count from 1.</summary>
+    internal const int Mouse = 0;
+
+    private readonly Queue<Happening> _waiting = new();
+    private readonly List<int> _moved = [];
+    private readonly HashSet<Key> _newlyHeld = [];
+
+    internal void PointerDown(int id, Vector2 position) => _waiting.Enqueue(new(What.Down, id, position));
+
+    /// <summary>Also for a mouse that is not pressed.</summary>
+    internal void PointerMove(int id, Vector2 position) => _waiting.Enqueue(new(What.Move, id, position));
+
+    internal void PointerUp(int id, Vector2 position) => _waiting.Enqueue(new(What.Up, id, position));
+
+    /// <summary>The system took the finger away.</summary>
+    internal void PointerCancel(int id) => _waiting.Enqueue(new(What.Cancel, id, default));
+
+    /// <summary>The turn counts in notches, right and up.</summary>
+    internal void Wheel(Vector2 position, Vector2 turn) => _waiting.Enqueue(new(What.Wheel, Mouse, position) { Turn = turn });
+
+    /// <summary>Also for Shift, Control, Alt and Command, from which the modifiers of other keys follow.</summary>
+    internal void KeyDown(Key key, bool repeated = false) => _waiting.Enqueue(new(What.KeyDown, 0, default) { Key = key, Repeated = repeated });
+
+    internal void KeyUp(Key key) => _waiting.Enqueue(new(What.KeyUp, 0, default) { Key = key });
+
+    internal void Type(string text) => _waiting.Enqueue(new(What.Type, 0, default) { Text = text });
+
+    /// <summary>What the input method composes now; empty when it ends.</summary>
+    internal void Compose(string text) => _waiting.Enqueue(new(What.Compose, 0, default) { Text = text });
+
+    /// <summary>For a window that loses the keyboard: nobody will tell of keys that come up now.</summary>
+    internal void ReleaseKeys()
+    {
+        for (var key = 0; key < _held.Length; key++)
+            if (_held[key])
+                KeyUp((Key)key);
+    }
+
+    /// <summary>Opens the frame: lets old phases rest and tells what happened since the last one.</summary>
+    internal void Advance()
+    {
+        _newlyHeld.Clear();
+        for (var i = _touches.Count - 1; i >= 0; i--)
+            if (_touches[i].Phase is TouchPhase.Ended or TouchPhase.Cancelled)
+                _touches.RemoveAt(i);
+            else
+                _touches[i] = _touches[i] with { Phase = TouchPhase.Resting, Previous = _touches[i].Position };
+
+        while (_waiting.TryPeek(out var next) && Tell(next))
+            _waiting.Dequeue();
+        TellMoves();
+    }
+
+    /// <summary>False when it must wait for the next frame.</summary>
+    private bool Tell(in Happening next) =>
+        next.What switch
+        {
+            What.Down => Down(next.Id, next.Position),
+            What.Move => Move(next.Id, next.Position),
+            What.Up => Up(next.Id, next.Position, TouchPhase.Ended),
+            What.Cancel => Up(next.Id, null, TouchPhase.Cancelled),
+            What.Wheel => Turn(next.Position, next.Turn),
+            What.KeyDown => Hold(next.Key, next.Repeated),
+            What.KeyUp => LetGo(next.Key),
+            What.Type => Say(next.Text),
+            _ => SetComposition(next.Text),
+        };
+
+    private bool Down(int id, Vector2 position)
+    {
+        var index = IndexOf(id);
+        if (index >= 0)
+        {
+            // The last press has left the list only in the next frame. One whose end was lost is ended here.
+            if (_touches[index].Phase is not (TouchPhase.Ended or TouchPhase.Cancelled))
+                Up(id, null, TouchPhase.Cancelled);
+            return false;
+        }
+
+        TellMoves();
+        var taken = _host.Ui.Pointers.Down(id, position);
+        _touches.Add(new Touch(id, TouchPhase.Began, position, position) { TakenByUi = taken });
+        return true;
+    }
+
+    private bool Move(int id, Vector2 position)
+    {
+        var index = IndexOf(id);
+        if (index >= 0)
+        {
+            var touch = _touches[index];
+            if (touch.Phase is TouchPhase.Ended or TouchPhase.Cancelled)
+                return false;
+            _touches[index] = touch with { Position = position, Phase = touch.Phase == TouchPhase.Began ? TouchPhase.Began : TouchPhase.Moved };
+        }
+        else if (id != Mouse)
+            return true;
+        else
+            _hover = position;
+
+        if (!_moved.Contains(id))
+            _moved.Add(id);
+        return true;
+    }
+
+    private bool Up(int id, Vector2? position, TouchPhase phase)
+    {
+        var index = IndexOf(id);
+        if (index < 0)
+            return true;
+        var touch = _touches[index];
+        if (touch.Phase != TouchPhase.Resting && touch.Phase != TouchPhase.Moved)
+            return false;
+
+        var end = position ?? touch.Position;
+        _touches[index] = touch with { Phase = phase, Position = end };
+        TellMoves();
+        if (phase == TouchPhase.Ended)
+            _host.Ui.Pointers.Up(id, end);
+        else
+            _host.Ui.Pointers.Cancel(id);
+        return true;
+    }
+
+    private bool Turn(Vector2 position, Vector2 turn)
+    {
+        TellMoves();
+        _host.Ui.Pointers.Wheel(position, turn);
+        return true;
+    }
+
+    private bool Hold(Key key, bool repeated)
+    {
+        if (Composition.Length > 0)
+            return true; // the input method reads the keys now
+        if (!_held[(int)key])
+            _newlyHeld.Add(key);
+        _held[(int)key] = true;
+        _keys.OnNext(new KeyPress(key, Modifiers, repeated));
+        return true;
+    }
+
+    private bool LetGo(Key key)
+    {
+        if (_newlyHeld.Contains(key))
+            return false;
+        _held[(int)key] = false;
+        return true;
+    }
+
+    private bool Say(string text)
+    {
+        Composition = "";
+        _typed.OnNext(text);
+        return true;
+    }
+
+    private bool SetComposition(string text)
+    {
+        Composition = text;
+        return true;
+    }
+
+    private KeyModifiers Modifiers =>
+        (IsHeld(Key.Shift) ? KeyModifiers.Shift : 0)
+        | (IsHeld(Key.Control) ? KeyModifiers.Control : 0)
+        | (IsHeld(Key.Alt) ? KeyModifiers.Alt : 0)
+        | (IsHeld(Key.Command) ? KeyModifiers.Command : 0);
+
+    /// <summary>A mouse may report a thousand moves a second; the interface hears of one a frame, and before every other event.</summary>
+    private void TellMoves()
+    {
+        foreach (var id in _moved)
+        {
+            var index = IndexOf(id);
+            _host.Ui.Pointers.Move(id, index < 0 ? _hover : _touches[index].Position);
+        }
+        _moved.Clear();
+    }
+
+    private Vector2 _hover;
+
+    private int IndexOf(int id)
+    {
+        for (var i = 0; i < _touches.Count; i++)
+            if (_touches[i].Id == id)
+                return i;
+        return -1;
+    }
+
+    private enum What
+    {
+        Down,
+        Move,
+        Up,
+        Cancel,
+        Wheel,
+        KeyDown,
+        KeyUp,
+        Type,
+        Compose,
+    }
+
+    private readonly record struct Happening(What What, int Id, Vector2 Position)
+    {
+        public Vector2 Turn { get; init; }
+        public Key Key { get; init; }
+        public bool Repeated { get; init; }
+        public string Text { get; init; } = "";
+    }
+}

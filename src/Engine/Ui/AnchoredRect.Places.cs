@@ -1,0 +1,122 @@
+namespace Engine;
+
+/// <summary>
+/// The computed side. Size and place are worked out when somebody asks; a rectangle that is up to date stands only below
+/// others that are, so marking may stop at the first one that is stale already.
+/// </summary>
+public sealed partial class AnchoredRect
+{
+    private readonly Listeners<Unit> _changed = new();
+    private bool _stale = true;
+    private Vector2 _size;
+    private Vector2 _place;
+
+    /// <summary>The computed rectangle, seen from the pivot.</summary>
+    public Rect Area
+    {
+        get
+        {
+            Settle();
+            var corner = -_size * _pivot;
+            return new Rect(corner.X, corner.Y, _size.X, _size.Y);
+        }
+    }
+
+    /// <summary>Emits after layout whenever <see cref="Area"/> or its place in the parent changed.</summary>
+    public Observable<Unit> Changed => _changed;
+
+    /// <summary>Lower left, upper left, upper right, lower right.</summary>
+    public void GetWorldCorners(Span<Vector3> corners)
+    {
+        var (area, matrix) = (Area, _owner.LocalToWorld);
+        corners[0] = Vector3.Transform(new Vector3(area.X, area.Y, 0), matrix);
+        corners[1] = Vector3.Transform(new Vector3(area.X, area.Max.Y, 0), matrix);
+        corners[2] = Vector3.Transform(new Vector3(area.Max.X, area.Max.Y, 0), matrix);
+        corners[3] = Vector3.Transform(new Vector3(area.Max.X, area.Y, 0), matrix);
+    }
+
+    /// <summary>The box around the element in render pixels.</summary>
+    public Rect OnScreen()
+    {
+        var area = Area;
+        Span<Vector2> corners = [ToScreen(area.Min), ToScreen(new(area.X, area.Max.Y)), ToScreen(area.Max), ToScreen(new(area.Max.X, area.Y))];
+        var (min, max) = (corners[0], corners[0]);
+        foreach (var corner in corners)
+            (min, max) = (Vector2.Min(min, corner), Vector2.Max(max, corner));
+        return new Rect(min.X, min.Y, max.X - min.X, max.Y - min.Y);
+    }
+
+    /// <summary>A point on the screen as a point of this element, seen from the pivot.</summary>
+    public Vector2 FromScreen(Vector2 screenPoint) => CanvasView.Of(_owner).ToElement(_owner, screenPoint);
+
+    /// <summary>The way back of <see cref="FromScreen"/>.</summary>
+    public Vector2 ToScreen(Vector2 point) => CanvasView.Of(_owner).ToScreen(Vector3.Transform(new Vector3(point, 0), _owner.LocalToWorld));
+
+    // What the scene reads and writes
+
+    /// <summary>
+    /// The pivot, seen from the parent's pivot: x and y of the owner's <see cref="SceneObject.LocalPosition"/>, which
+    /// reads and writes them here.
+    /// </summary>
+    internal Vector2 Place
+    {
+        get
+        {
+            Settle();
+            return _place;
+        }
+        set => Position += value - Place;
+    }
+
+    /// <summary>The scene calls it when the object has another parent or sibling index, and when it is switched on or off.</summary>
+    internal void Rejoin()
+    {
+        Resize();
+        NoteAll();
+        App.Ui.Layout.Mark(_owner);
+    }
+
+    /// <summary>Takes over everything authored, for copies.</summary>
+    internal void CopyFrom(AnchoredRect other)
+    {
+        (_anchorMin, _anchorMax, _pivot) = (other._anchorMin, other._anchorMax, other._pivot);
+        (_position, _sizeDelta) = (other._position, other._sizeDelta);
+        Resize();
+    }
+
+    private AnchoredRect? Parent => _owner.Parent is var parent && parent != null && parent.HasRect ? parent.Rect : null;
+
+    private Vector2 ParentSize => Parent is { } parent ? parent.Area.Size : Vector2.Zero;
+
+    private void Settle()
+    {
+        if (!_stale)
+            return;
+        var outer = Parent?.Area ?? default;
+        _stale = false;
+        _size = outer.Size * (_anchorMax - _anchorMin) + _sizeDelta;
+        _place = PlaceIn(outer);
+    }
+
+    private Vector2 PlaceIn(Rect outer) => outer.Min + outer.Size * (_anchorMin + (_anchorMax - _anchorMin) * _pivot) + _position;
+
+    private void Move()
+    {
+        if (!_stale)
+            _place = PlaceIn(Parent?.Area ?? default);
+        _owner.MarkMoved();
+        Note();
+    }
+
+    private void Resize()
+    {
+        if (_stale)
+            return;
+        _stale = true;
+        foreach (var child in _owner.Children)
+            if (child.HasRect)
+                child.Rect.Resize();
+        _owner.MarkMoved();
+        Note();
+    }
+}

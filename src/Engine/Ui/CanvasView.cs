@@ -1,0 +1,116 @@
+namespace Engine;
+
+/// <summary>
+/// How the canvas of an element stands before the eye. A canvas of the screen or of a camera lies flat on the picture; one in
+/// the world is seen through its camera; one with a target is seen through the image that shows the target.
+/// </summary>
+internal readonly record struct CanvasView(Canvas? Canvas)
+{
+    public static CanvasView Of(SceneObject element) => new(RootOf(element));
+
+    /// <summary>The canvas that gives the element its place on the screen: the outermost one, or the nearest with a target.</summary>
+    public static Canvas? RootOf(SceneObject element)
+    {
+        Canvas? root = null;
+        for (var above = element; above != null && above.HasRect; above = above.Parent)
+            if (above.Get<Canvas>() is { } canvas)
+            {
+                root = canvas;
+                if (canvas.Target != null)
+                    break;
+            }
+        return root;
+    }
+
+    /// <summary>Pixels of what the canvas is drawn into.</summary>
+    public Vector2 PixelSize =>
+        Canvas == null ? Vector2.Zero
+        : Canvas.Target != null ? new(Canvas.Target.Width, Canvas.Target.Height)
+        : Canvas.Place == CanvasPlace.Camera && Canvas.Camera != null ? Canvas.Camera.PixelSize
+        : new(App.Screen.Width, App.Screen.Height);
+
+    /// <summary>Pixels of one canvas unit. Between the two sides, the factor is mixed by doublings, not by sums.</summary>
+    public float Scale
+    {
+        get
+        {
+            if (Canvas == null || InWorld || Canvas.ReferenceSize.X <= 0 || Canvas.ReferenceSize.Y <= 0)
+                return 1;
+            var ratio = PixelSize / Canvas.ReferenceSize;
+            return ratio.X <= 0 || ratio.Y <= 0 ? 1 : MathF.Pow(ratio.X, 1 - Canvas.MatchHeight) * MathF.Pow(ratio.Y, Canvas.MatchHeight);
+        }
+    }
+
+    public bool InWorld => Canvas != null && Canvas.Place == CanvasPlace.World && Canvas.Target == null;
+
+    /// <summary>The camera through which a canvas in the world is seen and touched.</summary>
+    public Camera? Eye => Canvas != null && Canvas.Camera != null ? Canvas.Camera : App.Scene.MainCamera;
+
+    public Vector2 ToElement(SceneObject element, Vector2 screenPoint)
+    {
+        if (Canvas == null)
+            return Flat(element, new Vector3(screenPoint, -1), Vector3.UnitZ);
+        if (InWorld)
+            return Eye is { } eye ? Flat(element, eye.RayThrough(screenPoint)) : screenPoint;
+        return PixelToElement(element, ImageOf(Canvas) is { } image ? ToPixel(image, screenPoint) : screenPoint);
+    }
+
+    /// <summary>The same for a pixel of what the canvas is drawn into.</summary>
+    public Vector2 PixelToElement(SceneObject element, Vector2 pixel)
+    {
+        var canvas = Canvas!.Owner;
+        var point = pixel / Scale + canvas.Rect.Area.Min;
+        if (element == canvas)
+            return point;
+        var matrix = canvas.LocalToWorld;
+        return Flat(element, Vector3.Transform(new Vector3(point, -1), matrix), Vector3.TransformNormal(Vector3.UnitZ, matrix));
+    }
+
+    public Vector2 ToScreen(Vector3 world)
+    {
+        if (Canvas == null)
+            return new(world.X, world.Y);
+        if (InWorld)
+            return Eye is { } eye && eye.ToScreen(world) is var seen ? new(seen.X, seen.Y) : default;
+        var point = Vector3.Transform(world, Canvas.Owner.WorldToLocal);
+        var pixel = (new Vector2(point.X, point.Y) - Canvas.Owner.Rect.Area.Min) * Scale;
+        return ImageOf(Canvas) is { } image ? FromPixel(image, pixel) : pixel;
+    }
+
+    /// <summary>A point on an image that shows a texture, as a pixel of the texture.</summary>
+    public static Vector2 ToPixel(TextureImage image, Vector2 screenPoint)
+    {
+        var area = image.Owner.Rect.Area;
+        var fraction = (image.Owner.Rect.FromScreen(screenPoint) - area.Min) / area.Size;
+        return (image.Part.Min + fraction * image.Part.Size) * new Vector2(image.Texture!.Width, image.Texture.Height);
+    }
+
+    private static Vector2 FromPixel(TextureImage image, Vector2 pixel)
+    {
+        var area = image.Owner.Rect.Area;
+        var fraction = (pixel / new Vector2(image.Texture!.Width, image.Texture.Height) - image.Part.Min) / image.Part.Size;
+        return image.Owner.Rect.ToScreen(area.Min + fraction * area.Size);
+    }
+
+    private static TextureImage? ImageOf(Canvas canvas)
+    {
+        if (canvas.Target == null)
+            return null;
+        foreach (var image in App.Scene.Running<TextureImage>())
+            if (image.Texture == canvas.Target)
+                return image;
+        return null;
+    }
+
+    private static Vector2 Flat(SceneObject element, Ray ray) => Flat(element, ray.Origin, ray.Direction);
+
+    /// <summary>Where the line meets the plane of the element.</summary>
+    private static Vector2 Flat(SceneObject element, Vector3 origin, Vector3 direction)
+    {
+        var matrix = element.WorldToLocal;
+        var start = Vector3.Transform(origin, matrix);
+        var way = Vector3.TransformNormal(direction, matrix);
+        var distance = way.Z == 0 ? 0 : -start.Z / way.Z;
+        return new(start.X + way.X * distance, start.Y + way.Y * distance);
+    }
+}
