@@ -1,0 +1,7 @@
+namespace Tesmira.Content;
+
+/// <summary>Everything that makes content. A new kind of content is one class and one line here.</summary>
+internal static class Generators
+{
+    public static readonly IReadOnlyList<Generator> All = [new BuiltInFiles()];
+}

@@ -1,0 +1,59 @@
+using System.Xml.Linq;
+
+namespace Tesmira.Content;
+
+/// <summary>
+/// Knows where every asset lies and follows the paths that stand in XML files. From them it learns what a bundle depends
+/// on, and which references lead nowhere.
+/// </summary>
+internal sealed class ContentIndex
+{
+    private readonly Dictionary<string, MadeFile> _byName = [];
+    private readonly Dictionary<string, SortedSet<string>> _dependencies = [];
+    private readonly List<string> _faults = [];
+
+    public ContentIndex(IReadOnlyList<MadeFile> files)
+    {
+        foreach (var file in files)
+        {
+            foreach (var name in Names(file))
+                if (!_byName.TryAdd(name, file) && _byName[name].Path == file.Path)
+                    _faults.Add($"{file.Path} comes from both {_byName[name].Generator} and {file.Generator}.");
+            if (file.Bundle != null)
+                _dependencies.TryAdd(file.Bundle, []);
+        }
+        foreach (var file in files.Where(file => file.Path.EndsWith(".xml")))
+            Follow(file);
+    }
+
+    public IReadOnlyList<string> Faults => _faults;
+
+    /// <summary>Whether some file answers to the path by which code asks.</summary>
+    public bool Has(string name) => _byName.ContainsKey(name);
+
+    /// <summary>The other bundles that must be there before this one can be used.</summary>
+    public IReadOnlyCollection<string> DependenciesOf(string bundle) => _dependencies[bundle];
+
+    private static IEnumerable<string> Names(MadeFile file)
+    {
+        var path = file.Bundle != null ? file.Path : file.Path[(file.Path.IndexOf('/') + 1)..];
+        return file.Path.StartsWith(ContentOutput.MasterFolder) ? [] : [path, Path.ChangeExtension(path, null)];
+    }
+
+    private void Follow(MadeFile file)
+    {
+        foreach (var attribute in XDocument.Load(file.File).Descendants().Attributes())
+        foreach (var value in attribute.Value.Split(' '))
+        {
+            var isPath = value.StartsWith("Assets/") || (attribute.Name == "template" && !value.StartsWith('{'));
+            if (!isPath)
+                continue;
+            if (!_byName.TryGetValue(value.Split('#')[0], out var target))
+                _faults.Add($"{file.Path} refers to {value}, which nobody makes.");
+            else if (file.Bundle == null && target.Bundle != null)
+                _faults.Add($"{file.Path} is built in, but refers to {value} in the bundle {target.Bundle}.");
+            else if (target.Bundle != null && target.Bundle != file.Bundle)
+                _dependencies[file.Bundle!].Add(target.Bundle);
+        }
+    }
+}

@@ -1,0 +1,37 @@
+using System.Text;
+
+namespace Tesmira.Content;
+
+/// <summary>
+/// Takes what a generator makes and keeps it in a folder of its own until all is put together. May be called from several
+/// threads.
+/// </summary>
+internal sealed class ContentOutput(string folder)
+{
+    public const string BuiltInFolder = "built-in";
+    public const string BundleFolder = "bundles";
+    public const string MasterFolder = "master";
+
+    /// <summary>A file that is there before the first download, at the path by which code asks for it, with its format behind.</summary>
+    public void BuiltIn(string path, ReadOnlySpan<byte> bytes) => Write(Path.Combine(BuiltInFolder, path), bytes);
+
+    public void BuiltIn(string path, string text) => BuiltIn(path, Encoding.UTF8.GetBytes(text));
+
+    /// <summary>A file of a bundle. The bundle's name may hold "shader" or "master": such bundles are fetched at the start.</summary>
+    public void Bundled(string bundle, string path, ReadOnlySpan<byte> bytes) =>
+        Write(Path.Combine(BundleFolder, bundle.Replace('/', '+'), path), bytes);
+
+    public void Bundled(string bundle, string path, string text) => Bundled(bundle, path, Encoding.UTF8.GetBytes(text));
+
+    /// <summary>A table of the catalogue that the local servers read.</summary>
+    public void Master(string name, string json) => Write(Path.Combine(MasterFolder, name + ".json"), Encoding.UTF8.GetBytes(json));
+
+    private void Write(string path, ReadOnlySpan<byte> bytes)
+    {
+        var file = Path.Combine(folder, path);
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        if (File.Exists(file))
+            throw new ContentException($"{path} is made twice.");
+        File.WriteAllBytes(file, bytes);
+    }
+}

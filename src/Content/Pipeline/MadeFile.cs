@@ -1,0 +1,22 @@
+namespace Tesmira.Content;
+
+/// <summary>A finished file: who made it, where it lies, and by which name code asks for it.</summary>
+internal sealed record MadeFile(string Generator, string File, string? Bundle, string Path)
+{
+    private static readonly string[] InnerKinds = [".prefab", ".asset", ".mat", ".tga", ".controller", ".anim"];
+
+    /// <summary>
+    /// The name in the bundle list. A file with a real format behind the kind that code knows ("Cap.prefab.xml") answers
+    /// without it; null for a file that only others of its bundle use ("Cap.prefab.glb").
+    /// </summary>
+    public string? AssetName
+    {
+        get
+        {
+            var name = System.IO.Path.ChangeExtension(Path, null);
+            if (!InnerKinds.Contains(System.IO.Path.GetExtension(name)))
+                return Path;
+            return Path.EndsWith(".glb") ? null : name;
+        }
+    }
+}
