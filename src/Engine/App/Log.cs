@@ -3,20 +3,59 @@ namespace Engine;
 /// <summary>Messages for developers, and the one place where errors end that nobody awaited.</summary>
 public sealed class Log
 {
-    /// <summary>Every entry at the moment when it is written.</summary>
-    public Observable<LogEntry> Written => throw null!;
+    private readonly AppHost _host;
+    private readonly Subject<LogEntry> _written = new();
+    private readonly HashSet<string> _repeated = [];
 
-    public void Info(string message, EngineObject? about = null) => throw null!;
+    internal Log(AppHost host) => _host = host;
 
-    public void Warning(string message, EngineObject? about = null) => throw null!;
+    /// <summary>Every entry at the moment when it is written; those of other threads at the next Begin stage.</summary>
+    public Observable<LogEntry> Written => _written;
 
-    public void Error(string message, EngineObject? about = null) => throw null!;
+    /// <summary>Where entries are printed besides; tests print none.</summary>
+    internal TextWriter Output { get; set; } = Console.Error;
+
+    public void Info(string message, EngineObject? about = null) => Write(new LogEntry(LogLevel.Info, message, null, about));
+
+    public void Warning(string message, EngineObject? about = null) => Write(new LogEntry(LogLevel.Warning, message, null, about));
+
+    public void Error(string message, EngineObject? about = null) => Write(new LogEntry(LogLevel.Error, message, null, about));
 
     /// <summary>Writes the error with its trace. Cancellation is silent.</summary>
-    public void Error(Exception error, EngineObject? about = null) => throw null!;
+    public void Error(Exception error, EngineObject? about = null)
+    {
+        if (error is not OperationCanceledException)
+            Write(new LogEntry(LogLevel.Error, error.Message, error, about));
+    }
+
+    /// <summary>Writes an error of something that runs every frame: once for each place and message, not sixty times a second.</summary>
+    internal void StepError(Exception error, EngineObject? about = null)
+    {
+        if (_repeated.Add($"{error.GetType()} {error.Message} {error.StackTrace}"))
+            Error(error, about);
+    }
+
+    private void Write(LogEntry entry)
+    {
+        if (!_host.OnMainThread)
+        {
+            _host.Frame.Post(() => Write(entry));
+            return;
+        }
+        Output.WriteLine(entry);
+        _written.OnNext(entry);
+    }
 }
 
-public readonly record struct LogEntry(LogLevel Level, string Message, Exception? Error, EngineObject? About);
+public readonly record struct LogEntry(LogLevel Level, string Message, Exception? Error, EngineObject? About)
+{
+    /// <summary>One line; an error is followed by its trace.</summary>
+    public override string ToString()
+    {
+        var about = About == null ? "" : $" ({About.Name})";
+        return Error == null ? $"{Level}: {Message}{about}" : $"{Level}: {Message}{about}\n{Error}";
+    }
+}
 
 public enum LogLevel
 {

@@ -1,22 +1,70 @@
+using System.Diagnostics;
+using System.Runtime.ExceptionServices;
+
 namespace Engine;
 
 /// <summary>An app without a display, for tests that step the clock and act like a user.</summary>
 public sealed class TestApp : IDisposable
 {
+    private const float FrameSeconds = 1f / 60f;
+    private readonly AppHost _host;
+    private readonly List<LogEntry> _errors = [];
+
+    private TestApp(AppOptions options)
+    {
+        _host = AppHost.Start(options);
+        _host.Log.Output = TextWriter.Null;
+        _host.Log.Written.Where(entry => entry.Level == LogLevel.Error).Subscribe(_errors.Add);
+    }
+
     /// <summary>Starts an empty scene. Use it with <c>using</c> at the top of the test.</summary>
-    public static TestApp Start(AppOptions? options = null) => throw null!;
+    public static TestApp Start(AppOptions? options = null) => new((options ?? new AppOptions()) with { Offscreen = true });
 
     /// <summary>Runs frames of a sixtieth of a second.</summary>
-    public void Frames(int count = 1) => throw null!;
+    public void Frames(int count = 1)
+    {
+        for (var i = 0; i < count; i++)
+            _host.Step(FrameSeconds);
+    }
 
     /// <summary>Runs as many frames as this time needs.</summary>
-    public void Seconds(float seconds) => throw null!;
+    public void Seconds(float seconds) => Frames((int)MathF.Ceiling(seconds / FrameSeconds - 0.001f));
 
     /// <summary>Runs frames until the task ends and gives its result; fails after the given time.</summary>
-    public T Finish<T>(Task<T> task, float withinSeconds = 10) => throw null!;
+    public T Finish<T>(Task<T> task, float withinSeconds = 10)
+    {
+        Finish((Task)task, withinSeconds);
+        return task.Result;
+    }
 
     /// <inheritdoc cref="Finish{T}"/>
-    public void Finish(Task task, float withinSeconds = 10) => throw null!;
+    public void Finish(Task task, float withinSeconds = 10)
+    {
+        var started = Stopwatch.GetTimestamp();
+        for (var stepped = 0f; !task.IsCompleted; stepped += FrameSeconds)
+        {
+            // Work on other threads needs real time: after a second it gets some between the frames, and at the end as
+            // much as was allowed, while the clocks stand still.
+            if (stepped > 1)
+                Thread.Sleep(1);
+            if (stepped < withinSeconds)
+                _host.Step(FrameSeconds);
+            else if (Stopwatch.GetElapsedTime(started).TotalSeconds < withinSeconds)
+                _host.Step(0);
+            else
+                throw new TimeoutException($"The task did not end within {withinSeconds} seconds.", _errors.FirstOrDefault().Error);
+        }
+        task.GetAwaiter().GetResult();
+    }
+
+    /// <summary>Takes note of an error that had to come; fails when none was logged with this text in its message.</summary>
+    public void ExpectError(string part)
+    {
+        var index = _errors.FindIndex(entry => entry.Message.Contains(part, StringComparison.Ordinal));
+        if (index < 0)
+            throw new InvalidOperationException($"No error with '{part}' was logged. Logged were: [{string.Join("; ", _errors)}]");
+        _errors.RemoveAt(index);
+    }
 
     /// <summary>Taps the middle of the active element of this name; fails when something else would take the tap.</summary>
     public void Tap(string elementName) => throw null!;
@@ -33,5 +81,12 @@ public sealed class TestApp : IDisposable
     public ImageTexture Picture() => throw null!;
 
     /// <summary>Ends the app; throws the first error that nobody expected.</summary>
-    public void Dispose() => throw null!;
+    public void Dispose()
+    {
+        _host.Dispose();
+        if (_errors is [{ Error: { } error }, ..])
+            ExceptionDispatchInfo.Throw(error);
+        if (_errors is [var entry, ..])
+            throw new InvalidOperationException(entry.Message);
+    }
 }

@@ -1,5 +1,0 @@
-public class SmokeTests
-{
-    [Fact]
-    public void Runs() => Assert.Equal(1, 1);
-}
