@@ -1,23 +1,92 @@
+using System.Xml.Linq;
+
 namespace Engine;
 
-/// <summary>Built-in assets by path without extension; each is read once and shared.</summary>
+/// <summary>
+/// Built-in assets by path without extension; each is read once and shared. While a file is being read, paths are looked
+/// for around it first: in its own bundle, then in those it depends on.
+/// </summary>
 public sealed class Assets
 {
-    internal Assets(AppHost host) { }
+    private readonly AppHost _host;
+    private readonly List<AssetFormat> _formats = [];
+    private readonly Lazy<AssetLibrary> _builtIn;
+    private readonly HashSet<TemplateFault> _faults = [];
+    private AssetLibrary? _around;
+
+    internal Assets(AppHost host)
+    {
+        _host = host;
+        _builtIn = new(() => new AssetLibrary(this, host.Options.AssetRoots.Select(FileSource.Open)));
+    }
+
+    /// <summary>Everything below the asset roots.</summary>
+    internal AssetLibrary BuiltIn => _builtIn.Value;
+
+    /// <summary>Where paths are looked for now.</summary>
+    internal AssetLibrary Around => _around ?? BuiltIn;
+
+    /// <summary>What was found wrong in files so far.</summary>
+    internal IReadOnlyCollection<TemplateFault> Faults => _faults;
 
     /// <summary>The asset at the path, or null. The type picks the reader when several files share the path.</summary>
     public T? Load<T>(string path)
-        where T : EngineObject => throw null!;
+        where T : EngineObject
+    {
+        var asset = (T?)Around.Find(path, typeof(T));
+        if (asset is null)
+            Report(new TemplateFault(path, 0, $"There is no {typeof(T).Name} at this path."));
+        return asset;
+    }
 
     /// <summary>All assets of the type directly below the folder, by name.</summary>
     public IReadOnlyList<T> LoadAll<T>(string folder)
-        where T : EngineObject => throw null!;
+        where T : EngineObject
+    {
+        var names = Around.Files.Where(file => Path.GetDirectoryName(file.Path)!.Replace('\\', '/') == folder).Select(file => file.Name);
+        return [.. names.Distinct().Select(name => Around.Find(name, typeof(T))).OfType<T>()];
+    }
 
     /// <summary>Teaches the engine a file format; several readers may share an extension with different types.</summary>
     internal void Register<T>(string extension, AssetReader<T> reader)
-        where T : EngineObject => throw null!;
+        where T : EngineObject =>
+        _formats.Add(new AssetFormat(extension, typeof(T), (file, part) => reader(new MemoryStream(file.Read(), writable: false), file.Path, part)));
+
+    /// <summary>
+    /// Teaches the engine the XML files with this root element. An error that the reader throws is logged with the file's
+    /// path, and the asset is missing.
+    /// </summary>
+    internal void RegisterXml<T>(string rootElement, XmlAssetReader<T> reader)
+        where T : EngineObject => _formats.Add(new AssetFormat("xml", typeof(T), (file, _) => reader(file.Xml, file.Path), rootElement));
+
+    internal IEnumerable<AssetFormat> FormatsOf(AssetFile file, Type type) =>
+        _formats.Where(format => format.Extension == file.Extension && format.Fits(file, type));
+
+    /// <summary>Logs a fault, once.</summary>
+    internal void Report(TemplateFault fault)
+    {
+        if (_faults.Add(fault))
+            _host.Log.Warning(fault.ToString());
+    }
+
+    /// <summary>Lets paths be looked for in a library until the result is disposed.</summary>
+    internal LookedIn LookIn(AssetLibrary library)
+    {
+        var before = new LookedIn(this, _around);
+        _around = library;
+        return before;
+    }
+
+    internal readonly struct LookedIn(Assets assets, AssetLibrary? before) : IDisposable
+    {
+        public void Dispose() => assets._around = before;
+    }
 }
 
 /// <summary>Turns a file into an asset. Inner names, as in "cake.glb#Candle", reach the reader as the part.</summary>
 internal delegate T? AssetReader<out T>(Stream file, string path, string? part)
+    where T : EngineObject;
+
+/// <summary>Turns the root element of an XML file into an asset.</summary>
+internal delegate T? XmlAssetReader<out T>(XElement root, string path)
     where T : EngineObject;

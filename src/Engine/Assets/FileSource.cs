@@ -1,0 +1,47 @@
+using System.IO.Compression;
+
+namespace Engine;
+
+/// <summary>Files by their path below a root, which is a folder or a zip. Reading works on any thread.</summary>
+internal abstract class FileSource
+{
+    /// <summary>All paths, with "/" between the folders.</summary>
+    public abstract IEnumerable<string> Paths { get; }
+
+    public abstract byte[] Read(string path);
+
+    public static FileSource Open(string root) =>
+        Directory.Exists(root) ? new Folder(root)
+        : File.Exists(root) ? new Zip(root)
+        : throw new FileNotFoundException($"There is no folder and no zip '{root}'.", root);
+
+    private sealed class Folder(string root) : FileSource
+    {
+        public override IEnumerable<string> Paths =>
+            Directory.EnumerateFiles(root, "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(root, file).Replace('\\', '/'));
+
+        public override byte[] Read(string path) => File.ReadAllBytes(Path.Combine(root, path));
+    }
+
+    /// <summary>The file stays open as long as somebody may read from it, so deleting it on the device harms nobody.</summary>
+    private sealed class Zip(string file) : FileSource
+    {
+        private readonly ZipArchive _archive = new(
+            new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete),
+            ZipArchiveMode.Read
+        );
+
+        public override IEnumerable<string> Paths => _archive.Entries.Where(entry => !entry.FullName.EndsWith('/')).Select(entry => entry.FullName);
+
+        public override byte[] Read(string path)
+        {
+            lock (_archive)
+            {
+                using var content = _archive.GetEntry(path)!.Open();
+                using var bytes = new MemoryStream();
+                content.CopyTo(bytes);
+                return bytes.ToArray();
+            }
+        }
+    }
+}
