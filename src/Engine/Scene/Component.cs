@@ -10,26 +10,36 @@ namespace Engine;
 /// </remarks>
 public abstract class Component : EngineObject
 {
+    private bool _enabled = true;
+    private bool _created;
+    private int _lateOrder;
+    private SceneObject? _owner;
+
     /// <summary>The scene object that carries this component.</summary>
-    public SceneObject Owner => throw null!;
+    public SceneObject Owner => _owner ?? throw new InvalidOperationException($"{GetType().Name} is on no object yet; SceneObject.Add puts it on one.");
 
     /// <summary>The owner's name.</summary>
     public sealed override string Name
     {
-        get => throw null!;
-        set => throw null!;
+        get => Owner.Name;
+        set => Owner.Name = value;
     }
 
     /// <summary>The component's own switch.</summary>
     [Authored]
     public bool Enabled
     {
-        get => throw null!;
-        set => throw null!;
+        get => _enabled;
+        set
+        {
+            _enabled = value;
+            if (_created)
+                Refresh();
+        }
     }
 
     /// <summary>True when it is switched on and its owner is active in the scene.</summary>
-    public bool Running => throw null!;
+    public bool Running { get; private set; }
 
     /// <summary>
     /// Before <see cref="OnEnable"/>, for the engine's own open classes: whoever derives from them need not call anything.
@@ -64,4 +74,145 @@ public abstract class Component : EngineObject
 
     /// <summary>Each time <see cref="Running"/> becomes false.</summary>
     protected virtual void OnDisable() { }
+
+    /// <summary>What the scene knows about this class; set while the component is in a scene.</summary>
+    internal ComponentKind? Kind { get; set; }
+
+    /// <summary>Whether <see cref="OnStart"/> ran, so that steps may run.</summary>
+    internal bool Started { get; private set; }
+
+    internal void PutOn(SceneObject owner) => _owner = owner;
+
+    /// <summary>Runs <see cref="OnCreate"/> when it is time and has not happened.</summary>
+    internal void Create()
+    {
+        if (_created || Ending || !Owner.ActiveInScene)
+            return;
+        _created = true;
+        Guarded(Moment.Create);
+    }
+
+    /// <summary>Makes <see cref="Running"/> true or false as switches and owner demand.</summary>
+    internal void Refresh()
+    {
+        Create();
+        var running = _enabled && _created && !Ending && Owner.ActiveInScene;
+        if (running == Running || (running && Owner.Waking))
+            return;
+        Running = running;
+        if (running)
+        {
+            _lateOrder = LateOrder;
+            Kind!.Run(this);
+            Guarded(Moment.Enable);
+        }
+        else
+        {
+            Kind!.Rest(this);
+            Guarded(Moment.Disable);
+        }
+    }
+
+    /// <summary>Runs <see cref="OnStart"/> unless it ran or the component was switched off meanwhile.</summary>
+    internal void Start()
+    {
+        if (Started || !Running)
+            return;
+        Started = true;
+        Guarded(Moment.Start);
+    }
+
+    /// <summary>Its place among the steps of the stage, as it was when it began to run.</summary>
+    internal virtual int OrderIn(Stage stage) => stage == Stage.Late ? _lateOrder : 0;
+
+    /// <summary>The component's step of this stage.</summary>
+    internal virtual void Step(Stage stage)
+    {
+        if (stage == Stage.Update)
+            OnUpdate();
+        else if (stage == Stage.Late)
+            OnLate();
+        else
+            OnFixed();
+    }
+
+    /// <summary>Tells a contact; an error in the answer is logged.</summary>
+    internal void Tell(in Contact contact)
+    {
+        try
+        {
+            OnContact(contact);
+        }
+        catch (Exception error)
+        {
+            AppHost.Current.Log.Error(error, this);
+        }
+    }
+
+    /// <summary>The second half of an ending; <see cref="Refresh"/> was the first.</summary>
+    internal void TellDestroyed()
+    {
+        if (_created)
+            RunOnDestroy();
+    }
+
+    /// <summary>Marks it destroyed, as the last act of its object's ending.</summary>
+    internal void Vanish()
+    {
+        if (Alive)
+            Die();
+    }
+
+    /// <summary>Keeps everybody from switching it on again or destroying it twice.</summary>
+    internal void BeginEnd() => Ending = true;
+
+    private protected override void End()
+    {
+        if (_owner is null)
+        {
+            Die();
+            return;
+        }
+        if (Running)
+            Refresh();
+        TellDestroyed();
+        Owner.Remove(this);
+        Die();
+    }
+
+    private void Guarded(Moment moment)
+    {
+        try
+        {
+            switch (moment)
+            {
+                case Moment.Create:
+                    OnCreate();
+                    break;
+                case Moment.Enable:
+                    Join();
+                    OnEnable();
+                    break;
+                case Moment.Start:
+                    OnStart();
+                    break;
+                case Moment.Disable:
+                    OnDisable();
+                    Leave();
+                    break;
+            }
+        }
+        catch (Exception error)
+        {
+            AppHost.Current.Log.Error(error, this);
+        }
+    }
+
+    private enum Moment
+    {
+        Create,
+        Enable,
+        Start,
+        Disable,
+    }
 }

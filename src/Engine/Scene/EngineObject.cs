@@ -8,26 +8,42 @@ namespace Engine;
 /// </summary>
 public abstract class EngineObject
 {
+    private CancellationTokenSource? _lifetime;
+
     private protected EngineObject() { }
 
     public virtual string Name { get; set; } = "";
 
     /// <summary>False once the object is destroyed.</summary>
-    public bool Alive => throw null!;
+    public bool Alive { get; private set; } = true;
 
     /// <summary>Cancelled when the object is destroyed.</summary>
-    public CancellationToken Lifetime => throw null!;
+    public CancellationToken Lifetime => Alive ? (_lifetime ??= new CancellationTokenSource()).Token : new CancellationToken(true);
+
+    /// <summary>Destruction has begun; asking for it again does nothing.</summary>
+    private protected bool Ending { get; set; }
 
     /// <summary>Destroys the object at the Destroy stage after this many seconds; until then it is fully alive.</summary>
-    public void Destroy(float delay = 0) => throw null!;
+    public void Destroy(float delay = 0)
+    {
+        if (!Ending)
+            AppHost.Current.Scene.Doomed.Add(this, delay);
+    }
 
     /// <summary>Destroys the object before this call returns.</summary>
-    public void DestroyNow() => throw null!;
+    public void DestroyNow()
+    {
+        if (Ending)
+            return;
+        Ending = true;
+        End();
+    }
 
     /// <summary>Runs once when the object is destroyed; on a component only if <see cref="Component.OnCreate"/> ran.</summary>
     protected virtual void OnDestroy() { }
 
-    public static bool operator ==(EngineObject? left, EngineObject? right) => throw null!;
+    public static bool operator ==(EngineObject? left, EngineObject? right) =>
+        ReferenceEquals(left, right) || (left is null && !right!.Alive) || (right is null && !left!.Alive);
 
     public static bool operator !=(EngineObject? left, EngineObject? right) => !(left == right);
 
@@ -35,4 +51,38 @@ public abstract class EngineObject
     public sealed override bool Equals([NotNullWhen(true)] object? other) => ReferenceEquals(this, other);
 
     public sealed override int GetHashCode() => base.GetHashCode();
+
+    private protected virtual void End()
+    {
+        RunOnDestroy();
+        Die();
+    }
+
+    private protected void RunOnDestroy()
+    {
+        try
+        {
+            OnDestroy();
+        }
+        catch (Exception error)
+        {
+            AppHost.Current.Log.Error(error, this);
+        }
+    }
+
+    /// <summary>From here on the object equals null.</summary>
+    private protected void Die()
+    {
+        Ending = true;
+        Alive = false;
+        try
+        {
+            _lifetime?.Cancel();
+        }
+        catch (AggregateException errors)
+        {
+            foreach (var error in errors.InnerExceptions)
+                AppHost.Current.Log.Error(error, this);
+        }
+    }
 }

@@ -6,7 +6,18 @@ namespace Engine;
 public readonly struct Found<T> : IEnumerable<T>
     where T : class
 {
-    public Enumerator GetEnumerator() => throw null!;
+    private readonly SceneObject? _root;
+    private readonly OrderedComponents<T>? _inScene;
+    private readonly Search _search;
+    private readonly string? _name;
+
+    /// <summary>Searches an object or the tree below it.</summary>
+    internal Found(SceneObject root, Search search, string? name = null) => (_root, _search, _name) = (root, search, name);
+
+    /// <summary>Gives what the scene's index holds.</summary>
+    internal Found(OrderedComponents<T> inScene, bool inactiveToo) => (_inScene, _search) = (inScene, inactiveToo ? Search.Below : Search.ActiveBelow);
+
+    public Enumerator GetEnumerator() => new(this);
 
     IEnumerator<T> IEnumerable<T>.GetEnumerator() => GetEnumerator();
 
@@ -15,14 +26,79 @@ public readonly struct Found<T> : IEnumerable<T>
     /// <summary>Walks the tree in order.</summary>
     public struct Enumerator : IEnumerator<T>
     {
-        public readonly T Current => throw null!;
+        private readonly Found<T> _found;
+        private SceneObject? _at;
+        private int _next;
 
-        public bool MoveNext() => throw null!;
+        internal Enumerator(Found<T> found) => (_found, _at) = (found, found._root);
+
+        public T Current { get; private set; } = null!;
+
+        public bool MoveNext() => _found._inScene != null ? NextInScene(_found._inScene) : _found._search == Search.Objects ? NextObject() : NextComponent();
 
         readonly object IEnumerator.Current => Current;
 
         readonly void IEnumerator.Reset() => throw new NotSupportedException();
 
         public readonly void Dispose() { }
+
+        private bool NextInScene(OrderedComponents<T> components)
+        {
+            while (_next < components.Count)
+            {
+                Current = components[_next++];
+                if (_found._search == Search.Below || ((Component)(object)Current).Owner.ActiveInScene)
+                    return true;
+            }
+            return false;
+        }
+
+        private bool NextObject()
+        {
+            while (_at is not null)
+            {
+                if (_next++ > 0)
+                    _at = _at.Next(_found._root!);
+                if (_at is null || (_found._name != null && _at.Name != _found._name))
+                    continue;
+                Current = (T)(object)_at;
+                return true;
+            }
+            return false;
+        }
+
+        private bool NextComponent()
+        {
+            while (_at is not null)
+            {
+                while (_next < _at.Components.Count)
+                    if (_at.Components[_next++] is T found)
+                    {
+                        Current = found;
+                        return true;
+                    }
+                _next = 0;
+                _at = _found._search == Search.Here ? null : _at.Next(_found._root!);
+                while (_found._search == Search.ActiveBelow && _at is { Active: false })
+                    _at = _at.After(_found._root!);
+            }
+            return false;
+        }
     }
+}
+
+/// <summary>Where a search looks, and for what.</summary>
+internal enum Search
+{
+    /// <summary>Components of one object.</summary>
+    Here,
+
+    /// <summary>Components of the object and of the active ones below.</summary>
+    ActiveBelow,
+
+    /// <summary>Components of the object and of all below.</summary>
+    Below,
+
+    /// <summary>The objects themselves.</summary>
+    Objects,
 }

@@ -3,27 +3,113 @@ namespace Engine;
 /// <summary>The tree of scene objects on show, and the search over it.</summary>
 public sealed class Scene
 {
-    internal Scene(AppHost host) { }
+    private readonly Dictionary<Type, ComponentKind> _kinds = [];
+    private readonly Dictionary<Type, OrderedComponents> _all = [];
+    private readonly Dictionary<Type, OrderedComponents> _running = [];
+    private readonly Stack<List<SceneObject>> _spareLists = [];
+    private readonly Steps _steps;
 
-    public IReadOnlyList<SceneObject> Roots => throw null!;
+    internal Scene(AppHost host)
+    {
+        _steps = new Steps(host);
+        Doomed = new Doomed(host);
+        host.Frame.Join(Stage.Destroy, 1, Doomed.Destroy);
+    }
+
+    public SceneObjectList Roots => new(RootList);
 
     /// <summary>The first running camera that is marked as main.</summary>
-    public Camera? MainCamera => throw null!;
+    public Camera? MainCamera
+    {
+        get
+        {
+            foreach (var camera in Running<Camera>())
+                if (camera.Main)
+                    return camera;
+            return null;
+        }
+    }
+
+    internal List<SceneObject> RootList { get; } = [];
+
+    internal NameIndex Names { get; } = new();
+
+    internal Doomed Doomed { get; }
 
     /// <summary>The first active object of exactly this name.</summary>
-    public SceneObject? Find(string name) => throw null!;
+    public SceneObject? Find(string name) => Names.Find(name);
 
     /// <summary>The first component of the type, in tree order.</summary>
     public T? Get<T>(bool inactiveToo = false)
-        where T : class => throw null!;
+        where T : class
+    {
+        foreach (var found in GetAll<T>(inactiveToo))
+            return found;
+        return null;
+    }
 
     public Found<T> GetAll<T>(bool inactiveToo = false)
-        where T : class => throw null!;
+        where T : class => new(ListOf<T>(_all, running: false), inactiveToo);
 
     /// <summary>Loads a scene template and replaces the present scene by it, except the roots that are kept.</summary>
     public Task LoadAsync(string path, CancellationToken cancel = default) => throw null!;
 
-    /// <summary>All running components of a type, kept up to date; for the engine's systems.</summary>
-    internal IReadOnlyList<T> Running<T>()
-        where T : Component => throw null!;
+    /// <summary>All running components of a type in tree order, kept up to date; for the engine's systems.</summary>
+    internal OrderedComponents<T> Running<T>()
+        where T : Component => ListOf<T>(_running, running: true);
+
+    /// <summary>Takes an object with its components into the search; their order comes later.</summary>
+    internal void Enter(SceneObject entering)
+    {
+        Names.Add(entering);
+        foreach (var component in entering.Components)
+            Enter(component);
+    }
+
+    internal void Enter(Component component) => component.Kind = KindOf(component.GetType());
+
+    internal void Leave(SceneObject leaving)
+    {
+        Names.Remove(leaving);
+        foreach (var component in leaving.Components)
+            component.Kind = null;
+    }
+
+    /// <summary>A list for a short walk, so that waking and sleeping allocate nothing.</summary>
+    internal List<SceneObject> BorrowList() => _spareLists.TryPop(out var list) ? list : [];
+
+    internal void ReturnList(List<SceneObject> list)
+    {
+        list.Clear();
+        _spareLists.Push(list);
+    }
+
+    private ComponentKind KindOf(Type type)
+    {
+        if (_kinds.TryGetValue(type, out var known))
+            return known;
+        var kind = _kinds[type] = new ComponentKind(type, _steps);
+        foreach (var list in _all.Values.Where(list => list.Accepts(type)))
+            kind.Join(list, running: false);
+        foreach (var list in _running.Values.Where(list => list.Accepts(type)))
+            kind.Join(list, running: true);
+        return kind;
+    }
+
+    /// <summary>The list of the type; the first request fills it, from then on it is kept up to date.</summary>
+    private OrderedComponents<T> ListOf<T>(Dictionary<Type, OrderedComponents> lists, bool running)
+        where T : class
+    {
+        if (lists.TryGetValue(typeof(T), out var known))
+            return (OrderedComponents<T>)known;
+        var list = new OrderedComponents<T>();
+        lists[typeof(T)] = list;
+        foreach (var kind in _kinds.Values.Where(kind => list.Accepts(kind.Type)))
+            kind.Join(list, running);
+        foreach (var root in RootList)
+        foreach (var component in root.GetAllBelow<Component>(inactiveToo: true))
+            if (component is T && (component.Running || !running))
+                list.Add(component);
+        return list;
+    }
 }

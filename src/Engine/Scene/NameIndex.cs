@@ -1,0 +1,39 @@
+namespace Engine;
+
+/// <summary>The objects of a scene by name. Those of one name hang together in a chain, so keeping it costs no list.</summary>
+internal sealed class NameIndex
+{
+    private readonly Dictionary<string, SceneObject> _first = [];
+
+    public void Add(SceneObject added)
+    {
+        added.NextOfName = _first.GetValueOrDefault(added.Name);
+        if (added.NextOfName is { } next)
+            next.PreviousOfName = added;
+        _first[added.Name] = added;
+    }
+
+    public void Remove(SceneObject removed)
+    {
+        var (previous, next) = (removed.PreviousOfName, removed.NextOfName);
+        if (next is not null)
+            next.PreviousOfName = previous;
+        if (previous is not null)
+            previous.NextOfName = next;
+        else if (next is not null)
+            _first[removed.Name] = next;
+        else
+            _first.Remove(removed.Name);
+        removed.PreviousOfName = removed.NextOfName = null;
+    }
+
+    /// <summary>The active object of the name that comes first in the tree.</summary>
+    public SceneObject? Find(string name)
+    {
+        SceneObject? first = null;
+        for (var at = _first.GetValueOrDefault(name); at is not null; at = at.NextOfName)
+            if (at.ActiveInScene && (first is null || SceneObject.CompareOrder(at, first) < 0))
+                first = at;
+        return first;
+    }
+}

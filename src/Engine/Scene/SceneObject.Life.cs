@@ -1,0 +1,129 @@
+namespace Engine;
+
+// The life: activation, the end, and the streams that tell of both.
+public sealed partial class SceneObject
+{
+    private bool _active = true;
+    private Subject<Unit>? _activated;
+    private Subject<Unit>? _deactivated;
+    private Subject<Unit>? _destroyed;
+
+    /// <summary>The object's own switch.</summary>
+    public bool Active
+    {
+        get => _active;
+        set
+        {
+            if (value == _active)
+                return;
+            _active = value;
+            RefreshActivation();
+            _rect?.Rejoin();
+        }
+    }
+
+    /// <summary>True when this object and all above it are active.</summary>
+    public bool ActiveInScene { get; private set; }
+
+    /// <summary>Emits each time the object becomes active in the scene.</summary>
+    public Observable<Unit> Activated => _activated ??= new Subject<Unit>();
+
+    public Observable<Unit> Deactivated => _deactivated ??= new Subject<Unit>();
+
+    /// <summary>Emits once, when the object is destroyed; at once if it is already.</summary>
+    public Observable<Unit> Destroyed => Alive ? _destroyed ??= new Subject<Unit>() : Observable.ReturnUnit();
+
+    /// <summary>While a tree wakes: its components are being created, and none may be enabled yet.</summary>
+    internal bool Waking { get; private set; }
+
+    /// <summary>Emits at every occurrence of the stage while the object is active; lower orders run first.</summary>
+    public Observable<Unit> Each(Stage stage, int order = 0)
+    {
+        if (Ending)
+            return Observable.Empty<Unit>();
+        foreach (var component in Components)
+            if (component is StageStream known && known.Stage == stage && known.Order == order)
+                return known.Ticks;
+        var stream = new StageStream(stage, order);
+        Put(stream);
+        return stream.Ticks;
+    }
+
+    private void RefreshActivation()
+    {
+        var active = _active && !Ending && (Parent is { } parent ? parent.ActiveInScene : Scene is not null);
+        if (active != ActiveInScene)
+            SwitchTree(active);
+    }
+
+    /// <summary>Wakes this object and the active ones below, or puts them to sleep.</summary>
+    private void SwitchTree(bool active)
+    {
+        var scene = Scene!;
+        var switched = scene.BorrowList();
+        Mark(active, switched);
+        if (active)
+            foreach (var part in switched)
+                for (var i = 0; i < part.Components.Count; i++)
+                    part.Components[i].Create();
+        foreach (var part in switched)
+        {
+            part.Waking = false;
+            for (var i = 0; i < part.Components.Count; i++)
+                part.Components[i].Refresh();
+        }
+        foreach (var part in switched)
+            if (part.ActiveInScene == active)
+                (active ? part._activated : part._deactivated)?.OnNext(Unit.Default);
+        scene.ReturnList(switched);
+    }
+
+    private void Mark(bool active, List<SceneObject> switched)
+    {
+        if (ActiveInScene == active)
+            return;
+        ActiveInScene = Waking = active;
+        switched.Add(this);
+        foreach (var child in Children)
+            if (child._active)
+                child.Mark(active, switched);
+    }
+
+    private protected override void End()
+    {
+        SceneObject[] tree = [.. SelfAndBelow()];
+        foreach (var part in tree)
+            part.BeginEnd();
+        if (ActiveInScene)
+            SwitchTree(false);
+        foreach (var part in tree)
+        foreach (var component in part.Components)
+            component.TellDestroyed();
+
+        var parent = Parent;
+        TakeOut();
+        MoveToScene(null);
+        if (parent is { HasRect: true })
+            parent.Rect.Rejoin();
+        for (var part = this; part is not null; part = part.Next(this))
+            part.Vanish();
+    }
+
+    private void BeginEnd()
+    {
+        Ending = true;
+        foreach (var component in Components)
+            component.BeginEnd();
+    }
+
+    private void Vanish()
+    {
+        foreach (var component in Components)
+            component.Vanish();
+        Die();
+        _destroyed?.OnNext(Unit.Default);
+        _destroyed?.OnCompleted();
+        _activated?.OnCompleted();
+        _deactivated?.OnCompleted();
+    }
+}

@@ -1,0 +1,157 @@
+namespace Engine;
+
+// The tree: parents, children and their order.
+public sealed partial class SceneObject
+{
+    private List<SceneObject>? _children;
+    private int _siblingIndex;
+    private int _depth;
+
+    public SceneObject? Parent { get; private set; }
+
+    /// <summary>The children as they are now; walk a copy when the loop moves or destroys them.</summary>
+    public SceneObjectList Children => new(_children);
+
+    /// <summary>Place among the siblings; later ones draw on top.</summary>
+    public int SiblingIndex
+    {
+        get => _siblingIndex;
+        set
+        {
+            if (Siblings is not { } siblings)
+                return;
+            var index = Math.Clamp(value, 0, siblings.Count - 1);
+            if (index == _siblingIndex)
+                return;
+            LeaveOrder();
+            siblings.RemoveAt(_siblingIndex);
+            siblings.Insert(index, this);
+            Number(siblings, Math.Min(index, _siblingIndex));
+            EnterOrder();
+            _rect?.Rejoin();
+        }
+    }
+
+    private List<SceneObject>? Siblings => Parent is { } parent ? parent._children : Scene?.RootList;
+
+    /// <summary>Moves the object below another, or to the root of the scene.</summary>
+    public void SetParent(SceneObject? parent, Keep keep)
+    {
+        if (parent is { Alive: false })
+            throw new ArgumentException($"'{Name}' cannot go below '{parent.Name}', which is destroyed.");
+        if (parent is not null && parent.IsBelow(this))
+            throw new ArgumentException($"'{Name}' cannot go below '{parent.Name}', which is part of it.");
+        var scene = parent is null ? AppHost.Current.Scene : parent.Scene;
+        if (parent == Parent && scene == Scene && Siblings is not null)
+            return;
+
+        var former = Parent;
+        if (scene != Scene && ActiveInScene)
+            SwitchTree(false);
+        var (rotation, world) = keep == Keep.World ? (Rotation, LocalToWorld) : default;
+        TakeOut();
+        if (scene != Scene)
+            MoveToScene(scene);
+        Parent = parent;
+        Insert(parent is null ? scene!.RootList : parent._children ??= []);
+        EnterOrder();
+        MarkMoved();
+        if (keep == Keep.World)
+            PlaceInWorld(rotation, world);
+        RefreshActivation();
+        _rect?.Rejoin();
+        if (former is { HasRect: true })
+            former.Rect.Rejoin();
+    }
+
+    /// <summary>True for the object itself and for everything above it.</summary>
+    public bool IsBelow(SceneObject ancestor)
+    {
+        for (var above = this; above is not null; above = above.Parent)
+            if (ReferenceEquals(above, ancestor))
+                return true;
+        return false;
+    }
+
+    /// <summary>Negative when the first stands before the second in tree order.</summary>
+    internal static int CompareOrder(SceneObject first, SceneObject second)
+    {
+        var (a, b) = (first, second);
+        while (a._depth > b._depth)
+            a = a.Parent!;
+        while (b._depth > a._depth)
+            b = b.Parent!;
+        if (ReferenceEquals(a, b))
+            return first._depth - second._depth;
+        while (!ReferenceEquals(a.Parent, b.Parent))
+            (a, b) = (a.Parent!, b.Parent!);
+        return a._siblingIndex - b._siblingIndex;
+    }
+
+    /// <summary>The next object in tree order that is not below this one, inside the given root.</summary>
+    internal SceneObject? After(SceneObject root)
+    {
+        for (var at = this; !ReferenceEquals(at, root) && at.Parent is { } parent; at = parent)
+            if (at._siblingIndex + 1 < parent._children!.Count)
+                return parent._children[at._siblingIndex + 1];
+        return null;
+    }
+
+    /// <summary>The next object in tree order, inside the given root.</summary>
+    internal SceneObject? Next(SceneObject root) => _children is { Count: > 0 } ? _children[0] : After(root);
+
+    private void TakeOut()
+    {
+        if (Siblings is not { } siblings)
+            return;
+        LeaveOrder();
+        siblings.RemoveAt(_siblingIndex);
+        Number(siblings, _siblingIndex);
+        Parent = null;
+    }
+
+    private void Insert(List<SceneObject> siblings)
+    {
+        _siblingIndex = siblings.Count;
+        siblings.Add(this);
+        var step = (Parent is null ? 0 : Parent._depth + 1) - _depth;
+        if (step != 0)
+            for (var at = this; at is not null; at = at.Next(this))
+                at._depth += step;
+    }
+
+    private static void Number(List<SceneObject> siblings, int from)
+    {
+        for (var i = from; i < siblings.Count; i++)
+            siblings[i]._siblingIndex = i;
+    }
+
+    private void MoveToScene(Scene? scene)
+    {
+        for (var at = this; at is not null; at = at.Next(this))
+        {
+            at.Scene?.Leave(at);
+            at.Scene = scene;
+            scene?.Enter(at);
+        }
+    }
+
+    /// <summary>Takes the components below out of the ordered lists, while their order still holds.</summary>
+    private void LeaveOrder()
+    {
+        if (Scene is null)
+            return;
+        for (var at = this; at is not null; at = at.Next(this))
+            foreach (var component in at.Components)
+                component.Kind!.LeaveOrder(component);
+    }
+
+    private void EnterOrder()
+    {
+        if (Scene is null)
+            return;
+        for (var at = this; at is not null; at = at.Next(this))
+            foreach (var component in at.Components)
+                component.Kind!.EnterOrder(component);
+    }
+}
