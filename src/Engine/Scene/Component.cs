@@ -16,7 +16,8 @@ public abstract class Component : EngineObject
     private SceneObject? _owner;
 
     /// <summary>The scene object that carries this component.</summary>
-    public SceneObject Owner => _owner ?? throw new InvalidOperationException($"{GetType().Name} is on no object yet; SceneObject.Add puts it on one.");
+    public SceneObject Owner =>
+        _owner ?? throw new InvalidOperationException($"{GetType().Name} is on no object yet; SceneObject.Add puts it on one.");
 
     /// <summary>The owner's name.</summary>
     public sealed override string Name

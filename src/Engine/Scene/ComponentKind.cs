@@ -13,12 +13,12 @@ internal sealed class ComponentKind(Type type, Steps steps)
     public bool FeelsContacts { get; } = Overrides(type, "OnContact");
 
     /// <summary>The stages in which the class has a step.</summary>
-    public IReadOnlyList<Stage> Stages { get; } =
-        [
-            .. new[] { (Stage.Fixed, "OnFixed"), (Stage.Update, "OnUpdate"), (Stage.Late, "OnLate") }
-                .Where(step => Overrides(type, step.Item2))
-                .Select(step => step.Item1),
-        ];
+    public Stage[] Stages { get; } =
+    [
+        .. new[] { (Stage.Fixed, "OnFixed"), (Stage.Update, "OnUpdate"), (Stage.Late, "OnLate") }
+            .Where(step => Overrides(type, step.Item2))
+            .Select(step => step.Item1),
+    ];
 
     /// <summary>Joins a list that was just made; nobody of this class is in it yet.</summary>
     public void Join(OrderedComponents list, bool running) => (running ? _running : _all).Add(list);

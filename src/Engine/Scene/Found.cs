@@ -15,7 +15,8 @@ public readonly struct Found<T> : IEnumerable<T>
     internal Found(SceneObject root, Search search, string? name = null) => (_root, _search, _name) = (root, search, name);
 
     /// <summary>Gives what the scene's index holds.</summary>
-    internal Found(OrderedComponents<T> inScene, bool inactiveToo) => (_inScene, _search) = (inScene, inactiveToo ? Search.Below : Search.ActiveBelow);
+    internal Found(OrderedComponents<T> inScene, bool inactiveToo) =>
+        (_inScene, _search) = (inScene, inactiveToo ? Search.Below : Search.ActiveBelow);
 
     public Enumerator GetEnumerator() => new(this);
 
@@ -34,7 +35,10 @@ public readonly struct Found<T> : IEnumerable<T>
 
         public T Current { get; private set; } = null!;
 
-        public bool MoveNext() => _found._inScene != null ? NextInScene(_found._inScene) : _found._search == Search.Objects ? NextObject() : NextComponent();
+        public bool MoveNext() =>
+            _found._inScene != null ? NextInScene(_found._inScene)
+            : _found._search == Search.Objects ? NextObject()
+            : NextComponent();
 
         readonly object IEnumerator.Current => Current;
 

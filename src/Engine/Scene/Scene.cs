@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>The tree of scene objects on show, and the search over it.</summary>
-public sealed class Scene
+public sealed class Scene : IDisposable
 {
     private readonly Dictionary<Type, ComponentKind> _kinds = [];
     private readonly Dictionary<Type, OrderedComponents> _all = [];
@@ -54,6 +54,12 @@ public sealed class Scene
     /// <summary>Loads a scene template and replaces the present scene by it, except the roots that are kept.</summary>
     public Task LoadAsync(string path, CancellationToken cancel = default) => throw null!;
 
+    void IDisposable.Dispose()
+    {
+        foreach (var root in RootList.ToArray())
+            root.DestroyNow();
+    }
+
     /// <summary>All running components of a type in tree order, kept up to date; for the engine's systems.</summary>
     internal OrderedComponents<T> Running<T>()
         where T : Component => ListOf<T>(_running, running: true);
@@ -98,10 +104,11 @@ public sealed class Scene
 
     /// <summary>The list of the type; the first request fills it, from then on it is kept up to date.</summary>
     private OrderedComponents<T> ListOf<T>(Dictionary<Type, OrderedComponents> lists, bool running)
+        where T : class => lists.TryGetValue(typeof(T), out var known) ? (OrderedComponents<T>)known : MakeList<T>(lists, running);
+
+    private OrderedComponents<T> MakeList<T>(Dictionary<Type, OrderedComponents> lists, bool running)
         where T : class
     {
-        if (lists.TryGetValue(typeof(T), out var known))
-            return (OrderedComponents<T>)known;
         var list = new OrderedComponents<T>();
         lists[typeof(T)] = list;
         foreach (var kind in _kinds.Values.Where(kind => list.Accepts(kind.Type)))

@@ -6,7 +6,8 @@ public sealed partial class SceneObject
     private AnchoredRect? _rect;
 
     /// <summary>The rectangle of a user interface element; throws for an object without one.</summary>
-    public AnchoredRect Rect => _rect ?? throw new InvalidOperationException($"'{Name}' has no rectangle: it was made below no element and carries no canvas or graphic.");
+    public AnchoredRect Rect =>
+        _rect ?? throw new InvalidOperationException($"'{Name}' has no rectangle: it was made below no element and carries no canvas or graphic.");
 
     /// <summary>True for objects made below a rectangle, and for those that carry a canvas or a graphic.</summary>
     public bool HasRect => _rect is not null;

@@ -3,11 +3,12 @@ namespace Engine;
 // The tree: parents, children and their order.
 public sealed partial class SceneObject
 {
+    private SceneObject? _parent;
     private List<SceneObject>? _children;
     private int _siblingIndex;
     private int _depth;
 
-    public SceneObject? Parent { get; private set; }
+    public SceneObject? Parent => _parent;
 
     /// <summary>The children as they are now; walk a copy when the loop moves or destroys them.</summary>
     public SceneObjectList Children => new(_children);
@@ -52,7 +53,7 @@ public sealed partial class SceneObject
         TakeOut();
         if (scene != Scene)
             MoveToScene(scene);
-        Parent = parent;
+        _parent = parent;
         Insert(parent is null ? scene!.RootList : parent._children ??= []);
         EnterOrder();
         MarkMoved();
@@ -107,7 +108,7 @@ public sealed partial class SceneObject
         LeaveOrder();
         siblings.RemoveAt(_siblingIndex);
         Number(siblings, _siblingIndex);
-        Parent = null;
+        _parent = null;
     }
 
     private void Insert(List<SceneObject> siblings)

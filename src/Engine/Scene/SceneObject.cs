@@ -42,7 +42,10 @@ public sealed partial class SceneObject : EngineObject
     public int Layer
     {
         get => _layer;
-        set => _layer = value is >= 0 and < 32 ? value : throw new ArgumentOutOfRangeException(nameof(value), value, "A layer has an index from 0 to 31.");
+        set =>
+            _layer = value is >= 0 and < 32
+                ? value
+                : throw new ArgumentOutOfRangeException(nameof(value), value, "A layer has an index from 0 to 31.");
     }
 
     /// <summary>A free mark for search.</summary>

@@ -11,10 +11,7 @@ internal sealed class Steps
     public Steps(AppHost host)
     {
         _host = host;
-        // Whatever was enabled before these stages starts before its first step.
         host.Frame.Join(Stage.Start, 0, Start);
-        host.Frame.Join(Stage.Fixed, -1, Start);
-        host.Frame.Join(Stage.Late, -1, Start);
         foreach (var stage in Enum.GetValues<Stage>())
             host.Frame.Join(stage, 0, () => Run(stage));
     }
@@ -71,7 +68,7 @@ internal sealed class Steps
         }
         catch (Exception error)
         {
-            _host.Log.Error(error, component);
+            _host.Log.StepError(error, component);
         }
     }
 

@@ -1,0 +1,145 @@
+public class LifeTests
+{
+    private readonly List<string> _told = [];
+
+    [Fact]
+    public void What_is_set_up_while_inactive_wakes_whole_and_leaves_at_the_destroy_stage()
+    {
+        using var app = TestApp.Start();
+        var parent = new SceneObject("parent") { Active = false };
+        var recorder = Record(parent);
+        Record(new SceneObject("child", parent));
+        Assert.Empty(_told);
+
+        parent.Active = true;
+        Assert.Equal(["parent create", "child create", "parent enable", "child enable"], Taken());
+        app.Frames();
+        Assert.Equal(["parent start", "child start", "parent update", "child update", "parent late", "child late"], Taken());
+
+        var lifetime = recorder.Lifetime;
+        parent.Destroyed.Subscribe(_ => _told.Add($"gone, cancelled {lifetime.IsCancellationRequested}"));
+        parent.Destroy();
+        Assert.True(parent.Alive && App.Scene.Find("child") != null);
+        app.Frames();
+        Assert.Equal(["parent update", "child update", "parent late", "child late"], Taken()[..4]);
+        Assert.True(parent == null && recorder == null && App.Scene.Find("child") == null);
+        Assert.Empty(App.Scene.Roots);
+    }
+
+    [Fact]
+    public void The_end_disables_all_before_it_destroys_and_tells_last()
+    {
+        using var app = TestApp.Start();
+        var parent = new SceneObject("parent");
+        var recorder = Record(parent);
+        var hidden = new SceneObject("hidden", parent);
+        Record(hidden);
+        hidden.Active = false;
+        Record(new SceneObject("never active", hidden));
+        parent.Destroyed.Subscribe(_ => _told.Add($"parent gone {recorder.Lifetime.IsCancellationRequested}"));
+        Taken();
+
+        parent.DestroyNow();
+
+        Assert.Equal(["parent disable", "parent destroy", "hidden destroy", "parent gone True"], Taken());
+        Assert.Throws<InvalidOperationException>(() => parent.Add<Recorder>());
+    }
+
+    [Fact]
+    public void Switching_and_destroying_inside_a_step_of_life_keeps_each_step_in_its_pair()
+    {
+        using var app = TestApp.Start();
+        var parent = new SceneObject("parent") { Active = false };
+        var first = Record(parent);
+        var second = Record(new SceneObject("second", parent));
+        var third = Record(new SceneObject("third", parent));
+        first.Then = step =>
+        {
+            if (step == "create")
+                (second.Enabled, third.Owner.Active) = (false, false);
+            if (step == "enable")
+                second.Enabled = true;
+            if (step == "start")
+                second.Destroy();
+        };
+
+        parent.Active = true;
+        app.Frames(2);
+
+        Assert.Equal(["parent create", "second create", "parent enable", "second enable", "parent start", "second start"], _told.Take(6));
+        Assert.Equal(["second disable", "second destroy"], _told.Where(step => step.StartsWith("second d", StringComparison.Ordinal)));
+        Assert.DoesNotContain(_told, step => step.StartsWith("third", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void An_error_in_a_step_is_logged_and_ends_neither_the_frame_nor_the_component()
+    {
+        using var app = TestApp.Start();
+        Record(new SceneObject("bad")).Then = step =>
+        {
+            if (step == "update")
+                throw new InvalidOperationException($"fault in {step}");
+        };
+        Record(new SceneObject("good"));
+
+        app.Frames(2);
+
+        app.ExpectError("fault in update");
+        Assert.Equal(2, _told.Count(step => step == "bad late"));
+        Assert.Equal(2, _told.Count(step => step == "good update"));
+    }
+
+    [Fact]
+    public void Late_steps_and_streams_share_one_order_and_streams_rest_with_their_object()
+    {
+        using var app = TestApp.Start();
+        var followed = new SceneObject("followed");
+        Record(new SceneObject("follower"));
+        followed.Each(Stage.Late, 40).Subscribe(_ => _told.Add("camera"));
+        followed.Each(Stage.Late, 10).Subscribe(_ => _told.Add("body"));
+        followed.Each(Stage.LastFixed).Subscribe(_ => _told.Add("last fixed"));
+
+        app.Frames();
+        Assert.Equal(
+            ["last fixed", "body", "follower late", "camera"],
+            _told.Where(step => step is not ("follower create" or "follower enable" or "follower start" or "follower update"))
+        );
+
+        Taken();
+        followed.Active = false;
+        app.Frames();
+        Assert.Equal(["follower update", "follower late"], Taken());
+    }
+
+    [Fact]
+    public void A_delayed_end_waits_for_its_time_and_what_ends_with_it_goes_in_the_same_frame()
+    {
+        using var app = TestApp.Start();
+        var window = new SceneObject("window");
+        var cover = new SceneObject("cover");
+        window.Destroyed.Subscribe(_ => cover.Destroy());
+
+        window.Destroy(0.3f);
+        app.Seconds(0.2f);
+        Assert.True(window.Alive);
+        app.Seconds(0.2f);
+        Assert.True(window == null && cover == null);
+    }
+
+    private Recorder Record(SceneObject owner)
+    {
+        var active = owner.Active;
+        owner.Active = false;
+        var recorder = owner.Add<Recorder>();
+        recorder.Told = _told;
+        owner.Active = active;
+        return recorder;
+    }
+
+    private string[] Taken()
+    {
+        string[] told = [.. _told];
+        _told.Clear();
+        return told;
+    }
+}
