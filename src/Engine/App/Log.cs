@@ -5,7 +5,7 @@ public sealed class Log
 {
     private readonly AppHost _host;
     private readonly Subject<LogEntry> _written = new();
-    private readonly HashSet<string> _repeated = [];
+    private readonly Dictionary<string, int> _lastFrames = [];
 
     internal Log(AppHost host) => _host = host;
 
@@ -28,11 +28,29 @@ public sealed class Log
             Write(new LogEntry(LogLevel.Error, error.Message, error, about));
     }
 
-    /// <summary>Writes an error of something that runs every frame: once for each place and message, not sixty times a second.</summary>
+    /// <summary>Writes an error of something that runs every frame. While it comes back each frame, it is written once.</summary>
     internal void StepError(Exception error, EngineObject? about = null)
     {
-        if (_repeated.Add($"{error.GetType()} {error.Message} {error.StackTrace}"))
+        if (!_host.OnMainThread)
+        {
+            _host.Frame.Post(() => StepError(error, about));
+            return;
+        }
+        var (place, frame) = ($"{error.Message}\n{error.StackTrace}", _host.Time.FrameCount);
+        if (!_lastFrames.TryGetValue(place, out var last) || last < frame - 1)
             Error(error, about);
+        if (_lastFrames.Count > 100)
+            _lastFrames.Clear();
+        _lastFrames[place] = frame;
+    }
+
+    /// <summary>Reports an error that no caller feels, to the log of the app that runs here.</summary>
+    internal static void Report(Exception error)
+    {
+        if (AppHost.Running is { } host)
+            host.Log.StepError(error);
+        else
+            Console.Error.WriteLine(error);
     }
 
     private void Write(LogEntry entry)

@@ -1,28 +1,58 @@
+using System.Globalization;
+
 namespace Engine;
 
 /// <summary>Small values by key, kept between runs in one file.</summary>
-public sealed class Preferences
+public sealed class Preferences : IDisposable
 {
-    internal Preferences(AppHost host) { }
+    private readonly PreferencesFile? _file;
+    private Dictionary<string, string>? _values;
+    private bool _changed;
 
-    public bool Has(string key) => throw null!;
+    /// <summary>Without a data folder the values last as long as the app.</summary>
+    internal Preferences(AppOptions options, Log log, Lifecycle lifecycle)
+    {
+        if (options.DataFolder != "")
+            _file = new PreferencesFile(Path.Combine(options.DataFolder, "preferences.json"), log);
+        lifecycle.Paused.Where(paused => paused).Subscribe(_ => Save());
+    }
 
-    public int Get(string key, int fallback) => throw null!;
+    public bool Has(string key) => Values.ContainsKey(key);
 
-    public float Get(string key, float fallback) => throw null!;
+    public int Get(string key, int fallback) =>
+        int.TryParse(Values.GetValueOrDefault(key), CultureInfo.InvariantCulture, out var value) ? value : fallback;
 
-    public string Get(string key, string fallback) => throw null!;
+    public float Get(string key, float fallback) =>
+        float.TryParse(Values.GetValueOrDefault(key), CultureInfo.InvariantCulture, out var value) ? value : fallback;
 
-    public void Set(string key, int value) => throw null!;
+    public string Get(string key, string fallback) => Values.GetValueOrDefault(key, fallback);
 
-    public void Set(string key, float value) => throw null!;
+    public void Set(string key, int value) => Set(key, value.ToString(CultureInfo.InvariantCulture));
 
-    public void Set(string key, string value) => throw null!;
+    public void Set(string key, float value) => Set(key, value.ToString(CultureInfo.InvariantCulture));
 
-    public void Remove(string key) => throw null!;
+    public void Set(string key, string value)
+    {
+        _changed |= Values.GetValueOrDefault(key) != value;
+        Values[key] = value;
+    }
 
-    public void Clear() => throw null!;
+    public void Remove(string key) => _changed |= Values.Remove(key);
+
+    public void Clear()
+    {
+        _changed |= Values.Count > 0;
+        Values.Clear();
+    }
 
     /// <summary>Writes the file now; otherwise it is written at pause and at the end.</summary>
-    public void Save() => throw null!;
+    public void Save()
+    {
+        if (_changed && _file != null)
+            _changed = !_file.TryWrite(Values);
+    }
+
+    private Dictionary<string, string> Values => _values ??= _file?.Read() ?? [];
+
+    void IDisposable.Dispose() => Save();
 }

@@ -5,34 +5,67 @@ namespace Engine;
 /// <summary>A list that tells every change.</summary>
 public sealed class ReactiveList<T> : IList<T>, IReadOnlyList<T>
 {
-    /// <summary>Emits after each change, before the changing call returns.</summary>
-    public Observable<ListChange<T>> Changes => throw null!;
+    private readonly List<T> _items = [];
+    private readonly Subject<ListChange<T>> _changes = new();
 
-    public int Count => throw null!;
+    /// <summary>Emits after each change, before the changing call returns.</summary>
+    public Observable<ListChange<T>> Changes => _changes;
+
+    public int Count => _items.Count;
     public bool IsReadOnly => false;
     public T this[int index]
     {
-        get => throw null!;
-        set => throw null!;
+        get => _items[index];
+        set
+        {
+            var old = _items[index];
+            _items[index] = value;
+            _changes.OnNext(new ListChange<T>(ChangeKind.Replaced, index, old, value));
+        }
     }
 
-    public void Add(T item) => throw null!;
+    public void Add(T item) => Insert(_items.Count, item);
 
-    public void Insert(int index, T item) => throw null!;
+    public void Insert(int index, T item)
+    {
+        _items.Insert(index, item);
+        _changes.OnNext(new ListChange<T>(ChangeKind.Added, index, default, item));
+    }
 
-    public bool Remove(T item) => throw null!;
+    public bool Remove(T item)
+    {
+        var index = _items.IndexOf(item);
+        if (index < 0)
+            return false;
+        RemoveAt(index);
+        return true;
+    }
 
-    public void RemoveAt(int index) => throw null!;
+    public void RemoveAt(int index)
+    {
+        var old = _items[index];
+        _items.RemoveAt(index);
+        _changes.OnNext(new ListChange<T>(ChangeKind.Removed, index, old, default));
+    }
 
-    public void Clear() => throw null!;
+    /// <summary>Empties the list; an empty one tells nothing.</summary>
+    public void Clear()
+    {
+        if (_items.Count == 0)
+            return;
+        _items.Clear();
+        _changes.OnNext(new ListChange<T>(ChangeKind.Cleared, -1, default, default));
+    }
 
-    public int IndexOf(T item) => throw null!;
+    public int IndexOf(T item) => _items.IndexOf(item);
 
-    public bool Contains(T item) => throw null!;
+    public bool Contains(T item) => _items.Contains(item);
 
-    public void CopyTo(T[] array, int arrayIndex) => throw null!;
+    public void CopyTo(T[] array, int arrayIndex) => _items.CopyTo(array, arrayIndex);
 
-    public IEnumerator<T> GetEnumerator() => throw null!;
+    public List<T>.Enumerator GetEnumerator() => _items.GetEnumerator();
+
+    IEnumerator<T> IEnumerable<T>.GetEnumerator() => GetEnumerator();
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 }

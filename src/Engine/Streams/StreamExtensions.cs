@@ -5,17 +5,44 @@ public static class StreamExtensions
 {
     /// <summary>Ends the subscription when the object is destroyed.</summary>
     public static T AddTo<T>(this T subscription, EngineObject owner)
-        where T : IDisposable => throw null!;
+        where T : IDisposable
+    {
+        owner.Lifetime.UnsafeRegister(static subscription => ((IDisposable)subscription!).Dispose(), subscription);
+        return subscription;
+    }
 
     /// <summary>The last value of a frame, delivered at its EndOfFrame stage.</summary>
-    public static Observable<T> LastOfFrame<T>(this Observable<T> source) => throw null!;
+    public static Observable<T> LastOfFrame<T>(this Observable<T> source) => new LastValue<T>(source, Stage.EndOfFrame, quietFrames: 0);
 
-    /// <summary>The last value, delivered at an Update stage once a whole frame brought no newer one.</summary>
-    public static Observable<T> Settled<T>(this Observable<T> source) => throw null!;
+    /// <summary>The last value, delivered at the next frame's Update stage; a newer one in that frame puts it off by another.</summary>
+    public static Observable<T> Settled<T>(this Observable<T> source) => new LastValue<T>(source, Stage.Update, quietFrames: 1);
 
     /// <summary>The first value of a frame at once; the others of that frame are dropped.</summary>
-    public static Observable<T> FirstOfFrame<T>(this Observable<T> source) => throw null!;
+    public static Observable<T> FirstOfFrame<T>(this Observable<T> source) =>
+        Observable.Defer(() =>
+        {
+            var (time, last) = (App.Time, -1);
+            return source.Where(_ => last != time.FrameCount && (last = time.FrameCount) >= 0);
+        });
 
     /// <summary>Subscribes until the handler throws; the error is reported and the subscription ends.</summary>
-    public static IDisposable SubscribeUntilError<T>(this Observable<T> source, Action<T> handler) => throw null!;
+    public static IDisposable SubscribeUntilError<T>(this Observable<T> source, Action<T> handler)
+    {
+        var subscription = new SingleAssignmentDisposable();
+        subscription.Disposable = source.Subscribe(value =>
+        {
+            if (subscription.IsDisposed)
+                return;
+            try
+            {
+                handler(value);
+            }
+            catch (Exception error)
+            {
+                subscription.Dispose();
+                Log.Report(error);
+            }
+        });
+        return subscription;
+    }
 }

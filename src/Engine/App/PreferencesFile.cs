@@ -1,0 +1,82 @@
+using System.Text.Json;
+
+namespace Engine;
+
+/// <summary>
+/// The file of the preferences. It is written beside itself and then moved in place, so a crash leaves the old or the new
+/// one, never half of it. Trouble with the disk is told once and stops nobody.
+/// </summary>
+internal sealed class PreferencesFile(string path, Log log)
+{
+    private static readonly JsonSerializerOptions Readable = new() { WriteIndented = true };
+    private bool _readable = true;
+    private bool _warned;
+
+    public Dictionary<string, string> Read()
+    {
+        try
+        {
+            using var file = File.OpenRead(path);
+            return JsonSerializer.Deserialize<Dictionary<string, string>>(file) ?? [];
+        }
+        catch (Exception error) when (error is FileNotFoundException or DirectoryNotFoundException)
+        {
+            return [];
+        }
+        catch (JsonException)
+        {
+            SetAside();
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // What cannot be read now may be whole: it is not written over.
+            _readable = false;
+            Warn(error);
+        }
+        return [];
+    }
+
+    public bool TryWrite(Dictionary<string, string> values)
+    {
+        if (!_readable)
+            return false;
+        var written = path + ".new";
+        try
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            using (var file = File.Create(written))
+            {
+                JsonSerializer.Serialize(file, values, Readable);
+                file.Flush(flushToDisk: true);
+            }
+            File.Move(written, path, overwrite: true);
+            return true;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Warn(error);
+            return false;
+        }
+    }
+
+    private void SetAside()
+    {
+        var aside = path + ".damaged";
+        try
+        {
+            File.Move(path, aside, overwrite: true);
+            log.Warning($"The preferences were damaged and start afresh. The old file is now {aside}.");
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Warn(error);
+        }
+    }
+
+    private void Warn(Exception error)
+    {
+        if (!_warned)
+            log.Warning($"Preferences cannot be kept: {error.Message}");
+        _warned = true;
+    }
+}

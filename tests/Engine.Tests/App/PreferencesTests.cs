@@ -1,0 +1,75 @@
+public sealed class PreferencesTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("preferences").FullName;
+
+    private string Stored => Path.Combine(_folder, "preferences.json");
+
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
+
+    [Fact]
+    public void Values_outlive_the_app_whatever_they_are()
+    {
+        using (Start())
+        {
+            App.Preferences.Set("count", int.MinValue);
+            App.Preferences.Set("volume", 0.1f);
+            App.Preferences.Set("broken", float.NaN);
+            App.Preferences.Set("name", "\"Mika\" 🐟\n");
+            App.Preferences.Set("gone", 1);
+            App.Preferences.Save();
+            App.Preferences.Remove("gone");
+        }
+        using var app = Start();
+        Assert.Equal(int.MinValue, App.Preferences.Get("count", 0));
+        Assert.Equal(0.1f, App.Preferences.Get("volume", 0f));
+        Assert.True(float.IsNaN(App.Preferences.Get("broken", 0f)));
+        Assert.Equal("\"Mika\" 🐟\n", App.Preferences.Get("name", ""));
+        Assert.False(App.Preferences.Has("gone"));
+        Assert.Equal(7, App.Preferences.Get("name", 7));
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("{\"name\": \"Mi")]
+    [InlineData("[1]")]
+    public void A_damaged_file_is_set_aside_and_defaults_hold(string content)
+    {
+        File.WriteAllText(Stored, content);
+        using (Start())
+        {
+            var warnings = Warnings();
+            Assert.Equal("?", App.Preferences.Get("name", "?"));
+            Assert.Single(warnings);
+            App.Preferences.Set("name", "Ren");
+        }
+        Assert.Equal(content, File.ReadAllText(Stored + ".damaged"));
+        using var app = Start();
+        Assert.Equal("Ren", App.Preferences.Get("name", "?"));
+    }
+
+    [Fact]
+    public void What_cannot_be_written_is_told_once_and_the_old_file_stays()
+    {
+        File.WriteAllText(Stored, "{\"name\": \"Mika\"}");
+        Directory.CreateDirectory(Stored + ".new"); // stands in the way, as a full disk would
+        using (Start())
+        {
+            var warnings = Warnings();
+            App.Preferences.Set("name", "Ren");
+            App.Preferences.Save();
+            App.Preferences.Save();
+            Assert.Single(warnings);
+            Assert.Equal("Ren", App.Preferences.Get("name", "?"));
+        }
+        Assert.Contains("Mika", File.ReadAllText(Stored));
+    }
+
+    private TestApp Start() => TestApp.Start(new AppOptions { DataFolder = _folder });
+
+    private static List<LogEntry> Warnings()
+    {
+        var warnings = new List<LogEntry>();
+        App.Log.Written.Where(entry => entry.Level == LogLevel.Warning).Subscribe(warnings.Add);
+        return warnings;
+    }
+}

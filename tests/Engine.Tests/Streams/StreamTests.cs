@@ -1,0 +1,125 @@
+public class StreamTests
+{
+    [Fact]
+    public void Many_values_of_a_frame_become_one_by_three_rules()
+    {
+        using var app = TestApp.Start();
+        var source = new Subject<int>();
+        var told = new List<string>();
+        source.LastOfFrame().Subscribe(value => told.Add($"{App.Time.FrameCount} last {value} {App.Frame.Stage}"));
+        source.Settled().Subscribe(value => told.Add($"{App.Time.FrameCount} settled {value} {App.Frame.Stage}"));
+        source.FirstOfFrame().Subscribe(value => told.Add($"{App.Time.FrameCount} first {value} {App.Frame.Stage}"));
+        var frames = new Queue<int[]>([
+            [1, 2],
+            [3, 4],
+            [],
+            [],
+        ]);
+        App.Frame.Join(
+            Stage.Animate,
+            0,
+            () =>
+            {
+                foreach (var value in frames.Dequeue())
+                    source.OnNext(value);
+            }
+        );
+
+        app.Frames(4);
+
+        Assert.Equal(
+            ["1 first 1 Animate", "1 last 2 EndOfFrame", "2 settled 2 Update", "2 first 3 Animate", "2 last 4 EndOfFrame", "3 settled 4 Update"],
+            told
+        );
+    }
+
+    [Fact]
+    public void Time_operators_follow_the_stepped_clock()
+    {
+        using var app = TestApp.Start();
+        var ticks = 0;
+        var late = false;
+        using var interval = Observable.Interval(TimeSpan.FromSeconds(0.1)).Subscribe(_ => ticks++);
+        Observable.Return(1).Delay(TimeSpan.FromSeconds(0.5)).Subscribe(_ => late = true);
+        app.Seconds(0.45f);
+        Assert.Equal((4, false), (ticks, late));
+        interval.Dispose();
+        app.Seconds(0.1f);
+        Assert.Equal((4, true), (ticks, late));
+    }
+
+    [Fact]
+    public void An_error_in_a_subscriber_is_logged_and_ends_only_what_asked_for_it()
+    {
+        using var app = TestApp.Start();
+        var source = new Subject<int>();
+        var (kept, ended) = (0, 0);
+        source.Subscribe(_ =>
+        {
+            kept++;
+            throw new InvalidOperationException("kept");
+        });
+        source.SubscribeUntilError(_ =>
+        {
+            ended++;
+            throw new InvalidOperationException("ended");
+        });
+        source.OnNext(1);
+        source.OnNext(2);
+        Assert.Equal((2, 1), (kept, ended));
+        app.ExpectError("kept");
+        app.ExpectError("ended");
+    }
+
+    [Fact]
+    public void A_signal_hands_errors_to_its_publisher_and_leaves_out_who_just_left()
+    {
+        var signal = new Signal<int>();
+        var told = new List<string>();
+        IDisposable? second = null;
+        signal.Subscribe(value =>
+        {
+            told.Add($"first {value}");
+            second!.Dispose();
+        });
+        second = signal.Subscribe(value => told.Add($"second {value}"));
+        signal.Subscribe(_ => throw new InvalidOperationException());
+        Assert.Throws<InvalidOperationException>(() => signal.Emit(1));
+        Assert.Equal(["first 1"], told);
+    }
+
+    [Fact]
+    public void Lists_and_maps_tell_each_change_after_it_happened()
+    {
+        var list = new ReactiveList<string>();
+        var map = new ReactiveMap<string, int>();
+        var told = new List<string>();
+        list.Changes.Subscribe(change => told.Add($"{change.Kind} {change.Index} {change.Old}>{change.New}, {list.Count} left"));
+        map.Changes.Subscribe(change => told.Add($"{change.Kind} {change.Key} {change.Old}>{change.New}, {map.Count} left"));
+
+        list.Clear();
+        list.Add("b");
+        list.Insert(0, "a");
+        list[1] = "c";
+        list.Remove("a");
+        list.Clear();
+        map["x"] = 1;
+        map["x"] = 2;
+        map.Remove("x");
+        Assert.False(map.Remove("x"));
+
+        Assert.Equal(
+            [
+                "Added 0 >b, 1 left",
+                "Added 0 >a, 2 left",
+                "Replaced 1 b>c, 2 left",
+                "Removed 0 a>, 1 left",
+                "Cleared -1 >, 0 left",
+                "Added x 0>1, 1 left",
+                "Replaced x 1>2, 1 left",
+                "Removed x 2>0, 0 left",
+            ],
+            told
+        );
+    }
+}
