@@ -1,9 +1,8 @@
 namespace Engine;
 
-/// <summary>How files of an extension become assets of a type. For XML the root element counts too.</summary>
-internal sealed record AssetFormat(string Extension, Type Type, Func<AssetFile, string?, EngineObject?> Read, string? RootElement = null)
+/// <summary>How files of one kind become assets of a type.</summary>
+internal sealed record AssetFormat(Type Type, Func<AssetFile, string?, EngineObject?> Read)
 {
-    /// <summary>Whether the file may give an asset of the type; a class can only be told for sure after reading.</summary>
-    public bool Fits(AssetFile file, Type wanted) =>
-        (Type.IsAssignableTo(wanted) || wanted.IsAssignableTo(Type)) && (RootElement == null || file.Xml.Name.LocalName == RootElement);
+    /// <summary>Whether such a file may give an asset of the type; a derived class can only be told for sure after reading.</summary>
+    public bool Fits(Type wanted) => Type.IsAssignableTo(wanted) || wanted.IsAssignableTo(Type);
 }

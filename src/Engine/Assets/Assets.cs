@@ -9,15 +9,28 @@ namespace Engine;
 public sealed class Assets
 {
     private readonly AppHost _host;
-    private readonly List<AssetFormat> _formats = [];
+    private readonly AssetFormats _formats;
+    private readonly Lazy<AuthoredClasses> _classes;
     private readonly Lazy<AssetLibrary> _builtIn;
     private readonly HashSet<TemplateFault> _faults = [];
+    private readonly HashSet<(string Path, Type Type)> _missed = [];
     private AssetLibrary? _around;
 
     internal Assets(AppHost host)
     {
         _host = host;
         _builtIn = new(() => new AssetLibrary(this, host.Options.AssetRoots.Select(FileSource.Open)));
+        _classes = new(() => new AuthoredClasses(host.Options.ComponentAssemblies));
+        _formats = new AssetFormats(_classes, (root, path, type) => (DataAsset)Read(root, path, AuthoredType.Of(type).Make()));
+        foreach (var extension in (string[])["png", "jpg", "jpeg", "webp"])
+        {
+            Register<Texture>(extension, (file, _, _) => ImageTexture.Decode(((MemoryStream)file).ToArray()));
+            Register(extension, (_, path, _) => Load<Texture>(path) is { } texture ? new SpriteFile { Texture = texture }.Make() : null);
+        }
+        RegisterXml("Sprite", (root, path) => Read(root, path, new SpriteFile()).Make());
+        RegisterXml("SpriteAtlas", (root, path) => Read(root, path, new SpriteAtlasFile()).Make());
+        foreach (var element in TemplateReader.Elements)
+            RegisterXml(element, ReadTemplate);
     }
 
     /// <summary>Everything below the asset roots.</summary>
@@ -34,8 +47,8 @@ public sealed class Assets
         where T : EngineObject
     {
         var asset = (T?)Around.Find(path, typeof(T));
-        if (asset is null)
-            Report(new TemplateFault(path, 0, $"There is no {typeof(T).Name} at this path."));
+        if (asset is null && _missed.Add((path, typeof(T))))
+            _host.Log.Warning($"There is no {typeof(T).Name} at '{path}'.");
         return asset;
     }
 
@@ -50,23 +63,44 @@ public sealed class Assets
     /// <summary>Teaches the engine a file format; several readers may share an extension with different types.</summary>
     internal void Register<T>(string extension, AssetReader<T> reader)
         where T : EngineObject =>
-        _formats.Add(new AssetFormat(extension, typeof(T), (file, part) => reader(new MemoryStream(file.Read(), writable: false), file.Path, part)));
+        _formats.Add(extension, new AssetFormat(typeof(T), (file, part) => reader(new MemoryStream(file.Read(), writable: false), file.Path, part)));
 
     /// <summary>
     /// Teaches the engine the XML files with this root element. An error that the reader throws is logged with the file's
     /// path, and the asset is missing.
     /// </summary>
     internal void RegisterXml<T>(string rootElement, XmlAssetReader<T> reader)
-        where T : EngineObject => _formats.Add(new AssetFormat("xml", typeof(T), (file, _) => reader(file.Xml, file.Path), rootElement));
+        where T : EngineObject => _formats.AddXml(rootElement, new AssetFormat(typeof(T), (file, _) => reader(file.Xml, file.Path)));
 
-    internal IEnumerable<AssetFormat> FormatsOf(AssetFile file, Type type) =>
-        _formats.Where(format => format.Extension == file.Extension && format.Fits(file, type));
+    internal IEnumerable<AssetFormat> FormatsOf(AssetFile file, Type type) => _formats.Of(file, type);
 
-    /// <summary>Logs a fault, once.</summary>
+    /// <summary>Fills the authored members of a target from an element, for readers whose files have no tree.</summary>
+    internal T Read<T>(XElement element, string path, T target)
+        where T : class
+    {
+        var reading = new AuthoredReading(Around, path, Report);
+        reading.Read(target, element);
+        reading.Finish();
+        return target;
+    }
+
+    private ObjectTemplate ReadTemplate(XElement root, string path)
+    {
+        var library = Around;
+        return new ObjectTemplate(template =>
+        {
+            using var _ = LookIn(library);
+            var reader = new TemplateReader(library, _classes.Value, new AuthoredReading(library, path, Report));
+            template.Root = reader.Read(root);
+            reader.Finish(template.Root, root);
+        });
+    }
+
+    /// <summary>Logs a fault, once. The program goes on.</summary>
     internal void Report(TemplateFault fault)
     {
         if (_faults.Add(fault))
-            _host.Log.Warning(fault.ToString());
+            _host.Log.Error(fault.ToString());
     }
 
     /// <summary>Lets paths be looked for in a library until the result is disposed.</summary>

@@ -22,6 +22,7 @@ internal sealed class AuthoredMember
             throw new InvalidOperationException($"{Owner.Name}.{member.Name} is authored, but nothing can write it.");
 
         Type = _property?.PropertyType ?? _field!.FieldType;
+        Item = AuthoredList.ItemOf(Type);
         var nullability = new NullabilityInfoContext();
         var state = _property != null ? nullability.Create(_property) : nullability.Create(_field!);
         Optional = state.ReadState == NullabilityState.Nullable;
@@ -33,8 +34,14 @@ internal sealed class AuthoredMember
     /// <summary>As it stands in files, where the case of letters does not matter.</summary>
     public string Name { get; }
 
+    /// <summary>The name of the object that a reference looks for.</summary>
+    public string ObjectName => char.ToUpperInvariant(Name[0]) + Name[1..];
+
     public Type Owner { get; }
     public Type Type { get; }
+
+    /// <summary>The type of the items when this is a list, else null.</summary>
+    public Type? Item { get; }
 
     /// <summary>Whether it may be null after reading.</summary>
     public bool Optional { get; }

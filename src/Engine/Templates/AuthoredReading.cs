@@ -1,0 +1,130 @@
+using System.Xml;
+using System.Xml.Linq;
+
+namespace Engine;
+
+/// <summary>
+/// Reads one file into authored members. References wait until everything has been read; then the members that the file
+/// does not mention find their objects by name, and what is still missing is a fault.
+/// </summary>
+internal sealed class AuthoredReading(AssetLibrary library, string path, Action<TemplateFault> report)
+{
+    private readonly List<(XObject Place, Action Assign)> _assignments = [];
+    private readonly List<AuthoredTarget> _targets = [];
+    private SceneObject? _root;
+
+    public void Fault(XObject place, string message) => report(new TemplateFault(path, ((IXmlLineInfo)place).LineNumber, message));
+
+    /// <summary>Runs code of others, whose errors are faults of the file.</summary>
+    public void Try(XObject place, Action action)
+    {
+        try
+        {
+            action();
+        }
+        catch (Exception error) when (error is not OutOfMemoryException)
+        {
+            Fault(place, error.Message);
+        }
+    }
+
+    /// <summary>Reads attributes and inner elements into the target, which belongs to the owner when that is given.</summary>
+    public void Read(object target, XElement element, SceneObject? owner = null)
+    {
+        var read = new AuthoredTarget(target, owner, element);
+        _targets.Add(read);
+        foreach (var attribute in element.Attributes())
+            if (read.Take(attribute.Name.LocalName) is { } member)
+                Assign(member, attribute, Value(member.Type, attribute.Value, attribute, owner));
+            else if (attribute.Name == "name" && target is DataAsset asset)
+                asset.Name = attribute.Value;
+            else
+                Unknown(attribute, attribute.Name);
+        foreach (var inner in element.Elements())
+            if (read.Take(inner.Name.LocalName) is { } member)
+                Assign(member, inner, Value(member.Type, inner, owner));
+            else
+                Unknown(inner, inner.Name);
+
+        void Assign(AuthoredMember member, XObject place, Func<object?>? value)
+        {
+            if (value != null)
+                _assignments.Add((place, () => member.Set(target, value())));
+        }
+
+        void Unknown(XObject place, XName name) => Fault(place, $"{target.GetType().Name} has no '{name.LocalName}', or has it twice.");
+    }
+
+    /// <summary>Sets everything that was read. The root is that of the template; a data asset has none.</summary>
+    public void Finish(SceneObject? root = null)
+    {
+        _root = root;
+        foreach (var (place, assign) in _assignments)
+            Try(place, assign);
+        foreach (var target in _targets)
+            Try(target.Place, target.BindByName);
+        foreach (var target in _targets)
+            Try(target.Place, () => Report(target));
+    }
+
+    private void Report(AuthoredTarget target)
+    {
+        foreach (var missing in target.Missing())
+            Fault(target.Place, $"{target.Value.GetType().Name} needs {missing}.");
+    }
+
+    /// <summary>Reads an element of a member: items of a list, members of a plain object, or a text.</summary>
+    private Func<object?>? Value(Type type, XElement element, SceneObject? owner)
+    {
+        if (AuthoredList.ItemOf(type) is { } item)
+            return List(type, item, element.Elements().Select(inner => Value(item, inner, owner)));
+        if (!IsPlainObject(type) || (element is { HasElements: false, HasAttributes: false } && element.Value != ""))
+            return Value(type, element.Value, element, owner);
+
+        var made = AuthoredType.Of(type).Make();
+        Read(made, element, owner);
+        return () => made;
+    }
+
+    private Func<object?>? Value(Type type, string text, XObject place, SceneObject? owner)
+    {
+        if (AuthoredList.ItemOf(type) is { } item)
+            return List(type, item, text.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(part => Value(item, part, place, owner)));
+        if (AuthoredReference.ToObject(type) || AuthoredReference.ToAsset(type))
+            return () => Refer(type, text, place, owner);
+        if (AuthoredText.Read(type, text) is { } value)
+            return () => value;
+        Fault(place, $"'{text}' is no {(Nullable.GetUnderlyingType(type) ?? type).Name}.");
+        return null;
+    }
+
+    private static Func<object?> List(Type type, Type item, IEnumerable<Func<object?>?> values)
+    {
+        var items = values.ToArray();
+        return () => AuthoredList.Make(type, item, Array.ConvertAll(items, value => value?.Invoke()));
+    }
+
+    /// <summary>Whether an element can stand for an object of the type, written out where it is used.</summary>
+    private static bool IsPlainObject(Type type) =>
+        !AuthoredReference.ToObject(type)
+        && (!AuthoredReference.ToAsset(type) || type.IsAssignableTo(typeof(DataAsset)))
+        && AuthoredType.Of(type).Members.Count > 0;
+
+    /// <summary>An empty text leaves the member empty on purpose.</summary>
+    private EngineObject? Refer(Type type, string text, XObject place, SceneObject? owner)
+    {
+        if (text == "")
+            return null;
+        var found =
+            AuthoredReference.ToAsset(type) ? library.Find(text, type)
+            : text == "." ? On(owner)
+            : InTree() ?? On((library.Find(text, typeof(ObjectTemplate)) as ObjectTemplate)?.Root);
+        if (found is null)
+            Fault(place, $"There is no {type.Name} at '{text}'.");
+        return found;
+
+        EngineObject? On(SceneObject? target) => target is null ? null : AuthoredReference.On(target, type);
+
+        EngineObject? InTree() => _root == null ? null : AuthoredReference.Follow(_root, text, type);
+    }
+}

@@ -1,0 +1,53 @@
+namespace Engine;
+
+/// <summary>How members find what they refer to: an object or component of the tree, or an asset.</summary>
+internal static class AuthoredReference
+{
+    /// <summary>Whether members of the type refer to something in the tree. Contracts count as components.</summary>
+    public static bool ToObject(Type type) => type == typeof(SceneObject) || type.IsAssignableTo(typeof(Component)) || type.IsInterface;
+
+    public static bool ToAsset(Type type) => type.IsAssignableTo(typeof(EngineObject)) && !ToObject(type);
+
+    /// <summary>The object itself or its component, whichever the type asks for.</summary>
+    public static EngineObject? On(SceneObject target, Type type)
+    {
+        if (type == typeof(SceneObject))
+            return target;
+        foreach (var component in target.GetAll<Component>())
+            if (type.IsInstanceOfType(component))
+                return component;
+        return null;
+    }
+
+    /// <summary>What the type asks for on the nearest object of the name below; of equally near ones, the first.</summary>
+    public static EngineObject? Nearest(SceneObject root, string name, Type type)
+    {
+        var waiting = new Queue<SceneObject>([root]);
+        while (waiting.TryDequeue(out var parent))
+            foreach (var child in parent.Children)
+            {
+                if (child.Name == name && On(child, type) is { } found)
+                    return found;
+                waiting.Enqueue(child);
+            }
+        return null;
+    }
+
+    /// <summary>Every one of the name below, in tree order.</summary>
+    public static IEnumerable<EngineObject> All(SceneObject root, string name, Type type) =>
+        from target in root.SelfAndBelow()
+        where target != root && target.Name == name
+        let found = On(target, type)
+        where found != null
+        select found;
+
+    /// <summary>Follows a path of names; each leads to the nearest object below. The root answers to its own name too.</summary>
+    public static EngineObject? Follow(SceneObject root, string path, Type type)
+    {
+        var names = path.Split('/');
+        SceneObject? parent = root;
+        foreach (var name in names[..^1])
+            parent = parent is null ? null : (SceneObject?)Nearest(parent, name, typeof(SceneObject));
+        return parent is null ? null : Nearest(parent, names[^1], type) ?? (path == root.Name ? On(root, type) : null);
+    }
+}

@@ -1,0 +1,129 @@
+using System.Xml.Linq;
+
+namespace Engine;
+
+/// <summary>
+/// Makes the tree of a template file: "Object" is a scene object, "Use" puts in another template, every other element is a
+/// component by its class name.
+/// </summary>
+internal sealed class TemplateReader(AssetLibrary library, AuthoredClasses classes, AuthoredReading reading)
+{
+    private const string ObjectElement = "Object";
+    private const string UseElement = "Use";
+
+    /// <summary>The elements that stand for objects, and with which a template may begin.</summary>
+    public static readonly string[] Elements = [ObjectElement, UseElement];
+
+    /// <summary>What came in through each "Use", by the root of its copy.</summary>
+    private readonly Dictionary<EngineObject, SceneObject> _used = [];
+
+    /// <summary>What was merged over already, so that the next element of the same name takes the next object.</summary>
+    private readonly HashSet<EngineObject> _merged = [];
+
+    /// <summary>Makes the tree outside the scene. <see cref="Finish"/> fills it.</summary>
+    public SceneObject Read(XElement root) => ReadObject(root, null);
+
+    public void Finish(SceneObject root, XElement element)
+    {
+        reading.Finish(root);
+        foreach (var (part, _) in _used)
+            if (part is Component { Alive: true } component)
+                new AuthoredTarget(component, component.Owner, element).BindByName();
+    }
+
+    private static bool IsObject(XElement element) => Elements.Contains(element.Name.LocalName);
+
+    private SceneObject ReadObject(XElement element, SceneObject? parent)
+    {
+        var made = element.Name.LocalName == UseElement ? Use(element, parent) : Make(element.Attribute("name")?.Value ?? ObjectElement, parent);
+        Fill(made, element);
+        return made;
+    }
+
+    private static SceneObject Make(string name, SceneObject? parent) =>
+        parent is null ? SceneObject.OutsideScene(name) : new SceneObject(name, parent) { Layer = parent.Layer };
+
+    private SceneObject Use(XElement element, SceneObject? parent)
+    {
+        var path = element.Attribute("template")?.Value ?? "";
+        var template = library.Find(path, typeof(ObjectTemplate)) as ObjectTemplate;
+        if (template is null || template.IsBeingMade)
+        {
+            reading.Fault(element, template is null ? $"There is no template '{path}'." : $"The template '{path}' is part of itself.");
+            return Make(element.Attribute("name")?.Value ?? UseElement, parent);
+        }
+
+        var holder = parent ?? SceneObject.OutsideScene("");
+        var used = template.Root.Copy(holder);
+        used.Name = template.Root.Name;
+        foreach (var part in used.SelfAndBelow())
+        {
+            _used.Add(part, used);
+            foreach (var component in part.GetAll<Component>())
+                _used.Add(component, used);
+            if (part.Layer == 0)
+                part.Layer = holder.Layer;
+        }
+        return used;
+    }
+
+    /// <summary>Components come first, for some of them make an element of the object and of what is made below it.</summary>
+    private void Fill(SceneObject target, XElement element)
+    {
+        foreach (var inner in element.Elements().Where(inner => !IsObject(inner)))
+            if (classes.Find(inner.Name.LocalName, typeof(Component), out var fault) is { } type)
+                reading.Read(Merge(target, type) ?? target.Add(type), inner, target);
+            else
+                reading.Fault(inner, fault);
+        ObjectAttributes.Read(target, element, reading);
+        foreach (var inner in element.Elements().Where(IsObject))
+            if (inner.Name.LocalName == ObjectElement && Merge(target, inner.Attribute("name")?.Value) is { } present)
+                Fill(present, inner);
+            else
+                ReadObject(inner, target);
+    }
+
+    /// <summary>The nearest object of the name that came in together with the target.</summary>
+    private SceneObject? Merge(SceneObject target, string? name)
+    {
+        if (name == null || !_used.TryGetValue(target, out var used))
+            return null;
+        var waiting = new Queue<SceneObject>([target]);
+        while (waiting.TryDequeue(out var parent))
+            foreach (var child in parent.Children)
+            {
+                if (child.Name == name && IsFree(child, used))
+                    return child;
+                waiting.Enqueue(child);
+            }
+        return null;
+    }
+
+    /// <summary>The component that came in with the target and is of the type; one of its base class gives way to a new one.</summary>
+    private Component? Merge(SceneObject target, Type type)
+    {
+        if (!_used.TryGetValue(target, out var used))
+            return null;
+        foreach (var present in target.GetAll<Component>())
+            if (type.IsInstanceOfType(present) && IsFree(present, used))
+                return present;
+        foreach (var present in target.GetAll<Component>())
+            if (present.GetType().IsAssignableFrom(type) && IsFree(present, used))
+                return Replace(present, target.Add(type), used);
+        return null;
+    }
+
+    /// <summary>Whether nothing was merged over it yet; from now on something is.</summary>
+    private bool IsFree(EngineObject part, SceneObject used) => _used.GetValueOrDefault(part) == used && _merged.Add(part);
+
+    private static Component Replace(Component @base, Component derived, SceneObject used)
+    {
+        AuthoredType.Of(@base.GetType()).Copy(@base, derived, new Dictionary<EngineObject, EngineObject>());
+        @base.DestroyNow();
+        // Whoever refers to the old one refers to the new one from now on.
+        var copies = new Dictionary<EngineObject, EngineObject> { [@base] = derived };
+        foreach (var component in used.GetAllBelow<Component>(inactiveToo: true))
+            AuthoredType.Of(component.GetType()).Copy(component, component, copies);
+        return derived;
+    }
+}
