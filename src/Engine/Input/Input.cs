@@ -10,7 +10,11 @@ public sealed partial class Input
     private readonly Subject<string> _typed = new();
     private string _clipboard = "";
 
-    internal Input(AppHost host) => _host = host;
+    internal Input(AppHost host)
+    {
+        _host = host;
+        host.Frame.Join(Stage.Begin, 10, Advance);
+    }
 
     /// <summary>Fingers on the screen, and those that left it in this frame; the pressed mouse counts as one.</summary>
     public IReadOnlyList<Touch> Touches => _touches;

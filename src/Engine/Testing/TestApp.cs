@@ -4,7 +4,7 @@ using System.Runtime.ExceptionServices;
 namespace Engine;
 
 /// <summary>An app without a display, for tests that step the clock and act like a user.</summary>
-public sealed class TestApp : IDisposable
+public sealed partial class TestApp : IDisposable
 {
     private const float FrameSeconds = 1f / 60f;
     private readonly AppHost _host;
@@ -65,17 +65,6 @@ public sealed class TestApp : IDisposable
             throw new InvalidOperationException($"No error with '{part}' was logged. Logged were: [{string.Join("; ", _errors)}]");
         _errors.RemoveAt(index);
     }
-
-    /// <summary>Taps the middle of the active element of this name; fails when something else would take the tap.</summary>
-    public void Tap(string elementName) => throw null!;
-
-    public void Tap(Vector2 screenPoint) => throw null!;
-
-    public void Drag(Vector2 from, Vector2 to, float seconds = 0.2f) => throw null!;
-
-    public void Press(Key key, float holdSeconds = 0) => throw null!;
-
-    public void Type(string text) => throw null!;
 
     /// <summary>The picture of the last frame.</summary>
     public ImageTexture Picture() => throw null!;

@@ -46,24 +46,34 @@ internal readonly record struct CanvasView(Canvas? Canvas)
     /// <summary>The camera through which a canvas in the world is seen and touched.</summary>
     public Camera? Eye => Canvas != null && Canvas.Camera != null ? Canvas.Camera : App.Scene.MainCamera;
 
-    public Vector2 ToElement(SceneObject element, Vector2 screenPoint)
+    /// <summary>Gives a canvas that fills a picture the size of that picture, in its own units.</summary>
+    public void Fit()
     {
-        if (Canvas == null)
-            return Flat(element, new Vector3(screenPoint, -1), Vector3.UnitZ);
-        if (InWorld)
-            return Eye is { } eye ? Flat(element, eye.RayThrough(screenPoint)) : screenPoint;
-        return PixelToElement(element, ImageOf(Canvas) is { } image ? ToPixel(image, screenPoint) : screenPoint);
+        var canvas = Canvas!.Owner;
+        if (InWorld || RootOf(canvas) != Canvas)
+            return;
+        var size = PixelSize / Scale;
+        if (canvas.Rect.Area.Size != size)
+            canvas.Rect.SetSize(size);
     }
 
-    /// <summary>The same for a pixel of what the canvas is drawn into.</summary>
-    public Vector2 PixelToElement(SceneObject element, Vector2 pixel)
+    /// <summary>The line on which the elements lie that show at this point of the screen.</summary>
+    public SightLine LineThrough(Vector2 screenPoint)
+    {
+        if (Canvas == null)
+            return new(new(screenPoint, -1), Vector3.UnitZ);
+        if (InWorld)
+            return Eye is { } eye && eye.RayThrough(screenPoint) is var ray ? new(ray.Origin, ray.Direction) : default;
+        return LineThroughPixel(ImageOf(Canvas) is { } image ? ToPixel(image, image.Owner.Rect.FromScreen(screenPoint)) : screenPoint);
+    }
+
+    /// <summary>The same for a pixel of what a flat canvas is drawn into.</summary>
+    public SightLine LineThroughPixel(Vector2 pixel)
     {
         var canvas = Canvas!.Owner;
         var point = pixel / Scale + canvas.Rect.Area.Min;
-        if (element == canvas)
-            return point;
         var matrix = canvas.LocalToWorld;
-        return Flat(element, Vector3.Transform(new Vector3(point, -1), matrix), Vector3.TransformNormal(Vector3.UnitZ, matrix));
+        return new(Vector3.Transform(new Vector3(point, -1), matrix), Vector3.TransformNormal(Vector3.UnitZ, matrix));
     }
 
     public Vector2 ToScreen(Vector3 world)
@@ -78,10 +88,10 @@ internal readonly record struct CanvasView(Canvas? Canvas)
     }
 
     /// <summary>A point on an image that shows a texture, as a pixel of the texture.</summary>
-    public static Vector2 ToPixel(TextureImage image, Vector2 screenPoint)
+    public static Vector2 ToPixel(TextureImage image, Vector2 point)
     {
         var area = image.Owner.Rect.Area;
-        var fraction = (image.Owner.Rect.FromScreen(screenPoint) - area.Min) / area.Size;
+        var fraction = (point - area.Min) / area.Size;
         return (image.Part.Min + fraction * image.Part.Size) * new Vector2(image.Texture!.Width, image.Texture.Height);
     }
 
@@ -100,17 +110,5 @@ internal readonly record struct CanvasView(Canvas? Canvas)
             if (image.Texture == canvas.Target)
                 return image;
         return null;
-    }
-
-    private static Vector2 Flat(SceneObject element, Ray ray) => Flat(element, ray.Origin, ray.Direction);
-
-    /// <summary>Where the line meets the plane of the element.</summary>
-    private static Vector2 Flat(SceneObject element, Vector3 origin, Vector3 direction)
-    {
-        var matrix = element.WorldToLocal;
-        var start = Vector3.Transform(origin, matrix);
-        var way = Vector3.TransformNormal(direction, matrix);
-        var distance = way.Z == 0 ? 0 : -start.Z / way.Z;
-        return new(start.X + way.X * distance, start.Y + way.Y * distance);
     }
 }

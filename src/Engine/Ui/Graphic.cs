@@ -20,6 +20,9 @@ public abstract class Graphic : Component
         set => throw null!;
     }
 
+    /// <summary>The state of the control that it shows, as a factor beside colour and alpha.</summary>
+    internal Color Tint { get; set; } = Color.White;
+
     /// <summary>Takes touches, whatever it looks like.</summary>
     [Authored]
     public bool HitTarget { get; set; } = true;

@@ -3,30 +3,53 @@ namespace Engine;
 /// <summary>Questions to the user interface as a whole.</summary>
 public sealed class Ui
 {
-    internal Ui(AppHost host) { }
+    private readonly HitTest _hitTest;
+    private readonly Subject<SceneObject?> _focusChanged = new();
+    private SceneObject? _focus;
+
+    internal Ui(AppHost host)
+    {
+        _hitTest = new HitTest(host);
+        Pointers = new Pointers(_hitTest);
+        Layout = new Layout(host);
+        host.Frame.Join(Stage.Layout, 0, Layout.Run);
+    }
 
     /// <summary>Collects everything under the point that takes touches, front to back.</summary>
-    public void Hit(Vector2 screenPoint, List<SceneObject> hits) => throw null!;
+    public void Hit(Vector2 screenPoint, List<SceneObject> hits) => _hitTest.Collect(screenPoint, hits);
 
     /// <summary>Gives the event to the listeners of exactly this object; false when it has none.</summary>
-    public bool Send(SceneObject target, PointerEvent pointer) => throw null!;
+    public bool Send(SceneObject target, PointerEvent pointer) => Delivery.Send(target, pointer);
 
     /// <summary>The element that receives typed text, or null.</summary>
     public SceneObject? Focus
     {
-        get => throw null!;
-        set => throw null!;
+        get => _focus == null ? null : _focus;
+        set
+        {
+            if (ReferenceEquals(value, _focus))
+                return;
+            _focus = value;
+            _focusChanged.OnNext(value);
+        }
     }
 
     /// <summary>Emits the newly focused element.</summary>
-    public Observable<SceneObject?> FocusChanged => throw null!;
+    public Observable<SceneObject?> FocusChanged => _focusChanged;
 
     /// <summary>Lays out the element and everything below now, so that sizes can be read in the same call.</summary>
-    public void LayoutNow(SceneObject element) => throw null!;
+    public void LayoutNow(SceneObject element) => Layout.Settle();
 
     /// <summary>Lays out everything now.</summary>
-    public void LayoutNow() => throw null!;
+    public void LayoutNow() => Layout.Settle();
 
-    internal Pointers Pointers { get; } = new();
-    internal Layout Layout { get; } = new();
+    internal Pointers Pointers { get; }
+    internal Layout Layout { get; }
+
+    /// <summary>A press beside the element that types ends the typing.</summary>
+    internal void PressedElsewhere(SceneObject? hit)
+    {
+        if (_focus != null && (hit == null || !hit.IsBelow(_focus)))
+            Focus = null;
+    }
 }

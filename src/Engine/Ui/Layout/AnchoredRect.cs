@@ -72,10 +72,12 @@ public sealed partial class AnchoredRect
         get => _sizeDelta;
         set
         {
+            OwnSize = value;
             if (value == _sizeDelta)
                 return;
             _sizeDelta = value;
             Resize();
+            ContentChanged();
         }
     }
 

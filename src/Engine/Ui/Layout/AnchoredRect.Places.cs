@@ -47,7 +47,7 @@ public sealed partial class AnchoredRect
     }
 
     /// <summary>A point on the screen as a point of this element, seen from the pivot.</summary>
-    public Vector2 FromScreen(Vector2 screenPoint) => CanvasView.Of(_owner).ToElement(_owner, screenPoint);
+    public Vector2 FromScreen(Vector2 screenPoint) => CanvasView.Of(_owner).LineThrough(screenPoint).MeetIn(_owner);
 
     /// <summary>The way back of <see cref="FromScreen"/>.</summary>
     public Vector2 ToScreen(Vector2 point) => CanvasView.Of(_owner).ToScreen(Vector3.Transform(new Vector3(point, 0), _owner.LocalToWorld));
@@ -68,19 +68,27 @@ public sealed partial class AnchoredRect
         set => Position += value - Place;
     }
 
-    /// <summary>The scene calls it when the object has another parent or sibling index, and when it is switched on or off.</summary>
+    /// <summary>
+    /// The scene calls it when the object has another parent or sibling index, and when it is switched on or off; for the
+    /// parent that it left, the scene calls <see cref="ContentChanged"/>.
+    /// </summary>
     internal void Rejoin()
     {
         Resize();
         NoteAll();
-        App.Ui.Layout.Mark(_owner);
+        ContentChanged();
+        if (Parent is { } parent)
+            parent.ContentChanged();
     }
+
+    /// <summary>Something on or in the element may need another size: a text, a child more or less.</summary>
+    internal void ContentChanged() => App.Ui.Layout.Mark(_owner);
 
     /// <summary>Takes over everything authored, for copies.</summary>
     internal void CopyFrom(AnchoredRect other)
     {
         (_anchorMin, _anchorMax, _pivot) = (other._anchorMin, other._anchorMax, other._pivot);
-        (_position, _sizeDelta) = (other._position, other._sizeDelta);
+        (_position, _sizeDelta, OwnSize) = (other._position, other._sizeDelta, other.OwnSize);
         Resize();
     }
 
@@ -105,7 +113,7 @@ public sealed partial class AnchoredRect
         if (!_stale)
             _place = PlaceIn(Parent?.Area ?? default);
         _owner.MarkMoved();
-        Note();
+        NoteChange();
     }
 
     private void Resize()
@@ -117,6 +125,6 @@ public sealed partial class AnchoredRect
             if (child.HasRect)
                 child.Rect.Resize();
         _owner.MarkMoved();
-        Note();
+        NoteSize();
     }
 }

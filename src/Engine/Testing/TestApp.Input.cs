@@ -1,0 +1,57 @@
+namespace Engine;
+
+/// <summary>The user's hands. All of it takes the way that the window's events take.</summary>
+public sealed partial class TestApp
+{
+    /// <summary>Taps the middle of the active element of this name; fails when something else would take the tap.</summary>
+    public void Tap(string elementName)
+    {
+        var element = _host.Scene.Find(elementName) ?? throw new InvalidOperationException($"No active element is named '{elementName}'.");
+        _host.Ui.LayoutNow();
+        var middle = element.Rect.ToScreen(element.Rect.Area.Center);
+        var hits = new List<SceneObject>();
+        _host.Ui.Hit(middle, hits);
+        if (hits.Count == 0)
+            throw new InvalidOperationException($"Nothing takes touches where '{elementName}' is, at {middle}.");
+        if (!hits[0].IsBelow(element) && !element.IsBelow(hits[0]))
+            throw new InvalidOperationException($"'{hits[0].Name}' lies over '{elementName}' and would take the tap.");
+        Tap(middle);
+    }
+
+    public void Tap(Vector2 screenPoint)
+    {
+        _host.Input.PointerDown(Input.Mouse, screenPoint);
+        Frames();
+        _host.Input.PointerUp(Input.Mouse, screenPoint);
+        Frames();
+    }
+
+    public void Drag(Vector2 from, Vector2 to, float seconds = 0.2f)
+    {
+        _host.Input.PointerDown(Input.Mouse, from);
+        Frames();
+        var steps = Math.Max(1, (int)MathF.Round(seconds / FrameSeconds));
+        for (var step = 1; step <= steps; step++)
+        {
+            _host.Input.PointerMove(Input.Mouse, Vector2.Lerp(from, to, (float)step / steps));
+            Frames();
+        }
+        _host.Input.PointerUp(Input.Mouse, to);
+        Frames();
+    }
+
+    public void Press(Key key, float holdSeconds = 0)
+    {
+        _host.Input.KeyDown(key);
+        Frames();
+        Seconds(holdSeconds);
+        _host.Input.KeyUp(key);
+        Frames();
+    }
+
+    public void Type(string text)
+    {
+        _host.Input.Type(text);
+        Frames();
+    }
+}

@@ -1,0 +1,37 @@
+namespace Engine;
+
+/// <summary>Which canvas is in front of which, for whoever draws or touches them.</summary>
+internal static class CanvasOrder
+{
+    /// <summary>True for one that draws for itself on the screen, where fingers can reach it.</summary>
+    public static bool IsOnScreen(Canvas canvas)
+    {
+        if (canvas.Target != null || CanvasView.RootOf(canvas.Owner) is not { } root || root.Target != null)
+            return false;
+        if (canvas != root && !canvas.OwnOrder)
+            return false;
+        return CameraOf(root) is not { } camera || (camera.Running && camera.Target == null);
+    }
+
+    /// <summary>Negative when the first canvas lies behind the second.</summary>
+    public static int Compare(Canvas first, Canvas second)
+    {
+        var (a, b) = (CanvasView.RootOf(first.Owner)!, CanvasView.RootOf(second.Owner)!);
+        var (front, back) = (DepthOf(a), DepthOf(b));
+        if (front != back)
+            return front.CompareTo(back);
+        var world = (a.Place == CanvasPlace.World ? 0 : 1) - (b.Place == CanvasPlace.World ? 0 : 1);
+        if (world != 0)
+            return world;
+        if (first.Order != second.Order)
+            return first.Order.CompareTo(second.Order);
+        return a != b && a.Place == CanvasPlace.World ? DistanceOf(b).CompareTo(DistanceOf(a)) : SceneObject.CompareOrder(first.Owner, second.Owner);
+    }
+
+    /// <summary>The camera without which the canvas is not seen; null for one that lies over the screen.</summary>
+    private static Camera? CameraOf(Canvas root) => root.Place == CanvasPlace.Screen ? null : new CanvasView(root).Eye;
+
+    private static float DepthOf(Canvas root) => CameraOf(root) is { } camera ? camera.Depth : float.PositiveInfinity;
+
+    private static float DistanceOf(Canvas root) => CameraOf(root) is { } camera ? Vector3.Distance(camera.Owner.Position, root.Owner.Position) : 0;
+}

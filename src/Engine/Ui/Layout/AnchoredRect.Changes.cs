@@ -1,0 +1,90 @@
+namespace Engine;
+
+/// <summary>What the Layout stage writes, and how rectangles report to it.</summary>
+public sealed partial class AnchoredRect
+{
+    private bool _sizeNoted;
+    private bool _changeNoted;
+    private Rect _toldArea;
+    private Vector2 _toldPlace;
+
+    /// <summary>The size that was authored or set by code, whatever a group made of it.</summary>
+    internal Vector2 OwnSize { get; private set; }
+
+    /// <summary>Written by the group above: where the near corner lies in the parent, and the size, along one axis.</summary>
+    internal void LayOut(int axis, float corner, float size)
+    {
+        var outer = ParentSize[axis];
+        var (min, max) = (_anchorMin[axis], _anchorMax[axis]);
+        var (position, delta) = (_position, _sizeDelta);
+        delta[axis] = size - outer * (max - min);
+        position[axis] = corner + size * _pivot[axis] - outer * (min + (max - min) * _pivot[axis]);
+        Write(position, delta);
+    }
+
+    /// <summary>Sets the size along one axis and leaves the pivot where it is.</summary>
+    internal void SetOne(int axis, float size)
+    {
+        var delta = _sizeDelta;
+        delta[axis] = size - ParentSize[axis] * (_anchorMax[axis] - _anchorMin[axis]);
+        Write(_position, delta);
+    }
+
+    /// <summary>Lets the components on the object follow its size.</summary>
+    internal void TellInside()
+    {
+        _sizeNoted = false;
+        if (!_owner.Alive || !_owner.ActiveInScene)
+            return;
+        foreach (var component in _owner.GetAll<Component>())
+            if (component is KeepAspect aspect)
+                aspect.Fit();
+            else if (component is LayoutGroup { Running: true } group && group.PlacedFor != Area.Size)
+                App.Ui.Layout.Mark(_owner);
+    }
+
+    /// <summary>Emits <see cref="Changed"/> if the rectangle is not as it was told last.</summary>
+    internal void TellChange()
+    {
+        _changeNoted = false;
+        if (!_owner.Alive || !_owner.ActiveInScene || (Area == _toldArea && Place == _toldPlace))
+            return;
+        (_toldArea, _toldPlace) = (Area, Place);
+        _changed.Emit(Unit.Default);
+    }
+
+    private void Write(Vector2 position, Vector2 delta)
+    {
+        var (moved, resized) = (position != _position, delta != _sizeDelta);
+        (_position, _sizeDelta) = (position, delta);
+        if (resized)
+            Resize();
+        else if (moved)
+            Move();
+    }
+
+    private void NoteChange()
+    {
+        if (_changeNoted)
+            return;
+        _changeNoted = true;
+        App.Ui.Layout.NoteChange(this);
+    }
+
+    private void NoteSize()
+    {
+        NoteChange();
+        if (_sizeNoted)
+            return;
+        _sizeNoted = true;
+        App.Ui.Layout.NoteSize(this);
+    }
+
+    private void NoteAll()
+    {
+        NoteSize();
+        foreach (var child in _owner.Children)
+            if (child.HasRect)
+                child.Rect.NoteAll();
+    }
+}

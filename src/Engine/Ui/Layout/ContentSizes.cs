@@ -1,0 +1,40 @@
+namespace Engine;
+
+/// <summary>How large elements want to be, along one axis. Heights are asked for when widths are settled.</summary>
+internal static class ContentSizes
+{
+    /// <summary>What a group gives to an element whose size it decides.</summary>
+    public static float Preferred(SceneObject element, int axis)
+    {
+        if (element.Get<LayoutItem>() is { Running: true } item && (axis == 0 ? item.PreferredWidth : item.PreferredHeight) is >= 0 and var wanted)
+            return wanted;
+        return Content(element, axis);
+    }
+
+    /// <summary>The size of an element that decides for itself: its own, or that of its content when it has none.</summary>
+    public static float Kept(SceneObject element, int axis)
+    {
+        var own = element.Rect.OwnSize[axis];
+        var fits = element.Get<SizeToContent>() is { } fit && fit.Fits(axis);
+        return own > 0 && !fits ? own : Content(element, axis);
+    }
+
+    public static float Content(SceneObject element, int axis)
+    {
+        if (element.Get<LayoutGroup>() is { Running: true } group)
+            return group.ContentSize(axis);
+        if (element.Get<TextGraphic>() is { } text)
+            return TextSize(text, axis);
+        var own = element.Rect.OwnSize[axis];
+        return own <= 0 && element.Get<Image>() is { } image && image.Sprite != null ? image.Sprite.Area.Size[axis] : own;
+    }
+
+    public static bool IsText(SceneObject element) => element.Get<TextGraphic>() is not null;
+
+    private static float TextSize(TextGraphic text, int axis)
+    {
+        var width = axis == 0 || !text.Wrap ? float.PositiveInfinity : text.Owner.Rect.Area.Width;
+        // A little more than measured, so that rounding never breaks a line that just fits.
+        return MathF.Ceiling(text.LayoutOf(text.Text, width).Size[axis] * 8) / 8;
+    }
+}

@@ -1,0 +1,57 @@
+namespace Engine;
+
+/// <summary>Children in cells of one size.</summary>
+public sealed class GridLayout : LayoutGroup
+{
+    [Authored]
+    public Vector2 CellSize
+    {
+        get;
+        set => Set(ref field, value);
+    }
+
+    [Authored]
+    public Vector2 Spacing
+    {
+        get;
+        set => Set(ref field, value);
+    }
+
+    /// <summary>Cells in a row; 0 takes as many as fit.</summary>
+    [Authored]
+    public int Columns
+    {
+        get;
+        set => Set(ref field, value);
+    }
+
+    internal override float ContentSize(int axis)
+    {
+        var count = CountParts();
+        var columns = axis == 0 && Columns == 0 ? count : ColumnsIn(Owner.Rect.Area.Width - PaddingAlong(0));
+        return PaddingAlong(axis) + Length(axis, axis == 0 ? Math.Min(columns, count) : Rows(count, columns));
+    }
+
+    private protected override void PlaceChildren(int axis, float inner)
+    {
+        var columns = ColumnsIn(PlacedFor.X - PaddingAlong(0));
+        var count = CountParts();
+        var used = Length(axis, axis == 0 ? Math.Min(columns, count) : Rows(count, columns));
+        var start = (inner - used) * ChildAlign[axis];
+        var index = 0;
+        foreach (var child in Owner.Children)
+            if (Takes(child))
+            {
+                var cell = axis == 0 ? index % columns : index / columns;
+                Put(child, axis, start + cell * (CellSize[axis] + Spacing[axis]), CellSize[axis]);
+                index++;
+            }
+    }
+
+    private int ColumnsIn(float width) =>
+        Columns > 0 ? Columns : Math.Max(1, (int)((width + Spacing.X + 0.01f) / Math.Max(0.01f, CellSize.X + Spacing.X)));
+
+    private float Length(int axis, int cells) => cells == 0 ? 0 : cells * (CellSize[axis] + Spacing[axis]) - Spacing[axis];
+
+    private static int Rows(int count, int columns) => (count + columns - 1) / columns;
+}

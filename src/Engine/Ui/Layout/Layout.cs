@@ -1,0 +1,87 @@
+namespace Engine;
+
+/// <summary>
+/// The Layout stage. Rectangles and contents report what changed; only their branches are laid out, widths before heights,
+/// and an interface at rest costs nothing.
+/// </summary>
+internal sealed class Layout(AppHost host)
+{
+    /// <summary>How often sizes that are set in answer to <see cref="AnchoredRect.Changed"/> are settled in one frame.</summary>
+    private const int MostRounds = 4;
+
+    /// <summary>Groups inside groups that hang on anchors need one pass each.</summary>
+    private const int MostPasses = 16;
+
+    private List<SceneObject> _marked = [];
+    private List<SceneObject> _markedNow = [];
+    private List<AnchoredRect> _resized = [];
+    private List<AnchoredRect> _resizedNow = [];
+    private List<AnchoredRect> _changed = [];
+    private List<AnchoredRect> _changedNow = [];
+
+    /// <summary>The content of the element changed, so that it and the groups around it may need another size.</summary>
+    public void Mark(SceneObject element) => _marked.Add(element);
+
+    /// <summary>The rectangle may have another size, which concerns what is in it.</summary>
+    public void NoteSize(AnchoredRect rect) => _resized.Add(rect);
+
+    /// <summary>The rectangle may stand elsewhere, which <see cref="AnchoredRect.Changed"/> tells when layout is done.</summary>
+    public void NoteChange(AnchoredRect rect) => _changed.Add(rect);
+
+    /// <summary>The whole stage.</summary>
+    public void Run()
+    {
+        for (var round = 0; round < MostRounds; round++)
+        {
+            Settle();
+            if (_changed.Count == 0)
+                return;
+            (_changed, _changedNow) = (_changedNow, _changed);
+            foreach (var rect in _changedNow)
+                rect.TellChange();
+            _changedNow.Clear();
+        }
+    }
+
+    /// <summary>Sizes and places only, for code that measures in the middle of a call.</summary>
+    public void Settle()
+    {
+        foreach (var canvas in host.Scene.Running<Canvas>())
+            new CanvasView(canvas).Fit();
+        for (var pass = 0; pass < MostPasses && _marked.Count + _resized.Count > 0; pass++)
+        {
+            (_resized, _resizedNow) = (_resizedNow, _resized);
+            foreach (var rect in _resizedNow)
+                rect.TellInside();
+            _resizedNow.Clear();
+
+            (_marked, _markedNow) = (_markedNow, _marked);
+            foreach (var element in _markedNow)
+                Arrange(element);
+            _markedNow.Clear();
+        }
+    }
+
+    /// <summary>Lays out one axis of an element whose own size is settled.</summary>
+    public static void ArrangeInside(SceneObject element, int axis)
+    {
+        if (element.Get<LayoutGroup>() is { Running: true } group)
+            group.Place(axis);
+    }
+
+    private static void Arrange(SceneObject marked)
+    {
+        if (!marked.Alive || !marked.ActiveInScene || !marked.HasRect)
+            return;
+        var top = marked;
+        while (top.Parent is { HasRect: true } parent && parent.Get<LayoutGroup>() is { Running: true })
+            top = parent;
+
+        for (var axis = 0; axis < 2; axis++)
+        {
+            if (top.Get<SizeToContent>() is { } fit && fit.Fits(axis))
+                top.Rect.SetOne(axis, ContentSizes.Content(top, axis));
+            ArrangeInside(top, axis);
+        }
+    }
+}

@@ -1,0 +1,80 @@
+namespace Engine;
+
+/// <summary>Base of the components that place the children of their object. Inactive children take no space.</summary>
+public abstract class LayoutGroup : Component
+{
+    private protected LayoutGroup() { }
+
+    /// <summary>Left, top, right, bottom.</summary>
+    [Authored]
+    public Vector4 Padding
+    {
+        get;
+        set => Set(ref field, value);
+    }
+
+    /// <summary>Where children lie in space that is left over; fractions from the upper left.</summary>
+    [Authored]
+    public Vector2 ChildAlign
+    {
+        get;
+        set => Set(ref field, value);
+    }
+
+    /// <summary>The size for which the children were placed last.</summary>
+    internal Vector2 PlacedFor { get; private set; }
+
+    internal override void Join() => Mark();
+
+    internal override void Leave() => Mark();
+
+    /// <summary>What the children need along one axis, padding included.</summary>
+    internal abstract float ContentSize(int axis);
+
+    /// <summary>Gives the children their size and place along one axis.</summary>
+    internal void Place(int axis)
+    {
+        var size = Owner.Rect.Area.Size;
+        PlacedFor = size;
+        PlaceChildren(axis, size[axis] - PaddingAlong(axis));
+    }
+
+    private protected abstract void PlaceChildren(int axis, float inner);
+
+    private protected float PaddingAlong(int axis) => axis == 0 ? Padding.X + Padding.Z : Padding.Y + Padding.W;
+
+    /// <summary>Writes one child, counted from the left or from the top inside the padding, and lays out what is in it.</summary>
+    private protected void Put(SceneObject child, int axis, float start, float size)
+    {
+        var corner = axis == 0 ? Padding.X + start : PlacedFor.Y - Padding.Y - start - size;
+        child.Rect.LayOut(axis, corner, size);
+        Layout.ArrangeInside(child, axis);
+    }
+
+    /// <summary>True for children that take part.</summary>
+    private protected static bool Takes(SceneObject child) =>
+        child.Active && child.HasRect && child.Get<LayoutItem>() is not { Running: true, Ignore: true };
+
+    private protected int CountParts()
+    {
+        var count = 0;
+        foreach (var child in Owner.Children)
+            if (Takes(child))
+                count++;
+        return count;
+    }
+
+    private protected void Set<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        field = value;
+        Mark();
+    }
+
+    private void Mark()
+    {
+        if (Running)
+            App.Ui.Layout.Mark(Owner);
+    }
+}

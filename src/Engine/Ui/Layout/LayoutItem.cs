@@ -1,0 +1,48 @@
+namespace Engine;
+
+/// <summary>What an element asks of the group above it. A negative size leaves the answer to its content.</summary>
+public sealed class LayoutItem : Component
+{
+    [Authored]
+    public float PreferredWidth
+    {
+        get;
+        set => Set(ref field, value);
+    } = -1;
+
+    [Authored]
+    public float PreferredHeight
+    {
+        get;
+        set => Set(ref field, value);
+    } = -1;
+
+    /// <summary>Share of the space that is left over.</summary>
+    [Authored]
+    public float Grow
+    {
+        get;
+        set => Set(ref field, value);
+    }
+
+    /// <summary>Stays out of the group.</summary>
+    [Authored]
+    public bool Ignore
+    {
+        get;
+        set => Set(ref field, value);
+    }
+
+    internal override void Join() => App.Ui.Layout.Mark(Owner);
+
+    internal override void Leave() => App.Ui.Layout.Mark(Owner);
+
+    private void Set<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        field = value;
+        if (Running)
+            App.Ui.Layout.Mark(Owner);
+    }
+}

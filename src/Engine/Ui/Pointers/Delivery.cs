@@ -1,0 +1,57 @@
+namespace Engine;
+
+/// <summary>Finds who handles an event, and brings it there.</summary>
+internal static class Delivery
+{
+    /// <summary>The nearest object, from this one upwards, that handles the event.</summary>
+    public static SceneObject? HandlerOf(SceneObject? from, in PointerEvent pointer)
+    {
+        SceneObject? reserve = null;
+        for (var at = from; at != null; at = at.Parent)
+        {
+            var claim = ClaimOf(at, pointer);
+            if (claim == Claim.Full)
+                return at;
+            if (claim == Claim.Reserve && reserve == null)
+                reserve = at;
+        }
+        return reserve;
+    }
+
+    /// <summary>Tells everybody who looks on from the first object upwards, then the handler.</summary>
+    public static void Bring(SceneObject? from, SceneObject? handler, in PointerEvent pointer)
+    {
+        for (var at = from; at != null; at = at.Parent)
+        {
+            at.Pointers?.Watch(pointer);
+            foreach (var component in at.GetAll<IPointerHandler>())
+                if (((Component)component).Running)
+                    component.Watch(pointer);
+        }
+        if (handler != null && handler.ActiveInScene)
+            Send(handler, pointer);
+    }
+
+    /// <summary>Gives the event to the listeners of exactly this object; false when it has none.</summary>
+    public static bool Send(SceneObject target, in PointerEvent pointer)
+    {
+        if (ClaimOf(target, pointer) == Claim.None)
+            return false;
+        foreach (var component in target.GetAll<IPointerHandler>())
+            if (((Component)component).Running && component.ClaimOf(pointer) != Claim.None)
+                component.Handle(pointer);
+        target.Pointers?.Handle(pointer);
+        return true;
+    }
+
+    private static Claim ClaimOf(SceneObject target, in PointerEvent pointer)
+    {
+        if (target.Pointers is { } port && port.Handles(pointer.Action))
+            return Claim.Full;
+        var best = Claim.None;
+        foreach (var component in target.GetAll<IPointerHandler>())
+            if (((Component)component).Running && component.ClaimOf(pointer) is var claim && claim > best)
+                best = claim;
+        return best;
+    }
+}

@@ -1,0 +1,22 @@
+namespace Engine;
+
+/// <summary>Who listens to the fingers on one object. Made for the first listener.</summary>
+internal sealed class PointerPort
+{
+    private static readonly int Actions = Enum.GetValues<PointerAction>().Length;
+
+    private readonly Listeners<PointerEvent>?[] _handlers = new Listeners<PointerEvent>?[Actions];
+    private readonly Listeners<PointerEvent>?[] _watchers = new Listeners<PointerEvent>?[Actions];
+
+    public static PointerPort Of(SceneObject element) => element.Pointers ??= new PointerPort();
+
+    public Listeners<PointerEvent> Handlers(PointerAction action) => _handlers[(int)action] ??= new();
+
+    public Listeners<PointerEvent> Watchers(PointerAction action) => _watchers[(int)action] ??= new();
+
+    public bool Handles(PointerAction action) => _handlers[(int)action] is { Any: true };
+
+    public void Handle(in PointerEvent pointer) => _handlers[(int)pointer.Action]?.Emit(pointer);
+
+    public void Watch(in PointerEvent pointer) => _watchers[(int)pointer.Action]?.Emit(pointer);
+}

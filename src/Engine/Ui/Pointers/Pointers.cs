@@ -1,0 +1,158 @@
+namespace Engine;
+
+/// <summary>
+/// Follows every finger and tells elements what it does to them. Who handles press, release and click is decided when the
+/// finger comes down, who handles the drag when it strays.
+/// </summary>
+internal sealed class Pointers(HitTest hitTest)
+{
+    /// <summary>How far a finger may tremble, in canvas units, before it drags.</summary>
+    public const float Tremble = 8;
+
+    private readonly List<Finger> _fingers = [];
+    private readonly List<SceneObject> _hits = [];
+
+    /// <summary>True when the finger touched an element.</summary>
+    public bool Down(int id, Vector2 position)
+    {
+        var finger = FingerOf(id);
+        var hit = HitAt(position);
+        finger.Down = true;
+        finger.Press++;
+        (finger.Position, finger.PressPosition, finger.PressHit) = (position, position, hit);
+        (finger.Strayed, finger.Dragged) = (false, null);
+        GoOver(finger, hit);
+
+        finger.Pressed = Delivery.HandlerOf(hit, EventOf(finger, PointerAction.Press, hit));
+        if (finger.Pressed == null)
+            finger.Pressed = Delivery.HandlerOf(hit, EventOf(finger, PointerAction.Release, hit));
+        finger.Clicked = Delivery.HandlerOf(hit, EventOf(finger, PointerAction.Click, hit));
+        App.Ui.PressedElsewhere(hit);
+        Delivery.Bring(hit, finger.Pressed, EventOf(finger, PointerAction.Press, hit));
+        return hit != null;
+    }
+
+    public void Move(int id, Vector2 position)
+    {
+        var finger = FingerOf(id);
+        var delta = position - finger.Position;
+        finger.Position = position;
+        var hit = HitAt(position);
+        GoOver(finger, hit);
+        if (!finger.Down || finger.PressHit == null)
+            return;
+
+        if (finger.Dragged != null)
+            Delivery.Bring(finger.PressHit, finger.Dragged, EventOf(finger, PointerAction.Drag, hit) with { Delta = delta });
+        else if (!finger.Strayed && IsFar(finger))
+            Stray(finger, hit);
+    }
+
+    public void Up(int id, Vector2 position)
+    {
+        var finger = FingerOf(id);
+        if (position != finger.Position)
+            Move(id, position);
+        finger.Down = false;
+        var hit = HitAt(position);
+        Delivery.Bring(finger.PressHit, finger.Pressed, EventOf(finger, PointerAction.Release, hit));
+
+        var click = EventOf(finger, PointerAction.Click, hit);
+        if (finger.Clicked != null && Delivery.HandlerOf(hit, click) == finger.Clicked)
+            Delivery.Bring(finger.PressHit, finger.Clicked, click);
+        EndPress(finger, hit);
+    }
+
+    public void Cancel(int id)
+    {
+        var finger = FingerOf(id);
+        finger.Down = false;
+        var cancel = EventOf(finger, PointerAction.Cancel, null);
+        Delivery.Bring(finger.PressHit, Delivery.HandlerOf(finger.PressHit, cancel), cancel);
+        EndPress(finger, null);
+    }
+
+    public void Wheel(Vector2 position, Vector2 turn)
+    {
+        var hit = HitAt(position);
+        var scroll = EventOf(FingerOf(Input.Mouse), PointerAction.Scroll, hit) with { Position = position, Delta = turn };
+        Delivery.Bring(hit, Delivery.HandlerOf(hit, scroll), scroll);
+    }
+
+    /// <summary>The present press gives no click any more, because it already meant something else.</summary>
+    public void NoClick(int id) => FingerOf(id).Clicked = null;
+
+    /// <summary>The number of the finger's present press.</summary>
+    public int PressOf(int id) => FingerOf(id).Press;
+
+    /// <summary>True while the finger has stayed where that press began.</summary>
+    public bool Rests(int id, int press) => FingerOf(id) is { Down: true, Strayed: false } finger && finger.Press == press;
+
+    private static void Stray(Finger finger, SceneObject? hit)
+    {
+        finger.Strayed = true;
+        var begin = EventOf(finger, PointerAction.BeginDrag, hit) with { Delta = finger.Position - finger.PressPosition };
+        finger.Dragged = Delivery.HandlerOf(finger.PressHit, begin);
+        if (finger.Dragged == null)
+            return;
+        finger.Clicked = null;
+        Delivery.Bring(finger.PressHit, finger.Dragged, begin);
+    }
+
+    private static bool IsFar(Finger finger)
+    {
+        var tremble = Tremble * CanvasView.Of(finger.PressHit!).Scale;
+        return Vector2.DistanceSquared(finger.Position, finger.PressPosition) > tremble * tremble;
+    }
+
+    private static void EndPress(Finger finger, SceneObject? hit)
+    {
+        if (finger.Dragged != null)
+            Delivery.Bring(finger.PressHit, finger.Dragged, EventOf(finger, PointerAction.EndDrag, hit));
+        (finger.PressHit, finger.Pressed, finger.Clicked, finger.Dragged) = (null, null, null, null);
+        if (finger.Id != Input.Mouse)
+            GoOver(finger, null);
+    }
+
+    private static void GoOver(Finger finger, SceneObject? hit)
+    {
+        var enter = EventOf(finger, PointerAction.Enter, hit);
+        var leave = enter with { Action = PointerAction.Leave };
+        var over = Delivery.HandlerOf(hit, enter);
+        if (over == null)
+            over = Delivery.HandlerOf(hit, leave);
+        if (ReferenceEquals(over, finger.Over))
+            return;
+        var old = finger.Over;
+        finger.Over = over;
+        if (old != null)
+            Delivery.Bring(old, old, leave);
+        if (over != null)
+            Delivery.Bring(over, over, enter);
+    }
+
+    private static PointerEvent EventOf(Finger finger, PointerAction action, SceneObject? hit) =>
+        new(action, finger.Position)
+        {
+            PointerId = finger.Id,
+            PressPosition = finger.PressPosition,
+            Pressed = finger.Pressed,
+            Hit = hit,
+        };
+
+    private SceneObject? HitAt(Vector2 position)
+    {
+        _hits.Clear();
+        hitTest.Collect(position, _hits);
+        return _hits.Count > 0 ? _hits[0] : null;
+    }
+
+    private Finger FingerOf(int id)
+    {
+        foreach (var finger in _fingers)
+            if (finger.Id == id)
+                return finger;
+        _fingers.Add(new Finger(id));
+        return _fingers[^1];
+    }
+}

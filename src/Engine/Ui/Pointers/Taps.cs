@@ -1,0 +1,26 @@
+namespace Engine;
+
+/// <summary>The clicks on an element, and the presses that last so long that they mean something else.</summary>
+internal sealed class Taps(SceneObject element, float longPressSeconds) : Observable<bool>
+{
+    protected override IDisposable SubscribeCore(Observer<bool> observer)
+    {
+        var end = new CancellationTokenSource();
+        return Disposable.Combine(
+            element.On(PointerAction.Press).Subscribe(press => WaitAsync(press.PointerId, observer, end.Token).Forget()),
+            element.On(PointerAction.Click).Subscribe(observer, static (_, taps) => taps.OnNext(false)),
+            Disposable.Create(end.Cancel)
+        );
+    }
+
+    private async Task WaitAsync(int finger, Observer<bool> observer, CancellationToken cancel)
+    {
+        var pointers = App.Ui.Pointers;
+        var press = pointers.PressOf(finger);
+        await App.Frame.Delay(longPressSeconds, cancel, Clock.Unscaled);
+        if (!pointers.Rests(finger, press) || !element.ActiveInScene)
+            return;
+        pointers.NoClick(finger);
+        observer.OnNext(true);
+    }
+}

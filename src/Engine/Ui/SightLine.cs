@@ -1,0 +1,15 @@
+namespace Engine;
+
+/// <summary>A line from the eye through a point of the picture, in the world.</summary>
+internal readonly record struct SightLine(Vector3 Origin, Vector3 Direction)
+{
+    /// <summary>Where it meets the plane of the element, seen from the pivot.</summary>
+    public Vector2 MeetIn(SceneObject element)
+    {
+        var matrix = element.WorldToLocal;
+        var start = Vector3.Transform(Origin, matrix);
+        var way = Vector3.TransformNormal(Direction, matrix);
+        var distance = way.Z == 0 ? 0 : -start.Z / way.Z;
+        return new(start.X + way.X * distance, start.Y + way.Y * distance);
+    }
+}

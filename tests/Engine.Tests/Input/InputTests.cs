@@ -1,0 +1,48 @@
+public class InputTests
+{
+    [Fact]
+    public void A_press_and_a_key_that_end_at_once_still_show_for_a_frame()
+    {
+        using var app = TestApp.Start();
+        App.Input.PointerDown(0, new(1, 1));
+        App.Input.PointerMove(0, new(2, 2));
+        App.Input.PointerUp(0, new(3, 3));
+        App.Input.PointerDown(0, new(4, 4));
+        App.Input.KeyDown(Key.Escape);
+        App.Input.KeyUp(Key.Escape);
+
+        var phases = new List<(TouchPhase, float, float)>();
+        var held = new List<bool>();
+        for (var frame = 0; frame < 4; frame++)
+        {
+            app.Frames();
+            phases.AddRange(App.Input.Touches.Select(touch => (touch.Phase, touch.Previous.X, touch.Position.X)));
+            held.Add(App.Input.IsHeld(Key.Escape));
+        }
+        Assert.Equal([(TouchPhase.Began, 1, 2), (TouchPhase.Ended, 2, 3), (TouchPhase.Began, 4, 4), (TouchPhase.Resting, 4, 4)], phases);
+        Assert.Equal([false, false, true, false], held);
+    }
+
+    [Fact]
+    public void Keys_and_text_come_in_one_order_and_an_input_method_keeps_its_own()
+    {
+        using var app = TestApp.Start();
+        var told = new List<string>();
+        App.Input.Keys.Subscribe(press => told.Add($"{press.Modifiers} {press.Key}"));
+        App.Input.Typed.Subscribe(told.Add);
+
+        App.Input.Type("a");
+        App.Input.KeyDown(Key.Shift);
+        App.Input.KeyDown(Key.Left);
+        App.Input.Compose("か");
+        App.Input.KeyDown(Key.Enter); // chooses a word
+        app.Frames();
+        Assert.Equal("か", App.Input.Composition);
+        App.Input.Type("蚊");
+        App.Input.KeyDown(Key.Enter);
+        app.Frames();
+
+        Assert.Equal(["a", "Shift Shift", "Shift Left", "蚊", "Shift Enter"], told);
+        Assert.Equal("", App.Input.Composition);
+    }
+}

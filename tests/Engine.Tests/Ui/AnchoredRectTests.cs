@@ -1,0 +1,78 @@
+public class AnchoredRectTests
+{
+    [Theory]
+    //            anchors     pivot      position   size delta     area in the 200 x 100 parent
+    [InlineData("0 0 0 0", "0 0", "10 20", "30 40", "10 20 30 40")]
+    [InlineData("1 1 1 1", "1 1", "-10 -20", "30 40", "160 40 30 40")]
+    [InlineData("0.5 0.5 0.5 0.5", "0.5 0.5", "0 0", "30 40", "85 30 30 40")]
+    [InlineData("0 0 1 1", "0.5 0.5", "0 0", "-20 -10", "10 5 180 90")]
+    [InlineData("0 1 1 1", "0.5 1", "0 -8", "-16 30", "8 62 184 30")]
+    [InlineData("0.25 0 0.75 1", "0 0", "0 0", "0 0", "50 0 100 100")]
+    public void Anchors_pivot_and_size_give_the_area(string anchors, string pivot, string position, string size, string expected)
+    {
+        using var app = TestApp.Start();
+        var parent = Elements.Box("Parent", Elements.Canvas(), 40, 50, 200, 100);
+        var rect = new SceneObject("Child", parent).Rect;
+        var (a, p) = (Numbers(anchors), Numbers(pivot));
+        (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (new(a[0], a[1]), new(a[2], a[3]), new(p[0], p[1]));
+        (rect.Position, rect.SizeDelta) = (new Vector2(Numbers(position)), new Vector2(Numbers(size)));
+
+        var e = Numbers(expected);
+        Span<Vector3> corners = stackalloc Vector3[4];
+        rect.GetWorldCorners(corners);
+        var toParent = parent.WorldToLocal;
+        var (min, max) = (Vector3.Transform(corners[0], toParent), Vector3.Transform(corners[2], toParent));
+        Assert.Equal(new Vector3(e[0], e[1], 0), min);
+        Assert.Equal(new Vector3(e[0] + e[2], e[1] + e[3], 0), max);
+
+        // The offsets are another way to say the same.
+        var (offsetMin, offsetMax) = (rect.OffsetMin, rect.OffsetMax);
+        (rect.OffsetMin, rect.OffsetMax) = (new(1, 2), new(3, 4));
+        (rect.OffsetMin, rect.OffsetMax) = (offsetMin, offsetMax);
+        Assert.Equal((new Vector2(Numbers(position)), new Vector2(Numbers(size))), (rect.Position, rect.SizeDelta));
+    }
+
+    [Fact]
+    public void A_new_parent_size_moves_what_hangs_on_it_and_only_that_is_told()
+    {
+        using var app = TestApp.Start();
+        var panel = Elements.Box("Panel", Elements.Canvas(), 0, 0, 100, 100);
+        var still = Elements.Box("Still", panel, 5, 5, 10, 10);
+        var hanging = Elements.Box("Hanging", still, 0, 0, 10, 10);
+        var right = new SceneObject("Right", panel);
+        (right.Rect.AnchorMin, right.Rect.AnchorMax) = (new(1, 0), new(1, 0));
+        app.Frames();
+        var told = new List<string>();
+        foreach (var element in new[] { still, hanging, right })
+            element.Rect.Changed.Subscribe(_ => told.Add(element.Name));
+
+        app.Frames(2);
+        Assert.Empty(told);
+        panel.Rect.SetSize(new(300, 100));
+        Assert.Equal(300, right.Position.X - panel.Position.X);
+        app.Frames(2);
+        Assert.Equal(["Right"], told);
+
+        // A place in the world is a place between the anchors too.
+        right.Position += new Vector3(7, 0, 0);
+        Assert.Equal(7, right.Rect.Position.X);
+    }
+
+    [Fact]
+    public void Screen_points_lead_into_turned_and_scaled_elements_and_back()
+    {
+        using var app = TestApp.Start();
+        var canvas = Elements.Canvas();
+        canvas.Require<Canvas>().ReferenceSize = new(270, 480); // half the screen of 540 x 960
+        app.Frames();
+        var box = Elements.Box("Box", canvas, 100, 100, 20, 20);
+        Assert.Equal(new Rect(200, 200, 40, 40), box.Rect.OnScreen());
+
+        (box.LocalAngles, box.LocalScale) = (new(0, 0, 90), new(2, 2, 1));
+        var point = box.Rect.FromScreen(new(160, 240));
+        Assert.Equal(new(10, 10), new Vector2(MathF.Round(point.X, 3), MathF.Round(point.Y, 3)));
+        Assert.True(Vector2.Distance(new(160, 240), box.Rect.ToScreen(point)) < 0.01f);
+    }
+
+    private static float[] Numbers(string text) => [.. text.Split(' ').Select(float.Parse)];
+}

@@ -1,0 +1,170 @@
+public class PointerTests
+{
+    [Fact]
+    public void A_click_finds_its_way_through_canvases_masks_groups_and_filters()
+    {
+        using var app = TestApp.Start();
+        var back = Elements.Target("Back", Elements.Canvas("Behind"), 0, 0, 200, 200);
+        var clicks = Elements.Count(back, PointerAction.Click);
+        var front = Elements.Canvas("Front", order: 1);
+
+        // Everything lies over the point and lets it through for another reason.
+        var mask = Elements.Box("Mask", front, 0, 0, 50, 50);
+        mask.Add<Mask>();
+        Elements.Target("Masked", mask, 0, 0, 200, 200);
+        var group = Elements.Target("Group", front, 0, 0, 200, 200);
+        group.Add<CanvasGroup>().TakesTouches = false;
+        Elements.Target("InGroup", group, 0, 0, 200, 200);
+        Elements.Target("Filtered", front, 0, 0, 200, 200).Add<Refusing>();
+        Elements.Target("Switched off", front, 0, 0, 200, 200).Require<HitArea>().HitTarget = false;
+        Elements.Target("Inactive", front, 0, 0, 200, 200).Active = false;
+        app.Frames();
+
+        app.Tap(new Vector2(100, 100));
+        Assert.Equal(1, clicks());
+
+        group.Require<CanvasGroup>().TakesTouches = true;
+        app.Tap(new Vector2(100, 100));
+        Assert.Equal(1, clicks());
+        var hits = new List<SceneObject>();
+        App.Ui.Hit(new(100, 100), hits);
+        Assert.Equal(["InGroup", "Group", "Back"], hits.Select(hit => hit.Name));
+    }
+
+    [Fact]
+    public void Canvases_that_sort_for_themselves_are_touched_by_their_order()
+    {
+        using var app = TestApp.Start();
+        var root = Elements.Canvas();
+        foreach (var (name, order) in new[] { ("high", 7), ("low", -7), ("middle", 3) })
+        {
+            var canvas = Elements.Target(name, root, 0, 0, 100, 100).Add<Canvas>();
+            (canvas.OwnOrder, canvas.Order) = (true, order);
+        }
+        Elements.Target("plain", root, 0, 0, 100, 100);
+        app.Frames();
+
+        var hits = new List<SceneObject>();
+        App.Ui.Hit(new(50, 50), hits);
+        Assert.Equal(["high", "middle", "plain", "low"], hits.Select(hit => hit.Name));
+    }
+
+    [Fact]
+    public void The_nearest_listener_takes_an_event_and_others_may_look_on()
+    {
+        using var app = TestApp.Start();
+        var outer = Elements.Target("Outer", Elements.Canvas(), 0, 0, 200, 200);
+        var inner = Elements.Target("Inner", outer, 0, 0, 100, 100);
+        var label = Elements.Target("Label", inner, 0, 0, 100, 100);
+        var told = new List<string>();
+        foreach (var action in Enum.GetValues<PointerAction>())
+        {
+            outer.On(action).Subscribe(pointer => told.Add($"outer {pointer.Action}"));
+            outer.Watch(action).Subscribe(pointer => told.Add($"seen {pointer.Action}"));
+        }
+        inner.On(PointerAction.Click).Subscribe(click => told.Add($"inner {click.Action} on {click.Hit!.Name}"));
+
+        app.Tap("Label");
+        Assert.Equal(
+            ["seen Enter", "outer Enter", "seen Press", "outer Press", "seen Release", "outer Release", "seen Click", "inner Click on Label"],
+            told
+        );
+
+        // An empty subscription swallows.
+        told.Clear();
+        using (label.On(PointerAction.Click).Subscribe())
+            app.Tap("Label");
+        Assert.DoesNotContain("inner Click on Label", told);
+        app.Tap("Label");
+        Assert.Contains("inner Click on Label", told);
+    }
+
+    [Fact]
+    public void A_drag_that_somebody_takes_cancels_the_click_and_one_that_nobody_takes_does_not()
+    {
+        using var app = TestApp.Start();
+        var list = Elements.Target("List", Elements.Canvas(), 0, 0, 300, 300);
+        var button = Elements.Target("Button", list, 0, 0, 200, 200);
+        var clicks = Elements.Count(button, PointerAction.Click);
+
+        app.Drag(new(20, 20), new(60, 20));
+        Assert.Equal(1, clicks());
+
+        var drag = new List<PointerEvent>();
+        foreach (var action in new[] { PointerAction.BeginDrag, PointerAction.Drag, PointerAction.EndDrag })
+            list.On(action).Subscribe(drag.Add);
+        app.Drag(new(20, 20), new(26, 20));
+        Assert.Equal((2, 0), (clicks(), drag.Count));
+        app.Drag(new(20, 20), new(60, 20));
+        Assert.Equal(2, clicks());
+        Assert.Equal((PointerAction.BeginDrag, PointerAction.EndDrag), (drag[0].Action, drag[^1].Action));
+        Assert.Equal(new Vector2(40, 0), drag.Aggregate(Vector2.Zero, (way, pointer) => way + pointer.Delta));
+    }
+
+    [Fact]
+    public void A_finger_belongs_to_the_interface_or_to_the_world_for_life()
+    {
+        using var app = TestApp.Start();
+        Elements.Target("Panel", Elements.Canvas(), 0, 0, 100, 100);
+        app.Frames();
+
+        App.Input.PointerDown(1, new(50, 50));
+        App.Input.PointerDown(2, new(300, 300));
+        app.Frames();
+        App.Input.PointerMove(1, new(300, 300));
+        App.Input.PointerMove(2, new(50, 50));
+        app.Frames();
+        Assert.Equal(
+            [(1, true, TouchPhase.Moved), (2, false, TouchPhase.Moved)],
+            App.Input.Touches.Select(touch => (touch.Id, touch.TakenByUi, touch.Phase))
+        );
+    }
+
+    [Fact]
+    public void A_cancelled_finger_ends_its_drag_and_never_clicks()
+    {
+        using var app = TestApp.Start();
+        var panel = Elements.Target("Panel", Elements.Canvas(), 0, 0, 100, 100);
+        var told = new List<PointerAction>();
+        foreach (var action in Enum.GetValues<PointerAction>())
+            panel.On(action).Subscribe(pointer => told.Add(pointer.Action));
+        app.Frames();
+
+        App.Input.PointerDown(1, new(50, 50));
+        App.Input.PointerMove(1, new(80, 50));
+        App.Input.PointerCancel(1);
+        app.Frames(3);
+        Assert.Equal(
+            [PointerAction.Enter, PointerAction.Press, PointerAction.BeginDrag, PointerAction.Cancel, PointerAction.EndDrag, PointerAction.Leave],
+            told
+        );
+        Assert.Empty(App.Input.Touches);
+    }
+
+    [Fact]
+    public void A_long_press_counts_once_and_gives_no_click()
+    {
+        using var app = TestApp.Start();
+        var panel = Elements.Target("Panel", Elements.Canvas(), 0, 0, 100, 100);
+        var taps = new List<bool>();
+        panel.OnTap(longPressSeconds: 0.8f).Subscribe(taps.Add);
+        app.Tap("Panel");
+        Assert.Equal([false], taps);
+
+        App.Input.PointerDown(1, new(50, 50));
+        app.Seconds(0.9f);
+        Assert.Equal([false, true], taps);
+        App.Input.PointerUp(1, new(50, 50));
+        app.Frames(2);
+        Assert.Equal([false, true], taps);
+
+        // A finger that wanders off means something else.
+        app.Drag(new(50, 50), new(90, 50), seconds: 1);
+        Assert.Equal([false, true, false], taps);
+    }
+
+    private sealed class Refusing : Component, IHitFilter
+    {
+        public bool Accepts(Vector2 screenPoint) => false;
+    }
+}
