@@ -10,5 +10,58 @@ public static class Copying
     /// are copied whole. The copy is named "name(Clone)" and is not injected.
     /// </summary>
     public static T Copy<T>(this T original, SceneObject? parent = null)
-        where T : EngineObject => throw null!;
+        where T : EngineObject
+    {
+        if (original == null)
+            throw new ArgumentNullException(nameof(original), "What is destroyed cannot be copied.");
+        if (original is not (SceneObject or Component))
+            return Named((T)original.CopyAsset());
+        var copy = Asleep(original);
+        Wake(RootOf(copy), parent);
+        return copy;
+    }
+
+    /// <summary>The same, but the copy stays outside the scene until it gets a parent, so that it can be filled before it wakes.</summary>
+    internal static T Asleep<T>(T original)
+        where T : EngineObject
+    {
+        var root = RootOf(original);
+        var copies = new Dictionary<EngineObject, EngineObject>();
+        var copy = MakeTree(root, null, copies);
+        foreach (var (from, to) in copies)
+            if (from is Component)
+                AuthoredType.Of(from.GetType()).Copy(from, to, copies);
+        Named(copy);
+        return (T)copies[original];
+    }
+
+    /// <summary>Brings a sleeping copy into the scene; made below an element, it is one.</summary>
+    internal static void Wake(SceneObject copy, SceneObject? parent)
+    {
+        if (parent is { HasRect: true })
+            copy.MakeRect();
+        copy.SetParent(parent, Keep.Local);
+    }
+
+    /// <summary>The object to which the copied thing belongs.</summary>
+    internal static SceneObject RootOf(EngineObject original) => original as SceneObject ?? ((Component)original).Owner;
+
+    private static SceneObject MakeTree(SceneObject original, SceneObject? parent, Dictionary<EngineObject, EngineObject> copies)
+    {
+        var copy = original.CopyAlone(parent);
+        copies.Add(original, copy);
+        foreach (var component in original.Components)
+            if (component is not StageStream)
+                copies.Add(component, copy.Put((Component)AuthoredType.Of(component.GetType()).Make()));
+        foreach (var child in original.Children)
+            MakeTree(child, copy, copies);
+        return copy;
+    }
+
+    private static T Named<T>(T copy)
+        where T : EngineObject
+    {
+        copy.Name += "(Clone)";
+        return copy;
+    }
 }

@@ -52,6 +52,14 @@ public abstract class EngineObject
 
     public sealed override int GetHashCode() => base.GetHashCode();
 
+    /// <summary>A copy of an asset with the same name. Here that is its authored members; who keeps more overrides it.</summary>
+    internal virtual EngineObject CopyAsset()
+    {
+        var copy = (EngineObject)AuthoredType.Of(GetType()).CopyOf(this, new Dictionary<EngineObject, EngineObject>());
+        copy.Name = Name;
+        return copy;
+    }
+
     private protected virtual void End()
     {
         RunOnDestroy();

@@ -66,6 +66,25 @@ public sealed partial class SceneObject : EngineObject
     /// <summary>Keeps a root alive when another scene replaces this one.</summary>
     public void KeepOnSceneChange() => Kept = true;
 
+    /// <summary>A copy outside the scene, without components and children.</summary>
+    internal SceneObject CopyAlone(SceneObject? parent)
+    {
+        var copy = new SceneObject(Name)
+        {
+            _active = _active,
+            _layer = _layer,
+            Tag = Tag,
+            _localPosition = _localPosition,
+            _localRotation = _localRotation,
+            _localScale = _localScale,
+        };
+        if (parent is not null)
+            copy.SetParent(parent, Keep.Local);
+        if (HasRect)
+            copy.MakeRect().CopyFrom(Rect);
+        return copy;
+    }
+
     public override string ToString() => Name;
 }
 
