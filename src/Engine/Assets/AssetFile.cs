@@ -1,3 +1,4 @@
+using System.Xml;
 using System.Xml.Linq;
 
 namespace Engine;
@@ -32,6 +33,10 @@ internal sealed class AssetFile(AssetLibrary library, FileSource source, string 
             return _xml;
         }
     }
+
+    /// <summary>An error while the file was read. In an XML file it belongs to a line: its own, else that of the root element.</summary>
+    public TemplateFault FaultOf(Exception error) =>
+        new(path, (error as XmlException)?.LineNumber ?? (_xml as IXmlLineInfo)?.LineNumber ?? 0, error.Message);
 
     /// <summary>The asset that the format makes of this file. A failure is remembered too; a destroyed asset is read again.</summary>
     public EngineObject? Load(AssetFormat format, string? part)

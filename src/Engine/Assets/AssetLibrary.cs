@@ -43,13 +43,6 @@ internal sealed class AssetLibrary
         return null;
     }
 
-    /// <summary>Whether any file answers to the path, here or behind.</summary>
-    public bool Knows(string path)
-    {
-        var mark = path.IndexOf('#');
-        return _files.ContainsKey(mark < 0 ? path : path[..mark]) || _behind.Any(library => library.Knows(path));
-    }
-
     /// <summary>Reads the file as the type, or gives null when it holds something else or is broken, which is reported.</summary>
     public EngineObject? Read(AssetFile file, string? part, Type type)
     {
@@ -62,7 +55,7 @@ internal sealed class AssetLibrary
         }
         catch (Exception error) when (error is not OutOfMemoryException)
         {
-            _assets.Report(TemplateFault.Of(file.Path, error));
+            _assets.Report(file.FaultOf(error));
         }
         return null;
     }

@@ -53,16 +53,17 @@ internal sealed class TemplateReader(AssetLibrary library, AuthoredClasses class
             return Make(element.Attribute("name")?.Value ?? UseElement, parent);
         }
 
-        var holder = parent ?? SceneObject.OutsideScene("");
-        var used = template.Root.Copy(holder);
+        var used = Copying.Asleep(template.Root);
         used.Name = template.Root.Name;
+        if (parent is not null)
+            Copying.Wake(used, parent);
         foreach (var part in used.SelfAndBelow())
         {
             _used.Add(part, used);
             foreach (var component in part.GetAll<Component>())
                 _used.Add(component, used);
-            if (part.Layer == 0)
-                part.Layer = holder.Layer;
+            if (parent is not null && part.Layer == 0)
+                part.Layer = parent.Layer;
         }
         return used;
     }

@@ -82,3 +82,23 @@ public sealed class Switch : Component
     [Authored(SameCountAs = nameof(Positions))]
     public string[] Labels { get; set; } = [];
 }
+
+public sealed class Unsteady : Component
+{
+    [Authored]
+    public float Height
+    {
+        get => 1;
+        set => throw new InvalidOperationException("It would fall.");
+    }
+}
+
+public static class OneHouse
+{
+    public sealed class Twin : Component;
+}
+
+public static class OtherHouse
+{
+    public sealed class Twin : Component;
+}

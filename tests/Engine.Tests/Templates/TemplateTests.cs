@@ -52,4 +52,49 @@ public sealed class TemplateTests
         Assert.Empty(TemplateCheck.Run());
         Assert.Null(App.Scene.Find("Hall"));
     }
+
+    [Fact]
+    public void A_used_template_is_merged_over_by_name_and_type()
+    {
+        using var files = new AssetFolder()
+            .With(
+                "Bulb.xml",
+                """
+                <Object name="Bulb">
+                  <Lamp power="2" title="plain" />
+                  <Object name="Socket"><Object name="CeilingLamp"><Lamp power="4" /></Object></Object>
+                  <Room />
+                </Object>
+                """
+            )
+            .With(
+                "Street.xml",
+                """
+                <Object name="Street">
+                  <Use template="Bulb" name="First" scale="2 2 2">
+                    <Lamp title="changed" />
+                    <Object name="CeilingLamp"><NightLamp dimmed="true" /></Object>
+                    <Object name="Extra" />
+                  </Use>
+                  <Use template="Bulb" />
+                </Object>
+                """
+            );
+        using var app = files.Start();
+
+        var street = App.Assets.Load<ObjectTemplate>("Street")!.Create();
+        var (first, second) = (street.Children[0], street.Children[1]);
+
+        Assert.Equal(("First", "Bulb"), (first.Name, second.Name));
+        Assert.Equal(new Vector3(2), first.LocalScale);
+        Assert.Equal(("changed", 2), (first.Require<Lamp>().Title, first.Require<Lamp>().Power));
+        var night = Assert.IsType<NightLamp>(Assert.Single(first.Find("CeilingLamp")!.GetAll<Lamp>()));
+        Assert.Equal((true, 4), (night.Dimmed, night.Power));
+        Assert.Same(night, first.Require<Room>().CeilingLamp);
+        Assert.Equal("Socket", night.Owner.Parent!.Name);
+        Assert.Same(first, first.Find("Extra")!.Parent);
+        Assert.Equal("plain", second.Require<Lamp>().Title);
+        Assert.IsType<Lamp>(second.Require<Room>().CeilingLamp);
+        Assert.Empty(TemplateCheck.Run());
+    }
 }
