@@ -29,20 +29,16 @@ public sealed class Log
     }
 
     /// <summary>Writes an error of something that runs every frame. While it comes back each frame, it is written once.</summary>
-    internal void StepError(Exception error, EngineObject? about = null)
-    {
-        if (!_host.OnMainThread)
+    internal void StepError(Exception error, EngineObject? about = null) =>
+        _host.Frame.RunOrPost(() =>
         {
-            _host.Frame.Post(() => StepError(error, about));
-            return;
-        }
-        var (place, frame) = ($"{error.Message}\n{error.StackTrace}", _host.Time.FrameCount);
-        if (!_lastFrames.TryGetValue(place, out var last) || last < frame - 1)
-            Error(error, about);
-        if (_lastFrames.Count > 100)
-            _lastFrames.Clear();
-        _lastFrames[place] = frame;
-    }
+            var (place, frame) = ($"{error.Message}\n{error.StackTrace}", _host.Time.FrameCount);
+            if (!_lastFrames.TryGetValue(place, out var last) || last < frame - 1)
+                Error(error, about);
+            if (_lastFrames.Count > 100)
+                _lastFrames.Clear();
+            _lastFrames[place] = frame;
+        });
 
     /// <summary>Reports an error that no caller feels, to the log of the app that runs here.</summary>
     internal static void Report(Exception error)
@@ -53,16 +49,12 @@ public sealed class Log
             Console.Error.WriteLine(error);
     }
 
-    private void Write(LogEntry entry)
-    {
-        if (!_host.OnMainThread)
+    private void Write(LogEntry entry) =>
+        _host.Frame.RunOrPost(() =>
         {
-            _host.Frame.Post(() => Write(entry));
-            return;
-        }
-        Output.WriteLine(entry);
-        _written.OnNext(entry);
-    }
+            Output.WriteLine(entry);
+            _written.OnNext(entry);
+        });
 }
 
 public readonly record struct LogEntry(LogLevel Level, string Message, Exception? Error, EngineObject? About)

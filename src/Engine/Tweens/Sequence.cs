@@ -6,17 +6,95 @@ namespace Engine;
 /// </summary>
 public sealed class Sequence : Tween
 {
-    public Sequence() => throw null!;
+    private readonly List<(double Start, Tween Tween)> _parts = [];
+    private double _lastStart;
+    private double _place = -1;
+
+    public Sequence()
+        : base(0) => With(Ease.Linear);
 
     /// <summary>After everything so far.</summary>
-    public Sequence Append(Tween tween) => throw null!;
+    public Sequence Append(Tween tween)
+    {
+        _lastStart = Seconds;
+        return Add(Seconds, tween);
+    }
 
     /// <summary>Together with the last one appended.</summary>
-    public Sequence Join(Tween tween) => throw null!;
+    public Sequence Join(Tween tween) => Add(_lastStart, tween);
 
-    public Sequence Insert(float atSeconds, Tween tween) => throw null!;
+    public Sequence Insert(float atSeconds, Tween tween) => Add(atSeconds, tween);
 
-    public Sequence Wait(float seconds) => throw null!;
+    public Sequence Wait(float seconds)
+    {
+        _lastStart = Seconds;
+        Seconds += Math.Max(seconds, 0);
+        return this;
+    }
 
-    public Sequence Call(Action action) => throw null!;
+    /// <summary>Calls the action each time the sequence comes past this place, but not on its way back.</summary>
+    public Sequence Call(Action action) => Add(Seconds, new Moment().Then(action));
+
+    internal override void KillIfBoundTo(EngineObject owner)
+    {
+        base.KillIfBoundTo(owner);
+        foreach (var (_, tween) in _parts)
+            tween.KillIfBoundTo(owner);
+    }
+
+    private protected override void KillParts()
+    {
+        foreach (var (_, tween) in _parts)
+            tween.Kill();
+    }
+
+    private protected override void Begin() { }
+
+    private protected override void Apply(float progress)
+    {
+        var place = progress * Seconds;
+        if (place >= _place)
+            GoForward(place);
+        else
+            GoBack(place);
+        _place = place;
+    }
+
+    private protected override void Rewind()
+    {
+        GoBack(-1);
+        _place = -1;
+    }
+
+    private void GoForward(double place)
+    {
+        foreach (var (start, tween) in _parts)
+            if (start <= place && tween.IsPlaying)
+                tween.Seek(place >= start + tween.Length ? tween.Length : place - start);
+    }
+
+    /// <summary>The later ones first, so that the value from which an earlier one started is what remains.</summary>
+    private void GoBack(double place)
+    {
+        for (var i = _parts.Count - 1; i >= 0; i--)
+            if (_parts[i].Start + _parts[i].Tween.Length > place && _parts[i].Start <= _place)
+                _parts[i].Tween.Seek(place - _parts[i].Start);
+    }
+
+    private Sequence Add(double start, Tween tween)
+    {
+        tween.EnterSequence();
+        var after = _parts.FindIndex(part => part.Start > start);
+        _parts.Insert(after < 0 ? _parts.Count : after, (start, tween));
+        Seconds = Math.Max(Seconds, start + tween.Length);
+        return this;
+    }
+
+    /// <summary>A place in a sequence that only tells when it is passed.</summary>
+    private sealed class Moment() : Tween(0)
+    {
+        private protected override void Begin() { }
+
+        private protected override void Apply(float progress) { }
+    }
 }

@@ -17,6 +17,8 @@ public sealed partial class AnchoredRect
 
     internal AnchoredRect(SceneObject owner) => _owner = owner;
 
+    internal SceneObject Owner => _owner;
+
     public Vector2 AnchorMin
     {
         get => _anchorMin;

@@ -1,0 +1,27 @@
+namespace Engine;
+
+/// <summary>A blow and what follows: out, across to the other side, and so on, ever less and ever slower.</summary>
+internal sealed class Punch(int swings, float elasticity)
+{
+    private readonly int _count = Math.Max(swings, 2);
+
+    /// <summary>How far out it is after this part of the time; it starts and ends at 0.</summary>
+    public float At(float part)
+    {
+        // The first swing lasts one share of the time, the second two, and so on.
+        var place = Math.Clamp(part, 0, 1) * _count * (_count + 1) / 2;
+        var swing = 0;
+        for (; swing < _count - 1 && place > swing + 1; swing++)
+            place -= swing + 1;
+        var (from, to) = (Reach(swing - 1), Reach(swing));
+        return from + (to - from) * Ease.OutQuad.At(place / (swing + 1));
+    }
+
+    private float Reach(int swing)
+    {
+        if (swing < 0 || swing == _count - 1)
+            return 0;
+        var strength = 1 - swing / (float)_count;
+        return swing % 2 == 0 ? strength : -strength * elasticity;
+    }
+}

@@ -1,0 +1,20 @@
+namespace Engine;
+
+/// <summary>A smooth curve through all of its points (Catmull-Rom).</summary>
+internal static class SmoothWay
+{
+    /// <summary>The place after this part of the way; each stretch between two points takes the same time.</summary>
+    public static Vector3 At(ReadOnlySpan<Vector3> points, float part)
+    {
+        var stretches = points.Length - 1;
+        if (stretches < 1)
+            return points[0];
+        var index = Math.Clamp((int)(part * stretches), 0, stretches - 1);
+        var (from, to) = (points[index], points[index + 1]);
+        // Beyond its ends the way goes on straight.
+        var before = index > 0 ? points[index - 1] : 2 * from - to;
+        var after = index + 2 < points.Length ? points[index + 2] : 2 * to - from;
+        var rest = part * stretches - index;
+        return from + 0.5f * rest * (to - before + rest * (2 * before - 5 * from + 4 * to - after + rest * (3 * (from - to) + after - before)));
+    }
+}

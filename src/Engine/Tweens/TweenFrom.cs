@@ -1,0 +1,12 @@
+namespace Engine;
+
+/// <summary>A tween that reads a value when it begins, and writes what comes of it.</summary>
+internal sealed class TweenFrom<T>(Func<T> read, Action<T, float> write, float seconds) : Tween(seconds)
+    where T : struct
+{
+    private T _from;
+
+    private protected override void Begin() => _from = read();
+
+    private protected override void Apply(float progress) => write(_from, progress);
+}
