@@ -1,0 +1,117 @@
+namespace Engine;
+
+/// <summary>What a track moves: a place, a blend shape or a member, on the object of that name ("" is the player's own).</summary>
+internal readonly record struct TrackTarget(string Object, TrackKind Kind, string Member = "");
+
+internal enum TrackKind
+{
+    Position,
+    Rotation,
+    Scale,
+
+    /// <summary>The weight of a blend shape, 0 to 100; the member is its name.</summary>
+    BlendShape,
+
+    /// <summary>"Component.Member", or a member of the object itself.</summary>
+    Member,
+}
+
+internal enum KeyBlend
+{
+    /// <summary>A value holds until the next key.</summary>
+    Step,
+
+    Linear,
+
+    /// <summary>Each key has three values: the tangent that arrives, the value, the tangent that leaves, in units a second.</summary>
+    Cubic,
+}
+
+/// <summary>
+/// The curve of one value. Every value is a vector of four, whatever it means, so that sampling and mixing are a few
+/// vector instructions.
+/// </summary>
+internal sealed class AnimationTrack
+{
+    private readonly Vector4[] _values;
+    private readonly KeyBlend _blend;
+
+    public AnimationTrack(TrackTarget target, KeyTimes times, Vector4[] values, KeyBlend blend = KeyBlend.Linear)
+    {
+        if (values.Length != times.Count * (blend == KeyBlend.Cubic ? 3 : 1))
+            throw new ArgumentException($"The track of '{target.Object}' has {times.Count} times, but {values.Length} values.");
+        (Target, Times, _values, _blend) = (target, times, values, blend);
+        if (IsRotation)
+            TakeShortWays();
+    }
+
+    public TrackTarget Target { get; }
+
+    public KeyTimes Times { get; }
+
+    public bool IsRotation => Target.Kind == TrackKind.Rotation;
+
+    /// <summary>A curve that runs smoothly through its values, never beyond them, and rests at both ends.</summary>
+    public static AnimationTrack Smooth(TrackTarget target, KeyTimes times, Vector4[] values)
+    {
+        var keys = new Vector4[values.Length * 3];
+        for (var i = 0; i < values.Length; i++)
+        {
+            if (i > 0 && target.Kind == TrackKind.Rotation && Vector4.Dot(values[i], values[i - 1]) < 0)
+                values[i] = -values[i];
+            keys[i * 3 + 1] = values[i];
+        }
+
+        for (var i = 1; i < values.Length - 1; i++)
+            keys[i * 3] = keys[i * 3 + 2] = Tangent(
+                (values[i] - values[i - 1]) / (times[i] - times[i - 1]),
+                (values[i + 1] - values[i]) / (times[i + 1] - times[i])
+            );
+        return new AnimationTrack(target, times, keys, KeyBlend.Cubic);
+    }
+
+    /// <summary>The harmonic mean of the slopes on both sides; level where they point different ways.</summary>
+    private static Vector4 Tangent(Vector4 before, Vector4 behind)
+    {
+        var product = before * behind;
+        return Vector4.ConditionalSelect(Vector4.GreaterThan(product, Vector4.Zero), 2 * product / (before + behind), Vector4.Zero);
+    }
+
+    public Vector4 At(in KeySpot spot)
+    {
+        var value = _blend switch
+        {
+            KeyBlend.Step => _values[spot.Index],
+            KeyBlend.Linear => spot.Fraction == 0 ? _values[spot.Index] : Vector4.Lerp(_values[spot.Index], _values[spot.Index + 1], spot.Fraction),
+            _ => Cubic(spot),
+        };
+        return IsRotation ? Vector4.Normalize(value) : value;
+    }
+
+    private Vector4 Cubic(in KeySpot spot)
+    {
+        var key = spot.Index * 3;
+        if (spot.Fraction == 0)
+            return _values[key + 1];
+        float t = spot.Fraction,
+            t2 = t * t,
+            t3 = t2 * t;
+        return _values[key + 1] * (2 * t3 - 3 * t2 + 1)
+            + _values[key + 2] * ((t3 - 2 * t2 + t) * spot.Seconds)
+            + _values[key + 4] * (3 * t2 - 2 * t3)
+            + _values[key + 3] * ((t3 - t2) * spot.Seconds);
+    }
+
+    /// <summary>A rotation and its negative are the same; between keys with unlike signs it would take the long way round.</summary>
+    private void TakeShortWays()
+    {
+        var (size, middle) = _blend == KeyBlend.Cubic ? (3, 1) : (1, 0);
+        for (var key = size; key < _values.Length; key += size)
+        {
+            if (Vector4.Dot(_values[key + middle], _values[key - size + middle]) >= 0)
+                continue;
+            for (var i = 0; i < size; i++)
+                _values[key + i] = -_values[key + i];
+        }
+    }
+}

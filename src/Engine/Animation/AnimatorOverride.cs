@@ -1,0 +1,30 @@
+namespace Engine;
+
+/// <summary>A controller whose clips are replaced by name, also while it plays.</summary>
+public sealed class AnimatorOverride : AnimatorController
+{
+    private readonly Dictionary<string, AnimationClip> _replaced = [];
+    private int _version;
+
+    public AnimatorOverride(AnimatorController source)
+        : base(source.Rules, new Dictionary<string, AnimationClip>()) => (Source, Name) = (source, source.Name);
+
+    public AnimatorController Source { get; }
+
+    internal override int Version => _version + Source.Version;
+
+    /// <summary>Puts a clip in place of the one authored under the name; null takes the replacement away.</summary>
+    public void SetClip(string name, AnimationClip? clip)
+    {
+        if (clip == null)
+            _replaced.Remove(name);
+        else
+            _replaced[name] = clip;
+        _version++;
+    }
+
+    /// <summary>The clip that plays under the name.</summary>
+    public AnimationClip? GetClip(string name) => ClipOf(name);
+
+    internal override AnimationClip? ClipOf(string name) => _replaced.TryGetValue(name, out var clip) ? clip : Source.ClipOf(name);
+}

@@ -1,0 +1,11 @@
+namespace Engine;
+
+/// <summary>
+/// Marks a method that a clip may call at a point in time, by its name, on a component beside the player. It takes
+/// nothing, a text or a number.
+/// </summary>
+[AttributeUsage(AttributeTargets.Method)]
+public sealed class ClipEventAttribute : Attribute;
+
+/// <summary>A call that a clip makes when it passes the time.</summary>
+internal sealed record ClipEvent(float Time, string Method, string Value = "");

@@ -1,0 +1,47 @@
+using System.Collections.Concurrent;
+using System.Globalization;
+using System.Reflection;
+
+namespace Engine;
+
+/// <summary>Finds and calls the methods that clip events name.</summary>
+internal static class ClipEventCalls
+{
+    private static readonly ConcurrentDictionary<Type, Dictionary<string, MethodInfo>> Known = new();
+
+    /// <summary>Calls the method on every component of the object that has it.</summary>
+    public static void Send(SceneObject target, ClipEvent call)
+    {
+        var heard = false;
+        foreach (var component in target.GetAll<Component>())
+        {
+            if (!Known.GetOrAdd(component.GetType(), MethodsOf).TryGetValue(call.Method, out var method))
+                continue;
+            heard = true;
+            try
+            {
+                method.Invoke(component, BindingFlags.DoNotWrapExceptions, null, Arguments(method, call.Value), null);
+            }
+            catch (Exception error)
+            {
+                App.Log.Error(error, component);
+            }
+        }
+
+        if (!heard)
+            App.Log.Warning($"A clip calls '{call.Method}' on '{target.Name}', where no component has such a [ClipEvent].", target);
+    }
+
+    private static object[]? Arguments(MethodInfo method, string value) =>
+        method.GetParameters() is [var parameter] ? [Convert.ChangeType(value, parameter.ParameterType, CultureInfo.InvariantCulture)] : null;
+
+    private static Dictionary<string, MethodInfo> MethodsOf(Type type)
+    {
+        var methods = new Dictionary<string, MethodInfo>();
+        for (var ancestor = type; ancestor != null; ancestor = ancestor.BaseType)
+            foreach (var method in ancestor.GetMethods(AuthoredType.Declared))
+                if (method.IsDefined(typeof(ClipEventAttribute)))
+                    methods.TryAdd(method.Name, method);
+        return methods;
+    }
+}

@@ -1,0 +1,86 @@
+namespace Engine;
+
+/// <summary>One layer of a running controller: the state it is in and the one it is on the way to.</summary>
+internal sealed class LayerPlayer
+{
+    private readonly AnimatorLayer _rule;
+    private readonly StatePlayer[] _states;
+    private StatePlayer _current;
+    private StatePlayer? _next;
+    private float _seconds;
+    private float _passed;
+
+    public LayerPlayer(AnimatorLayer rule)
+    {
+        _rule = rule;
+        _states = [.. rule.States.Select(state => new StatePlayer(state))];
+        _current = _states[0];
+        Weight = rule.Weight;
+    }
+
+    public float Weight { get; set; }
+
+    public bool InTransition => _next != null;
+
+    public StatePlayer Current => _current;
+
+    public ReadOnlySpan<StatePlayer> States => _states;
+
+    /// <summary>Enters the state at once; false when the layer does not have it.</summary>
+    public bool Play(NameHash state, float normalizedTime)
+    {
+        foreach (var player in _states)
+        {
+            if (player.Rule.Name != state && player.Rule.Path != state)
+                continue;
+            (_current, _next) = (player, null);
+            player.Time = normalizedTime;
+            return true;
+        }
+
+        return false;
+    }
+
+    public void Advance(float seconds, AnimatorParameters parameters, List<ClipEvent>? events)
+    {
+        if (_next == null)
+            Depart(parameters);
+        _current.Advance(seconds, parameters.Values, events);
+        if (_next == null)
+            return;
+        _next.Advance(seconds, parameters.Values, events);
+        _passed += seconds;
+        if (_passed >= _seconds)
+            (_current, _next) = (_next, null);
+    }
+
+    /// <summary>Adds what the layer shows behind the layers that are in the pose already.</summary>
+    public void AddTo(Pose pose, IPoseTargets targets, float weight)
+    {
+        var part = _current.PartOf(targets, _rule.Regions);
+        if (_next != null)
+            pose.Add(part, _next.PartOf(targets, _rule.Regions), _passed / _seconds, weight);
+        else if (part.Slots.Length > 0)
+            pose.Add(part, weight);
+    }
+
+    /// <summary>Takes the first transition whose conditions hold.</summary>
+    private void Depart(AnimatorParameters parameters)
+    {
+        foreach (var transition in _rule.Transitions)
+        {
+            var goal = _states[transition.To];
+            if (transition.From < 0 ? goal == _current : _states[transition.From] != _current)
+                continue;
+            if (_current.Time < transition.After || !parameters.Take(transition.Conditions))
+                continue;
+            goal.Time = 0;
+            (_seconds, _passed) = (transition.Seconds, 0);
+            if (transition.Seconds > 0 && goal != _current)
+                _next = goal;
+            else
+                _current = goal;
+            return;
+        }
+    }
+}

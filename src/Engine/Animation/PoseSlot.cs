@@ -1,0 +1,101 @@
+namespace Engine;
+
+/// <summary>The object or component behind a slot of a pose.</summary>
+internal sealed class PoseSlot
+{
+    private readonly TrackKind _kind;
+    private readonly string _shape;
+    private readonly SceneObject _object;
+    private readonly EngineObject _holder;
+    private readonly AnimatedMember? _member;
+
+    /// <summary>What the slot held before animation touched it.</summary>
+    private Vector4 _behind;
+    private Vector4 _written = new(float.NaN);
+
+    private PoseSlot(TrackTarget target, SceneObject owner, EngineObject holder, AnimatedMember? member)
+    {
+        (_kind, _shape, _object, _holder, _member) = (target.Kind, target.Member, owner, holder, member);
+        _behind = Read();
+    }
+
+    public bool Alive => _holder.Alive;
+
+    /// <summary>The slot of a track on its object, or null when the object has nothing like it.</summary>
+    public static PoseSlot? Find(TrackTarget target, SceneObject owner)
+    {
+        if (target.Kind == TrackKind.BlendShape)
+            return owner.Get<SkinnedRenderer>() is { } renderer ? new PoseSlot(target, owner, renderer, null) : null;
+        if (target.Kind != TrackKind.Member)
+            return new PoseSlot(target, owner, owner, null);
+        if (AnimatedMember.OfObject(target.Member) is { } own)
+            return new PoseSlot(target, owner, owner, own);
+
+        var dot = target.Member.IndexOf('.');
+        foreach (var component in owner.GetAll<Component>())
+            if (
+                dot > 0
+                && IsCalled(component.GetType(), target.Member.AsSpan(0, dot))
+                && AnimatedMember.Of(component.GetType(), target.Member[(dot + 1)..]) is { } member
+            )
+                return new PoseSlot(target, owner, component, member);
+        return null;
+    }
+
+    public void Write(Pose pose, int slot)
+    {
+        var covered = pose.Covered(slot);
+        if (covered > 0)
+            Write(pose.Over(slot, covered < 1 ? Behind() : default));
+    }
+
+    /// <summary>What code wrote since the last frame, else what was there before: half a weight then stays half the way.</summary>
+    private Vector4 Behind()
+    {
+        var now = Read();
+        if (Vector4.DistanceSquared(now, _written) is not < 1e-10f)
+            _behind = now;
+        return _behind;
+    }
+
+    private Vector4 Read() =>
+        _kind switch
+        {
+            TrackKind.Position => new Vector4(_object.LocalPosition, 0),
+            TrackKind.Rotation => _object.LocalRotation.AsVector4(),
+            TrackKind.Scale => new Vector4(_object.LocalScale, 0),
+            TrackKind.BlendShape => new Vector4(((SkinnedRenderer)_holder).GetBlendShape(_shape), 0, 0, 0),
+            _ => _member!.Read(_holder),
+        };
+
+    private void Write(Vector4 value)
+    {
+        _written = value;
+        switch (_kind)
+        {
+            case TrackKind.Position:
+                _object.LocalPosition = value.AsVector3();
+                break;
+            case TrackKind.Rotation:
+                _object.LocalRotation = value.AsQuaternion();
+                break;
+            case TrackKind.Scale:
+                _object.LocalScale = value.AsVector3();
+                break;
+            case TrackKind.BlendShape:
+                ((SkinnedRenderer)_holder).SetBlendShape(_shape, value.X);
+                break;
+            default:
+                _member!.Write(_holder, value);
+                break;
+        }
+    }
+
+    private static bool IsCalled(Type? type, ReadOnlySpan<char> name)
+    {
+        for (; type != null; type = type.BaseType)
+            if (name.SequenceEqual(type.Name))
+                return true;
+        return false;
+    }
+}

@@ -1,0 +1,49 @@
+namespace Engine;
+
+/// <summary>One state of a running controller: its clip, where that stands, and where its tracks go.</summary>
+internal sealed class StatePlayer(AnimatorStateRule rule)
+{
+    private const float LengthWithoutClip = 1;
+
+    public AnimatorStateRule Rule => rule;
+    public AnimationClip? Clip { get; private set; }
+
+    /// <summary>Slots of the clip's tracks in the pose; null until they are asked for.</summary>
+    public int[]? Slots { get; private set; }
+
+    /// <summary>Counts repetitions.</summary>
+    public double Time { get; set; }
+
+    private float Length => Clip == null ? LengthWithoutClip : Clip.Length;
+
+    public void Take(AnimationClip? clip)
+    {
+        if (ReferenceEquals(clip, Clip))
+            return;
+        (Clip, Slots) = (clip, null);
+    }
+
+    public void ForgetSlots() => Slots = null;
+
+    /// <summary>Moves on and notes the events that were passed, if anybody wants them.</summary>
+    public void Advance(float seconds, ReadOnlySpan<float> parameters, List<ClipEvent>? passed)
+    {
+        var before = Time;
+        Time += (double)seconds * SpeedAt(parameters) / Length;
+        if (passed != null && Clip != null)
+            Clip.NotePassed(before, Time, passed);
+    }
+
+    public AnimatorState Describe(ReadOnlySpan<float> parameters) => new(rule.Name, rule.Path, (float)Time, Length, SpeedAt(parameters));
+
+    public PosePart PartOf(IPoseTargets targets, uint regions) =>
+        Clip == null ? PosePart.Empty : new PosePart(Clip.Tracks, Slots ??= targets.SlotsFor(Clip, regions), Clip.SecondsAt(Time));
+
+    private float SpeedAt(ReadOnlySpan<float> parameters) => rule.SpeedParameter < 0 ? rule.Speed : parameters[rule.SpeedParameter];
+}
+
+/// <summary>Finds the slots in a pose for what a clip moves; -1 where it has no object or the regions leave it out.</summary>
+internal interface IPoseTargets
+{
+    int[] SlotsFor(AnimationClip clip, uint regions);
+}
