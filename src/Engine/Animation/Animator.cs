@@ -6,17 +6,36 @@ namespace Engine;
 /// </summary>
 public sealed class Animator : Component
 {
+    private static readonly int BoneCount = Enum.GetValues<HumanBone>().Length;
+    private AnimatorMachine? _machine;
+    private PoseTargets? _targets;
+    private SceneObject?[] _bones = [];
+    private Subject<AnimatorState>?[] _states = [];
+    private bool _startsOver;
+
     /// <summary>Replacing it resets parameters, weights and states.</summary>
     [Authored]
     public AnimatorController? Controller
     {
-        get => throw null!;
-        set => throw null!;
+        get;
+        set
+        {
+            field = value;
+            _machine = value == null ? null : new AnimatorMachine(value);
+        }
     }
 
     /// <summary>Lets clips move the object itself.</summary>
     [Authored]
-    public bool RootMotion { get; set; }
+    public bool RootMotion
+    {
+        get;
+        set
+        {
+            field = value;
+            ForgetTargets();
+        }
+    }
 
     /// <summary>Speed of all layers; 0 holds the pose.</summary>
     public float Speed { get; set; } = 1;
@@ -24,45 +43,68 @@ public sealed class Animator : Component
     // Layers and states
 
     /// <summary>Index of the layer, -1 for an unknown name.</summary>
-    public int LayerIndex(string name) => throw null!;
+    public int LayerIndex(string name) => _machine?.LayerIndex(name) ?? -1;
 
     /// <summary>How much a layer covers those before it. The first layer always has all.</summary>
-    public float GetWeight(int layer) => throw null!;
+    public float GetWeight(int layer) => _machine?.GetWeight(layer) ?? 0;
 
-    public void SetWeight(int layer, float weight) => throw null!;
+    public void SetWeight(int layer, float weight) => _machine?.SetWeight(layer, weight);
 
     /// <summary>Enters the state of that name or path at once; <see cref="State"/> tells of it right after the call.</summary>
-    public void Play(NameHash state, int layer = 0, float normalizedTime = 0) => throw null!;
+    public void Play(NameHash state, int layer = 0, float normalizedTime = 0)
+    {
+        if (_machine?.Play(state, layer, normalizedTime) == false)
+            App.Log.Warning($"The animator of '{Name}' has no such state on layer {layer}.", this);
+    }
 
     /// <summary>The state a layer is in; during a transition, the one it leaves.</summary>
-    public AnimatorState State(int layer = 0) => throw null!;
+    public AnimatorState State(int layer = 0) => _machine?.State(layer) ?? default;
 
-    public bool InTransition(int layer = 0) => throw null!;
+    public bool InTransition(int layer = 0) => _machine?.InTransition(layer) ?? false;
 
     /// <summary>Emits the layer's state at every Animate stage.</summary>
-    public Observable<AnimatorState> States(int layer = 0) => throw null!;
+    public Observable<AnimatorState> States(int layer = 0)
+    {
+        if (layer >= _states.Length)
+            Array.Resize(ref _states, layer + 1);
+        return _states[layer] ??= new Subject<AnimatorState>();
+    }
 
     /// <summary>Moves on by this time and writes the pose now; 0 only writes.</summary>
-    public void Update(float seconds) => throw null!;
+    public void Update(float seconds)
+    {
+        if (_machine is null)
+            return;
+        _machine.Advance(seconds * Speed);
+        _targets ??= new PoseTargets(Owner) { RootMotion = RootMotion, Regions = Body == null ? null : new BodyRegions(Body) };
+        if (_targets.MayFindMore())
+            _machine.ForgetSlots();
+        _machine.Fill(_targets.Pose, _targets);
+        _targets.Write();
+    }
 
     // Parameters
 
-    public void Set(NameHash parameter, int value) => throw null!;
+    public void Set(NameHash parameter, int value) => Set(parameter, (float)value);
 
-    public void Set(NameHash parameter, float value) => throw null!;
+    public void Set(NameHash parameter, float value)
+    {
+        if (_machine is not null)
+            _machine.Parameters[parameter] = value;
+    }
 
-    public void Set(NameHash parameter, bool value) => throw null!;
+    public void Set(NameHash parameter, bool value) => Set(parameter, value ? 1f : 0f);
 
-    public int GetInt(NameHash parameter) => throw null!;
+    public int GetInt(NameHash parameter) => (int)GetFloat(parameter);
 
-    public float GetFloat(NameHash parameter) => throw null!;
+    public float GetFloat(NameHash parameter) => _machine?.Parameters[parameter] ?? 0;
 
-    public bool GetBool(NameHash parameter) => throw null!;
+    public bool GetBool(NameHash parameter) => GetFloat(parameter) != 0;
 
     /// <summary>Sets a trigger, which stays until a transition takes it.</summary>
-    public void Trigger(NameHash parameter) => throw null!;
+    public void Trigger(NameHash parameter) => Set(parameter, true);
 
-    public void ResetTrigger(NameHash parameter) => throw null!;
+    public void ResetTrigger(NameHash parameter) => Set(parameter, false);
 
     // The body
 
@@ -70,13 +112,57 @@ public sealed class Animator : Component
     [Authored]
     public HumanBody? Body
     {
-        get => throw null!;
-        set => throw null!;
+        get;
+        set
+        {
+            field = value;
+            _bones = [];
+            ForgetTargets();
+        }
     }
 
     /// <summary>The object that plays the part of the bone, or null.</summary>
-    public SceneObject? Bone(HumanBone bone) => throw null!;
-}
+    public SceneObject? Bone(HumanBone bone)
+    {
+        if (Body == null)
+            return null;
+        if (_bones.Length == 0)
+            _bones = new SceneObject?[BoneCount];
+        ref var found = ref _bones[(int)bone];
+        if (found == null && Body.NameOf(bone) is { } name)
+            found = Owner.Find(name);
+        return found;
+    }
 
-/// <summary>Where a layer of an animator is. Time counts repetitions: 2.5 is the middle of the third.</summary>
-public readonly record struct AnimatorState(NameHash Name, NameHash Path, float NormalizedTime, float Length, float Speed);
+    protected override void OnEnable()
+    {
+        if (_startsOver)
+            _machine?.Restart();
+        _startsOver = false;
+    }
+
+    /// <summary>An object that comes back starts over; an animator that was only switched off goes on.</summary>
+    protected override void OnDisable() => _startsOver = !Owner.ActiveInScene;
+
+    /// <summary>Tells what happened in this frame, when all animators have written their poses.</summary>
+    internal void Tell()
+    {
+        if (_machine is null)
+            return;
+        for (var layer = 0; layer < Math.Min(_states.Length, _machine.LayerCount); layer++)
+            _states[layer]?.OnNext(_machine.State(layer));
+        ClipEventCalls.Send(Owner, _machine.Events);
+    }
+
+    protected override void OnDestroy()
+    {
+        foreach (var states in _states)
+            states?.OnCompleted();
+    }
+
+    private void ForgetTargets()
+    {
+        _targets = null;
+        _machine?.ForgetSlots();
+    }
+}

@@ -37,6 +37,13 @@ internal sealed class AnimatorMachine
 
     public bool Play(NameHash state, int layer, float normalizedTime) => _layers[layer].Play(state, normalizedTime);
 
+    /// <summary>Every layer begins again in its first state; parameters and weights stay.</summary>
+    public void Restart()
+    {
+        foreach (var layer in _layers)
+            layer.Play(layer.States[0].Rule.Path, 0);
+    }
+
     public bool InTransition(int layer) => _layers[layer].InTransition;
 
     public AnimatorState State(int layer)

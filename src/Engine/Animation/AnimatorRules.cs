@@ -98,7 +98,7 @@ internal sealed record AnimatorStateRule(NameHash Name, NameHash Path, string Cl
         return new AnimatorStateRule(
             name,
             $"{layer}.{name}",
-            element.Attribute("clip")?.Value ?? "",
+            ClipFile.NameOf(element.Attribute("clip")?.Value ?? ""),
             isNumber ? factor : 1,
             isNumber ? -1 : rules.Require(speed)
         );

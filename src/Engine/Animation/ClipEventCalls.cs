@@ -9,8 +9,16 @@ internal static class ClipEventCalls
 {
     private static readonly ConcurrentDictionary<Type, Dictionary<string, MethodInfo>> Known = new();
 
+    /// <summary>Makes all the calls and empties the list.</summary>
+    public static void Send(SceneObject target, List<ClipEvent> calls)
+    {
+        for (var i = 0; i < calls.Count; i++)
+            Send(target, calls[i]);
+        calls.Clear();
+    }
+
     /// <summary>Calls the method on every component of the object that has it.</summary>
-    public static void Send(SceneObject target, ClipEvent call)
+    private static void Send(SceneObject target, ClipEvent call)
     {
         var heard = false;
         foreach (var component in target.GetAll<Component>())

@@ -31,6 +31,13 @@ internal static class ClipFile
         };
     }
 
+    /// <summary>The last part of a path, without extensions: "Fish/Bass.glb#Swim" is "Swim".</summary>
+    public static string NameOf(string path)
+    {
+        var name = path[(path.AsSpan().LastIndexOfAny('/', '#') + 1)..];
+        return name.Contains('.') ? name[..name.IndexOf('.')] : name;
+    }
+
     private static AnimationTrack ReadTrack(XElement track)
     {
         var target = TargetOf(track.Attribute("object")?.Value ?? "", track.Require("member"));

@@ -72,7 +72,7 @@ internal sealed class LayerPlayer
             var goal = _states[transition.To];
             if (transition.From < 0 ? goal == _current : _states[transition.From] != _current)
                 continue;
-            if (_current.Time < transition.After || !parameters.Take(transition.Conditions))
+            if (_current.Progress(parameters.Values) < transition.After || !parameters.Take(transition.Conditions))
                 continue;
             goal.Time = 0;
             (_seconds, _passed) = (transition.Seconds, 0);

@@ -29,7 +29,7 @@ internal sealed class Pose
             Array.Resize(ref _arrived, size);
         }
 
-        _rotations[Count] = rotation;
+        (_rotations[Count], _open[Count]) = (rotation, 1);
         return Count++;
     }
 

@@ -6,6 +6,9 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
     private readonly Dictionary<TrackTarget, int> _known = [];
     private readonly List<PoseSlot> _slots = [];
 
+    private int _treeVersion;
+    private bool _complete = true;
+
     /// <summary>Whether clips may move and turn the root itself.</summary>
     public bool RootMotion { get; init; } = true;
 
@@ -14,8 +17,14 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
 
     public Pose Pose { get; } = new();
 
-    /// <summary>False when something that was bound is gone, or something was looked for in vain.</summary>
-    public bool Complete { get; private set; } = true;
+    /// <summary>True once after the scene has changed while something is missing: then slots should be asked for again.</summary>
+    public bool MayFindMore()
+    {
+        if (_complete || _treeVersion == App.Scene.TreeVersion)
+            return false;
+        (_complete, _treeVersion) = (true, App.Scene.TreeVersion);
+        return true;
+    }
 
     public int[] SlotsFor(AnimationClip clip, uint regions) => Array.ConvertAll(clip.Tracks, track => SlotFor(track.Target, regions));
 
@@ -25,7 +34,7 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
             if (_slots[i].Alive)
                 _slots[i].Write(Pose, i);
             else
-                Complete = false;
+                _complete = false;
     }
 
     private int SlotFor(TrackTarget target, uint regions)
@@ -33,7 +42,7 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
         var found = target.Object.Length == 0 ? root : root.Find(target.Object);
         if (found == null)
         {
-            Complete = false;
+            Miss();
             return -1;
         }
 
@@ -41,15 +50,24 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
             return -1;
         if (Regions != null && (regions >> (int)Regions.Of(found) & 1) == 0)
             return -1;
-        if (_known.TryGetValue(target, out var slot))
+        var isKnown = _known.TryGetValue(target, out var slot);
+        if (isKnown && _slots[slot].Alive)
             return slot;
         if (PoseSlot.Find(target, found) is not { } made)
         {
-            Complete = false;
+            Miss();
             return -1;
+        }
+
+        if (isKnown)
+        {
+            _slots[slot] = made;
+            return slot;
         }
 
         _slots.Add(made);
         return _known[target] = Pose.AddSlot(target.Kind == TrackKind.Rotation);
     }
+
+    private void Miss() => (_complete, _treeVersion) = (false, App.Scene.TreeVersion);
 }

@@ -1,29 +1,47 @@
 namespace Engine;
 
 /// <summary>Gravity, queries and which layers meet.</summary>
-public sealed class Physics
+public sealed class Physics : IDisposable
 {
-    internal Physics(AppHost host) { }
+    /// <summary>After the components' own fixed step.</summary>
+    private const int Order = 100;
+    private readonly AppHost _host;
+    private readonly uint[] _meets = [.. Enumerable.Repeat(uint.MaxValue, 32)];
+
+    /// <summary>Made for the first thing that can be touched; most apps of tests have none.</summary>
+    private PhysicsScene? _things;
+
+    internal Physics(AppHost host)
+    {
+        _host = host;
+        host.Frame.Join(Stage.Fixed, Order, () => _things?.Step(Gravity, _host.Time.Delta));
+    }
 
     public Vector3 Gravity { get; set; } = new(0, -9.81f, 0);
 
-    /// <summary>Says whether things on the two layers collide.</summary>
-    public void SetCollides(int layerA, int layerB, bool collides) => throw null!;
+    private PhysicsScene Things => _things ??= new PhysicsScene(_host.Scene, _meets);
 
-    public bool Collides(int layerA, int layerB) => throw null!;
+    /// <summary>Says whether things on the two layers collide.</summary>
+    public void SetCollides(int layerA, int layerB, bool collides)
+    {
+        Set(layerA, layerB);
+        Set(layerB, layerA);
+        _things?.ForgetContacts();
+
+        void Set(int layer, int other) => _meets[layer] = collides ? _meets[layer] | 1u << other : _meets[layer] & ~(1u << other);
+    }
+
+    public bool Collides(int layerA, int layerB) => (_meets[layerA] >> layerB & 1) != 0;
 
     /// <summary>
     /// The nearest hit on the way. With a radius, of a sphere that travels along the ray. Triggers are passed unless
     /// asked for.
     /// </summary>
-    public bool Cast(
-        Ray ray,
-        out RayHit hit,
-        float distance = float.MaxValue,
-        uint layerSet = uint.MaxValue,
-        float radius = 0,
-        bool triggers = false
-    ) => throw null!;
+    public bool Cast(Ray ray, out RayHit hit, float distance = float.MaxValue, uint layerSet = uint.MaxValue, float radius = 0, bool triggers = false)
+    {
+        hit = default;
+        return CastAll(ray, new Span<RayHit>(ref hit), distance, layerSet, radius, triggers) > 0;
+    }
 
     /// <summary>The hits that fit into the span, nearest first, each collider once; gives their number.</summary>
     public int CastAll(
@@ -33,7 +51,28 @@ public sealed class Physics
         uint layerSet = uint.MaxValue,
         float radius = 0,
         bool triggers = false
-    ) => throw null!;
+    )
+    {
+        if (_things is null)
+            return 0;
+        var found = _things.Cast(ray, distance, layerSet, radius, triggers);
+        var count = Math.Min(found.Count, hits.Length);
+        for (var i = 0; i < count; i++)
+            hits[i] = found[i].Hit;
+        return count;
+    }
+
+    public void Dispose() => _things?.Dispose();
+
+    internal void Renew(Collider collider) => Things.Renew(collider);
+
+    internal void Remove(Collider collider) => Things.Remove(collider);
+
+    internal void Add(RigidBody body) => Things.Add(body);
+
+    internal void Renew(RigidBody body) => Things.Renew(body);
+
+    internal void Remove(RigidBody body) => Things.Remove(body);
 }
 
 /// <summary>Where something was hit. The distance is the way of the ray or of the sphere's middle; 0 when it began inside.</summary>

@@ -1,10 +1,28 @@
+using Jitter2.Dynamics;
+using Jitter2.LinearMath;
+using SolverBody = Jitter2.Dynamics.RigidBody;
+
 namespace Engine;
 
 /// <summary>Gives the object to physics: it falls, is pushed and turns.</summary>
 public sealed class RigidBody : Component
 {
+    /// <summary>A body that code moves further than this in one step jumps there and pushes nobody on the way.</summary>
+    private const float LongestPush = 1;
+    private Vector3 _velocity;
+    private Vector3 _force;
+    private int _placeVersion = -1;
+
     [Authored]
-    public float Mass { get; set; } = 1;
+    public float Mass
+    {
+        get;
+        set
+        {
+            field = value;
+            WeightChanged();
+        }
+    } = 1;
 
     /// <summary>Each step, velocity becomes (velocity + gravity · step) · (1 − drag · step).</summary>
     [Authored]
@@ -18,20 +36,117 @@ public sealed class RigidBody : Component
 
     /// <summary>Moved by code only; it pushes others and is never pushed.</summary>
     [Authored]
-    public bool Kinematic { get; set; }
+    public bool Kinematic
+    {
+        get;
+        set
+        {
+            field = value;
+            WeightChanged();
+        }
+    }
 
     [Authored]
     public bool FreezeRotation { get; set; }
 
     public Vector3 Velocity
     {
-        get => throw null!;
-        set => throw null!;
+        get => Solid is null ? _velocity : Solid.Velocity.ToEngine();
+        set
+        {
+            _velocity = value;
+            if (Solid is not null && !Kinematic)
+                Solid.Velocity = value.ToSolver();
+        }
     }
 
+    /// <summary>What stands for it in the solver while it runs.</summary>
+    internal SolverBody? Solid { get; private set; }
+
+    /// <summary>In metres from the object's origin, turned with it.</summary>
+    internal Vector3 CenterOfMass { get; set; }
+
+    /// <summary>Half the size of its thinnest part; what moves further in a step could pass through a wall.</summary>
+    internal float Thickness { get; set; }
+
     /// <summary>Pushes once.</summary>
-    public void AddImpulse(Vector3 impulse) => throw null!;
+    public void AddImpulse(Vector3 impulse) => Velocity += impulse / Mass;
 
     /// <summary>Pushes for this step.</summary>
-    public void AddForce(Vector3 force) => throw null!;
+    public void AddForce(Vector3 force) => _force += force;
+
+    protected override void OnEnable() => App.Physics.Add(this);
+
+    protected override void OnDisable() => App.Physics.Remove(this);
+
+    internal void Embody(SolverBody solid)
+    {
+        Solid = solid;
+        Solid.Velocity = _velocity.ToSolver();
+        _placeVersion = -1;
+    }
+
+    internal SolverBody Withdraw()
+    {
+        var solid = Solid!;
+        (_velocity, Solid) = (Velocity, null);
+        return solid;
+    }
+
+    /// <summary>Takes over what code has set since the last step, and lets the body fall.</summary>
+    internal void BeforeStep(Vector3 gravity, float seconds)
+    {
+        var solid = Solid!;
+        var motion = Kinematic ? MotionType.Kinematic : MotionType.Dynamic;
+        if (solid.MotionType != motion)
+            solid.MotionType = motion;
+        solid.AllowedMotion = FreezeRotation ? MotionAxes.Linear : MotionAxes.All;
+        if (Kinematic)
+        {
+            Carry(solid, seconds);
+            return;
+        }
+
+        if (Owner.PlaceVersion != _placeVersion)
+            (solid.Position, solid.Orientation) = (CenterInWorld().ToSolver(), Owner.Rotation.ToSolver());
+        var velocity = solid.Velocity.ToEngine() + ((Gravity ? gravity : Vector3.Zero) + _force / Mass) * seconds;
+        velocity *= MathF.Max(0, 1 - Drag * seconds);
+        solid.Velocity = velocity.ToSolver();
+        solid.AngularVelocity *= MathF.Max(0, 1 - AngularDrag * seconds);
+        solid.EnableCcd = velocity.Length() * seconds > Thickness;
+        _force = Vector3.Zero;
+    }
+
+    /// <summary>Puts the object where the solver has moved the body.</summary>
+    internal void AfterStep()
+    {
+        if (Kinematic)
+            return;
+        var rotation = FreezeRotation ? Owner.Rotation : Solid!.Orientation.ToEngine();
+        Owner.Position = Solid!.Position.ToEngine() - Vector3.Transform(CenterOfMass, rotation);
+        if (!FreezeRotation)
+            Owner.Rotation = rotation;
+        _ = Owner.Position; // reading it settles the place, so that the version tells of later writers only
+        _placeVersion = Owner.PlaceVersion;
+    }
+
+    /// <summary>The solver needs the speed of a body that code moves, for what it pushes or carries.</summary>
+    private void Carry(SolverBody solid, float seconds)
+    {
+        var goal = CenterInWorld().ToSolver();
+        var way = goal - solid.Position;
+        var turn = Owner.Rotation.ToSolver() * JQuaternion.Conjugate(solid.Orientation);
+        if (way.LengthSquared() > LongestPush * LongestPush)
+            (solid.Position, way) = (goal, JVector.Zero);
+        solid.Velocity = way * (1 / seconds);
+        solid.AngularVelocity = new JVector(turn.X, turn.Y, turn.Z) * ((turn.W < 0 ? -2 : 2) / seconds);
+    }
+
+    internal Vector3 CenterInWorld() => Owner.Position + Vector3.Transform(CenterOfMass, Owner.Rotation);
+
+    private void WeightChanged()
+    {
+        if (Running)
+            App.Physics.Renew(this);
+    }
 }

@@ -34,6 +34,9 @@ public sealed class Scene : IDisposable
 
     internal NameIndex Names { get; } = new();
 
+    /// <summary>Grows when an object or component joins, changes its place in the tree or its name. Who searched in vain looks again then.</summary>
+    internal int TreeVersion { get; set; }
+
     internal Doomed Doomed { get; }
 
     /// <summary>The first active object of exactly this name.</summary>
@@ -67,12 +70,17 @@ public sealed class Scene : IDisposable
     /// <summary>Takes an object with its components into the search; their order comes later.</summary>
     internal void Enter(SceneObject entering)
     {
+        TreeVersion++;
         Names.Add(entering);
         foreach (var component in entering.Components)
             Enter(component);
     }
 
-    internal void Enter(Component component) => component.Kind = KindOf(component.GetType());
+    internal void Enter(Component component)
+    {
+        TreeVersion++;
+        component.Kind = KindOf(component.GetType());
+    }
 
     internal void Leave(SceneObject leaving)
     {

@@ -151,6 +151,7 @@ public sealed partial class SceneObject
     {
         if (Scene is null)
             return;
+        Scene.TreeVersion++;
         for (var at = this; at is not null; at = at.Next(this))
             foreach (var component in at.Components)
                 component.Kind!.EnterOrder(component);

@@ -34,7 +34,10 @@ public sealed partial class SceneObject : EngineObject
         {
             Scene?.Names.Remove(this);
             _name = value;
-            Scene?.Names.Add(this);
+            if (Scene is null)
+                return;
+            Scene.Names.Add(this);
+            Scene.TreeVersion++;
         }
     }
 

@@ -9,7 +9,7 @@ public class AnimatorMachineTests
             <State name="Standby" clip="BaseStandby" />
           </Layer>
           <Layer name="Arm" mask="LeftArm">
-            <State name="Idle" clip="ArmIdle" />  <State name="Gesture" clip="ArmGesture" speed="Speed" />
+            <State name="Idle" clip="ArmIdle" />  <State name="Gesture" clip="ArmGesture" speed="Speed" />  <State name="Spin" clip="ArmGesture" />
             <Transition to="Gesture" when="Arm = 1, Wave" seconds="0.5" />  <Transition from="Gesture" to="Idle" after="1" />
           </Layer>
         </AnimatorController>
@@ -68,6 +68,9 @@ public class AnimatorMachineTests
         Assert.Equal((-0.5f, -1), (machine.State(1).NormalizedTime, machine.State(1).Speed));
         Assert.Equal(5, Show(machine).Arm);
         Assert.False(machine.Play("Missing", 1, 0));
+
+        machine.Advance(0);
+        Assert.Equal((NameHash)"Idle", machine.State(1).Name); // it has run to its end, which lies at the beginning
     }
 
     [Fact]
@@ -95,7 +98,7 @@ public class AnimatorMachineTests
         var clip = new AnimationClip("", [], 1, 30, new ClipEvent(0, "Start"), new ClipEvent(1, "End")) { Loop = true };
         _controller.SetClip("ArmGesture", clip);
         var machine = new AnimatorMachine(_controller);
-        machine.Play("Gesture", 1, 0);
+        machine.Play("Spin", 1, 0);
         for (var i = 0; i < 8; i++)
             machine.Advance(0.25f);
         Assert.Equal(["Start", "End", "Start", "End"], machine.Events.Select(call => call.Method));

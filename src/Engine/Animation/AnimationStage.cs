@@ -1,0 +1,55 @@
+using System.Xml.Linq;
+
+namespace Engine;
+
+/// <summary>Runs everything that animates, once a frame, and knows the files of clips and controllers.</summary>
+internal sealed class AnimationStage
+{
+    private readonly AppHost _host;
+
+    // Copies, because what is told and what is written may change the scene.
+    private readonly List<Animator> _animators = [];
+    private readonly List<ClipPlayer> _players = [];
+
+    public AnimationStage(AppHost host)
+    {
+        _host = host;
+        host.Frame.Join(Stage.Animate, 0, Run);
+        host.Assets.RegisterXml(nameof(AnimatorController), ReadController);
+        host.Assets.RegisterXml(nameof(AnimationClip), (clip, path) => ClipFile.Read(clip, ClipFile.NameOf(path), host.Assets.Load<AnimationClip>));
+    }
+
+    private void Run()
+    {
+        _host.Scene.Running<Animator>().CopyTo(_animators);
+        _host.Scene.Running<ClipPlayer>().CopyTo(_players);
+        foreach (var animator in _animators)
+            animator.Update(_host.Time.Delta);
+        foreach (var player in _players)
+            player.Advance(_host.Time.Delta);
+        foreach (var animator in _animators)
+            if (animator.Running)
+                animator.Tell();
+        foreach (var player in _players)
+            if (player.Running)
+                player.Tell();
+        foreach (var constraint in _host.Scene.Running<PositionConstraint>())
+            constraint.Apply();
+        foreach (var constraint in _host.Scene.Running<LookAtConstraint>())
+            constraint.Apply();
+        _animators.Clear();
+        _players.Clear();
+    }
+
+    /// <summary>A state's clip is an asset, one that stands in the same file, or just the name of a place that an override fills.</summary>
+    private AnimatorController ReadController(XElement file, string path)
+    {
+        var clips = file.Elements(nameof(AnimationClip))
+            .Select(clip => ClipFile.Read(clip, "", _host.Assets.Load<AnimationClip>))
+            .ToDictionary(clip => clip.Name);
+        foreach (var clip in file.Descendants("State").Select(state => state.Attribute("clip")?.Value ?? ""))
+            if (clip.AsSpan().ContainsAny('/', '#') && _host.Assets.Load<AnimationClip>(clip) is { } asset)
+                clips[ClipFile.NameOf(clip)] = asset;
+        return new AnimatorController(AnimatorRules.Read(file), clips) { Name = ClipFile.NameOf(path) };
+    }
+}

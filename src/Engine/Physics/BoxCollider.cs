@@ -1,0 +1,22 @@
+using Jitter2.Collision.Shapes;
+
+namespace Engine;
+
+public sealed class BoxCollider : Collider
+{
+    [Authored]
+    public Vector3 Size
+    {
+        get;
+        set
+        {
+            field = value;
+            ShapeChanged();
+        }
+    } = Vector3.One;
+
+    private protected override Vector3 HalfSize => Size / 2;
+
+    internal override RigidBodyShape[] MakeShapes(in ShapePlace place, Vector3 scale, bool falls) =>
+        place.Put(new BoxShape(Vector3.Max(Vector3.Abs(Size * scale), new Vector3(LeastSize)).ToSolver()), Center * scale);
+}

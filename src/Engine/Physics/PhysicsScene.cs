@@ -1,0 +1,250 @@
+using Jitter2.Dynamics;
+using SolverBody = Jitter2.Dynamics.RigidBody;
+
+namespace Engine;
+
+/// <summary>Keeps the solver's world like the scene: shapes join, change and leave, bodies move both ways.</summary>
+internal sealed class PhysicsScene : IDisposable
+{
+    private readonly Scene _scene;
+    private readonly Solver _solver;
+    private readonly SolverCast _cast;
+    private readonly List<SolidShape> _renewed = [];
+    private readonly List<RigidBody> _unweighed = [];
+    private readonly List<SolidShape> _parts = [];
+
+    public PhysicsScene(Scene scene, uint[] meets)
+    {
+        _scene = scene;
+        _solver = new Solver(meets);
+        _cast = new SolverCast(_solver);
+    }
+
+    public void Renew(Collider collider)
+    {
+        var solid = collider.Solid ??= _solver.Add(collider);
+        if (!_renewed.Contains(solid))
+            _renewed.Add(solid);
+    }
+
+    public void Renew(RigidBody body)
+    {
+        if (!_unweighed.Contains(body))
+            _unweighed.Add(body);
+    }
+
+    public void Remove(Collider collider)
+    {
+        if (collider.Solid is not { } solid)
+            return;
+        (solid.Gone, collider.Solid) = (true, null);
+        _renewed.Remove(solid);
+        Detach(solid);
+    }
+
+    public void Add(RigidBody body)
+    {
+        body.Embody(_solver.AddBody(MotionType.Dynamic));
+        Renew(body);
+        foreach (var collider in body.Owner.GetAllBelow<Collider>())
+            if (collider.Running)
+                Renew(collider);
+    }
+
+    /// <summary>Its colliders go on without it, on the next body above or alone.</summary>
+    public void Remove(RigidBody body)
+    {
+        _unweighed.Remove(body);
+        foreach (var collider in body.Owner.GetAllBelow<Collider>(inactiveToo: true))
+        {
+            if (collider.Solid is not { } solid || !ReferenceEquals(solid.Owner, body))
+                continue;
+            Detach(solid);
+            Renew(collider);
+        }
+
+        _solver.Remove(body.Withdraw());
+    }
+
+    /// <summary>A resting contact outlives a changed rule unless it is forgotten.</summary>
+    public void ForgetContacts()
+    {
+        foreach (var body in _scene.Running<RigidBody>())
+            body.Solid!.ClearContactCache();
+    }
+
+    public List<(SolidShape Solid, RayHit Hit)> Cast(Ray ray, float distance, uint layers, float radius, bool triggers)
+    {
+        Settle();
+        return _cast.All(ray, distance, layers, radius, triggers);
+    }
+
+    public void Step(Vector3 gravity, float seconds)
+    {
+        var bodies = _scene.Running<RigidBody>();
+        if (bodies.Count == 0)
+            return;
+        Follow();
+        Settle();
+        foreach (var body in bodies)
+            body.BeforeStep(gravity, seconds);
+        var told = _solver.Step(seconds);
+        foreach (var body in bodies)
+            body.AfterStep();
+        foreach (var (phase, touching) in told)
+        {
+            Tell(phase, touching.First, touching.Second, touching.Point, -touching.Normal);
+            Tell(phase, touching.Second, touching.First, touching.Point, touching.Normal);
+        }
+    }
+
+    public void Dispose() => _solver.Dispose();
+
+    private static void Tell(ContactPhase phase, SolidShape own, SolidShape other, Vector3 point, Vector3 normal)
+    {
+        if (own.Gone || other.Gone)
+            return;
+        var contact = new Contact(phase, own.Collider, other.Collider, point, normal);
+        own.Collider.Owner.Tell(contact);
+        if (own.Owner != null && own.Owner.Owner != own.Collider.Owner)
+            own.Owner.Owner.Tell(contact);
+    }
+
+    /// <summary>Notices colliders that code or a parent has moved, scaled or put on another layer.</summary>
+    private void Follow()
+    {
+        var rulesChanged = false;
+        foreach (var collider in _scene.Running<Collider>())
+        {
+            var (solid, at) = (collider.Solid!, collider.Owner);
+            if (solid.Rules != (at.Layer, collider.ExcludedLayers))
+                (solid.Rules, rulesChanged) = ((at.Layer, collider.ExcludedLayers), true);
+            if (solid.PlaceVersion == at.PlaceVersion || solid.Body is null)
+                continue;
+            if (!ReferenceEquals(collider.Body, solid.Owner) || Vector3.DistanceSquared(at.Scale, solid.Scale) > 1e-8f)
+                Renew(collider);
+            else if (solid.Owner == null)
+                (solid.Body.Position, solid.Body.Orientation) = (at.Position.ToSolver(), at.Rotation.ToSolver());
+            else if (at != solid.Owner.Owner && !PlaceOn(solid.Owner, at).IsNear(solid.Place))
+                PutOn(solid.Owner, solid);
+            solid.PlaceVersion = at.PlaceVersion;
+        }
+
+        if (rulesChanged)
+            ForgetContacts();
+    }
+
+    /// <summary>Gives new shapes to all that has changed.</summary>
+    private void Settle()
+    {
+        foreach (var solid in _renewed)
+        {
+            var body = solid.Collider.Body;
+            if (solid.Owner != null && solid.Owner != body)
+                Renew(solid.Owner);
+            if (body is null)
+                PutAlone(solid);
+            else
+                Renew(body);
+        }
+
+        _renewed.Clear();
+        foreach (var body in _unweighed)
+            Assemble(body);
+        _unweighed.Clear();
+    }
+
+    private void PutAlone(SolidShape solid)
+    {
+        if (solid.Owner != null)
+            Detach(solid);
+        var at = solid.Collider.Owner;
+        var body = solid.Body ?? _solver.AddBody(MotionType.Static);
+        (body.Position, body.Orientation) = (at.Position.ToSolver(), at.Rotation.ToSolver());
+        (solid.Scale, solid.PlaceVersion) = (at.Scale, at.PlaceVersion);
+        _solver.Put(solid, body, solid.Collider.MakeShapes(new ShapePlace(Vector3.Zero, Quaternion.Identity), at.Scale, falls: false));
+    }
+
+    /// <summary>Takes a shape off its body; one that stood alone leaves no body behind.</summary>
+    private void Detach(SolidShape solid)
+    {
+        var body = solid.Body;
+        _solver.TakeOff(solid);
+        if (solid.Owner == null && body is not null)
+            _solver.Remove(body);
+        solid.Owner = null;
+    }
+
+    /// <summary>Puts all colliders of a body around its centre of mass and weighs it. Triggers come last, since they weigh nothing.</summary>
+    private void Assemble(RigidBody body)
+    {
+        _parts.Clear();
+        foreach (var collider in body.Owner.GetAllBelow<Collider>())
+        {
+            if (!collider.Running || !ReferenceEquals(collider.Body, body))
+                continue;
+            var solid = collider.Solid!;
+            if (!ReferenceEquals(solid.Owner, body))
+                Detach(solid);
+            else
+                _solver.TakeOff(solid);
+            solid.Owner = body;
+            _parts.Add(solid);
+        }
+
+        Balance(body);
+        var solidBody = body.Solid!;
+        (solidBody.Position, solidBody.Orientation) = (body.CenterInWorld().ToSolver(), body.Owner.Rotation.ToSolver());
+        foreach (var part in _parts)
+            if (!part.Collider.Trigger)
+                PutOn(body, part);
+        Weigh(body, solidBody);
+        foreach (var part in _parts)
+            if (part.Collider.Trigger)
+                PutOn(body, part);
+    }
+
+    private void Balance(RigidBody body)
+    {
+        body.CenterOfMass = Vector3.Zero;
+        body.Thickness = float.MaxValue;
+        var (sum, weight) = (Vector3.Zero, 0f);
+        foreach (var part in _parts)
+        {
+            if (part.Collider.Trigger)
+                continue;
+            var (middle, half) = part.Collider.BoxIn(PlaceOn(body, part.Collider.Owner));
+            var volume = half.X * half.Y * half.Z;
+            (sum, weight) = (sum + middle * volume, weight + volume);
+            body.Thickness = MathF.Min(body.Thickness, MathF.Min(half.X, MathF.Min(half.Y, half.Z)));
+        }
+
+        if (weight > 0)
+            body.CenterOfMass = sum / weight;
+    }
+
+    private static void Weigh(RigidBody body, SolverBody solid)
+    {
+        if (body.Kinematic)
+            return;
+        if (solid.Shapes.Count > 0)
+            solid.SetMassInertia(body.Mass);
+        else
+            solid.SetMassInertia(Jitter2.LinearMath.JSymmetricMatrix.Identity, body.Mass);
+    }
+
+    private void PutOn(RigidBody body, SolidShape solid)
+    {
+        var at = solid.Collider.Owner;
+        (solid.Place, solid.Scale, solid.PlaceVersion) = (PlaceOn(body, at), at.Scale, at.PlaceVersion);
+        _solver.Put(solid, body.Solid!, solid.Collider.MakeShapes(solid.Place, solid.Scale, falls: !body.Kinematic));
+    }
+
+    private static ShapePlace PlaceOn(RigidBody body, SceneObject at)
+    {
+        if (at == body.Owner)
+            return new ShapePlace(-body.CenterOfMass, Quaternion.Identity);
+        var back = Quaternion.Conjugate(body.Owner.Rotation);
+        return new ShapePlace(Vector3.Transform(at.Position - body.Owner.Position, back) - body.CenterOfMass, back * at.Rotation);
+    }
+}

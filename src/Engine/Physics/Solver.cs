@@ -1,0 +1,177 @@
+using Jitter2;
+using Jitter2.Collision;
+using Jitter2.Collision.Shapes;
+using Jitter2.Dynamics;
+using SolverBody = Jitter2.Dynamics.RigidBody;
+
+namespace Engine;
+
+/// <summary>
+/// The physics library with what it lacks: triggers, contacts told in a fixed order, layers. Equal worlds give equal
+/// results, bit for bit, in every run.
+/// </summary>
+internal sealed class Solver : IBroadPhaseFilter, IDisposable
+{
+    private readonly World _world = new()
+    {
+        Gravity = default,
+        AllowDeactivation = false,
+        SolveMode = SolveMode.Deterministic, // otherwise chance orders the contacts, even on one thread
+    };
+    private readonly Dictionary<ulong, SolidShape> _byShape = [];
+    private readonly List<SolidShape> _triggers = [];
+    private readonly List<IDynamicTreeProxy> _near = [];
+    private readonly List<(ContactPhase Phase, Touching Touching)> _told = [];
+    private Dictionary<(int, int), Touching> _now = [];
+    private Dictionary<(int, int), Touching> _before = [];
+    private int _lastId;
+
+    private readonly uint[] _meets;
+
+    /// <param name="meets">For each layer the set of those it meets; may change at any time.</param>
+    public Solver(uint[] meets)
+    {
+        _meets = meets;
+        _world.BroadPhaseFilter = this;
+    }
+
+    public DynamicTree Tree => _world.DynamicTree;
+
+    public SolidShape Shape(IDynamicTreeProxy proxy) => _byShape[((RigidBodyShape)proxy).ShapeId];
+
+    public SolidShape Add(Collider collider) => new(++_lastId, collider);
+
+    public SolverBody AddBody(MotionType motion)
+    {
+        var body = _world.CreateRigidBody();
+        body.MotionType = motion;
+        body.Damping = (0, 0);
+        return body;
+    }
+
+    /// <summary>Whatever shapes are left on the body go with it.</summary>
+    public void Remove(SolverBody body) => _world.Remove(body);
+
+    /// <summary>Gives the collider other shapes, on this body or another. It stays the same for those it touches.</summary>
+    public void Put(SolidShape solid, SolverBody body, RigidBodyShape[] shapes)
+    {
+        TakeOff(solid);
+        (solid.Body, solid.Shapes) = (body, shapes);
+        foreach (var shape in shapes)
+            _byShape[shape.ShapeId] = solid;
+        body.AddShapes(shapes, MassInertiaUpdateMode.Preserve);
+        if (solid.Collider.Trigger)
+            _triggers.Add(solid);
+    }
+
+    public void TakeOff(SolidShape solid)
+    {
+        if (solid.Body is { IsValid: true } body && solid.Shapes.Length > 0)
+            body.RemoveShapes(solid.Shapes, MassInertiaUpdateMode.Preserve);
+        foreach (var shape in solid.Shapes)
+            _byShape.Remove(shape.ShapeId);
+        _triggers.Remove(solid);
+        (solid.Body, solid.Shapes) = (null, []);
+    }
+
+    /// <summary>Moves everything on. The list is filled anew by the next step.</summary>
+    public List<(ContactPhase Phase, Touching Touching)> Step(float seconds)
+    {
+        _world.Step(seconds, multiThread: false);
+        (_now, _before) = (_before, _now);
+        _now.Clear();
+        _told.Clear();
+        FindSolidContacts();
+        foreach (var trigger in _triggers)
+        foreach (var shape in trigger.Shapes)
+            Probe(trigger, shape);
+        foreach (var (key, touching) in _now)
+            _told.Add((_before.ContainsKey(key) ? ContactPhase.Lasts : ContactPhase.Began, touching));
+        foreach (var (key, touching) in _before)
+            if (!touching.First.Gone && !touching.Second.Gone && !_now.ContainsKey(key))
+                _told.Add((ContactPhase.Ended, touching));
+        _told.Sort(static (x, y) => x.Touching.Key.CompareTo(y.Touching.Key));
+        return _told;
+    }
+
+    public void Dispose() => _world.Dispose();
+
+    bool IBroadPhaseFilter.Filter(IDynamicTreeProxy a, IDynamicTreeProxy b)
+    {
+        var (first, second) = (Shape(a), Shape(b));
+        return !first.Collider.Trigger && !second.Collider.Trigger && Meet(first, second);
+    }
+
+    private bool Meet(SolidShape a, SolidShape b)
+    {
+        var (layerA, layerB) = (a.Collider.Owner.Layer, b.Collider.Owner.Layer);
+        return a.Body != b.Body
+            && (_meets[layerA] >> layerB & 1) != 0
+            && (a.Collider.ExcludedLayers >> layerB & 1) == 0
+            && (b.Collider.ExcludedLayers >> layerA & 1) == 0;
+    }
+
+    /// <summary>The library's own events miss contacts that last, so its data are read after the step.</summary>
+    private void FindSolidContacts()
+    {
+        foreach (ref var contact in _world.RawData.ActiveContacts)
+        {
+            Keep(in contact, in contact.Contact0, 1);
+            Keep(in contact, in contact.Contact1, 2);
+            Keep(in contact, in contact.Contact2, 4);
+            Keep(in contact, in contact.Contact3, 8);
+        }
+    }
+
+    private void Keep(in ContactData contact, in ContactData.Contact point, uint bit)
+    {
+        if ((contact.UsageMask & bit) == 0)
+            return;
+        var a = (contact.Body1.Data.Position + point.RelativePosition1).ToEngine();
+        var b = (contact.Body2.Data.Position + point.RelativePosition2).ToEngine();
+        var normal = point.Normal.ToEngine();
+        Keep(_byShape[contact.Key.Key1], _byShape[contact.Key.Key2], (a + b) / 2, normal, Vector3.Dot(a - b, normal));
+    }
+
+    /// <summary>Finds whom a trigger touches.</summary>
+    private void Probe(SolidShape trigger, RigidBodyShape shape)
+    {
+        _near.Clear();
+        Tree.Query(_near, shape.WorldBoundingBox);
+        foreach (var proxy in _near)
+        {
+            var other = Shape(proxy);
+            if (other == trigger || !Meet(trigger, other) || (Stands(trigger) && Stands(other)))
+                continue;
+            var (a, b) = (trigger, other);
+            var (shapeA, shapeB) = (shape, (RigidBodyShape)proxy);
+            if (a.Id > b.Id)
+                (a, b, shapeA, shapeB) = (b, a, shapeB, shapeA);
+            var (bodyA, bodyB) = (a.Body!, b.Body!);
+            if (
+                NarrowPhase.MprEpa(
+                    shapeA,
+                    shapeB,
+                    bodyA.Orientation,
+                    bodyB.Orientation,
+                    bodyA.Position,
+                    bodyB.Position,
+                    out var pointA,
+                    out var pointB,
+                    out var normal,
+                    out var depth
+                )
+            )
+                Keep(a, b, (pointA + pointB).ToEngine() / 2, normal.ToEngine(), depth);
+        }
+
+        static bool Stands(SolidShape solid) => solid.Body!.MotionType == MotionType.Static;
+    }
+
+    private void Keep(SolidShape a, SolidShape b, Vector3 point, Vector3 normal, float depth)
+    {
+        var touching = a.Id < b.Id ? new Touching(a, b, point, normal, depth) : new Touching(b, a, point, -normal, depth);
+        if (!_now.TryGetValue(touching.Key, out var known) || touching.Beats(known))
+            _now[touching.Key] = touching;
+    }
+}

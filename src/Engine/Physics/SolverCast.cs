@@ -1,0 +1,88 @@
+using Jitter2.Collision;
+using Jitter2.Collision.Shapes;
+using Jitter2.LinearMath;
+
+namespace Engine;
+
+/// <summary>Finds all that lies on the way of a ray or a sphere. One is reused for every cast, so that none allocates.</summary>
+internal sealed class SolverCast
+{
+    private const float Farthest = 1e6f;
+    private readonly Solver _solver;
+    private readonly List<(SolidShape Solid, RayHit Hit)> _hits = [];
+    private readonly DynamicTree.RayCastFilterPre _beforeRay;
+    private readonly DynamicTree.RayCastFilterPost _afterRay;
+    private readonly DynamicTree.SweepCastFilterPre _beforeSweep;
+    private readonly DynamicTree.SweepCastFilterPost _afterSweep;
+    private Ray _ray;
+    private float _distance;
+    private uint _layers;
+    private bool _triggers;
+
+    public SolverCast(Solver solver)
+    {
+        _solver = solver;
+        _beforeSweep = Asked;
+        _afterSweep = result => Add(result.Entity!, result.PointB.ToEngine(), -result.Normal.ToEngine(), result.Lambda);
+        _beforeRay = proxy => Asked(proxy) && (proxy is not TriangleShape triangle || Pierce(triangle));
+        _afterRay = result => Add(result.Entity!, _ray.At(result.Lambda), result.Normal.ToEngine(), result.Lambda);
+    }
+
+    /// <summary>Every collider once, the nearest first.</summary>
+    public List<(SolidShape Solid, RayHit Hit)> All(Ray ray, float distance, uint layers, float radius, bool triggers)
+    {
+        (_ray, _distance, _layers, _triggers) = (ray, MathF.Min(distance, Farthest), layers, triggers);
+        _hits.Clear();
+        var (from, way) = (ray.Origin.ToSolver(), ray.Direction.ToSolver());
+        if (radius > 0)
+            _solver.Tree.SweepCastSphere(radius, from, way, _distance, _beforeSweep, _afterSweep, out _, out _, out _, out _, out _);
+        else
+            _solver.Tree.RayCast(from, way, _distance, _beforeRay, _afterRay, out _, out _, out _);
+        _hits.Sort(static (a, b) => (a.Hit.Distance, a.Solid.Id).CompareTo((b.Hit.Distance, b.Solid.Id)));
+        return _hits;
+    }
+
+    private bool Asked(IDynamicTreeProxy proxy)
+    {
+        var collider = _solver.Shape(proxy).Collider;
+        return (_layers >> collider.Owner.Layer & 1) != 0 && (_triggers || !collider.Trigger);
+    }
+
+    /// <summary>Always refuses the hit, so that the search goes on to the end.</summary>
+    private bool Add(IDynamicTreeProxy proxy, Vector3 point, Vector3 normal, float distance)
+    {
+        var solid = _solver.Shape(proxy);
+        var hit = distance > 0 ? new RayHit(solid.Collider, point, normal, distance) : new RayHit(solid.Collider, _ray.Origin, -_ray.Direction, 0);
+        for (var i = 0; i < _hits.Count; i++)
+        {
+            if (_hits[i].Solid != solid)
+                continue;
+            if (hit.Distance < _hits[i].Hit.Distance)
+                _hits[i] = (solid, hit);
+            return false;
+        }
+
+        _hits.Add((solid, hit));
+        return false;
+    }
+
+    /// <summary>The library's own ray slips through the edge between two triangles; this one does not. Backs let it pass.</summary>
+    private bool Pierce(TriangleShape triangle)
+    {
+        triangle.GetWorldVertices(out var a, out var b, out var c);
+        JVector ab = b - a,
+            ac = c - a,
+            way = _ray.Direction.ToSolver(),
+            start = _ray.Origin.ToSolver() - a,
+            aside = start % way, // the cross product
+            normal = ab % ac;
+        var facing = -JVector.Dot(way, normal);
+        var u = JVector.Dot(ac, aside);
+        var v = -JVector.Dot(ab, aside);
+        var slack = facing * 1e-5f;
+        var distance = JVector.Dot(start, normal) / facing;
+        if (facing > 0 && u >= -slack && v >= -slack && u + v <= facing + slack && distance >= 0 && distance < _distance)
+            Add(triangle, _ray.At(distance), Vector3.Normalize(normal.ToEngine()), distance);
+        return false;
+    }
+}

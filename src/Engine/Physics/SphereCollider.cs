@@ -1,0 +1,26 @@
+using Jitter2.Collision.Shapes;
+
+namespace Engine;
+
+public sealed class SphereCollider : Collider
+{
+    [Authored]
+    public float Radius
+    {
+        get;
+        set
+        {
+            field = value;
+            ShapeChanged();
+        }
+    } = 0.5f;
+
+    private protected override Vector3 HalfSize => new(Radius);
+
+    /// <summary>A stretched object gives it the largest of its scales.</summary>
+    internal override RigidBodyShape[] MakeShapes(in ShapePlace place, Vector3 scale, bool falls)
+    {
+        var size = Vector3.Abs(scale);
+        return place.Put(new SphereShape(MathF.Max(Radius * MathF.Max(size.X, MathF.Max(size.Y, size.Z)), LeastSize)), Center * scale);
+    }
+}

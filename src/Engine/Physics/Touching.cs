@@ -1,0 +1,12 @@
+namespace Engine;
+
+/// <summary>Two shapes that touch; the first has the lower number, and the normal pushes the second away from it.</summary>
+internal readonly record struct Touching(SolidShape First, SolidShape Second, Vector3 Point, Vector3 Normal, float Depth)
+{
+    public (int, int) Key => (First.Id, Second.Id);
+
+    /// <summary>Of several points of one pair the deepest counts; where two are equally deep, an order without chance decides.</summary>
+    public bool Beats(in Touching other) => Rank().CompareTo(other.Rank()) > 0;
+
+    private (float, float, float, float, float, float, float) Rank() => (Depth, Point.X, Point.Y, Point.Z, Normal.X, Normal.Y, Normal.Z);
+}

@@ -1,0 +1,178 @@
+public class PhysicsTests
+{
+    [Fact]
+    public void Drag_holds_the_fall_at_the_speed_that_the_formula_gives()
+    {
+        using var app = TestApp.Start();
+        var body = new SceneObject("gift").Add<RigidBody>();
+        var step = App.Time.FixedStep;
+        body.Drag = MathF.Abs(-9.81f / (-1.5f + -9.81f * step)); // chosen for 1.5 m a second
+        app.Seconds(5);
+        Assert.Equal(-1.5f, body.Velocity.Y, 0.001f);
+        var height = body.Owner.Position.Y;
+        app.Seconds(1);
+        Assert.Equal(-1.5f, body.Owner.Position.Y - height, 0.01f);
+    }
+
+    [Fact]
+    public void A_body_lands_on_a_floor_and_both_sides_are_told_until_one_is_gone()
+    {
+        using var app = TestApp.Start();
+        var floor = Box("floor", new Vector3(0, -0.5f, 0), new Vector3(10, 1, 10));
+        var ball = new SceneObject("ball") { Position = new Vector3(0, 1, 0) };
+        var part = new SceneObject("part", ball) { LocalPosition = new Vector3(0, 0.5f, 0), LocalScale = new Vector3(2) };
+        part.Add<SphereCollider>().Radius = 0.25f;
+        ball.Add<RigidBody>();
+        var (below, above) = (floor.Owner.Add<Listener>(), ball.Add<Listener>());
+
+        app.Seconds(2);
+        Assert.Equal(0, ball.Position.Y, 0.01f);
+        Assert.Equal(ContactPhase.Began, above.Told[0].Phase);
+        Assert.All(above.Told.Skip(1), contact => Assert.Equal(ContactPhase.Lasts, contact.Phase));
+        Assert.Equal((1, -1), (MathF.Round(above.Told[0].Normal.Y, 2), MathF.Round(below.Told[0].Normal.Y, 2)));
+        Assert.Equal((part, floor.Owner), (above.Told[0].Own.Owner, above.Told[0].Other.Owner));
+
+        part.Position += Vector3.UnitY; // moved inside the body by code: the body sinks until it touches again
+        app.Seconds(1);
+        Assert.Equal(-1, ball.Position.Y, 0.02f);
+
+        floor.Enabled = false;
+        above.Told.Clear();
+        app.Seconds(0.5f);
+        Assert.True(ball.Position.Y < -1.5f);
+        Assert.Empty(above.Told);
+    }
+
+    [Fact]
+    public void A_trigger_tells_who_enters_and_stops_nobody_and_layers_pass_each_other()
+    {
+        using var app = TestApp.Start(new AppOptions { Layers = ["Default", "Ghost", "Gift"] });
+        var area = Box("area", Vector3.Zero, Vector3.One);
+        area.Trigger = true;
+        var listener = area.Owner.Add<Listener>();
+        var floor = Box("floor", new Vector3(0, -2, 0), new Vector3(10, 1, 10));
+        floor.ExcludedLayers = App.Layers.SetOf("Gift");
+        App.Physics.SetCollides(0, 1, false);
+        var (gift, ghost, plain) = (Falling("gift", 2), Falling("ghost", 1), Falling("plain", 0));
+
+        app.Seconds(3);
+        Assert.Equal((true, true, false), (gift.Position.Y < -5, ghost.Position.Y < -5, plain.Position.Y < -2));
+        Assert.Equal(["gift", "plain"], listener.Told.Where(contact => contact.Phase == ContactPhase.Began).Select(contact => contact.Other.Name));
+        Assert.Equal(["gift", "plain"], listener.Told.Where(contact => contact.Phase == ContactPhase.Ended).Select(contact => contact.Other.Name));
+
+        static SceneObject Falling(string name, int layer)
+        {
+            var body = Box(name, new Vector3(layer * 0.2f - 0.2f, 2, 0), new Vector3(0.1f)).Owner;
+            body.Layer = layer;
+            body.Add<RigidBody>();
+            return body;
+        }
+    }
+
+    [Fact]
+    public void What_code_moves_pushes_and_places_written_by_code_count()
+    {
+        using var app = TestApp.Start();
+        Box("floor", new Vector3(0, -0.5f, 0), new Vector3(20, 1, 20));
+        var pusher = Box("pusher", new Vector3(-2, 0.5f, 0), Vector3.One).Owner;
+        pusher.Add<RigidBody>().Kinematic = true;
+        var crate = Box("crate", new Vector3(0, 0.5f, 0), Vector3.One).Owner;
+        var body = crate.Add<RigidBody>();
+        for (var i = 0; i < 60; i++)
+        {
+            pusher.Position += new Vector3(0.05f, 0, 0);
+            app.Frames();
+        }
+
+        Assert.InRange(crate.Position.X, 1.95f, 3);
+        crate.Position = new Vector3(5, 3, 0);
+        body.Velocity = Vector3.Zero;
+        app.Frames();
+        Assert.Equal(5, crate.Position.X, 0.01f);
+        Assert.InRange(crate.Position.Y, 2.98f, 3);
+    }
+
+    [Fact]
+    public void A_fast_thing_does_not_pass_a_thin_wall()
+    {
+        using var app = TestApp.Start();
+        Box("wall", new Vector3(5, 0, 0), new Vector3(0.02f, 4, 4));
+        var bullet = Box("bullet", Vector3.Zero, new Vector3(0.05f)).Owner.Add<RigidBody>();
+        bullet.Gravity = false;
+        bullet.AddImpulse(new Vector3(120, 0, 0));
+        app.Seconds(1);
+        Assert.InRange(bullet.Owner.Position.X, -130, 5);
+    }
+
+    [Fact]
+    public void Casts_give_the_nearest_first_each_collider_once_and_see_what_changed_just_now()
+    {
+        using var app = TestApp.Start(new AppOptions { Layers = ["Default", "Sea"] });
+        var far = Box("far", new Vector3(0, 0, 10), Vector3.One);
+        var near = new SceneObject("near") { Position = new Vector3(0, 0, 5) }.Add<MeshCollider>();
+        near.Mesh = Quad(facing: -1);
+        var area = Box("area", new Vector3(0, 0, 3), Vector3.One);
+        area.Trigger = true;
+        var ray = new Ray(new Vector3(0, 0.1f, 0), Vector3.UnitZ);
+        var hits = new RayHit[4];
+
+        Assert.Equal(2, App.Physics.CastAll(ray, hits));
+        Assert.Equal(["near", "far"], hits.Take(2).Select(hit => hit.Collider.Name));
+        Assert.Equal((5, -Vector3.UnitZ), (hits[0].Distance, hits[0].Normal));
+        Assert.Equal(3, App.Physics.CastAll(ray, hits, triggers: true));
+        Assert.Equal(1, App.Physics.CastAll(ray, hits, distance: 6));
+
+        Assert.True(App.Physics.Cast(ray, out var hit, radius: 0.5f));
+        Assert.Equal(4.5f, hit.Distance, 0.001f);
+        Assert.True(App.Physics.Cast(new Ray(far.Owner.Position, Vector3.UnitZ), out hit, radius: 0.2f));
+        Assert.Equal((0, -Vector3.UnitZ), (hit.Distance, hit.Normal));
+
+        near.Mesh = Quad(facing: 1); // seen from behind
+        Assert.True(App.Physics.Cast(ray, out hit));
+        Assert.Equal(far, hit.Collider);
+        far.Enabled = false;
+        Assert.False(App.Physics.Cast(ray, out _));
+    }
+
+    [Fact]
+    public void Equal_scenes_fall_equally_bit_for_bit()
+    {
+        Assert.Equal(Fall(), Fall());
+
+        static string Fall()
+        {
+            using var app = TestApp.Start();
+            Box("floor", new Vector3(0, -0.5f, 0), new Vector3(20, 1, 20));
+            var boxes = Enumerable
+                .Range(0, 30)
+                .Select(i => Box("box", new Vector3(i % 3 * 0.3f, 1 + i * 0.6f, i % 2 * 0.2f), new Vector3(0.5f)).Owner)
+                .ToArray();
+            foreach (var box in boxes)
+                box.Add<RigidBody>();
+            app.Seconds(4);
+            return string.Join(' ', boxes.Select(box => $"{box.Position.X:R} {box.Position.Y:R} {box.Rotation.W:R}"));
+        }
+    }
+
+    private static BoxCollider Box(string name, Vector3 position, Vector3 size)
+    {
+        var box = new SceneObject(name) { Position = position }.Add<BoxCollider>();
+        box.Size = size;
+        return box;
+    }
+
+    private static Mesh Quad(float facing) =>
+        new()
+        {
+            Positions = [new(-1, -1, 0), new(1, -1, 0), new(1, 1, 0), new(-1, 1, 0)],
+            Normals = [.. Enumerable.Repeat(new Vector3(0, 0, facing), 4)],
+            Parts = { new[] { 0, 1, 2, 0, 2, 3 } },
+        };
+
+    private sealed class Listener : Component
+    {
+        public List<Contact> Told { get; } = [];
+
+        protected override void OnContact(in Contact contact) => Told.Add(contact);
+    }
+}
