@@ -45,6 +45,8 @@ public sealed class ParticleSystem : Renderer
     public void Step(float seconds) => throw null!;
 
     internal override void Collect(DrawList list, Camera camera) => throw null!;
+
+    private protected override Bounds Measure() => throw null!;
 }
 
 /// <summary>The authored side of a particle system.</summary>

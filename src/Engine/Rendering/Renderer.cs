@@ -3,24 +3,37 @@ namespace Engine;
 /// <summary>Base of everything that a camera draws.</summary>
 public abstract class Renderer : Component
 {
+    private static readonly NameHash MainTexture = "_MainTex";
+
+    private IReadOnlyList<Material> _shared = [];
+    private IReadOnlyList<Material>? _own;
+    private ShaderValues? _textured;
+
     private protected Renderer() { }
 
     /// <summary>
     /// The materials as given, shared with everybody who uses them. Never write into them. Setting it replaces the
     /// copies of <see cref="Materials"/> too.
     /// </summary>
-    [Authored]
     public IReadOnlyList<Material> SharedMaterials
     {
-        get => throw null!;
-        set => throw null!;
+        get => _shared;
+        set => (_shared, _own) = (value, null);
     }
 
     /// <summary>This renderer's own copies, made on first access. Whoever asks for them destroys them.</summary>
     public IReadOnlyList<Material> Materials
     {
-        get => throw null!;
-        set => throw null!;
+        get => _own ??= [.. _shared.Select(material => new Material(material))];
+        set => _own = value;
+    }
+
+    /// <summary>What it draws with: a copy of a live renderer starts with the materials that the original shows.</summary>
+    [Authored("sharedMaterials")]
+    internal IReadOnlyList<Material> Shown
+    {
+        get => _own ?? _shared;
+        set => SharedMaterials = value;
     }
 
     /// <summary>Values that win over the materials for this renderer alone, replaced as a whole.</summary>
@@ -31,8 +44,38 @@ public abstract class Renderer : Component
     public int Order { get; set; }
 
     /// <summary>The box in world space.</summary>
-    public Bounds Bounds => throw null!;
+    public Bounds Bounds => Measure();
 
     /// <summary>Hands in what this camera should draw of it.</summary>
     internal abstract void Collect(DrawList list, Camera camera);
+
+    private protected abstract Bounds Measure();
+
+    /// <summary>What it draws with when it was given no material; meshes then stay unseen.</summary>
+    private protected virtual Material? DefaultMaterial => null;
+
+    /// <summary>The overrides, with this texture unless they hold one.</summary>
+    private protected ShaderValues WithTexture(Texture? texture)
+    {
+        if (Overrides != null && Overrides.TryGet(MainTexture, out Texture? _))
+            return Overrides;
+        if (_textured == null)
+            _textured = new ShaderValues();
+        _textured.Clear();
+        if (Overrides != null)
+            _textured.TakeFrom(Overrides);
+        _textured.Set(MainTexture, texture);
+        return _textured;
+    }
+
+    /// <summary>Adds each part of the mesh with its material. Parts without one are not drawn.</summary>
+    private protected void AddParts(DrawList list, in DrawItem item)
+    {
+        var materials = Shown;
+        if (materials.Count == 0 && DefaultMaterial is { } standard)
+            list.Add(item with { Material = standard });
+        for (var part = 0; part < item.Mesh.Parts.Count && part < materials.Count; part++)
+            if (materials[part] != null)
+                list.Add(item with { Part = part, Material = materials[part] });
+    }
 }

@@ -3,16 +3,18 @@ namespace Engine;
 /// <summary>Draws a mesh that bones move. The bones may be any scene objects and may be given at any time.</summary>
 public sealed class SkinnedRenderer : Renderer
 {
+    private Matrix4x4[] _matrices = [];
+    private Bounds _bounds;
+
+    [Authored]
+    private float[] _shapeWeights = [];
+
     [Authored]
     public Mesh? Mesh { get; set; }
 
     /// <summary>The bones in the mesh's own order. A missing one leaves its points to <see cref="RootBone"/>.</summary>
     [Authored]
-    public IReadOnlyList<SceneObject?> Bones
-    {
-        get => throw null!;
-        set => throw null!;
-    }
+    public IReadOnlyList<SceneObject?> Bones { get; set; } = [];
 
     [Authored]
     public SceneObject? RootBone { get; set; }
@@ -22,9 +24,63 @@ public sealed class SkinnedRenderer : Renderer
     public bool UpdateOffScreen { get; set; }
 
     /// <summary>Weight of a blend shape, 0 to 100; an unknown name reads 0 and ignores the write.</summary>
-    public float GetBlendShape(string name) => throw null!;
+    public float GetBlendShape(string name) => ShapeOf(name) is var shape && shape >= 0 && shape < _shapeWeights.Length ? _shapeWeights[shape] : 0;
 
-    public void SetBlendShape(string name, float weight) => throw null!;
+    public void SetBlendShape(string name, float weight)
+    {
+        var shape = ShapeOf(name);
+        if (shape < 0)
+            return;
+        if (shape >= _shapeWeights.Length)
+            Array.Resize(ref _shapeWeights, Mesh!.BlendShapes.Count);
+        _shapeWeights[shape] = weight;
+    }
 
-    internal override void Collect(DrawList list, Camera camera) => throw null!;
+    internal override void Collect(DrawList list, Camera camera)
+    {
+        if (Mesh == null)
+            return;
+        AddParts(
+            list,
+            new DrawItem(Mesh, Owner.LocalToWorld, _bounds.Center)
+            {
+                Bones = _matrices,
+                BlendWeights = _shapeWeights,
+                Overrides = Overrides,
+                Order = Order,
+            }
+        );
+    }
+
+    private protected override Bounds Measure()
+    {
+        if (Mesh == null)
+            return new Bounds(Owner.Position, Owner.Position);
+        Pose(Mesh);
+        return _bounds = Mesh.BoneBoxes.Around(_matrices);
+    }
+
+    private int ShapeOf(string name) => Mesh == null ? -1 : Mesh.ShapeIndex(name);
+
+    /// <summary>Reads where the bones stand now.</summary>
+    private void Pose(Mesh mesh)
+    {
+        if (_matrices.Length != mesh.BindPoses.Length)
+            _matrices = new Matrix4x4[mesh.BindPoses.Length];
+        for (var i = 0; i < _matrices.Length; i++)
+            if (i < Bones.Count && Bones[i] is { Alive: true } bone)
+                _matrices[i] = mesh.BindPoses[i] * bone.LocalToWorld;
+            else
+                _matrices[i] = WithoutBone(mesh);
+    }
+
+    /// <summary>The way of points whose bone is missing.</summary>
+    private Matrix4x4 WithoutBone(Mesh mesh)
+    {
+        if (RootBone != null)
+            for (var i = 0; i < Bones.Count && i < mesh.BindPoses.Length; i++)
+                if (Bones[i] == RootBone)
+                    return mesh.BindPoses[i] * RootBone.LocalToWorld;
+        return Owner.LocalToWorld;
+    }
 }

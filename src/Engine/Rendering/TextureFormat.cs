@@ -11,7 +11,7 @@ internal static class TextureFormat
     {
         var gl = gpu.Gl;
         var handle = new GpuHandle(gpu, GpuKind.Texture, gl.GenTexture());
-        gl.BindTexture(TextureTarget.Texture2D, handle.Id);
+        gpu.Bindings.BindForChange(handle.Id);
         fixed (byte* data = pixels)
             gl.TexImage2D(
                 TextureTarget.Texture2D,
@@ -24,11 +24,10 @@ internal static class TextureFormat
                 PixelType.UnsignedByte,
                 data
             );
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)TextureMinFilter.Linear);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, (int)TextureWrapMode.ClampToEdge);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, (int)TextureWrapMode.ClampToEdge);
         if (mipmaps)
             gl.GenerateMipmap(TextureTarget.Texture2D);
+        else
+            gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, 0);
         return handle;
     }
 

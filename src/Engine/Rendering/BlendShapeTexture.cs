@@ -1,0 +1,86 @@
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+/// <summary>
+/// The blend shapes of a mesh as a texture for the vertex shader: for each shape and each point that any shape moves, the
+/// way of the point and the change of its normal.
+/// </summary>
+internal sealed class BlendShapeTexture : IDisposable
+{
+    /// <summary>As many shapes as the shader adds up at a time.</summary>
+    public const int MostInUse = 128;
+
+    private const int Width = 2048;
+    private const int Texels = 2;
+
+    private readonly GpuHandle _texture;
+
+    public BlendShapeTexture(GpuContext gpu, Mesh mesh)
+    {
+        Rows = RowsOf(mesh, out var count);
+        Count = count;
+        _texture = Send(gpu, Fill(mesh));
+    }
+
+    public uint Id => _texture.Id;
+
+    /// <summary>For each point of the mesh its row in the texture, -1 for a point that no shape moves.</summary>
+    public int[] Rows { get; }
+
+    public int Count { get; }
+
+    public void Dispose() => _texture.Dispose();
+
+    private static int[] RowsOf(Mesh mesh, out int count)
+    {
+        var rows = new int[mesh.Positions.Length];
+        count = 0;
+        for (var i = 0; i < rows.Length; i++)
+            rows[i] = mesh.BlendShapes.Exists(shape => shape.Positions[i] != Vector3.Zero) ? count++ : -1;
+        return rows;
+    }
+
+    private Half[] Fill(Mesh mesh)
+    {
+        var texels = mesh.BlendShapes.Count * Count * Texels;
+        var values = new Half[(texels + Width - 1) / Width * Width * 4];
+        var at = 0;
+        foreach (var shape in mesh.BlendShapes)
+            for (var point = 0; point < Rows.Length; point++)
+            {
+                if (Rows[point] < 0)
+                    continue;
+                Put(shape.Positions[point]);
+                Put(shape.Normals.Length > 0 ? shape.Normals[point] : Vector3.Zero);
+            }
+        return values;
+
+        void Put(Vector3 value)
+        {
+            (values[at], values[at + 1], values[at + 2]) = ((Half)value.X, (Half)value.Y, (Half)value.Z);
+            at += 4;
+        }
+    }
+
+    private static GpuHandle Send(GpuContext gpu, Half[] values)
+    {
+        var gl = gpu.Gl;
+        var texture = new GpuHandle(gpu, GpuKind.Texture, gl.GenTexture());
+        gpu.Bindings.BindForChange(texture.Id);
+        gl.TexImage2D<Half>(
+            TextureTarget.Texture2D,
+            0,
+            InternalFormat.Rgba16f,
+            Width,
+            (uint)Math.Max(1, values.Length / 4 / Width),
+            0,
+            PixelFormat.Rgba,
+            PixelType.HalfFloat,
+            values
+        );
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)TextureMinFilter.Nearest);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)TextureMagFilter.Nearest);
+        return texture;
+    }
+}

@@ -1,0 +1,52 @@
+using System.Runtime.InteropServices;
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+/// <summary>The bones of everything that a camera draws, sent in one piece: changing them between two drawings would stop the card.</summary>
+internal sealed class BoneBuffer(GpuContext gpu)
+{
+    /// <summary>Blocks begin at multiples of this many matrices; no card asks for more.</summary>
+    private const int Step = 4;
+
+    private readonly GpuHandle _buffer = new(gpu, GpuKind.Buffer, gpu.Gl.GenBuffer());
+    private readonly Dictionary<Matrix4x4[], int> _firsts = new(ReferenceEqualityComparer.Instance);
+    private Matrix4x4[] _all = new Matrix4x4[1024];
+    private int _bound;
+
+    public void Send(List<DrawItem> items)
+    {
+        _firsts.Clear();
+        _bound = -1;
+        var count = 0;
+        foreach (ref readonly var item in CollectionsMarshal.AsSpan(items))
+        {
+            if (item.Bones is null || !_firsts.TryAdd(item.Bones, count))
+                continue;
+            // A shader's block is always as long as the most bones, so that much must follow.
+            if (_all.Length < count + item.Bones.Length + MeshBuffers.MostBones)
+                Array.Resize(ref _all, _all.Length * 2);
+            item.Bones.CopyTo(_all, count);
+            count += (item.Bones.Length + Step - 1) / Step * Step;
+        }
+        if (count == 0)
+            return;
+        gpu.Gl.BindBuffer(BufferTargetARB.UniformBuffer, _buffer.Id);
+        gpu.Gl.BufferData<Matrix4x4>(BufferTargetARB.UniformBuffer, _all.AsSpan(0, count + MeshBuffers.MostBones), BufferUsageARB.StreamDraw);
+    }
+
+    public unsafe void Bind(Matrix4x4[] bones)
+    {
+        var first = _firsts[bones];
+        if (_bound == first)
+            return;
+        _bound = first;
+        gpu.Gl.BindBufferRange(
+            BufferTargetARB.UniformBuffer,
+            ShaderProgram.BoneBlock,
+            _buffer.Id,
+            first * sizeof(Matrix4x4),
+            (nuint)(MeshBuffers.MostBones * sizeof(Matrix4x4))
+        );
+    }
+}

@@ -1,0 +1,70 @@
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+/// <summary>Draws what one camera sees: the world, its commands, its canvases.</summary>
+internal sealed class CameraDrawer(AppHost host, Graphics graphics)
+{
+    private static readonly NameHash DepthName = "_CameraDepthTexture";
+
+    private readonly DrawList _list = new(graphics.Globals);
+    private readonly WorldCanvases _worldCanvases = new(graphics);
+    private readonly DepthTexture _depth = new();
+
+    /// <param name="wipe">Whether what is in the target comes from another frame and must not be seen.</param>
+    public void Draw(GpuContext gpu, Camera camera, RenderTarget target, List<CanvasLayer> canvases, bool wipe)
+    {
+        var view = CameraView.Of(camera, new Vector2(target.Width, target.Height));
+        Collect(camera, view, canvases);
+        target.BindForScene(gpu, keep: !wipe && camera.Clear is CameraClear.Depth or CameraClear.Nothing);
+        Clear(gpu, camera, wipe);
+        _list.DrawSolid(gpu, view);
+        if (camera.DepthTexture)
+        {
+            _depth.CopyFrom(gpu, target);
+            graphics.Globals.Set(DepthName, _depth);
+        }
+        _list.DrawBlended(gpu);
+
+        foreach (var commands in camera.Commands)
+            commands.Run(graphics, target);
+        foreach (var layer in canvases)
+            if (layer.IsOver(camera))
+                graphics.Pictures.Lay(layer.Picture, target);
+    }
+
+    /// <summary>For a screen without any camera.</summary>
+    public void Empty(GpuContext gpu, RenderTarget target)
+    {
+        target.BindForScene(gpu, keep: false);
+        gpu.Bindings.Clear(new Color(0, 0, 0), depth: true);
+    }
+
+    private void Collect(Camera camera, in CameraView view, List<CanvasLayer> canvases)
+    {
+        foreach (var renderer in host.Scene.Running<Renderer>())
+            if ((camera.LayerSet & 1u << renderer.Owner.Layer) != 0 && view.Sees(renderer.Bounds))
+                renderer.Collect(_list, camera);
+        foreach (var layer in canvases)
+            if (layer.IsInWorldOf(camera))
+                _worldCanvases.Collect(_list, layer);
+        if (camera.Clear == CameraClear.Sky && graphics.Sky != null)
+            _list.Add(SkyAround(camera));
+    }
+
+    /// <summary>A ball around the camera that reaches almost to where its sight ends.</summary>
+    private DrawItem SkyAround(Camera camera)
+    {
+        var place = camera.Owner.Position;
+        var world = Matrix4x4.CreateScale(camera.Far * 1.9f) * Matrix4x4.CreateTranslation(place);
+        return new DrawItem(graphics.Shapes.Of(MeshShape.Sphere), world, place + camera.Owner.Forward * camera.Far) { Material = graphics.Sky! };
+    }
+
+    private static void Clear(GpuContext gpu, Camera camera, bool wipe)
+    {
+        if (wipe || camera.Clear is CameraClear.Sky or CameraClear.Color)
+            gpu.Bindings.Clear(camera.Background, depth: true);
+        else if (camera.Clear == CameraClear.Depth)
+            gpu.Bindings.Clear(null, depth: true);
+    }
+}

@@ -1,0 +1,91 @@
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>How the world appears in one picture: the way from the world to its pixels, as shaders read it too.</summary>
+[StructLayout(LayoutKind.Sequential)]
+internal readonly struct CameraView
+{
+    public readonly Matrix4x4 View;
+    public readonly Matrix4x4 Projection;
+    public readonly Matrix4x4 ViewProjection;
+
+    /// <summary>The camera's place with w = 1; without perspective the direction towards it with w = 0.</summary>
+    public readonly Vector4 Eye;
+
+    /// <summary>Width and height in pixels, and 1 / them.</summary>
+    public readonly Vector4 Picture;
+
+    /// <summary>Seconds of the scaled and the unscaled clock, and the length of the frame.</summary>
+    public readonly Vector4 Clock;
+
+    private CameraView(in Matrix4x4 view, in Matrix4x4 projection, Vector4 eye, Vector2 size)
+    {
+        (View, Projection, ViewProjection) = (view, projection, view * projection);
+        (Eye, Picture) = (eye, new Vector4(size, 1 / size.X, 1 / size.Y));
+        var time = App.Time;
+        Clock = new Vector4((float)time.Now, (float)time.UnscaledNow, time.Delta, 0);
+    }
+
+    /// <summary>Looks straight at a flat picture that reaches from -1 to 1.</summary>
+    public static CameraView Flat(Vector2 size) => new(Matrix4x4.Identity, Matrix4x4.Identity, new Vector4(0, 0, -1, 0), size);
+
+    public static CameraView Of(Camera camera, Vector2 size)
+    {
+        var owner = camera.Owner;
+        // The owner's scale changes nothing of what it sees.
+        var view = Matrix4x4.CreateTranslation(-owner.Position) * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(owner.Rotation));
+        var projection = camera.OrthographicSize is { } half
+            ? Orthographic(half, size.X / size.Y, camera.Near, camera.Far)
+            : Perspective(camera.FieldOfView, size.X / size.Y, camera.Near, camera.Far);
+        var eye = camera.OrthographicSize is null ? new Vector4(owner.Position, 1) : new Vector4(-owner.Forward, 0);
+        return new CameraView(view, projection, eye, size);
+    }
+
+    /// <summary>Whether any of the box can be in the picture.</summary>
+    public bool Sees(Bounds box)
+    {
+        var (center, reach) = (box.Center, box.Size / 2);
+        var m = ViewProjection;
+        var (x, y, z, w) = (
+            new Vector4(m.M11, m.M21, m.M31, m.M41),
+            new Vector4(m.M12, m.M22, m.M32, m.M42),
+            new Vector4(m.M13, m.M23, m.M33, m.M43),
+            new Vector4(m.M14, m.M24, m.M34, m.M44)
+        );
+        return IsBefore(w + x) && IsBefore(w - x) && IsBefore(w + y) && IsBefore(w - y) && IsBefore(w + z) && IsBefore(w - z);
+
+        bool IsBefore(Vector4 plane)
+        {
+            var normal = new Vector3(plane.X, plane.Y, plane.Z);
+            return Vector3.Dot(normal, center) + plane.W + Vector3.Dot(Vector3.Abs(normal), reach) >= 0;
+        }
+    }
+
+    /// <summary>Distance before the camera, along its direction.</summary>
+    public float DepthOf(Vector3 place) => place.X * View.M13 + place.Y * View.M23 + place.Z * View.M33 + View.M43;
+
+    /// <summary>The one place where the world's Z, which leads away from the camera, becomes the card's.</summary>
+    private static Matrix4x4 Perspective(float degrees, float aspect, float near, float far)
+    {
+        var height = 1 / MathF.Tan(float.DegreesToRadians(degrees) / 2);
+        return new Matrix4x4
+        {
+            M11 = height / aspect,
+            M22 = height,
+            M33 = (far + near) / (far - near),
+            M34 = 1,
+            M43 = -2 * far * near / (far - near),
+        };
+    }
+
+    private static Matrix4x4 Orthographic(float half, float aspect, float near, float far) =>
+        new()
+        {
+            M11 = 1 / (half * aspect),
+            M22 = 1 / half,
+            M33 = 2 / (far - near),
+            M43 = -(far + near) / (far - near),
+            M44 = 1,
+        };
+}

@@ -1,0 +1,49 @@
+namespace Engine;
+
+/// <summary>The canvases of this frame: paints them, and keeps them back to front.</summary>
+internal sealed class CanvasLayers(Scene scene)
+{
+    private readonly List<CanvasLayer> _layers = [];
+
+    /// <summary>Behind before in front.</summary>
+    public List<CanvasLayer> BackToFront => _layers;
+
+    public bool HasOver(Camera camera)
+    {
+        foreach (var layer in _layers)
+            if (layer.IsOver(camera))
+                return true;
+        return false;
+    }
+
+    /// <summary>Paints everything that changed; those that are textures first, so that others can show them.</summary>
+    public void Paint(GpuContext gpu)
+    {
+        _layers.Clear();
+        if (scene.Running<Canvas>().Count == 0)
+            return;
+        gpu.EnterPainting();
+        Paint(gpu, textures: true);
+        Paint(gpu, textures: false);
+        gpu.EnterScene();
+    }
+
+    private void Paint(GpuContext gpu, bool textures)
+    {
+        foreach (var canvas in scene.Running<Canvas>())
+        {
+            var root = CanvasView.RootOf(canvas.Owner)!;
+            if ((canvas == root || canvas.OwnOrder) && root.Target != null == textures)
+                Insert(new CanvasLayer(canvas, root, canvas.Paint(gpu)));
+        }
+    }
+
+    /// <summary>By order; equal ones as they stand in the tree.</summary>
+    private void Insert(CanvasLayer layer)
+    {
+        var place = _layers.Count;
+        while (place > 0 && _layers[place - 1].Canvas.Order > layer.Canvas.Order)
+            place--;
+        _layers.Insert(place, layer);
+    }
+}

@@ -1,0 +1,17 @@
+namespace Engine;
+
+/// <summary>One part of a mesh with all that its drawing needs.</summary>
+internal readonly record struct DrawItem(Mesh Mesh, Matrix4x4 World, Vector3 Center)
+{
+    public int Part { get; init; }
+    public Material Material { get; init; } = null!;
+    public ShaderValues? Overrides { get; init; }
+
+    /// <summary>Ways of the bones from the mesh at rest into the world; they take the place of <see cref="World"/>.</summary>
+    public Matrix4x4[]? Bones { get; init; }
+
+    /// <summary>Weights of the mesh's blend shapes, 0 to 100.</summary>
+    public float[]? BlendWeights { get; init; }
+
+    public int Order { get; init; }
+}

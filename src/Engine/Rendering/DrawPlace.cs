@@ -1,0 +1,23 @@
+namespace Engine;
+
+/// <summary>
+/// What decides when a pass of an item is drawn, the most important first. Solid things go by group, so that equal materials
+/// follow each other; blended ones have none and go by distance.
+/// </summary>
+internal readonly record struct DrawPlace(int Queue, int Order, int SolidPass, int Group, float Distance, int Item, int Pass) : IComparable<DrawPlace>
+{
+    public int CompareTo(DrawPlace other)
+    {
+        if (Queue != other.Queue)
+            return Queue.CompareTo(other.Queue);
+        if (Order != other.Order)
+            return Order.CompareTo(other.Order);
+        if (SolidPass != other.SolidPass)
+            return SolidPass.CompareTo(other.SolidPass);
+        if (Group != other.Group)
+            return Group.CompareTo(other.Group);
+        if (Distance != other.Distance)
+            return Distance.CompareTo(other.Distance);
+        return Item != other.Item ? Item.CompareTo(other.Item) : Pass.CompareTo(other.Pass);
+    }
+}

@@ -1,0 +1,106 @@
+namespace Engine;
+
+/// <summary>
+/// Leads from cameras and canvases to the finished picture of a frame. Without a display nobody may want to see it, so
+/// there it is drawn when somebody asks, or not at all.
+/// </summary>
+internal sealed class FramePicture(AppHost host, Graphics graphics)
+{
+    private const int Samples = 4;
+
+    private readonly CanvasLayers _canvases = new(host.Scene);
+    private readonly CameraDrawer _drawer = new(host, graphics);
+
+    /// <summary>The cameras of this frame by rising depth, with the target that each had at the Render stage.</summary>
+    private readonly List<(Camera Camera, RenderTarget? Target)> _cameras = [];
+    private RenderTarget? _screen;
+    private bool _targetsDue;
+    private bool _screenDue;
+
+    /// <summary>The Render stage.</summary>
+    public void Begin()
+    {
+        graphics.Targets.Trim();
+        _cameras.Clear();
+        foreach (var camera in host.Scene.Running<Camera>())
+            Insert(camera);
+        (_targetsDue, _screenDue) = (true, true);
+        if (!host.Options.Offscreen)
+            Finish();
+    }
+
+    /// <summary>Draws what cameras with a target see in this frame, unless that has happened.</summary>
+    public void FinishTargets()
+    {
+        if (!_targetsDue)
+            return;
+        _targetsDue = false;
+        var gpu = host.Window.Gpu;
+        ShareLight();
+        _canvases.Paint(gpu);
+        gpu.EnterScene();
+        // Canvases may show what the first cameras saw, and the others may see those canvases.
+        if (DrawIntoTargets(gpu, withCanvases: false))
+            _canvases.Paint(gpu);
+        DrawIntoTargets(gpu, withCanvases: true);
+    }
+
+    public RenderTarget Finish()
+    {
+        FinishTargets();
+        if (_screen == null)
+            _screen = new RenderTarget(host.Screen.Width, host.Screen.Height) { Samples = Samples };
+        if (!_screenDue)
+            return _screen;
+        _screenDue = false;
+        _screen.Resize(host.Screen.Width, host.Screen.Height);
+        DrawScreen(host.Window.Gpu, _screen);
+        return _screen;
+    }
+
+    private void DrawScreen(GpuContext gpu, RenderTarget screen)
+    {
+        gpu.EnterScene();
+        var first = true;
+        foreach (var (camera, target) in _cameras)
+        {
+            if (target != null || camera == null)
+                continue;
+            _drawer.Draw(gpu, camera, screen, _canvases.BackToFront, wipe: first);
+            first = false;
+        }
+        if (first)
+            _drawer.Empty(gpu, screen);
+        foreach (var layer in _canvases.BackToFront)
+            if (layer.IsOverScreen)
+                graphics.Pictures.Lay(layer.Picture, screen);
+    }
+
+    private bool DrawIntoTargets(GpuContext gpu, bool withCanvases)
+    {
+        var any = false;
+        foreach (var (camera, target) in _cameras)
+        {
+            if (target == null || camera == null || _canvases.HasOver(camera) != withCanvases)
+                continue;
+            _drawer.Draw(gpu, camera, target, _canvases.BackToFront, wipe: false);
+            any = true;
+        }
+        return any;
+    }
+
+    private void Insert(Camera camera)
+    {
+        var place = _cameras.Count;
+        while (place > 0 && _cameras[place - 1].Camera.Depth > camera.Depth)
+            place--;
+        _cameras.Insert(place, (camera, camera.Target));
+    }
+
+    private void ShareLight()
+    {
+        graphics.Globals.Set(Light.Color, graphics.LightColor);
+        graphics.Globals.Set(Light.Direction, new Vector4(Vector3.Normalize(graphics.LightDirection), 0));
+        graphics.Globals.Set(Light.Ambient, graphics.AmbientColor);
+    }
+}

@@ -1,0 +1,162 @@
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+/// <summary>What is switched on and bound on the card now, so that equal neighbours in a list of drawings change nothing.</summary>
+internal sealed class GpuBindings(GpuContext gpu)
+{
+    /// <summary>Units for the textures of a shader.</summary>
+    public const int Units = 16;
+
+    private readonly GL _gl = gpu.Gl;
+    private readonly uint[] _textures = new uint[Units];
+    private readonly uint[] _samplers = new uint[Units];
+    private readonly uint?[] _ownSamplers = new uint?[4];
+    private uint _program;
+    private uint _array;
+    private int _unit;
+    private ShaderPass? _pass;
+    private bool _mirrored;
+    private bool _flat;
+
+    /// <summary>For when somebody else has changed them.</summary>
+    public void Forget()
+    {
+        (_program, _array, _unit, _pass) = (uint.MaxValue, uint.MaxValue, -1, null);
+        Array.Fill(_textures, uint.MaxValue);
+        Array.Fill(_samplers, uint.MaxValue);
+    }
+
+    public void UseProgram(uint program)
+    {
+        if (_program == program)
+            return;
+        _program = program;
+        _gl.UseProgram(program);
+    }
+
+    public void BindArray(uint array)
+    {
+        if (_array == array)
+            return;
+        _array = array;
+        _gl.BindVertexArray(array);
+    }
+
+    /// <summary>Binds a texture to change it; the unit is not one that drawing counts on.</summary>
+    public void BindForChange(uint texture) => BindTexture(Units - 1, texture);
+
+    public void BindTexture(int unit, uint texture)
+    {
+        if (_textures[unit] == texture)
+        {
+            Activate(unit);
+            return;
+        }
+        Activate(unit);
+        _textures[unit] = texture;
+        _gl.BindTexture(TextureTarget.Texture2D, texture);
+    }
+
+    public void BindSampler(int unit, bool repeat, bool smooth)
+    {
+        var sampler = SamplerFor(repeat, smooth);
+        if (_samplers[unit] == sampler)
+            return;
+        _samplers[unit] = sampler;
+        _gl.BindSampler((uint)unit, sampler);
+    }
+
+    /// <summary>Switches to the fixed settings of a pass.</summary>
+    /// <param name="mirrored">For things that are scaled to their mirror image, which turns their triangles around.</param>
+    /// <param name="flat">For a picture drawn over another: distances and marks do not count.</param>
+    public void Use(ShaderPass pass, bool mirrored, bool flat)
+    {
+        if (ReferenceEquals(_pass, pass) && _mirrored == mirrored && _flat == flat)
+            return;
+        (_pass, _mirrored, _flat) = (pass, mirrored, flat);
+        _gl.FrontFace(mirrored ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
+        Switch(EnableCap.CullFace, pass.Cull != CullMode.Off);
+        _gl.CullFace(pass.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);
+        UseDepth(flat ? DepthMode.Off : pass.Depth);
+        UseBlend(pass.Blend);
+        UseMarks(flat ? MarkMode.Off : pass.Mark);
+    }
+
+    /// <summary>Wipes what is bound for drawing.</summary>
+    public void Clear(Color? color, bool depth)
+    {
+        _pass = null;
+        var parts = default(ClearBufferMask);
+        if (color is { } wanted)
+        {
+            _gl.ClearColor(wanted.R * wanted.A, wanted.G * wanted.A, wanted.B * wanted.A, wanted.A);
+            parts |= ClearBufferMask.ColorBufferBit;
+        }
+        if (depth)
+        {
+            _gl.DepthMask(true);
+            parts |= ClearBufferMask.DepthBufferBit | ClearBufferMask.StencilBufferBit;
+        }
+        _gl.Clear(parts);
+    }
+
+    private void Activate(int unit)
+    {
+        if (_unit == unit)
+            return;
+        _unit = unit;
+        _gl.ActiveTexture(TextureUnit.Texture0 + unit);
+    }
+
+    private void UseDepth(DepthMode depth)
+    {
+        Switch(EnableCap.DepthTest, depth != DepthMode.Off);
+        _gl.DepthFunc(depth == DepthMode.Behind ? DepthFunction.Greater : DepthFunction.Lequal);
+        _gl.DepthMask(depth == DepthMode.On);
+    }
+
+    private void UseBlend(BlendMode blend)
+    {
+        Switch(EnableCap.Blend, blend != BlendMode.Off);
+        // The drawn colours are multiplied by their alpha already.
+        if (blend == BlendMode.Alpha)
+            _gl.BlendFunc(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
+        else if (blend == BlendMode.Add)
+            _gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One, BlendingFactor.Zero, BlendingFactor.One);
+        else if (blend == BlendMode.Multiply)
+            _gl.BlendFuncSeparate(BlendingFactor.DstColor, BlendingFactor.OneMinusSrcAlpha, BlendingFactor.Zero, BlendingFactor.One);
+    }
+
+    private void UseMarks(MarkMode mark)
+    {
+        Switch(EnableCap.StencilTest, mark != MarkMode.Off);
+        _gl.StencilFunc(mark == MarkMode.Marked ? StencilFunction.Equal : StencilFunction.Always, 1, 1);
+        _gl.StencilOp(StencilOp.Keep, StencilOp.Keep, mark == MarkMode.Mark ? StencilOp.Replace : StencilOp.Zero);
+    }
+
+    private void Switch(EnableCap setting, bool on)
+    {
+        if (on)
+            _gl.Enable(setting);
+        else
+            _gl.Disable(setting);
+    }
+
+    private uint SamplerFor(bool repeat, bool smooth)
+    {
+        ref var sampler = ref _ownSamplers[(repeat ? 1 : 0) + (smooth ? 2 : 0)];
+        return sampler ??= MakeSampler(repeat, smooth);
+    }
+
+    private uint MakeSampler(bool repeat, bool smooth)
+    {
+        var sampler = _gl.GenSampler();
+        var wrap = (int)(repeat ? TextureWrapMode.Repeat : TextureWrapMode.ClampToEdge);
+        _gl.SamplerParameter(sampler, SamplerParameterI.WrapS, wrap);
+        _gl.SamplerParameter(sampler, SamplerParameterI.WrapT, wrap);
+        _gl.SamplerParameter(sampler, SamplerParameterI.MinFilter, (int)(smooth ? TextureMinFilter.LinearMipmapLinear : TextureMinFilter.Nearest));
+        _gl.SamplerParameter(sampler, SamplerParameterI.MagFilter, (int)(smooth ? TextureMagFilter.Linear : TextureMagFilter.Nearest));
+        return sampler;
+    }
+}

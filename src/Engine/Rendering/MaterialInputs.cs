@@ -1,0 +1,46 @@
+namespace Engine;
+
+/// <summary>
+/// A material's values in the order of its shader's inputs, so that drawing looks nothing up by name. Worked out again only
+/// after the material or the globals changed.
+/// </summary>
+internal sealed class MaterialInputs(Material material)
+{
+    private readonly Shader _shader = material.Shader;
+    private int _version = -1;
+    private int _globalsVersion = -1;
+
+    public Vector4[] Numbers { get; } = new Vector4[material.Shader.Inputs.Length];
+
+    /// <summary>Null where a plain colour stands in.</summary>
+    public Texture?[] Textures { get; } = new Texture?[material.Shader.Inputs.Length];
+
+    /// <summary>The keywords that are switched on, as bits in the shader's order.</summary>
+    public uint Keywords { get; private set; }
+
+    public NameHash NameOf(int input) => _shader.InputNames[input];
+
+    public Vector4 DefaultOf(int input) => _shader.Inputs[input].Default;
+
+    public void Refresh(ShaderValues globals)
+    {
+        if (_version == material.Version && _globalsVersion == globals.Version)
+            return;
+        (_version, _globalsVersion) = (material.Version, globals.Version);
+        Keywords = material.KeywordsOf(_shader) | globals.KeywordsOf(_shader);
+        for (var i = 0; i < Numbers.Length; i++)
+        {
+            var name = _shader.InputNames[i];
+            if (_shader.Inputs[i].Kind == ShaderPropertyKind.Texture)
+                Textures[i] =
+                    material.TryGet(name, out Texture? own) ? own
+                    : globals.TryGet(name, out Texture? shared) ? shared
+                    : null;
+            else
+                Numbers[i] =
+                    material.TryGet(name, out Vector4 own) ? own
+                    : globals.TryGet(name, out Vector4 shared) ? shared
+                    : _shader.Inputs[i].Default;
+        }
+    }
+}

@@ -1,0 +1,137 @@
+using System.Buffers;
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+/// <summary>A mesh on the card: one buffer with all that a point has, one with the triangles of all parts.</summary>
+internal sealed class MeshBuffers : IDisposable
+{
+    /// <summary>As many as the shaders' bone block holds.</summary>
+    public const int MostBones = 256;
+
+    private readonly GL _gl;
+    private readonly GpuHandle _points;
+    private readonly GpuHandle _triangles;
+    private readonly GpuHandle _array;
+    private readonly List<(int First, int Count)> _parts = [];
+    private int _version = -1;
+
+    public MeshBuffers(GpuContext gpu)
+    {
+        Gpu = gpu;
+        _gl = gpu.Gl;
+        _points = new GpuHandle(gpu, GpuKind.Buffer, _gl.GenBuffer());
+        _triangles = new GpuHandle(gpu, GpuKind.Buffer, _gl.GenBuffer());
+        _array = new GpuHandle(gpu, GpuKind.VertexArray, _gl.GenVertexArray());
+    }
+
+    public GpuContext Gpu { get; }
+    public uint Array => _array.Id;
+    public BlendShapeTexture? Shapes { get; private set; }
+
+    public void Update(Mesh mesh)
+    {
+        if (_version == mesh.Version)
+            return;
+        if (mesh.BindPoses.Length > MostBones)
+            throw new InvalidOperationException($"The mesh '{mesh.Name}' has {mesh.BindPoses.Length} bones; {MostBones} is the most.");
+        _version = mesh.Version;
+        Shapes?.Dispose();
+        Shapes = mesh.BlendShapes.Count > 0 ? new BlendShapeTexture(Gpu, mesh) : null;
+        Gpu.Bindings.BindArray(Array);
+        SendPoints(mesh);
+        SendTriangles(mesh);
+    }
+
+    /// <summary>Draws a part; the array must be bound.</summary>
+    public unsafe void Draw(int part)
+    {
+        var (first, count) = _parts[part];
+        _gl.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, (void*)(first * sizeof(int)));
+    }
+
+    public void Dispose()
+    {
+        _points.Dispose();
+        _triangles.Dispose();
+        _array.Dispose();
+        Shapes?.Dispose();
+    }
+
+    /// <summary>The arrays lie one after the other, just as the mesh has them. A missing one reads a constant.</summary>
+    private unsafe void SendPoints(Mesh mesh)
+    {
+        var rows = Shapes is null ? [] : Shapes.Rows;
+        var total =
+            SizeOf(mesh.Positions)
+            + SizeOf(mesh.Normals)
+            + SizeOf(mesh.Uvs)
+            + SizeOf(mesh.Uvs2)
+            + SizeOf(mesh.Colors)
+            + SizeOf(mesh.Tangents)
+            + SizeOf(mesh.Weights)
+            + SizeOf(rows);
+        _gl.BindBuffer(BufferTargetARB.ArrayBuffer, _points.Id);
+        _gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)total, null, BufferUsageARB.StaticDraw);
+        var at = 0;
+        Send(0, mesh.Positions, ref at, 3);
+        Send(1, mesh.Normals, ref at, 3);
+        Send(2, mesh.Uvs, ref at, 2);
+        Send(3, mesh.Uvs2, ref at, 2);
+        Send(4, mesh.Colors, ref at, 4);
+        Send(5, mesh.Tangents, ref at, 4);
+        SendWhole(6, mesh.Weights, at);
+        Send(7, mesh.Weights, ref at, 4, offset: 4 * sizeof(int));
+        SendWhole(8, rows, at);
+        Send(null, rows, ref at, 1);
+    }
+
+    private unsafe void Send<T>(uint? input, T[] values, ref int at, int numbers, int offset = 0)
+        where T : unmanaged
+    {
+        if (input is { } number)
+        {
+            Switch(number, values.Length > 0);
+            _gl.VertexAttribPointer(number, numbers, VertexAttribPointerType.Float, false, (uint)sizeof(T), (void*)(at + offset));
+        }
+        if (values.Length > 0)
+            _gl.BufferSubData<T>(BufferTargetARB.ArrayBuffer, at, values);
+        at += SizeOf(values);
+    }
+
+    /// <summary>Lets an input read the whole numbers with which each value begins.</summary>
+    private unsafe void SendWhole<T>(uint input, T[] values, int at)
+        where T : unmanaged
+    {
+        Switch(input, values.Length > 0);
+        _gl.VertexAttribIPointer(input, Math.Min(4, sizeof(T) / sizeof(int)), VertexAttribIType.Int, (uint)sizeof(T), (void*)at);
+    }
+
+    private void Switch(uint input, bool on)
+    {
+        if (on)
+            _gl.EnableVertexAttribArray(input);
+        else
+            _gl.DisableVertexAttribArray(input);
+    }
+
+    private static unsafe int SizeOf<T>(T[] values)
+        where T : unmanaged => values.Length * sizeof(T);
+
+    private void SendTriangles(Mesh mesh)
+    {
+        _parts.Clear();
+        var total = 0;
+        foreach (var part in mesh.Parts)
+        {
+            _parts.Add((total, part.Length));
+            total += part.Length;
+        }
+        var all = ArrayPool<int>.Shared.Rent(total);
+        for (var i = 0; i < _parts.Count; i++)
+            mesh.Parts[i].CopyTo(all, _parts[i].First);
+        _gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, _triangles.Id);
+        _gl.BufferData<int>(BufferTargetARB.ElementArrayBuffer, all.AsSpan(0, total), BufferUsageARB.StaticDraw);
+        ArrayPool<int>.Shared.Return(all);
+    }
+}

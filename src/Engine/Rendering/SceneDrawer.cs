@@ -1,0 +1,101 @@
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+/// <summary>Draws items with OpenGL, one after the other.</summary>
+internal sealed class SceneDrawer
+{
+    private readonly GpuContext _gpu;
+    private readonly GpuBindings _bindings;
+    private readonly PlainTextures _plain;
+    private readonly BoneBuffer _bones;
+    private readonly GpuHandle _camera;
+    private bool _flat;
+    private readonly Vector2[] _shapes = new Vector2[BlendShapeTexture.MostInUse];
+
+    public SceneDrawer(GpuContext gpu)
+    {
+        (_gpu, _bindings) = (gpu, gpu.Bindings);
+        _plain = new PlainTextures(gpu);
+        _bones = new BoneBuffer(gpu);
+        _camera = new GpuHandle(gpu, GpuKind.Buffer, gpu.Gl.GenBuffer());
+    }
+
+    /// <summary>Sends what all the items share, and the bones of all at once.</summary>
+    /// <param name="flat">For a picture that is drawn over another, with its alpha.</param>
+    public void Begin(in CameraView view, List<DrawItem> items, bool flat = false)
+    {
+        _flat = flat;
+        _gpu.Gl.BindBuffer(BufferTargetARB.UniformBuffer, _camera.Id);
+        _gpu.Gl.BufferData(BufferTargetARB.UniformBuffer, [view], BufferUsageARB.StreamDraw);
+        _gpu.Gl.BindBufferBase(BufferTargetARB.UniformBuffer, ShaderProgram.CameraBlock, _camera.Id);
+        _bones.Send(items);
+    }
+
+    public void Draw(in DrawItem item, int pass, ShaderValues globals)
+    {
+        var (shader, buffers) = (item.Material.Shader, item.Mesh.On(_gpu));
+        var inputs = item.Material.InputsFrom(globals);
+        var keywords = item.Overrides == null ? inputs.Keywords : inputs.Keywords | item.Overrides.KeywordsOf(shader);
+        var shapes = buffers.Shapes is null || item.BlendWeights is null ? 0 : CollectShapes(item.BlendWeights);
+        var kind = (item.Bones is null ? MeshKind.Still : MeshKind.Skinned) | (shapes == 0 ? MeshKind.Still : MeshKind.Shaped);
+        if (shader.ProgramFor(_gpu, pass, keywords, kind) is not { } program)
+            return;
+
+        _bindings.UseProgram(program.Id);
+        SendInputs(program, inputs, item.Overrides);
+        if (item.Bones is null)
+            program.SetWorld(item.World);
+        else
+            _bones.Bind(item.Bones);
+        if (shapes > 0)
+        {
+            program.SetShapes(buffers.Shapes!.Count, _shapes.AsSpan(0, shapes));
+            _bindings.BindTexture(program.ShapeUnit, buffers.Shapes.Id);
+        }
+        var settings = shader.File.Passes[pass];
+        program.SetLeastAlpha(settings.Blend == BlendMode.Off && !_flat ? 1 : 0);
+        _bindings.Use(settings, item.Bones is null && item.World.GetDeterminant() < 0, _flat);
+        _bindings.BindArray(buffers.Array);
+        buffers.Draw(item.Part);
+    }
+
+    private int CollectShapes(float[] weights)
+    {
+        var count = 0;
+        for (var i = 0; i < weights.Length && count < _shapes.Length; i++)
+            if (weights[i] != 0)
+                _shapes[count++] = new Vector2(i, weights[i] / 100);
+        return count;
+    }
+
+    private void SendInputs(ShaderProgram program, MaterialInputs inputs, ShaderValues? overrides)
+    {
+        foreach (ref var input in program.Inputs.AsSpan())
+        {
+            if (input.Kind == ShaderPropertyKind.Texture)
+                SendTexture(program, ref input, inputs, overrides);
+            else if (overrides is not null && overrides.TryGet(inputs.NameOf(input.Index), out Vector4 value))
+                program.Set(ref input, value);
+            else
+                program.Set(ref input, inputs.Numbers[input.Index]);
+        }
+    }
+
+    private void SendTexture(ShaderProgram program, ref ProgramInput input, MaterialInputs inputs, ShaderValues? overrides)
+    {
+        var texture = inputs.Textures[input.Index];
+        if (overrides is not null && overrides.TryGet(inputs.NameOf(input.Index), out Texture? own))
+            texture = own;
+        if (texture == null)
+        {
+            _bindings.BindTexture(input.Unit, _plain.Of(inputs.DefaultOf(input.Index)));
+            _bindings.BindSampler(input.Unit, repeat: false, smooth: false);
+            return;
+        }
+        _bindings.BindTexture(input.Unit, texture.On(_gpu).Id);
+        _bindings.BindSampler(input.Unit, texture.Repeat, texture.Smooth);
+        if (input.Place >= 0)
+            program.Set(ref input, new Vector4(texture.Width, texture.Height, texture is RenderTarget ? 1 : 0, 0));
+    }
+}

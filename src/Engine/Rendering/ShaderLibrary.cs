@@ -1,0 +1,23 @@
+namespace Engine;
+
+/// <summary>All shaders that are loaded, by name.</summary>
+internal sealed class ShaderLibrary
+{
+    private readonly Dictionary<string, Shader> _shaders = new(StringComparer.OrdinalIgnoreCase);
+
+    public ShaderLibrary()
+    {
+        foreach (var name in EmbeddedShaders.Names)
+            Add(EmbeddedShaders.Read(name), name);
+    }
+
+    public Shader? Find(string name) => _shaders.TryGetValue(name, out var shader) && shader != null ? shader : null;
+
+    /// <summary>Reads a shader's file. A later one of the same name takes the place of an earlier one.</summary>
+    public Shader Add(string text, string path)
+    {
+        var shader = new Shader(ShaderFile.Read(text, path));
+        _shaders[shader.Name] = shader;
+        return shader;
+    }
+}

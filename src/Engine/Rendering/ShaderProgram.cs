@@ -1,0 +1,144 @@
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+/// <summary>A linked program. It knows the places of its inputs and what they hold, and sends only what differs.</summary>
+internal sealed class ShaderProgram : IDisposable
+{
+    /// <summary>Binding points of the uniform blocks, equal in all programs.</summary>
+    public const uint CameraBlock = 0,
+        BoneBlock = 1;
+
+    private readonly GL _gl;
+    private readonly GpuHandle _program;
+    private readonly int _world;
+    private readonly int _leastAlpha;
+    private readonly int _shapeRows;
+    private readonly int _shapeCount;
+    private readonly int _shapes;
+    private float _leastAlphaNow;
+
+    public ShaderProgram(GpuContext gpu, Shader shader, ShaderSource source)
+    {
+        _gl = gpu.Gl;
+        _program = new GpuHandle(gpu, GpuKind.Program, _gl.CreateProgram());
+        Link(source);
+        _gl.UseProgram(Id);
+        BindBlock("CameraBlock", CameraBlock);
+        BindBlock("BoneBlock", BoneBlock);
+        _world = PlaceOf("_World");
+        _leastAlpha = PlaceOf("_leastAlpha");
+        _shapeRows = PlaceOf("_shapeRows");
+        _shapeCount = PlaceOf("_shapeCount");
+        _shapes = PlaceOf("_shapes");
+        Inputs = InputsOf(shader);
+        if (PlaceOf("_shapeTexture") is >= 0 and var shapeTexture)
+            _gl.Uniform1(shapeTexture, ShapeUnit = TextureCount++);
+    }
+
+    public uint Id => _program.Id;
+
+    /// <summary>The inputs that the compiler kept.</summary>
+    public ProgramInput[] Inputs { get; }
+
+    public int TextureCount { get; private set; }
+    public int ShapeUnit { get; }
+
+    public unsafe void SetWorld(in Matrix4x4 world)
+    {
+        if (_world >= 0)
+            fixed (Matrix4x4* matrix = &world)
+                _gl.UniformMatrix4(_world, 1, false, (float*)matrix);
+    }
+
+    public void SetLeastAlpha(float alpha)
+    {
+        if (_leastAlphaNow == alpha)
+            return;
+        _leastAlphaNow = alpha;
+        _gl.Uniform1(_leastAlpha, alpha);
+    }
+
+    public void SetShapes(int rows, ReadOnlySpan<Vector2> shapes)
+    {
+        _gl.Uniform1(_shapeRows, rows);
+        _gl.Uniform1(_shapeCount, shapes.Length);
+        if (shapes.Length > 0)
+            _gl.Uniform2(_shapes, (uint)shapes.Length, System.Runtime.InteropServices.MemoryMarshal.Cast<Vector2, float>(shapes));
+    }
+
+    /// <summary>The program must be in use.</summary>
+    public void Set(ref ProgramInput input, Vector4 value)
+    {
+        if (input.Now == value)
+            return;
+        input.Now = value;
+        if (input.Kind == ShaderPropertyKind.Float)
+            _gl.Uniform1(input.Place, value.X);
+        else
+            _gl.Uniform4(input.Place, value);
+    }
+
+    public void Dispose() => _program.Dispose();
+
+    private void Link(ShaderSource source)
+    {
+        var vertex = Compile(ShaderType.VertexShader, source.Vertex, source);
+        var fragment = Compile(ShaderType.FragmentShader, source.Fragment, source);
+        _gl.AttachShader(Id, vertex);
+        _gl.AttachShader(Id, fragment);
+        _gl.LinkProgram(Id);
+        _gl.DeleteShader(vertex);
+        _gl.DeleteShader(fragment);
+        if (_gl.GetProgram(Id, ProgramPropertyARB.LinkStatus) == 0)
+            throw new InvalidDataException($"The shader {source} does not link: {_gl.GetProgramInfoLog(Id)}");
+    }
+
+    private uint Compile(ShaderType stage, string text, ShaderSource source)
+    {
+        var shader = _gl.CreateShader(stage);
+        _gl.ShaderSource(shader, text);
+        _gl.CompileShader(shader);
+        if (_gl.GetShader(shader, ShaderParameterName.CompileStatus) != 0)
+            return shader;
+        var message = _gl.GetShaderInfoLog(shader);
+        _gl.DeleteShader(shader);
+        throw new InvalidDataException($"The shader {source} does not compile: {message}");
+    }
+
+    private int PlaceOf(string name) => _gl.GetUniformLocation(Id, name);
+
+    private void BindBlock(string name, uint binding)
+    {
+        var index = _gl.GetUniformBlockIndex(Id, name);
+        if (index != uint.MaxValue)
+            _gl.UniformBlockBinding(Id, index, binding);
+    }
+
+    private ProgramInput[] InputsOf(Shader shader)
+    {
+        var inputs = new List<ProgramInput>();
+        for (var i = 0; i < shader.Inputs.Length; i++)
+        {
+            var (name, kind, _) = shader.Inputs[i];
+            var place = PlaceOf(name);
+            if (place < 0)
+                continue;
+            var input = new ProgramInput(i, kind, place);
+            if (kind == ShaderPropertyKind.Texture)
+            {
+                _gl.Uniform1(place, TextureCount);
+                input = input with { Unit = TextureCount++, Place = PlaceOf(name + "_Info") };
+            }
+            inputs.Add(input);
+        }
+        return [.. inputs];
+    }
+}
+
+/// <summary>A property that a program reads. New programs hold zero everywhere.</summary>
+internal record struct ProgramInput(int Index, ShaderPropertyKind Kind, int Place)
+{
+    public int Unit { get; init; }
+    public Vector4 Now { get; set; }
+}

@@ -1,0 +1,130 @@
+// What every shader starts with: the point of the mesh as the world sees it, and how a colour reaches the picture.
+
+#ifdef VERTEX
+#define BETWEEN out
+#else
+#define BETWEEN in
+#endif
+
+BETWEEN vec3 place;   // in the world
+BETWEEN vec3 normal;  // in the world, not of length 1 between the points
+BETWEEN vec4 tangent; // as in the mesh
+BETWEEN vec2 uv;
+BETWEEN vec2 uv2;
+BETWEEN vec4 tint;    // colour of the point, white if the mesh has none
+
+layout(std140) uniform CameraBlock
+{
+    mat4 _View;
+    mat4 _Projection;
+    mat4 _ViewProjection;
+    vec4 _Eye;     // place of the camera with w = 1; without perspective the direction towards it with w = 0
+    vec4 _Picture; // width and height in pixels, and 1 / them
+    vec4 _Clock;   // seconds of the scaled clock, of the unscaled clock, length of the frame
+};
+
+#ifdef VERTEX
+
+layout(location = 0) in vec3 _meshPosition;
+layout(location = 1) in vec3 _meshNormal;
+layout(location = 2) in vec2 _meshUv;
+layout(location = 3) in vec2 _meshUv2;
+layout(location = 4) in vec4 _meshColor;
+layout(location = 5) in vec4 _meshTangent;
+layout(location = 6) in uvec4 _meshBones;
+layout(location = 7) in vec4 _meshWeights;
+layout(location = 8) in int _meshShapeRow;
+
+uniform mat4 _World;
+
+#ifdef SKINNED
+layout(std140) uniform BoneBlock
+{
+    mat4 _bones[256];
+};
+#endif
+
+#ifdef SHAPED
+uniform sampler2D _shapeTexture;
+uniform int _shapeRows;
+uniform int _shapeCount;
+uniform vec2 _shapes[128]; // number and weight of those in use
+#endif
+
+struct Point
+{
+    vec3 position;
+    vec3 normal;
+};
+
+// The point of the mesh after blend shapes and bones, in the world.
+Point MeshPoint()
+{
+    vec3 position = _meshPosition;
+    vec3 direction = _meshNormal;
+#ifdef SHAPED
+    if (_meshShapeRow >= 0)
+        for (int i = 0; i < _shapeCount; i++)
+        {
+            int texel = (int(_shapes[i].x) * _shapeRows + _meshShapeRow) * 2;
+            position += _shapes[i].y * texelFetch(_shapeTexture, ivec2(texel & 2047, texel >> 11), 0).xyz;
+            direction += _shapes[i].y * texelFetch(_shapeTexture, ivec2((texel + 1) & 2047, texel >> 11), 0).xyz;
+        }
+#endif
+#ifdef SKINNED
+    mat4 world = _bones[_meshBones.x] * _meshWeights.x + _bones[_meshBones.y] * _meshWeights.y
+        + _bones[_meshBones.z] * _meshWeights.z + _bones[_meshBones.w] * _meshWeights.w;
+    direction = mat3(world) * direction;
+#else
+    mat4 world = _World;
+    vec3 x = world[0].xyz, y = world[1].xyz, z = world[2].xyz;
+    direction = mat3(cross(y, z), cross(z, x), cross(x, y)) * direction;
+#endif
+    return Point((world * vec4(position, 1.0)).xyz, normalize(direction));
+}
+
+// Moves the point out by a line's width: thin from far away, never thick from near.
+Point Outlined(Point point, float width)
+{
+    float away = (_View * vec4(point.position, 1.0)).z;
+    point.position += point.normal * width * clamp(away * 0.00105, 0.0006, 0.0022);
+    return point;
+}
+
+void Put(Point point)
+{
+    place = point.position;
+    normal = point.normal;
+    tangent = _meshTangent;
+    uv = _meshUv;
+    uv2 = _meshUv2;
+    tint = _meshColor;
+    gl_Position = _ViewProjection * vec4(point.position, 1.0);
+}
+
+#else
+
+out vec4 _result;
+
+uniform float _leastAlpha; // 1 for a solid surface in a camera's picture
+
+// Ends the shader with a colour that is not multiplied by its alpha.
+void Finish(vec4 color)
+{
+    float alpha = max(color.a, _leastAlpha);
+    _result = vec4(color.rgb * alpha, alpha);
+}
+
+// Direction of length 1 from the surface to the camera.
+vec3 ToEye()
+{
+    return normalize(_Eye.xyz - place * _Eye.w);
+}
+
+// Textures that were drawn hold colours multiplied by their alpha, picture files do not.
+vec4 Straight(vec4 texel, float multiplied)
+{
+    return vec4(texel.rgb * mix(1.0, 1.0 / max(texel.a, 0.004), multiplied), texel.a);
+}
+
+#endif

@@ -1,0 +1,49 @@
+public class CameraPictureTests
+{
+    private const string Sky = "0000FFFF";
+
+    /// <summary>Nothing here is symmetric, so a flip of any kind shows.</summary>
+    [Fact]
+    public void A_camera_shows_what_stands_before_it_the_right_way_round()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 100, WindowHeight = 80 });
+        var camera = AddCamera(new Vector3(0, 0, -10));
+        AddSquare("Left", new Vector3(-2, 1, 0), new Color(1, 0, 0));
+        AddSquare("Hidden", new Vector3(-2, 1, 1), new Color(1, 1, 1));
+        AddSquare("Turned", new Vector3(2, -1, 0), new Color(0, 1, 0)).Owner.LocalAngles = new Vector3(0, 180, 0);
+        AddSquare("Mirrored", new Vector3(2, 1, 0), new Color(0, 1, 0)).Owner.LocalScale = new Vector3(-1, 1, 1);
+        app.Frames(1);
+
+        var picture = app.Picture();
+
+        Assert.Equal("FF0000FF", At(new Vector3(-2, 1, 0)));
+        Assert.Equal("00FF00FF", At(new Vector3(2, 1, 0)));
+        Assert.Equal(Sky, At(new Vector3(2, -1, 0)));
+        Assert.Equal(Sky, At(new Vector3(-2, -1, 0)));
+
+        string At(Vector3 place)
+        {
+            var pixel = camera.ToScreen(place);
+            return picture.At((int)pixel.X, (int)pixel.Y);
+        }
+    }
+
+    private static Camera AddCamera(Vector3 place)
+    {
+        var camera = new SceneObject("Camera").Add<Camera>();
+        camera.Owner.Position = place;
+        (camera.Clear, camera.Background) = (CameraClear.Color, new Color(0, 0, 1));
+        return camera;
+    }
+
+    private static MeshRenderer AddSquare(string name, Vector3 place, Color color)
+    {
+        var renderer = new SceneObject(name).Add<MeshRenderer>();
+        renderer.Owner.Position = place;
+        renderer.Mesh = Mesh.Primitive(MeshShape.Quad);
+        var material = new Material(Shader.Find("Engine/Unlit")!);
+        material.Set("_Color", color);
+        renderer.SharedMaterials = [material];
+        return renderer;
+    }
+}
