@@ -17,7 +17,19 @@ public abstract class FactoryBase
 {
     private protected FactoryBase() { }
 
-    private protected object CreateProduct(object? argument) => throw null!;
+    /// <summary>The statement that says where the products come from.</summary>
+    internal Binding? Binding { get; set; }
+
+    /// <summary>What factories of the class make.</summary>
+    internal static Type ProductOf(Type factory)
+    {
+        while (factory.BaseType != typeof(FactoryBase))
+            factory = factory.BaseType!;
+        return factory.GetGenericArguments()[^1];
+    }
+
+    private protected object CreateProduct(params Argument[] arguments) =>
+        (Binding ?? throw new InvalidOperationException($"{Names.Of(GetType())} makes nothing by itself; ask a container for it.")).Make(arguments);
 }
 
 /// <summary>
@@ -27,12 +39,12 @@ public abstract class FactoryBase
 public abstract class Factory<T> : FactoryBase, IFactory<T>
     where T : class
 {
-    public T Create() => (T)CreateProduct(null);
+    public T Create() => (T)CreateProduct();
 }
 
 /// <summary>The same with an argument, which the product's constructor or marked member of that type receives.</summary>
 public abstract class Factory<TArgument, T> : FactoryBase, IFactory<TArgument, T>
     where T : class
 {
-    public T Create(TArgument argument) => (T)CreateProduct(argument);
+    public T Create(TArgument argument) => (T)CreateProduct(new Argument(argument?.GetType() ?? typeof(TArgument), argument));
 }

@@ -1,0 +1,57 @@
+namespace Engine;
+
+// What a container keeps of its single services, and how it ends.
+public sealed partial class Container
+{
+    private readonly List<object> _ticking = [];
+    private readonly List<IDisposable> _disposable = [];
+    private readonly List<SceneObject> _objects = [];
+    private bool _disposed;
+
+    /// <summary>Disposes the instances whose binding names <see cref="IDisposable"/>, newest first, once each.</summary>
+    public void DisposeServices()
+    {
+        while (_disposable.Count > 0)
+        {
+            var newest = _disposable[^1];
+            _disposable.RemoveAt(_disposable.Count - 1);
+            if (_ticking.Remove(newest))
+                Ticks.All.Remove((ITick)newest);
+            try
+            {
+                newest.Dispose();
+            }
+            catch (Exception error)
+            {
+                App.Log.Error(error);
+            }
+        }
+    }
+
+    /// <summary>Disposes the services and ends the container and its children.</summary>
+    public void Dispose()
+    {
+        if (_disposed)
+            return;
+        foreach (var child in Enumerable.Reverse(_children).ToArray())
+            child.Dispose();
+        DisposeServices();
+        _disposed = true;
+        foreach (var ticking in _ticking)
+            Ticks.All.Remove((ITick)ticking);
+        foreach (var made in _objects)
+            made.DestroyNow();
+        Parent?._children.Remove(this);
+    }
+
+    /// <summary>A single instance exists: it ticks and is disposed as its contracts say.</summary>
+    internal void Remember(Binding binding, object instance)
+    {
+        if (instance is IDisposable disposable && binding.Contracts.Contains(typeof(IDisposable)))
+            _disposable.Add(disposable);
+        if (instance is not ITick tick || !binding.Contracts.Contains(typeof(ITick)))
+            return;
+        _ticking.Add(tick);
+        Ticks.All.Add(tick);
+    }
+}

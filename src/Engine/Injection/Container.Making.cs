@@ -1,0 +1,123 @@
+namespace Engine;
+
+// Finding the binding that answers, and making what it says.
+public sealed partial class Container
+{
+    private readonly List<Binding> _fresh = [];
+    private bool _installing;
+
+    /// <summary>The service; null when nothing is bound.</summary>
+    internal object? Get(Type type, object? id)
+    {
+        if (type == typeof(Container))
+            return this;
+        if (Find(type, id) is { } binding)
+            return binding.Get();
+        return AuthoredList.ItemOf(type) is { } item ? GetList(type, item) : null;
+    }
+
+    /// <summary>The service from a binding of this very container.</summary>
+    internal object GetOwn(Type type) =>
+        FindHere(type, null)?.Get() ?? throw Chain.Fault($"Nothing is bound for {Names.Of(type)} inside the child container.");
+
+    internal T ResolveOrConstruct<T>()
+        where T : class => TryResolve<T>(out var service) ? service : Construct<T>();
+
+    /// <summary>Another binding of this container that constructs the only instance of the class.</summary>
+    internal Binding? OtherSingle(Binding binding, Type type) => _bindings.Find(other => other != binding && other.IsSingleOf(type, binding.Id));
+
+    /// <summary>Constructs and fills a plain object.</summary>
+    internal object Construct(Making making)
+    {
+        if (making.Type.IsAssignableTo(typeof(Component)))
+            throw Chain.Fault($"{Names.Of(making.Type)} is a component; FromNewObject, FromTemplate or FromObject says on which object it is.");
+        var wanted = InjectedType.Of(making.Type);
+        var values = new object?[wanted.Parameters.Length];
+        for (var i = 0; i < values.Length; i++)
+            values[i] = TryAnswer(wanted.Parameters[i], making, out var value) ? value : wanted.Parameters[i].Default;
+        making.Asking = null;
+        var made = wanted.Construct(values);
+        making.Tell(made);
+        Fill(made, making);
+        return made;
+    }
+
+    private void Fill(object target, Making making)
+    {
+        foreach (var member in InjectedType.Of(target.GetType()).Members)
+            if (TryAnswer(member.Dependency, making, out var value))
+                member.Set(target, value);
+        making.Asking = null;
+    }
+
+    /// <summary>False for an optional dependency that nobody answers.</summary>
+    private bool TryAnswer(Dependency wanted, Making making, out object? value)
+    {
+        making.Asking = wanted;
+        if (wanted.Id == null && making.Arguments.TryTake(wanted.Type, out value))
+            return true;
+        value = Get(wanted.Type, wanted.Id);
+        return value != null || (wanted.Optional ? false : throw Missing(wanted.Type, wanted.Id));
+    }
+
+    private InvalidOperationException Missing(Type type, object? id) => Chain.Fault($"Nothing is bound for {Names.Of(type, id)}.");
+
+    private Binding? Find(Type type, object? id)
+    {
+        for (var container = this; container != null; container = container.Parent)
+            if (container.FindHere(type, id) is { } binding)
+                return binding;
+        return null;
+    }
+
+    private Binding? FindHere(Type type, object? id)
+    {
+        StartWritten();
+        if (!_byContract.TryGetValue(type, out var answering))
+            return null;
+        var first = answering.Find(binding => Equals(binding.Id, id));
+        if (answering.FindLast(binding => Equals(binding.Id, id)) is { } last && last != first)
+            throw Chain.Fault($"{Names.Of(type, id)} is bound in {first!.Place} and in {last.Place}; ask for a list of them.");
+        return first;
+    }
+
+    private object GetList(Type type, Type item)
+    {
+        for (var container = this; container != null; container = container.Parent)
+        {
+            container.StartWritten();
+            if (container._byContract.TryGetValue(item, out var answering) && answering.Exists(binding => binding.Id == null))
+                return AuthoredList.Make(type, item, [.. answering.Where(binding => binding.Id == null).ToArray().Select(binding => binding.Get())]);
+        }
+        return AuthoredList.Make(type, item, []);
+    }
+
+    /// <summary>The bindings are written: checks them all, then makes what starts with the container.</summary>
+    private void Complete()
+    {
+        _installing = false;
+        Start(_fresh.Count);
+    }
+
+    /// <summary>
+    /// In a container that nobody installs, the first request starts what is written by then. The last statement may still be
+    /// in the writing, when one of its arguments is being resolved.
+    /// </summary>
+    private void StartWritten()
+    {
+        ObjectDisposedException.ThrowIf(_disposed, this);
+        if (!_installing && _fresh.Count > 0)
+            Start(_fresh[^1].IsFinished ? _fresh.Count : _fresh.Count - 1);
+    }
+
+    private void Start(int count)
+    {
+        Binding[] written = [.. _fresh.Take(count)];
+        _fresh.RemoveRange(0, count);
+        foreach (var binding in written)
+            binding.Check();
+        foreach (var binding in written)
+            if (binding.StartsWithContainer)
+                binding.Get();
+    }
+}

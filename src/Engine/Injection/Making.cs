@@ -1,0 +1,20 @@
+namespace Engine;
+
+/// <summary>One thing that a container makes or fills now: for which binding, with which arguments, and what it asks for.</summary>
+internal sealed class Making(MakingChain chain, Type type, Binding? binding, Arguments arguments) : IDisposable
+{
+    public Type Type => type;
+    public Binding? Binding => binding;
+    public Arguments Arguments => arguments;
+
+    /// <summary>What it asks for at the moment, for messages.</summary>
+    public Dependency? Asking { get; set; }
+
+    /// <summary>Tells the instance before it is filled, so that a circle through members can close.</summary>
+    public void Tell(object instance) => binding?.Keep(instance);
+
+    public void Dispose() => chain.End(this);
+
+    public override string ToString() =>
+        Names.Of(type) + (Asking == null ? "" : $" ({Asking.Name})") + (binding == null ? "" : $", bound in {binding.Place}");
+}

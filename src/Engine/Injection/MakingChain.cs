@@ -1,0 +1,32 @@
+using System.Text;
+
+namespace Engine;
+
+/// <summary>
+/// What is being made now, from the first request inwards; a container shares it with all below it. It notices circles, and
+/// every message tells with it how the request came about.
+/// </summary>
+internal sealed class MakingChain
+{
+    private readonly List<Making> _now = [];
+
+    /// <summary>Begins to make something; throws when its binding is at work already. Only factories may make within their own product.</summary>
+    public Making Begin(Type type, Binding? binding, Arguments arguments)
+    {
+        if (binding is { IsFactory: false } && _now.Exists(making => making.Binding == binding))
+            throw Fault($"{Names.Of(type)} needs itself. Let one of the circle ask for the other with an [Inject] member, and be single.");
+        var begun = new Making(this, type, binding, arguments);
+        _now.Add(begun);
+        return begun;
+    }
+
+    public void End(Making making) => _now.Remove(making);
+
+    public InvalidOperationException Fault(string message)
+    {
+        var text = new StringBuilder(message);
+        foreach (var making in Enumerable.Reverse(_now))
+            text.Append("\n  for ").Append(making);
+        return new InvalidOperationException(text.ToString());
+    }
+}
