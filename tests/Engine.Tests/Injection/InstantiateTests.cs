@@ -1,0 +1,90 @@
+public class InstantiateTests
+{
+    [Fact]
+    public void A_template_brings_its_own_container_and_everything_is_injected_before_it_wakes()
+    {
+        using var app = TestApp.Start();
+        var container = new Container();
+        container.Bind<string>().ToInstance("from above");
+        var root = SceneObject.OutsideScene("Game");
+        root.Add<GameInstaller>();
+        var view = new SceneObject("view", root).Add<View>();
+        var shared = root.Add<Shared>();
+        shared.Target = view;
+
+        var game = container.Instantiate(shared).Owner;
+
+        var shown = game.GetBelow<View>()!;
+        Assert.Equal(("Game(Clone)", "from above, installed"), (game.Name, shown.AtCreation));
+        var inner = Container.Of(shown.Owner);
+        Assert.Same(shown, inner.Resolve<Service>().View);
+        Assert.False(container.TryResolve<Service>(out _));
+
+        app.Frames(2);
+        Assert.Equal(2, inner.Resolve<Service>().Ticks);
+        game.Destroy();
+        app.Frames(2);
+        Assert.Throws<ObjectDisposedException>(() => inner.Resolve<Service>());
+    }
+
+    [Fact]
+    public void Components_come_from_new_objects_from_copies_and_from_objects_that_exist()
+    {
+        using var app = TestApp.Start();
+        var container = new Container();
+        container.Bind<string>().ToInstance("given");
+        var template = SceneObject.OutsideScene("Window").Add<View>();
+        container.Bind<View>().WithId(1).FromNewObject().Single();
+        container.Bind<View>().WithId(2).FromObject(template.Owner).Single();
+
+        var made = container.Resolve<View>(1);
+
+        Assert.Equal(("View", "given"), (made.Owner.Name, made.AtCreation));
+        Assert.Same(template, container.Resolve<View>(2));
+        Assert.Equal("given", container.Add<View>(new SceneObject("other")).AtCreation);
+        container.Dispose();
+        Assert.True(made == null && template != null);
+    }
+
+    [Fact]
+    public void A_copy_that_cannot_be_filled_leaves_nothing_behind()
+    {
+        using var app = TestApp.Start();
+        var template = SceneObject.OutsideScene("Window").Add<View>();
+
+        var error = Assert.Throws<InvalidOperationException>(() => new Container().Instantiate(template));
+
+        Assert.Contains("Nothing is bound for String.\n  for InstantiateTests.View (_text)", error.Message);
+        Assert.Empty(App.Scene.Roots);
+    }
+
+    private sealed class GameInstaller : Installer
+    {
+        [Inject]
+        private readonly string _text = "";
+
+        public override void InstallBindings()
+        {
+            Container.Bind<string>().ToInstance($"{_text}, installed");
+            Container.Bind<Service, ITick>().Single();
+        }
+    }
+
+    private sealed class Service(View view) : ITick
+    {
+        public View View => view;
+        public int Ticks { get; private set; }
+
+        public void Tick() => Ticks++;
+    }
+
+    private sealed class View : Component
+    {
+        [Inject]
+        private readonly string _text = "";
+
+        public string AtCreation { get; private set; } = "";
+
+        protected override void OnCreate() => AtCreation = _text;
+    }
+}
