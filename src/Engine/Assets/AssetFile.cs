@@ -20,6 +20,14 @@ internal sealed class AssetFile(AssetLibrary library, FileSource source, string 
 
     public byte[] Read() => source.Read(path);
 
+    /// <summary>Hands the file to a reader. One in a folder is a <see cref="FileStream"/>, so that it need not be in memory as a whole.</summary>
+    public T? Read<T>(AssetReader<T> reader, string? part)
+        where T : EngineObject
+    {
+        using var stream = source.OpenFile(path);
+        return reader(stream, path, part);
+    }
+
     /// <summary>The root element of an XML file, which is parsed once.</summary>
     public XElement Xml
     {

@@ -24,7 +24,7 @@ public sealed class Assets
         _formats = new AssetFormats(_classes, (root, path, type) => (DataAsset)Read(root, path, AuthoredType.Of(type).Make()));
         foreach (var extension in (string[])["png", "jpg", "jpeg", "webp"])
         {
-            Register<Texture>(extension, (file, _, _) => ImageTexture.Decode(((MemoryStream)file).ToArray()));
+            Register<Texture>(extension, (file, _, _) => ImageTexture.Decode(BytesOf(file)));
             Register(extension, (_, path, _) => Load<Texture>(path) is { } texture ? new SpriteFile { Texture = texture }.Make() : null);
         }
         RegisterXml("Sprite", (root, path) => Read(root, path, new SpriteFile()).Make());
@@ -60,10 +60,16 @@ public sealed class Assets
         return [.. names.Distinct().Select(name => Around.Find(name, typeof(T))).OfType<T>()];
     }
 
+    private static byte[] BytesOf(Stream file)
+    {
+        var bytes = new byte[file.Length];
+        file.ReadExactly(bytes);
+        return bytes;
+    }
+
     /// <summary>Teaches the engine a file format; several readers may share an extension with different types.</summary>
     internal void Register<T>(string extension, AssetReader<T> reader)
-        where T : EngineObject =>
-        _formats.Add(extension, new AssetFormat(typeof(T), (file, part) => reader(new MemoryStream(file.Read(), writable: false), file.Path, part)));
+        where T : EngineObject => _formats.Add(extension, new AssetFormat(typeof(T), (file, part) => file.Read(reader, part)));
 
     /// <summary>
     /// Teaches the engine the XML files with this root element. An error that the reader throws is logged with the file's

@@ -10,6 +10,8 @@ internal abstract class FileSource
 
     public abstract byte[] Read(string path);
 
+    public virtual Stream OpenFile(string path) => new MemoryStream(Read(path), writable: false);
+
     public static FileSource Open(string root) =>
         Directory.Exists(root) ? new Folder(root)
         : File.Exists(root) ? new Zip(root)
@@ -21,6 +23,8 @@ internal abstract class FileSource
             Directory.EnumerateFiles(root, "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(root, file).Replace('\\', '/'));
 
         public override byte[] Read(string path) => File.ReadAllBytes(Path.Combine(root, path));
+
+        public override Stream OpenFile(string path) => File.OpenRead(Path.Combine(root, path));
     }
 
     /// <summary>The file stays open as long as somebody may read from it, so deleting it on the device harms nobody.</summary>

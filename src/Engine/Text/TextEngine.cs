@@ -3,16 +3,97 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// Breaks, shapes and paints text for everybody: canvases, elements, input fields and text in the world. Shaped runs
-/// are kept and shared.
+/// Breaks, shapes and paints text for everybody: canvases, elements, input fields and text in the world. Layouts are kept
+/// by text, format and box; shaped runs are kept by face and shared.
 /// </summary>
-internal sealed class TextEngine
+internal sealed class TextEngine(FontShelf fonts, PicturePainter? pictures = null)
 {
-    public TextLayout Layout(string text, in TextFormat format, float maxWidth, float maxHeight) => throw null!;
+    private const int LayoutsKept = 4000;
 
-    public void Paint(SKCanvas canvas, TextLayout layout, Color color, float alpha, int shown = -1) => throw null!;
+    private readonly RecentCache<(string Text, TextFormat Format, float Width, float Height), TextLayout> _layouts = new(LayoutsKept);
+    private readonly SKPaint _paint = new() { IsAntialias = true };
+
+    public FontShelf Fonts => fonts;
+
+    /// <summary>With all fonts of the app's asset folder "Fonts".</summary>
+    public static TextEngine For(AppHost host)
+    {
+        host.Assets.Register<Font>("ttf", (file, path, _) => Font.Read(file, path));
+        return new TextEngine(new FontShelf(() => host.Assets.LoadAll<Font>("Fonts")), host.Pictures);
+    }
+
+    /// <summary>Infinite sides lay the text out as wide or as high as it is.</summary>
+    public TextLayout Layout(string text, in TextFormat format, float maxWidth, float maxHeight)
+    {
+        var key = (text, format, maxWidth, maxHeight);
+        if (_layouts.TryGet(key, out var layout))
+            return layout;
+        var marked = TextMarkup.Read(text, format.Size, format.Rich, format.Sprites);
+        var signs = new TextSigns(marked, format.Font == null ? fonts.Normal : format.Font.Face, fonts);
+        layout = new TextSetter(signs, marked, format, fonts).Set(maxWidth, maxHeight);
+        _layouts.Add(key, layout);
+        return layout;
+    }
+
+    /// <summary>Paints with the layout's origin at the canvas's.</summary>
+    /// <param name="canvas">What to paint on.</param>
+    /// <param name="layout">The text and its places.</param>
+    /// <param name="color">For everything that no tag colours. Its alpha counts for all, emoji included.</param>
+    /// <param name="shown">How many units to show, tags not counted; -1 for all.</param>
+    public void Paint(SKCanvas canvas, TextLayout layout, Color color, int shown = -1)
+    {
+        foreach (var piece in layout.Pieces)
+        {
+            if (shown < 0 || piece.End <= shown)
+                Paint(canvas, piece, color);
+            else if (piece.Start < shown)
+                PaintBegin(canvas, layout, piece, color, shown);
+        }
+    }
+
+    private void PaintBegin(SKCanvas canvas, TextLayout layout, TextPiece piece, Color color, int shown)
+    {
+        var area = piece.Reach;
+        area.Right = layout.VisibleX(shown);
+        canvas.Save();
+        canvas.ClipRect(area);
+        Paint(canvas, piece, color);
+        canvas.Restore();
+    }
+
+    private void Paint(SKCanvas canvas, TextPiece piece, Color color)
+    {
+        if (piece.Sprite is not null)
+        {
+            PaintSprite(canvas, piece, color.A);
+            return;
+        }
+        var ink = piece.Color ?? color;
+        _paint.Color = ink with { A = ink.A * (piece.Color is null ? 1 : color.A) };
+        if (piece.Blob is { } blob)
+            canvas.DrawText(blob, piece.Area.Left, piece.Baseline, _paint);
+        if (piece.Struck)
+            canvas.DrawRect(piece.Area.Left, piece.Baseline - piece.Size * 0.34f, piece.Area.Width, Math.Max(1, piece.Size * 0.07f), _paint);
+    }
+
+    /// <summary>A picture is as high as the text's size and stands like a full-width letter.</summary>
+    private void PaintSprite(SKCanvas canvas, TextPiece piece, float alpha)
+    {
+        var top = piece.Baseline - piece.Size * 0.88f;
+        pictures?.Paint(canvas, piece.Sprite!, new SKRect(piece.Area.Left, top, piece.Area.Right, top + piece.Size), Color.White with { A = alpha });
+    }
 }
 
+/// <summary>Everything that decides where the characters stand.</summary>
+/// <param name="Font">Null takes the app's normal font.</param>
+/// <param name="Size">Of the letters, in canvas units.</param>
+/// <param name="Align">Place of the text in its box, as fractions from the upper left.</param>
+/// <param name="Wrap">Breaks lines at the width of the box.</param>
+/// <param name="Overflow">What becomes of text that does not fit.</param>
+/// <param name="LineHeight">As a multiple of the size; 0 leaves it to the font.</param>
+/// <param name="ShrinkTo">Smallest size to which the text may shrink to fit; 0 keeps it.</param>
+/// <param name="Rich">Reads tags.</param>
+/// <param name="Sprites">For sprite tags.</param>
 internal readonly record struct TextFormat(
     Font? Font,
     float Size,

@@ -51,7 +51,7 @@ public abstract class TextGraphic : Graphic
         set => throw null!;
     }
 
-    /// <summary>Factor on the font's own line height.</summary>
+    /// <summary>Height of a line as a multiple of <see cref="Size"/>; 0 leaves it to the font.</summary>
     [Authored]
     public float LineHeight
     {

@@ -1,0 +1,90 @@
+using System.Globalization;
+using System.Text;
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>
+/// All fonts of the app, and the choice between them for each sign: the wanted one, then the others by the nearest
+/// weight, then those of the system. Emoji come from the font with colours.
+/// </summary>
+internal sealed class FontShelf(Func<IReadOnlyList<Font>> load)
+{
+    private const int NormalWeight = 500;
+
+    private readonly Dictionary<(FontFace Wanted, int Sign, bool Colored), FontFace> _known = [];
+    private readonly Dictionary<string, Font?> _system = new(StringComparer.OrdinalIgnoreCase);
+
+    private IReadOnlyList<Font> Fonts => field ??= load();
+
+    /// <summary>The face of a text that names no font.</summary>
+    public FontFace Normal =>
+        field ??=
+            ByWeight(NormalWeight).Select(font => font.Face).FirstOrDefault(face => !face.HasColors)
+            ?? FaceOf(SKTypeface.Default)
+            ?? throw new InvalidOperationException("There is no font.");
+
+    public Font? Find(string family)
+    {
+        foreach (var font in ByWeight(NormalWeight))
+        {
+            if (family.Equals(font.Face.Typeface.FamilyName, StringComparison.OrdinalIgnoreCase))
+                return font;
+        }
+        if (!_system.TryGetValue(family, out var found))
+            _system[family] = found = FaceOf(SKFontManager.Default.MatchFamily(family)) is { } face ? new Font(face) : null;
+        return found;
+    }
+
+    /// <summary>The bold sister of a face, or the face itself when the app has none.</summary>
+    public FontFace BoldOf(FontFace face)
+    {
+        foreach (var font in Fonts)
+        {
+            if (font.Face.Typeface.IsBold && font.Face.Typeface.FamilyName == face.Typeface.FamilyName)
+                return font.Face;
+        }
+        return face;
+    }
+
+    /// <summary>The face for one sign as a reader sees it, with its marks, joiners and skin tones.</summary>
+    /// <param name="previous">Face of the sign before it. Spaces stay with it, so that they split no run.</param>
+    public FontFace FaceFor(ReadOnlySpan<char> sign, FontFace wanted, FontFace previous)
+    {
+        Rune.DecodeFromUtf16(sign, out var first, out _);
+        if (IsBlank(first))
+            return previous.HasColors ? wanted : previous;
+        var key = (wanted, first.Value, Emoji.IsColored(sign, first.Value));
+        if (!_known.TryGetValue(key, out var face))
+            _known[key] = face = Choose(wanted, first.Value, key.Item3);
+        return face;
+    }
+
+    private static bool IsBlank(Rune sign) =>
+        Rune.GetUnicodeCategory(sign) is UnicodeCategory.SpaceSeparator or UnicodeCategory.Control or UnicodeCategory.Format;
+
+    private static FontFace? FaceOf(SKTypeface? typeface)
+    {
+        var index = 0;
+        using var stream = typeface?.OpenStream(out index);
+        return stream is null ? null : new FontFace(SKData.Create(stream), index, typeface!.FamilyName);
+    }
+
+    private FontFace Choose(FontFace wanted, int sign, bool colored)
+    {
+        if (!colored && wanted.Has(sign))
+            return wanted;
+        var others = ByWeight(wanted.Typeface.FontWeight).Select(font => font.Face).Where(face => face.Has(sign));
+        // Plain fonts also know some emoji, and the one with colours also has digits.
+        return others.OrderByDescending(face => face.HasColors == colored).FirstOrDefault() ?? SystemFaceFor(sign) ?? wanted;
+    }
+
+    private FontFace? SystemFaceFor(int sign)
+    {
+        using var typeface = SKFontManager.Default.MatchCharacter(sign);
+        return typeface is null ? null : Find(typeface.FamilyName)?.Face;
+    }
+
+    private IEnumerable<Font> ByWeight(int weight) =>
+        Fonts.OrderBy(font => Math.Abs(font.Face.Typeface.FontWeight - weight)).ThenBy(font => font.Face.Name, StringComparer.Ordinal);
+}

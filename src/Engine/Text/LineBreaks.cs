@@ -1,0 +1,124 @@
+using System.Globalization;
+using System.Text;
+
+namespace Engine;
+
+/// <summary>
+/// Where a line may end: the line breaking rules of Unicode, strict as Japanese typesetting wants them, so that no line
+/// begins with a small kana, a sound mark or a closing bracket.
+/// </summary>
+internal static class LineBreaks
+{
+    private enum Kind
+    {
+        Letter,
+        Digit,
+        Ideograph,
+        Space,
+        ZeroWidthSpace,
+
+        /// <summary>Never apart from its neighbours.</summary>
+        Glue,
+        Open,
+        Close,
+
+        /// <summary>Exclamation and question marks, slashes.</summary>
+        Exclamation,
+
+        /// <summary>Full stops and commas between digits or letters.</summary>
+        Separator,
+        Quote,
+
+        /// <summary>Small kana, sound marks and iteration marks never begin a line.</summary>
+        NoStart,
+        Ellipsis,
+
+        /// <summary>A line may end after it, not before.</summary>
+        Hyphen,
+        Dash,
+        Prefix,
+        Suffix,
+
+        /// <summary>A Thai vowel that is written before its syllable.</summary>
+        ThaiStart,
+    }
+
+    private static readonly Dictionary<int, Kind> Special = Table(
+        (Kind.ZeroWidthSpace, "\u200B"),
+        (Kind.Glue, "\u00A0\u202F\u2007\u2011\u2060\uFEFF"),
+        (Kind.Open, "([{¡¿‚„“‘〈《「『【〔〖〘〚〝（［｛｟｢"),
+        (Kind.Close, ")]}”、。，．｡､〉》」』】〕〗〙〛〞〟）］｝｠｣"),
+        (Kind.Exclamation, "!?/‼⁇⁈⁉！？"),
+        (Kind.Separator, ",.:;"),
+        (Kind.Quote, "\"'’«»"),
+        (Kind.NoStart, "々〻ゝゞヽヾ〜゛゜・･ー：；゠ぁぃぅぇぉっゃゅょゎゕゖァィゥェォッャュョヮヵヶㇰㇱㇲㇳㇴㇵㇶㇷㇸㇹㇺㇻㇼㇽㇾㇿｧｨｩｪｫｬｭｮｯｰﾞﾟ"),
+        (Kind.Ellipsis, "…‥"),
+        (Kind.Hyphen, "-‐–|"),
+        (Kind.Space, "\t"),
+        (Kind.Dash, "—―"),
+        (Kind.Prefix, "$£¥€₩+±№#＄￡￥＋"),
+        (Kind.Suffix, "%¢°‰℃℉％￠"),
+        (Kind.ThaiStart, "เแโใไ")
+    );
+
+    /// <summary>Whether a line may end between two neighbouring signs.</summary>
+    public static bool Between(ReadOnlySpan<char> before, ReadOnlySpan<char> after) => MayBreak(KindOf(before), KindOf(after));
+
+    /// <summary>Whether a line may end before the sign when there are spaces between it and the one that came before them.</summary>
+    public static bool AfterSpace(ReadOnlySpan<char> before, ReadOnlySpan<char> after) =>
+        KindOf(before) != Kind.Open && KindOf(after) is not (Kind.Close or Kind.Exclamation or Kind.Space or Kind.ZeroWidthSpace);
+
+    public static bool IsSpace(ReadOnlySpan<char> sign) => KindOf(sign) is Kind.Space or Kind.ZeroWidthSpace;
+
+    private static bool MayBreak(Kind before, Kind after) =>
+        (before, after) switch
+        {
+            (Kind.ZeroWidthSpace, _) => true,
+            (_, Kind.Space or Kind.ZeroWidthSpace) => false,
+            (Kind.Space, _) => true,
+            (Kind.Glue, _) or (_, Kind.Glue) => false,
+            (Kind.Open, _) or (_, Kind.Close or Kind.Exclamation or Kind.Separator) => false,
+            (Kind.Quote, _) or (_, Kind.Quote) => false,
+            (_, Kind.NoStart or Kind.Ellipsis) => false,
+            (Kind.Hyphen, Kind.Digit) or (_, Kind.Hyphen) => false,
+            (Kind.Dash, Kind.Dash) => false,
+            (Kind.Prefix, Kind.Letter or Kind.Digit or Kind.Ideograph or Kind.Open) => false,
+            (Kind.Letter or Kind.Digit or Kind.Ideograph or Kind.Close, Kind.Suffix) => false,
+            (Kind.Digit, Kind.Prefix) => false,
+            (_, Kind.ThaiStart) => true,
+            (Kind.Letter or Kind.Digit or Kind.Separator or Kind.ThaiStart or Kind.Suffix, Kind.Letter or Kind.Digit) => false,
+            (Kind.Letter or Kind.Digit, Kind.Open) => false,
+            _ => true,
+        };
+
+    private static Kind KindOf(ReadOnlySpan<char> sign)
+    {
+        Rune.DecodeFromUtf16(sign, out var first, out _);
+        if (Special.TryGetValue(first.Value, out var kind))
+            return kind;
+        if (IsIdeographic(first.Value))
+            return Kind.Ideograph;
+        return Rune.GetUnicodeCategory(first) switch
+        {
+            UnicodeCategory.SpaceSeparator => Kind.Space,
+            UnicodeCategory.DecimalDigitNumber => Kind.Digit,
+            _ => Kind.Letter,
+        };
+    }
+
+    /// <summary>Kana, kanji, hangul, full-width letters and emoji: a line may end after each.</summary>
+    private static bool IsIdeographic(int codePoint) =>
+        codePoint is >= 0x2E80 and < 0xA4D0 and not 0x3000 or >= 0xAC00 and < 0xD7A4 or >= 0xF900 and < 0xFB00 or >= 0xFF00 and < 0xFFEF
+        || codePoint is 0xFFFC or >= 0x2600 and < 0x27C0 or >= 0x1F000;
+
+    private static Dictionary<int, Kind> Table(params ReadOnlySpan<(Kind Kind, string Signs)> rows)
+    {
+        var table = new Dictionary<int, Kind>();
+        foreach (var (kind, signs) in rows)
+        {
+            foreach (var sign in signs)
+                table[sign] = kind;
+        }
+        return table;
+    }
+}

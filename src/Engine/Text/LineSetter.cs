@@ -1,0 +1,111 @@
+namespace Engine;
+
+/// <summary>One line: its signs from the first up to the end, and its measures.</summary>
+/// <param name="Width">Without the spaces at its end.</param>
+internal readonly record struct SetLine(int First, int End, float Width, float Top, float Height, float Baseline);
+
+/// <summary>Breaks signs into lines of a width, and gives each its height.</summary>
+internal sealed class LineSetter(TextSigns signs, float lineHeight)
+{
+    // Lets a line stay whole that only rounding makes too wide.
+    private const float Tolerance = 0.01f;
+
+    // How far letters reach below the baseline, as a fraction of the size.
+    private const float Below = 0.12f;
+
+    private readonly List<SetLine> _lines = [];
+
+    public List<SetLine> Lines => _lines;
+    public float Width { get; private set; }
+    public float Height => _lines.Count == 0 ? 0 : _lines[^1].Top + _lines[^1].Height;
+
+    /// <summary>True when a word had to be broken because it is wider than a line.</summary>
+    public bool BrokeWord { get; private set; }
+
+    /// <summary>Makes the lines anew.</summary>
+    public void Set(float maxWidth)
+    {
+        _lines.Clear();
+        (Width, BrokeWord) = (0, false);
+        var all = signs.All;
+        var (first, lastBegin, x) = (0, 0, 0f);
+        for (var i = 0; i < all.Length; i++)
+        {
+            if (all[i].IsNewLine)
+            {
+                End(first, i + 1);
+                (first, lastBegin, x) = (i + 1, i + 1, 0);
+                continue;
+            }
+            if (all[i].MayBegin)
+                lastBegin = i;
+            if (!all[i].IsSpace && i > first && x + all[i].Width > maxWidth + Tolerance)
+            {
+                BrokeWord |= lastBegin <= first;
+                i = lastBegin > first ? lastBegin : i;
+                End(first, i);
+                (first, lastBegin, x) = (i, i, 0);
+            }
+            x += all[i].Width;
+        }
+        End(first, all.Length);
+    }
+
+    /// <summary>Whether the letters of all lines stand within the height. One line always does.</summary>
+    public bool FitInto(float maxHeight) => _lines.Count <= 1 || _lines[^1].Baseline + Below * SizeOf(_lines[^1]) <= maxHeight + Tolerance;
+
+    /// <summary>Drops the last lines until the others fit; true when there were any.</summary>
+    public bool CutTo(float maxHeight)
+    {
+        var count = _lines.Count;
+        while (!FitInto(maxHeight))
+            _lines.RemoveAt(_lines.Count - 1);
+        return _lines.Count < count;
+    }
+
+    /// <summary>Takes signs off the last line until it has this width.</summary>
+    public bool CutLastTo(float maxWidth)
+    {
+        var line = _lines[^1];
+        var end = line.End;
+        while (end > line.First && WidthOf(line.First, end) > maxWidth + Tolerance)
+            end--;
+        if (end == line.End)
+            return false;
+        _lines[^1] = line with { End = end, Width = WidthOf(line.First, end) };
+        return true;
+    }
+
+    private float SizeOf(in SetLine line)
+    {
+        var size = 0f;
+        for (var i = line.First; i < line.End; i++)
+            size = Math.Max(size, signs.All[i].IsNewLine ? 0 : signs.Runs[signs.All[i].Run].Style.Size);
+        return size > 0 ? size : signs.StyleAt(line.First < signs.All.Length ? signs.All[line.First].Start : signs.Visible.Length).Size;
+    }
+
+    private float WidthOf(int first, int end)
+    {
+        while (end > first && (signs.All[end - 1].IsSpace || signs.All[end - 1].IsNewLine))
+            end--;
+        var width = 0f;
+        for (var i = first; i < end; i++)
+            width += signs.All[i].Width;
+        return width;
+    }
+
+    private void End(int first, int end)
+    {
+        var line = new SetLine(first, end, WidthOf(first, end), Height, 0, 0);
+        var size = SizeOf(line);
+        var face = signs.Face;
+        var style = signs.StyleAt(first < signs.All.Length ? signs.All[first].Start : signs.Visible.Length);
+        var height =
+            style.LineHeight > 0 ? style.LineHeight
+            : lineHeight > 0 ? lineHeight * size
+            : (face.Ascent + face.Descent + face.Leading) * size;
+        var letters = (face.Ascent + face.Descent) * size;
+        _lines.Add(line with { Height = height, Baseline = line.Top + (height - letters) / 2 + face.Ascent * size });
+        Width = Math.Max(Width, line.Width);
+    }
+}

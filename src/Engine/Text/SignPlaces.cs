@@ -1,0 +1,125 @@
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>Gives signs and glyphs their places, line by line, and puts the layout together.</summary>
+internal sealed class SignPlaces(TextSigns signs, float scale)
+{
+    private readonly TextCharacter[] _units = new TextCharacter[signs.Visible.Length + 1];
+    private readonly List<SetLine> _lines = [];
+    private readonly List<TextPiece> _pieces = [];
+    private float _top;
+    private int _placed;
+
+    public void AddLine(in SetLine line, Vector2 corner, StyledRun? ending)
+    {
+        _top = corner.Y;
+        var x = corner.X;
+        for (int first = line.First, end; first < line.End; first = end)
+        {
+            end = first + 1;
+            var run = signs.All[first].Run;
+            while (end < line.End && signs.All[end].Run == run)
+                end++;
+            x = run < 0 ? PlaceNewLine(first, x) : AddPiece(signs.Runs[run], first, end, line, x);
+        }
+        _placed = line.End < signs.All.Length ? signs.All[line.End].Start : signs.Visible.Length;
+        if (ending is { } dots)
+            AddGlyphs(dots, 0, int.MaxValue, line, x, _placed, _placed + 1);
+        _lines.Add(line);
+        // The end of the text, and all that is cut off, stand behind the last line.
+        _units.AsSpan(_placed).Fill(new TextCharacter(x, 0, _lines.Count - 1));
+    }
+
+    public TextLayout Finish(MarkedText text, Vector2 size)
+    {
+        var lines = new TextLine[_lines.Count];
+        for (var i = 0; i < lines.Length; i++)
+        {
+            var (line, start) = (_lines[i], _lines[i].First < signs.All.Length ? signs.All[_lines[i].First].Start : signs.Visible.Length);
+            lines[i] = new TextLine(SourceOf(text, start), _top + line.Top * scale, line.Height * scale, _top + line.Baseline * scale);
+        }
+        return new TextLayout(Spread(text), _units, lines, [.. _pieces]) { Size = size, Fitting = SourceOf(text, _placed) };
+    }
+
+    private static int SourceOf(MarkedText text, int visible) =>
+        text.Sources is null ? visible
+        : visible < text.Sources.Length ? text.Sources[visible]
+        : text.Length;
+
+    /// <summary>Gives the tags of the source a place too: that of what follows them.</summary>
+    private TextCharacter[] Spread(MarkedText text)
+    {
+        if (text.Sources is null)
+            return _units;
+        var characters = new TextCharacter[text.Length + 1];
+        var visible = 0;
+        for (var i = 0; i <= text.Length; i++)
+        {
+            var isTag = visible < text.Sources.Length && text.Sources[visible] != i || visible == text.Sources.Length && i < text.Length;
+            characters[i] = isTag ? _units[visible] with { Width = 0 } : _units[visible++];
+        }
+        return characters;
+    }
+
+    private float PlaceNewLine(int sign, float x)
+    {
+        _units.AsSpan(signs.All[sign].Start, signs.EndOf(sign) - signs.All[sign].Start).Fill(new TextCharacter(x, 0, _lines.Count));
+        return x;
+    }
+
+    private float AddPiece(in StyledRun run, int first, int end, in SetLine line, float x)
+    {
+        var (start, stop) = (signs.All[first].Start, signs.EndOf(end - 1));
+        if (run.Glyphs is null)
+        {
+            var width = signs.All[first].Width * scale;
+            _units.AsSpan(start, stop - start).Fill(new TextCharacter(x, 0, _lines.Count));
+            _units[start] = new TextCharacter(x, width, _lines.Count);
+            AddPiece(run, line, x, x + width, [], [], start, stop);
+            return x + width;
+        }
+
+        var right = AddGlyphs(run, start - run.Start, stop - run.Start, line, x, start, stop);
+        for (var sign = first; sign < end; sign++)
+        {
+            var (from, to) = (signs.All[sign].Start, signs.EndOf(sign));
+            _units.AsSpan(from + 1, to - from - 1).Fill(_units[from] with { Width = 0 });
+        }
+        return right;
+    }
+
+    /// <summary>Places the glyphs whose signs begin in this part of the run, and the signs with them.</summary>
+    private float AddGlyphs(in StyledRun run, int from, int to, in SetLine line, float x, int start, int stop)
+    {
+        var all = run.Glyphs!;
+        var size = run.Style.Size * scale;
+        var (first, last) = (0, all.Glyphs.Length);
+        while (first < last && (all.Starts[first] < from || all.Starts[first] >= to))
+            first++;
+        while (last > first && (all.Starts[last - 1] < from || all.Starts[last - 1] >= to))
+            last--;
+
+        var places = new SKPoint[last - first];
+        var pen = 0f;
+        for (var i = first; i < last; i++)
+        {
+            places[i - first] = new SKPoint(pen + all.Offsets[i].X * size, all.Offsets[i].Y * size);
+            var advance = all.Advances[i] * size;
+            if (to != int.MaxValue)
+                Place(run.Start + all.Starts[i], x + pen, advance, isNew: i == first || all.Starts[i] != all.Starts[i - 1]);
+            pen += advance;
+        }
+        AddPiece(run, line, x, x + pen, all.Glyphs[first..last], places, start, stop);
+        return x + pen;
+    }
+
+    private void Place(int unit, float x, float advance, bool isNew) =>
+        _units[unit] = isNew ? new TextCharacter(x, advance, _lines.Count) : _units[unit] with { Width = _units[unit].Width + advance };
+
+    private void AddPiece(in StyledRun run, in SetLine line, float left, float right, ushort[] glyphs, SKPoint[] places, int start, int stop)
+    {
+        var area = new SKRect(left, _top + line.Top * scale, right, _top + (line.Top + line.Height) * scale);
+        _pieces.Add(new TextPiece(run, run.Style.Size * scale, area, _top + line.Baseline * scale, glyphs, places) { Start = start, End = stop });
+    }
+}

@@ -1,0 +1,49 @@
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>Signs of one line that share a run, ready to be painted at any time.</summary>
+internal sealed class TextPiece
+{
+    private readonly StyledRun _run;
+    private readonly float _size;
+    private readonly SKPoint[] _places;
+    private SKTextBlob? _blob;
+
+    /// <param name="run">Where the glyphs come from.</param>
+    /// <param name="size">The size after shrinking.</param>
+    /// <param name="area">From the left end to the right, as high as its line.</param>
+    public TextPiece(in StyledRun run, float size, SKRect area, float baseline, ushort[] glyphs, SKPoint[] places)
+    {
+        (_run, _size, Area, Baseline) = (run, size, area, baseline);
+        (Glyphs, _places) = (glyphs, places);
+    }
+
+    public SKRect Area { get; }
+    public float Baseline { get; }
+
+    /// <summary>First and last unit of the visible text.</summary>
+    public int Start { get; init; }
+    public int End { get; init; }
+
+    public ushort[] Glyphs { get; }
+    public Color? Color => _run.Style.Color;
+    public Sprite? Sprite => _run.Style.Sprite;
+    public bool Struck => _run.Style.Struck;
+    public float Size => _size;
+
+    /// <summary>Tall accents and the slant of italics leave the line's own area.</summary>
+    public SKRect Reach => SKRect.Inflate(Area, _size * 0.3f, _size * 0.3f);
+
+    public SKTextBlob? Blob => _blob ??= Build();
+
+    private SKTextBlob? Build()
+    {
+        if (Glyphs.Length == 0)
+            return null;
+        using var font = _run.Glyphs!.Face.At(_size, _run.Style.Bold, _run.Style.Italic);
+        using var builder = new SKTextBlobBuilder();
+        builder.AddPositionedRun(Glyphs, font, _places);
+        return builder.Build();
+    }
+}

@@ -1,0 +1,80 @@
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>
+/// Makes the layout of one text: chooses the size, lets lines be broken, cuts what does not fit, and places what is left.
+/// Shrinking leaves the signs as they are and widens the box instead; the result is scaled back at the end.
+/// </summary>
+internal readonly struct TextSetter(TextSigns signs, MarkedText text, TextFormat format, FontShelf fonts)
+{
+    // Steps in which a text shrinks, in canvas units.
+    private const float ShrinkStep = 0.5f;
+
+    public TextLayout Set(float maxWidth, float maxHeight)
+    {
+        var lines = new LineSetter(signs, format.LineHeight);
+        var scale = Fit(lines, maxWidth, maxHeight);
+        var (width, height) = (maxWidth / scale, maxHeight / scale);
+        var cut = format.Overflow != TextOverflow.Visible && (lines.CutTo(height) | (!format.Wrap && lines.Width > width && lines.CutLastTo(width)));
+        var ending = cut && format.Overflow == TextOverflow.Ellipsis ? Ellipsis(lines, width) : null;
+        return Place(lines, scale, new Vector2(maxWidth, maxHeight), ending);
+    }
+
+    /// <summary>Leaves the lines as they are at the largest size at which all fits, and gives its part of the full size.</summary>
+    private float Fit(LineSetter lines, float maxWidth, float maxHeight)
+    {
+        var steps = format.ShrinkTo > 0 ? Math.Max(0, (int)MathF.Ceiling((format.Size - format.ShrinkTo) / ShrinkStep)) : 0;
+        if (Fits(lines, 1, maxWidth, maxHeight) || steps == 0)
+            return 1;
+        var (tooLarge, small) = (0, steps);
+        while (small - tooLarge > 1)
+        {
+            var middle = (small + tooLarge) / 2;
+            if (Fits(lines, ScaleOf(middle), maxWidth, maxHeight))
+                small = middle;
+            else
+                tooLarge = middle;
+        }
+        Fits(lines, ScaleOf(small), maxWidth, maxHeight);
+        return ScaleOf(small);
+    }
+
+    private float ScaleOf(int step) => Math.Max(format.ShrinkTo, format.Size - step * ShrinkStep) / format.Size;
+
+    private bool Fits(LineSetter lines, float scale, float maxWidth, float maxHeight)
+    {
+        lines.Set(format.Wrap ? maxWidth / scale : float.PositiveInfinity);
+        return !lines.BrokeWord && lines.Width <= maxWidth / scale + 0.01f && lines.FitInto(maxHeight / scale);
+    }
+
+    /// <summary>Makes room for three dots at the end of the last line. They stand high for Japanese, low for all others.</summary>
+    private StyledRun? Ellipsis(LineSetter lines, float width)
+    {
+        var last = lines.Lines[^1];
+        var at = last.End > last.First ? last.End - 1 : last.First;
+        var start = signs.All[at].Start;
+        var style = signs.StyleAt(start) with { Sprite = null };
+        var dots = signs.Visible[start] < '\u2E80' ? "..." : "…";
+        var glyphs = fonts.FaceFor(dots, style.Bold ? fonts.BoldOf(signs.Face) : signs.Face, signs.Face).Shape(dots);
+        lines.CutLastTo(Math.Max(0, width - glyphs.Advances.Sum() * style.Size));
+        return new StyledRun(0, style, glyphs);
+    }
+
+    private TextLayout Place(LineSetter lines, float scale, Vector2 box, StyledRun? ending)
+    {
+        var places = new SignPlaces(signs, scale);
+        var top = float.IsFinite(box.Y) ? (box.Y - lines.Height * scale) * format.Align.Y : 0;
+        var width = 0f;
+        for (var i = 0; i < lines.Lines.Count; i++)
+        {
+            var line = lines.Lines[i];
+            var end = i == lines.Lines.Count - 1 ? ending : null;
+            var lineWidth = (line.Width + (end?.Glyphs!.Advances.Sum() * end?.Style.Size ?? 0)) * scale;
+            var left = float.IsFinite(box.X) ? (box.X - lineWidth) * format.Align.X : 0;
+            places.AddLine(line, new Vector2(left, top), end);
+            width = Math.Max(width, lineWidth);
+        }
+        return places.Finish(text, new Vector2(width, lines.Height * scale));
+    }
+}

@@ -1,0 +1,144 @@
+using System.Globalization;
+
+namespace Engine;
+
+/// <summary>One sign as a reader sees it: a letter with its marks, or an emoji with its joiners and skin tone.</summary>
+internal struct Sign
+{
+    /// <summary>Place in the visible text.</summary>
+    public int Start;
+
+    /// <summary>In canvas units at the format's own size.</summary>
+    public float Width;
+
+    /// <summary>Index of its run; -1 for the end of a paragraph.</summary>
+    public int Run;
+
+    public bool IsSpace;
+
+    /// <summary>A line may end before it.</summary>
+    public bool MayBegin;
+
+    public readonly bool IsNewLine => Run < 0;
+}
+
+/// <summary>Signs in a row that share a face and a style. A picture is a run without glyphs.</summary>
+internal readonly record struct StyledRun(int Start, TextStyle Style, GlyphRun? Glyphs);
+
+/// <summary>A text split into signs and into runs of one face and style, shaped and measured, before lines are made of it.</summary>
+internal sealed class TextSigns
+{
+    private readonly MarkedText _text;
+    private readonly FontShelf _fonts;
+    private readonly int[] _signOf;
+    private readonly List<Sign> _signs = [];
+    private readonly List<StyledRun> _runs = [];
+
+    private int _runStart;
+    private int _runFirstSign;
+    private FontFace? _runFace;
+    private TextStyle _runStyle;
+
+    public TextSigns(MarkedText text, FontFace face, FontShelf fonts)
+    {
+        (_text, Face, _fonts) = (text, face, fonts);
+        _signOf = new int[text.Visible.Length];
+        Split();
+    }
+
+    public string Visible => _text.Visible;
+
+    /// <summary>The face that gives the lines their height.</summary>
+    public FontFace Face { get; }
+
+    public ReadOnlySpan<Sign> All => System.Runtime.InteropServices.CollectionsMarshal.AsSpan(_signs);
+    public IReadOnlyList<StyledRun> Runs => _runs;
+
+    /// <summary>The style that holds at this place of the visible text.</summary>
+    public TextStyle StyleAt(int index)
+    {
+        var found = _text.Styles[0].Style;
+        foreach (var (start, style) in _text.Styles)
+        {
+            if (start > index)
+                break;
+            found = style;
+        }
+        return found;
+    }
+
+    public int EndOf(int sign) => sign + 1 < _signs.Count ? _signs[sign + 1].Start : Visible.Length;
+
+    private static bool IsNewLine(char first) => first is '\n' or '\r' or '\v' or '\f' or '\u0085' or '\u2028' or '\u2029';
+
+    private void Split()
+    {
+        var nextStyle = 0;
+        var style = default(TextStyle);
+        var wanted = Face;
+        var lastWord = 0..0;
+        for (int at = 0, length; at < Visible.Length; at += length)
+        {
+            while (nextStyle < _text.Styles.Count && _text.Styles[nextStyle].Start <= at)
+            {
+                style = _text.Styles[nextStyle++].Style;
+                wanted = style.Bold ? _fonts.BoldOf(Face) : Face;
+            }
+            length = StringInfo.GetNextTextElementLength(Visible, at);
+            var sign = Visible.AsSpan(at, length);
+            _signOf.AsSpan(at, length).Fill(_signs.Count);
+            if (IsNewLine(sign[0]))
+            {
+                EndRun(at);
+                (_runStart, _runFace, lastWord) = (at + length, null, 0..0);
+                _signs.Add(new Sign { Start = at, Run = -1 });
+                continue;
+            }
+
+            var face = style.Sprite == null ? _fonts.FaceFor(sign, wanted, _runFace ?? wanted) : wanted;
+            if (face != _runFace || style != _runStyle)
+            {
+                EndRun(at);
+                (_runStart, _runFirstSign, _runFace, _runStyle) = (at, _signs.Count, face, style);
+            }
+            var isSpace = LineBreaks.IsSpace(sign);
+            _signs.Add(
+                new Sign
+                {
+                    Start = at,
+                    Run = _runs.Count,
+                    IsSpace = isSpace,
+                    MayBegin = !lastWord.Equals(0..0) && MayBegin(lastWord, at, sign),
+                }
+            );
+            if (!isSpace)
+                lastWord = at..(at + length);
+        }
+        EndRun(Visible.Length);
+    }
+
+    private bool MayBegin(Range lastWord, int at, ReadOnlySpan<char> sign)
+    {
+        var before = Visible.AsSpan(lastWord);
+        return lastWord.End.Value == at ? LineBreaks.Between(before, sign) : LineBreaks.AfterSpace(before, sign);
+    }
+
+    private void EndRun(int end)
+    {
+        if (_runFace is null || end == _runStart)
+            return;
+        var signs = System.Runtime.InteropServices.CollectionsMarshal.AsSpan(_signs);
+        var sprite = _runStyle.Sprite;
+        if (sprite != null)
+        {
+            signs[_runFirstSign].Width = _runStyle.Size * sprite.Area.Width / sprite.Area.Height;
+            _runs.Add(new StyledRun(_runStart, _runStyle, null));
+            return;
+        }
+        var text = end - _runStart == Visible.Length ? Visible : Visible[_runStart..end];
+        var glyphs = _runFace.Shape(text.Replace('\t', ' '));
+        for (var i = 0; i < glyphs.Glyphs.Length; i++)
+            signs[_signOf[_runStart + glyphs.Starts[i]]].Width += glyphs.Advances[i] * _runStyle.Size;
+        _runs.Add(new StyledRun(_runStart, _runStyle, glyphs));
+    }
+}

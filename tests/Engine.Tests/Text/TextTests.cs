@@ -1,0 +1,119 @@
+public class TextTests
+{
+    private const float Size = 10; // a kanji is as wide
+
+    private static readonly TextEngine Engine = new(new FontShelf(() => [.. Directory.GetFiles(TestFonts.Folder, "*.ttf").Select(Read)]));
+
+    private static readonly TextFormat Format = new(null, Size, Vector2.Zero, Wrap: true, TextOverflow.Visible, 0, 0, Rich: false, null);
+
+    [Theory]
+    [InlineData("配信中 LIVE 🔴 Ünïcödé ¥1,200")]
+    [InlineData("한국어, ไทย, 繁體中文, ❤ ★ ♪ ①")]
+    [InlineData("👋🏽 👨‍👩‍👧‍👦 🇯🇵 1️⃣ ❤️ 葛󠄀 か゚")]
+    public void Every_sign_is_shown_by_a_font_that_has_it(string text)
+    {
+        foreach (var piece in Lay(text).Pieces)
+            Assert.DoesNotContain((ushort)0, piece.Glyphs);
+    }
+
+    [Theory]
+    [InlineData("👋🏽")]
+    [InlineData("👨‍👩‍👧‍👦")]
+    [InlineData("🇯🇵")]
+    [InlineData("1️⃣")]
+    [InlineData("❤️")]
+    [InlineData("葛󠄀")]
+    public void A_sign_of_many_units_has_one_place(string sign)
+    {
+        var places = Lay("あ" + sign + "い").Characters[1..^1].ToArray();
+
+        Assert.InRange(places[0].Width, Size * 0.9f, Size * 1.3f);
+        Assert.All(places[1..sign.Length], place => Assert.Equal((places[0].X, 0), (place.X, place.Width)));
+        Assert.Equal(places[0].X + places[0].Width, places[sign.Length].X, 3);
+    }
+
+    [Theory]
+    [InlineData("あいうえおか", "あいうえ|おか")]
+    [InlineData("あいうえ、お", "あいう|え、お")] // no line begins with a comma
+    [InlineData("あいうえっと", "あいう|えっと")] // nor with a small kana
+    [InlineData("あいう「えお」", "あいう|「えお」")] // and none ends with an opening bracket
+    [InlineData("to the sea", "to the |sea")]
+    [InlineData("it’s 5.00% off", "it’s |5.00% |off")]
+    [InlineData("Extraordinary", "Extraor|dinary")] // too long for any line
+    [InlineData("あ\nい\r\n", "あ\n|い\r\n|")]
+    [InlineData("👨‍👩‍👧‍👦👨‍👩‍👧‍👦👨‍👩‍👧‍👦👨‍👩‍👧‍👦", "👨‍👩‍👧‍👦👨‍👩‍👧‍👦👨‍👩‍👧‍👦|👨‍👩‍👧‍👦")]
+    public void Lines_end_where_readers_expect_it(string text, string lines)
+    {
+        var starts = Lay(text, width: 4 * Size).Lines.ToArray().Select(line => line.FirstCharacter).Append(text.Length).ToArray();
+
+        Assert.Equal(lines, string.Join('|', starts.Zip(starts.Skip(1), (from, to) => text[from..to])));
+    }
+
+    [Fact]
+    public void Tags_colour_and_take_no_place_and_what_is_no_tag_stays()
+    {
+        var plain = Lay("1 < 2 <you> !");
+        var tagged = Lay("1 < 2 <color=\"blue\"><you></color> !", Format with { Rich = true });
+
+        Assert.Equal(plain.Size, tagged.Size);
+        Assert.Equal(plain.Characters[^1].X, tagged.Characters[^1].X, 3);
+        Assert.Equal(plain.Characters[6].X, tagged.Characters["1 < 2 <color=\"blue\">".Length].X, 3);
+        Assert.Contains(tagged.Pieces, piece => piece.Color == new Color(0, 0, 1));
+    }
+
+    [Fact]
+    public void Text_that_does_not_fit_shrinks_first_and_then_ends_with_dots()
+    {
+        var format = Format with { Wrap = false, Overflow = TextOverflow.Ellipsis, ShrinkTo = 8 };
+
+        var shrunk = Lay("あいうえおか", format, 5 * Size, Size);
+        Assert.Equal((6, 8 * 6), (shrunk.Fitting, (int)MathF.Round(shrunk.Size.X)));
+
+        var cut = Lay("あいうえおかき", format, 5 * Size, Size);
+        Assert.Equal((5, 8 * 6), (cut.Fitting, (int)MathF.Round(cut.Size.X)));
+    }
+
+    [Fact]
+    public void A_box_drops_the_lines_that_it_cannot_hold()
+    {
+        var layout = Lay("あいうえおかきく", Format with { Overflow = TextOverflow.Cut, LineHeight = 1.5f }, 3 * Size, 30);
+
+        Assert.Equal((2, 6), (layout.Lines.Length, layout.Fitting));
+        Assert.Equal(30, layout.Size.Y);
+    }
+
+    [Fact]
+    public void A_point_finds_the_nearest_place_for_a_caret()
+    {
+        var layout = Lay("ab👋🏽c\nかな", Format with { Align = new(1, 0) }, 100, 100);
+        var text = "ab👋🏽c\nかな";
+
+        foreach (var index in new[] { 0, 1, 2, 6, 7, 8, 9, text.Length })
+        {
+            var place = layout.Characters[index];
+            Assert.Equal(index, layout.IndexAt(new Vector2(place.X + 1, layout.Lines[place.Line].Baseline)));
+        }
+    }
+
+    [Fact]
+    public void Fonts_of_the_app_are_found_by_path_and_by_family()
+    {
+        using var app = TestApp.Start(new AppOptions { AssetRoots = [TestFonts.Root] });
+
+        Assert.Same(App.Assets.Load<Font>("Fonts/Medium"), Font.Find("Noto Sans JP"));
+        Assert.Null(Font.Find("No such family"));
+    }
+
+    private static TextLayout Lay(
+        string text,
+        TextFormat? format = null,
+        float width = float.PositiveInfinity,
+        float height = float.PositiveInfinity
+    ) => Engine.Layout(text, format ?? Format, width, height);
+
+    private static Font Read(string path)
+    {
+        using var file = File.OpenRead(path);
+        return Font.Read(file, Path.GetFileNameWithoutExtension(path));
+    }
+}
