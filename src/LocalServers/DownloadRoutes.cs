@@ -1,0 +1,39 @@
+using Microsoft.Extensions.FileProviders;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>Asset bundles, and the plain files that other addresses of the configuration hold.</summary>
+internal static class DownloadRoutes
+{
+    public static void Map(WebApplication app, IEndpointRouteBuilder gateway, string contentFolder)
+    {
+        var bundles = Path.Combine(contentFolder, "bundles");
+        gateway.MapGet("v2/asset_bundle/url_list", (HttpContext context) => Gateway.Answer(ListAddress(context, bundles)));
+        Serve(app, bundles, "/bundles");
+        foreach (var place in new[] { "/origin", "/storage", "/images" })
+            Serve(app, Path.Combine(contentFolder, "master", "files"), place);
+    }
+
+    /// <summary>The newest list; content that was built again has another version and so another address.</summary>
+    private static Api.AssetBundleUrlListResponse ListAddress(HttpContext context, string bundles)
+    {
+        var reply = new Api.AssetBundleUrlListResponse();
+        var versions = new DirectoryInfo(Path.Combine(bundles, "main_assets", "Android"));
+        if (versions.Exists && versions.EnumerateDirectories().MaxBy(version => version.LastWriteTimeUtc) is { } newest)
+            reply.ListUrls.Add($"http://{context.Request.Host}/bundles/main_assets/Android/{newest.Name}/main_assets.json");
+        return reply;
+    }
+
+    private static void Serve(WebApplication app, string folder, string place)
+    {
+        Directory.CreateDirectory(folder);
+        app.UseStaticFiles(
+            new StaticFileOptions
+            {
+                FileProvider = new PhysicalFileProvider(folder),
+                RequestPath = place,
+                ServeUnknownFileTypes = true,
+            }
+        );
+    }
+}

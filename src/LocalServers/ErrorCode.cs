@@ -1,0 +1,18 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>The gateway's error codes: the kind in the highest four bits, then the group, then the number.</summary>
+public enum ErrorCode : uint
+{
+    Fault = 0x1000_0001,
+    NotFound = 0x1000_0002,
+
+    /// <summary>A body that cannot be read.</summary>
+    NotUnderstood = 0x3103_0001,
+
+    /// <summary>A look that names something unknown, or something that the user does not own.</summary>
+    LookRefused = 0x3103_0002,
+    UserNotFound = 0x1103_0068,
+
+    /// <summary>The token is missing or wrong; the program ends the session.</summary>
+    NoSession = 0x5101_0033,
+}

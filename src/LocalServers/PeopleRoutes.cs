@@ -1,0 +1,78 @@
+using System.Text.Json.Nodes;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>The public record of each user, and what only the user sees.</summary>
+internal sealed class PeopleRoutes(Users users)
+{
+    public void Map(IEndpointRouteBuilder gateway)
+    {
+        gateway.MapPost("v1/streamer/owner/get", (HttpContext context) => Gateway.Answer(Owner(Gateway.Asker(context))));
+        gateway.MapCall("v1/streamer/get", GetAsync);
+    }
+
+    private async Task<IResult> GetAsync(HttpContext context)
+    {
+        var body = await Gateway.BodyAsync(context);
+        if (users.Find(body.Text("pumloId")) is not { } user)
+            return Gateway.Error(StatusCodes.Status404NotFound, ErrorCode.UserNotFound, "There is no such user.");
+        return Gateway.Answer(
+            new JsonObject
+            {
+                ["enableNotification"] = false,
+                ["isFollowed"] = false,
+                ["isFollowing"] = false,
+                ["streamer"] = Streamer(user),
+            }
+        );
+    }
+
+    private static JsonObject Owner(User user) =>
+        new()
+        {
+            ["avatarCameraShareUrl"] = "",
+            ["followCount"] = 0,
+            ["followerCount"] = 0,
+            ["iconShotShareUrl"] = 0,
+            ["internalType"] = 0,
+            ["isRtmpRevealed"] = false,
+            ["isUnavailableCollab"] = false,
+            ["qrCodeUrl"] = "",
+            ["shareUrl"] = "",
+            ["streamer"] = Streamer(user),
+            ["totalBroadcastStatus"] = new JsonObject { ["achieved"] = false, ["today"] = 0 },
+            ["rankInfo"] = new JsonObject
+            {
+                ["rank"] = "",
+                ["isAggregating"] = false,
+                ["showRankUpMessage"] = false,
+                ["rankIconUrl"] = "",
+                ["rankFrameImageUrl"] = "",
+                ["isEnabled"] = false,
+            },
+            ["birthDay"] = new JsonObject { ["isBirthday"] = false },
+        };
+
+    private static JsonObject Streamer(User user) =>
+        new()
+        {
+            ["description"] = "",
+            ["followCount"] = 0,
+            ["followerCount"] = 0,
+            ["hasAvatarIconUrl"] = false,
+            ["iconUrl"] = "",
+            ["likes"] = 0,
+            ["nickname"] = user.Name,
+            ["official"] = 0,
+            ["profileId"] = user.Id,
+            ["region"] = "",
+            ["snsProps"] = new JsonObject
+            {
+                ["sns_facebook_url"] = "",
+                ["sns_twitter_url"] = "",
+                ["sns_youtube_url"] = "",
+            },
+            ["visibleSnsTwitterUrl"] = false,
+            ["pumloId"] = user.Id,
+        };
+}

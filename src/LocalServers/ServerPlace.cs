@@ -1,0 +1,49 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>One data folder is served by one process. It tells programs in the file "servers/address" where it listens.</summary>
+public sealed class ServerPlace : IDisposable
+{
+    private readonly FileStream _lock;
+    private readonly string _addressFile;
+
+    private ServerPlace(FileStream @lock, string addressFile) => (_lock, _addressFile) = (@lock, addressFile);
+
+    /// <summary>Takes the folder, or gives null when another process has it. The system frees it even after a crash.</summary>
+    public static ServerPlace? Take(string dataFolder)
+    {
+        var folder = Directory.CreateDirectory(Path.Combine(dataFolder, "servers")).FullName;
+        try
+        {
+            var @lock = new FileStream(Path.Combine(folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            return new ServerPlace(@lock, Path.Combine(folder, "address"));
+        }
+        catch (IOException)
+        {
+            return null;
+        }
+    }
+
+    /// <summary>Writes the address, and on a second line the key that only this user's programs can read.</summary>
+    public void Announce(string address, string key)
+    {
+        var written = _addressFile + ".new";
+        using (var file = new FileStream(written, NewFile()))
+        using (var text = new StreamWriter(file))
+            text.Write($"{address}\n{key}\n");
+        File.Move(written, _addressFile, overwrite: true);
+    }
+
+    public void Dispose()
+    {
+        File.Delete(_addressFile);
+        _lock.Dispose();
+    }
+
+    private static FileStreamOptions NewFile()
+    {
+        var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
+        if (!OperatingSystem.IsWindows())
+            options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        return options;
+    }
+}

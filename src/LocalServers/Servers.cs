@@ -1,0 +1,56 @@
+using System.Net;
+using System.Security.Cryptography;
+using Microsoft.AspNetCore.Server.Kestrel.Core;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>All servers that the program talks to, in one process that only this machine can reach.</summary>
+public sealed class Servers : IAsyncDisposable
+{
+    private readonly WebApplication _app;
+    private readonly HostRoutes _host;
+
+    private Servers(WebApplication app, HostRoutes host) => (_app, _host) = (app, host);
+
+    public string Address => _app.Urls.First() + "/";
+
+    /// <summary>What a program shows to ask for a session or to change the servers' behaviour.</summary>
+    public string Key => _host.Key;
+
+    public static Servers Build(ServerOptions options)
+    {
+        var builder = WebApplication.CreateSlimBuilder();
+        builder.Logging.ClearProviders();
+        builder.WebHost.ConfigureKestrel(kestrel =>
+        {
+            kestrel.Listen(IPAddress.Loopback, options.Port, listen => listen.Protocols = HttpProtocols.Http1);
+            kestrel.Limits.MaxRequestBodySize = 16 << 20;
+        });
+        var app = builder.Build();
+
+        var behaviour = new Behaviour();
+        foreach (var command in options.Behaviour)
+            behaviour.TryObey(command, out _);
+        var catalogue = Catalogue.Read(Path.Combine(options.ContentFolder, "master"));
+        var state = new Database(Path.Combine(options.DataFolder, "servers", "state.db"));
+        var users = new Users(state, catalogue);
+        var host = new HostRoutes(users, behaviour, app.Lifetime, endsAlone: !options.Alone, RandomNumberGenerator.GetHexString(32, lowercase: true));
+
+        app.Use(RequestLog.WriteAsync);
+        app.Use(behaviour.ApplyAsync);
+        host.Map(app.MapGroup("host"));
+        var gateway = app.MapGroup("gateway/api").AddEndpointFilter(new Gateway(users).CheckAsync);
+        new ClosetRoutes(new Looks(state, catalogue), catalogue).Map(gateway);
+        LiveRoutes.Map(gateway);
+        new PeopleRoutes(users).Map(gateway);
+        DownloadRoutes.Map(app, gateway, options.ContentFolder);
+        app.MapFallback(() => Gateway.Error(StatusCodes.Status404NotFound, ErrorCode.NotFound, "There is no such call."));
+        return new Servers(app, host);
+    }
+
+    public Task StartAsync() => _app.StartAsync();
+
+    public Task WaitForEndAsync() => _app.WaitForShutdownAsync();
+
+    public ValueTask DisposeAsync() => _app.DisposeAsync();
+}

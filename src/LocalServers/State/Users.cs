@@ -1,0 +1,59 @@
+using System.Security.Cryptography;
+using System.Text;
+using Microsoft.Data.Sqlite;
+
+namespace Tesmira.LocalServers;
+
+public sealed record User(string Id, string Name, int Number, string DeviceKey, int Coin);
+
+/// <summary>What the host needs to act for a user.</summary>
+public sealed record Session(string SessionId, string SessionToken, string PumloId, string Xuid, string DeviceKey, int Coin);
+
+/// <summary>Everybody who ever used this data folder, and who is signed in.</summary>
+public sealed class Users(Database database, Catalogue catalogue)
+{
+    private const int FirstCoins = 10_000;
+    private const string Columns = "SELECT id, name, number, device_key, coin FROM users";
+
+    /// <summary>Signs the user in and makes them first if nobody has this name. Older sessions go on.</summary>
+    public Session StartSession(string name)
+    {
+        var token = RandomNumberGenerator.GetHexString(64, lowercase: true);
+        var user = database.Write(connection =>
+        {
+            var known = connection.Select(Columns + " WHERE name = ?1", Read, name).FirstOrDefault() ?? Make(connection, name);
+            connection.Execute("INSERT INTO sessions VALUES (?1, ?2)", HashOf(token), known.Id);
+            return known;
+        });
+        return new Session(token[..16], token, user.Id, user.Number.ToString(), user.DeviceKey, user.Coin);
+    }
+
+    public User? OfToken(string token) =>
+        database.Read(connection =>
+            connection.Select(Columns + " WHERE id = (SELECT user FROM sessions WHERE token_hash = ?1)", Read, HashOf(token)).FirstOrDefault()
+        );
+
+    public User? Find(string id) => database.Read(connection => connection.Select(Columns + " WHERE id = ?1", Read, id).FirstOrDefault());
+
+    private User Make(SqliteConnection connection, string name)
+    {
+        var number = connection.Select("SELECT COUNT(*) + 1 FROM users", row => row.GetInt32(0))[0];
+        var user = new User($"user-{number}", name, number, RandomNumberGenerator.GetHexString(32, lowercase: true), FirstCoins);
+        connection.Execute(
+            "INSERT INTO users (id, name, number, device_key, coin) VALUES (?1, ?2, ?3, ?4, ?5)",
+            user.Id,
+            user.Name,
+            user.Number,
+            user.DeviceKey,
+            user.Coin
+        );
+        foreach (var (id, look) in catalogue.FirstLooks.Index())
+            connection.Execute("INSERT INTO looks VALUES (?1, ?2, ?3)", user.Id, id, look);
+        return user;
+    }
+
+    /// <summary>Only hashes are kept, so that a copied file signs nobody in.</summary>
+    private static string HashOf(string token) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(token)));
+
+    private static User Read(SqliteDataReader row) => new(row.GetString(0), row.GetString(1), row.GetInt32(2), row.GetString(3), row.GetInt32(4));
+}

@@ -1,0 +1,106 @@
+using System.Net.Http.Headers;
+using System.Net.Http.Json;
+using System.Text.Json.Nodes;
+using Google.Protobuf;
+using Google.Protobuf.WellKnownTypes;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>Real servers on a folder of their own, with a small catalogue: item 1 is free, item 2 must be bought.</summary>
+internal sealed class RunningServers : IAsyncDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("tesmira-servers").FullName;
+    private Servers _servers = null!;
+
+    public HttpClient Http { get; private set; } = null!;
+
+    public static async Task<RunningServers> StartAsync(bool alone = true)
+    {
+        var running = new RunningServers();
+        running.WriteContent();
+        await running.StartAgainAsync(alone);
+        return running;
+    }
+
+    public async Task StartAgainAsync(bool alone = true)
+    {
+        if (_servers != null)
+            await _servers.DisposeAsync();
+        Directory.CreateDirectory(Path.Combine(_folder, "servers"));
+        _servers = Servers.Build(
+            new ServerOptions
+            {
+                DataFolder = _folder,
+                ContentFolder = Path.Combine(_folder, "content"),
+                Alone = alone,
+            }
+        );
+        await _servers.StartAsync();
+        Http = new HttpClient { BaseAddress = new Uri(_servers.Address) };
+    }
+
+    public Task WaitForEndAsync() => _servers.WaitForEndAsync().WaitAsync(TimeSpan.FromSeconds(20));
+
+    public HttpRequestMessage HostRequest(HttpMethod method, string path) =>
+        new(method, path) { Headers = { Authorization = new AuthenticationHeaderValue("Bearer", _servers.Key) } };
+
+    public async Task BehaveAsync(string command)
+    {
+        var request = HostRequest(HttpMethod.Post, "host/behave");
+        request.Content = new StringContent(command);
+        (await Http.SendAsync(request)).EnsureSuccessStatusCode();
+    }
+
+    /// <summary>Signs the user in and gives a client that acts for them.</summary>
+    public async Task<HttpClient> SignInAsync(string user)
+    {
+        var reply = await Http.SendAsync(HostRequest(HttpMethod.Post, $"host/session/{user}"));
+        var session = (await reply.Content.ReadFromJsonAsync<Session>())!;
+        return new HttpClient
+        {
+            BaseAddress = Http.BaseAddress,
+            DefaultRequestHeaders = { Authorization = new AuthenticationHeaderValue("Bearer", session.SessionToken) },
+        };
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        await _servers.DisposeAsync();
+        Microsoft.Data.Sqlite.SqliteConnection.ClearAllPools();
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    public static JsonObject Look(int id, params int[] items) =>
+        new()
+        {
+            ["id"] = id,
+            ["base_body"] = "F001",
+            ["parts_sets"] = new JsonArray([.. items.Select(item => (JsonNode)new JsonObject { ["id"] = item })]),
+        };
+
+    private void WriteContent()
+    {
+        var master = new Api.AvatarMasterResponse();
+        master.PartsSets.Add(
+            new Api.PartsSet
+            {
+                Id = 1,
+                Type = "Free",
+                StartDate = new Timestamp(),
+            }
+        );
+        master.PartsSets.Add(
+            new Api.PartsSet
+            {
+                Id = 2,
+                Type = "Purchased",
+                StartDate = new Timestamp(),
+            }
+        );
+        var folder = Directory.CreateDirectory(Path.Combine(_folder, "content", "master")).FullName;
+        File.WriteAllText(Path.Combine(folder, "avatar-master.json"), JsonFormatter.Default.Format(master));
+        File.WriteAllText(Path.Combine(folder, "first-looks.json"), new JsonObject { ["avatars"] = new JsonArray(Look(0, 1)) }.ToJsonString());
+        var list = Directory.CreateDirectory(Path.Combine(_folder, "content", "bundles", "main_assets", "Android", "7")).FullName;
+        File.WriteAllText(Path.Combine(list, "main_assets.json"), "{}");
+    }
+}

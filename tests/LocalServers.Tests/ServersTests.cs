@@ -1,0 +1,128 @@
+using System.Net;
+using System.Net.Http.Json;
+using System.Text.Json.Nodes;
+
+namespace Tesmira.LocalServers;
+
+public class ServersTests
+{
+    private static async Task<(HttpStatusCode Status, JsonObject Body)> CallAsync(HttpClient user, string path, JsonObject? body = null)
+    {
+        var reply = await user.PostAsJsonAsync("gateway/api/v1/" + path, body ?? []);
+        return (reply.StatusCode, (await reply.Content.ReadFromJsonAsync<JsonObject>())!);
+    }
+
+    private static async Task<JsonObject> LooksAsync(HttpClient user) => (await CallAsync(user, "avatar/list")).Body["payload"]!.AsObject();
+
+    [Fact]
+    public async Task Only_a_valid_token_gets_answers()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        foreach (var token in new[] { null, "Bearer ", "Bearer 1234", "Basic x" })
+        {
+            var stranger = new HttpClient { BaseAddress = servers.Http.BaseAddress };
+            if (token != null)
+                stranger.DefaultRequestHeaders.TryAddWithoutValidation("Authorization", token);
+            var (status, body) = await CallAsync(stranger, "avatar/list");
+            Assert.Equal(HttpStatusCode.Unauthorized, status);
+            Assert.Equal(1359020083u, (uint)body["payload"]!["errorCode"]!);
+        }
+        Assert.Equal(HttpStatusCode.Unauthorized, (await servers.Http.PostAsync("host/session/anna", null)).StatusCode);
+    }
+
+    [Fact]
+    public async Task A_new_user_has_a_look_and_keeps_changes_over_a_restart()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        Assert.Single((await LooksAsync(anna))["avatars"]!.AsArray());
+
+        await CallAsync(anna, "avatar/update", new JsonObject { ["avatar"] = RunningServers.Look(1) });
+        await CallAsync(anna, "avatar/select", new JsonObject { ["avatarId"] = 1 });
+        await servers.StartAgainAsync();
+
+        var looks = await LooksAsync(await servers.SignInAsync("anna"));
+        Assert.Equal(2, looks["avatars"]!.AsArray().Count);
+        Assert.Equal(1, (int)looks["currentId"]!);
+        Assert.Single((await LooksAsync(await servers.SignInAsync("ben")))["avatars"]!.AsArray());
+    }
+
+    public static TheoryData<string, string> Refused =>
+        new()
+        {
+            { "avatar/update", """{"avatar":{"id":0,"base_body":"F001","parts_sets":[{"id":2}]}}""" },
+            { "avatar/update", """{"avatar":{"id":0,"base_body":"F001","parts_sets":[{"id":99}]}}""" },
+            { "avatar/update", """{"avatar":{"id":5,"base_body":"F001","parts_sets":[]}}""" },
+            { "avatar/update", """{"avatar":{"id":0,"base_body":"X","parts_sets":[]}}""" },
+            { "avatar/update", """{"avatar":7}""" },
+            { "avatar/select", """{"avatarId":"0"}""" },
+            { "avatar/delete", """{"avatarId":0}""" },
+            { "avatar/update/multi", """{"avatars":[{"id":0,"base_body":"M001","parts_sets":[]},{"id":1,"parts_sets":[]}],"selectAvatarId":0}""" },
+            { "avatar/update/multi", """{"avatars":[{"id":0,"base_body":"M001","parts_sets":[]}],"selectAvatarId":1}""" },
+        };
+
+    [Theory, MemberData(nameof(Refused))]
+    public async Task What_cannot_be_saved_changes_nothing(string path, string body)
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        var before = (await LooksAsync(anna)).ToJsonString();
+
+        var (status, reply) = await CallAsync(anna, path, JsonNode.Parse(body)!.AsObject());
+
+        Assert.Equal(HttpStatusCode.BadRequest, status);
+        Assert.NotEqual("", (string?)reply["payload"]!["message"]);
+        Assert.Equal(before, (await LooksAsync(anna)).ToJsonString());
+    }
+
+    [Fact]
+    public async Task A_body_that_is_no_json_is_refused()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        var reply = await anna.PostAsync("gateway/api/v1/avatar/update", new StringContent("{\"avatar\":"));
+        Assert.Equal(HttpStatusCode.BadRequest, reply.StatusCode);
+    }
+
+    [Fact]
+    public async Task They_fail_delay_and_break_off_as_told()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+
+        await servers.BehaveAsync("fault avatar/list=503");
+        Assert.Equal(HttpStatusCode.ServiceUnavailable, (await CallAsync(anna, "avatar/list")).Status);
+        Assert.Equal(HttpStatusCode.OK, (await CallAsync(anna, "streamer/owner/get")).Status);
+
+        await servers.BehaveAsync("stop");
+        await Assert.ThrowsAsync<HttpRequestException>(() => CallAsync(anna, "streamer/owner/get"));
+
+        await servers.BehaveAsync("well");
+        Assert.Equal(HttpStatusCode.OK, (await CallAsync(anna, "avatar/list")).Status);
+    }
+
+    [Fact]
+    public async Task They_end_with_the_last_program_that_uses_them()
+    {
+        await using var servers = await RunningServers.StartAsync(alone: false);
+        var request = servers.HostRequest(HttpMethod.Get, "host/alive");
+        var program = await servers.Http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead);
+        program.Dispose();
+        await servers.WaitForEndAsync();
+    }
+
+    [Fact]
+    public async Task The_catalogue_and_the_list_of_bundles_come_as_messages()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+
+        var master = Api.AvatarMasterResponse.Parser.ParseFrom(await anna.GetByteArrayAsync("gateway/api/v2/avatar/master?requireAll=true"));
+        Assert.Equal(2, master.PartsSets.Count);
+
+        var reply = await anna.GetAsync("gateway/api/v2/asset_bundle/url_list");
+        Assert.Equal("application/x-protobuf", reply.Content.Headers.ContentType!.ToString());
+        var list = Api.AssetBundleUrlListResponse.Parser.ParseFrom(await reply.Content.ReadAsByteArrayAsync());
+        Assert.Equal("{}", await servers.Http.GetStringAsync(list.ListUrls[0]));
+    }
+}
