@@ -3,6 +3,10 @@ namespace Engine;
 /// <summary>Plays sounds. Where it stands does not matter.</summary>
 public sealed class AudioSource : Component
 {
+    private readonly List<(Voice Voice, float Volume)> _once = [];
+    private Voice? _voice;
+    private float _position;
+
     [Authored]
     public AudioClip? Clip { get; set; }
 
@@ -13,31 +17,114 @@ public sealed class AudioSource : Component
     public bool PlayOnEnable { get; set; }
 
     [Authored]
-    public bool Loop { get; set; }
+    public bool Loop
+    {
+        get;
+        set
+        {
+            field = value;
+            Turn();
+        }
+    }
 
     [Authored]
-    public float Volume { get; set; } = 1;
+    public float Volume
+    {
+        get;
+        set
+        {
+            field = value;
+            Turn();
+        }
+    } = 1;
 
     /// <summary>Speed and height together.</summary>
     [Authored]
-    public float Pitch { get; set; } = 1;
+    public float Pitch
+    {
+        get;
+        set
+        {
+            field = value;
+            Turn();
+        }
+    } = 1;
 
     /// <summary>Place within the clip, in seconds.</summary>
     public float Position
     {
-        get => throw null!;
-        set => throw null!;
+        get => _voice is { Playing: true } ? (float)_voice.Position : _position;
+        set
+        {
+            _position = value;
+            if (_voice is { Playing: true })
+                Begin(0);
+        }
     }
 
     /// <summary>True from the call of <see cref="Play"/>, its delay included, to the end.</summary>
-    public bool IsPlaying => throw null!;
+    public bool IsPlaying => _voice is { Playing: true } || _once.Exists(static sound => sound.Voice.Playing);
 
-    public void Play(float delay = 0) => throw null!;
+    /// <summary>Plays from <see cref="Position"/>, which is the beginning unless it was set or the source pauses.</summary>
+    public void Play(float delay = 0)
+    {
+        if (_voice is { Playing: true })
+            _position = 0;
+        Begin(delay);
+    }
 
     /// <summary>Plays another sound over this one.</summary>
-    public void PlayOnce(AudioClip clip, float volume = 1) => throw null!;
+    public void PlayOnce(AudioClip clip, float volume = 1)
+    {
+        _once.RemoveAll(static sound => !sound.Voice.Playing);
+        var voice = new Voice(clip, Group);
+        _once.Add((voice, volume));
+        Turn();
+        App.Audio.Play(voice);
+    }
 
-    public void Pause() => throw null!;
+    public void Pause()
+    {
+        _position = Position;
+        _voice?.Stop();
+    }
 
-    public void Stop() => throw null!;
+    public void Stop()
+    {
+        _position = 0;
+        _voice?.Stop();
+        foreach (var (voice, _) in _once)
+            voice.Stop();
+        _once.Clear();
+    }
+
+    protected override void OnEnable()
+    {
+        if (PlayOnEnable)
+            Play();
+    }
+
+    protected override void OnDisable() => Stop();
+
+    private void Begin(float delay)
+    {
+        _voice?.Stop();
+        _voice = null;
+        if (Clip == null)
+            return;
+        _voice = new Voice(Clip, Group);
+        _voice.Start(_position, delay);
+        _position = 0;
+        Turn();
+        App.Audio.Play(_voice);
+    }
+
+    /// <summary>Hands the knobs to what plays now.</summary>
+    private void Turn()
+    {
+        if (_voice is not null)
+            (_voice.Volume, _voice.Pitch, _voice.Loop) = (Volume, Pitch, Loop);
+        foreach (var (voice, volume) in _once)
+            (voice.Volume, voice.Pitch) = (Volume * volume, Pitch);
+    }
 }

@@ -1,0 +1,97 @@
+namespace Engine;
+
+/// <summary>One sound that plays. The main thread starts and turns it, the mixer moves it on.</summary>
+internal sealed class Voice(AudioClip clip, AudioGroup? group)
+{
+    private readonly short[] _samples = clip.Samples;
+    private readonly int _channels = clip.Channels;
+    private readonly int _frames = clip.Frames;
+    private readonly double _rate = (double)clip.SampleRate / Mixer.SampleRate;
+    private double _frame;
+    private int _delay;
+    private float _gain = -1;
+
+    /// <summary>Read and written by both threads; a value that comes a moment late does no harm.</summary>
+    public float Volume { get; set; } = 1;
+    public float Pitch { get; set; } = 1;
+    public bool Loop { get; set; }
+
+    /// <summary>False once it has ended or was stopped. The mixer then fades it out, since a sound cut short clicks.</summary>
+    public bool Playing { get; private set; } = true;
+
+    /// <summary>In seconds.</summary>
+    public double Position => _frame / clip.SampleRate;
+
+    public void Start(double position, double delay)
+    {
+        _frame = Math.Clamp(position * clip.SampleRate, 0, _frames);
+        _delay = (int)(delay * Mixer.SampleRate);
+        if (_frame > 0)
+            _gain = 0; // begun inside a sound: fade in
+    }
+
+    public void Stop() => Playing = false;
+
+    /// <summary>Adds the next samples to the output; false when nothing is left to hear.</summary>
+    public bool AddTo(Span<float> output, float volume)
+    {
+        var waiting = Math.Min(_delay, output.Length / 2);
+        _delay -= waiting;
+        output = output[(waiting * 2)..];
+        if (output.Length == 0)
+            return Playing;
+
+        var goal = Playing ? volume * Volume * (group is null ? 1 : group.Volume) : 0;
+        var gain = _gain < 0 ? goal : _gain;
+        var gainStep = (goal - gain) / (output.Length / 2);
+        _gain = goal;
+        var step = Math.Max(Pitch, 0) * _rate;
+        for (var i = 0; i < output.Length; i += 2)
+        {
+            if (_frame >= _frames && !Return())
+                return Playing = false;
+            var (left, right) = Read();
+            output[i] += left * gain;
+            output[i + 1] += right * gain;
+            gain += gainStep;
+            _frame += step;
+        }
+
+        return Playing;
+    }
+
+    private bool Return()
+    {
+        if (!Loop || _frames == 0)
+            return false;
+        _frame %= _frames;
+        return true;
+    }
+
+    private (float Left, float Right) Read()
+    {
+        var frame = (int)_frame;
+        var t = (float)(_frame - frame);
+        if (t == 0)
+            return (Sample(frame, 0), Sample(frame, 1));
+        var (before, next, after) = (frame - 1, frame + 1, frame + 2);
+        if (before < 0 || after >= _frames)
+            (before, next, after) = (Near(before), Near(next), Near(after));
+        var left = Between(Sample(before, 0), Sample(frame, 0), Sample(next, 0), Sample(after, 0), t);
+        return (left, _channels == 1 ? left : Between(Sample(before, 1), Sample(frame, 1), Sample(next, 1), Sample(after, 1), t));
+    }
+
+    /// <summary>The frame that is heard beyond an end: from the other end when the sound repeats, else the last one.</summary>
+    private int Near(int frame) => Loop ? (frame + _frames) % _frames : Math.Clamp(frame, 0, _frames - 1);
+
+    private float Sample(int frame, int channel) => _samples[frame * _channels + (_channels == 1 ? 0 : channel)] * (1f / short.MaxValue);
+
+    /// <summary>A cubic curve through four samples: much cleaner than a straight line, hardly slower.</summary>
+    private static float Between(float a, float b, float c, float d, float t)
+    {
+        var slope = (c - a) / 2;
+        var bend = a - 2.5f * b + 2 * c - d / 2;
+        var twist = (d - a) / 2 + 1.5f * (b - c);
+        return ((twist * t + bend) * t + slope) * t + b;
+    }
+}

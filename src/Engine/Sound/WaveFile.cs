@@ -1,0 +1,62 @@
+using System.Buffers.Binary;
+using System.Runtime.InteropServices;
+using System.Text;
+
+namespace Engine;
+
+/// <summary>Reads WAV files with plain samples: whole numbers of 8 to 32 bits, or floats.</summary>
+internal static class WaveFile
+{
+    private const int PlainNumbers = 1;
+    private const int Floats = 3;
+
+    /// <summary>The real kind stands in a longer header.</summary>
+    private const int Extended = 0xFFFE;
+
+    public static AudioClip Read(Stream file)
+    {
+        using var reader = new BinaryReader(file, Encoding.Latin1);
+        if (new string(reader.ReadChars(12)) is not ['R', 'I', 'F', 'F', _, _, _, _, 'W', 'A', 'V', 'E'])
+            throw new InvalidDataException("This is no WAV file.");
+
+        ReadOnlySpan<byte> format = [];
+        while (file.Position + 8 <= file.Length)
+        {
+            var name = new string(reader.ReadChars(4));
+            var size = reader.ReadUInt32();
+            var content = reader.ReadBytes((int)Math.Min(size, file.Length - file.Position));
+            file.Position = Math.Min(file.Position + size % 2, file.Length);
+            if (name == "fmt ")
+                format = content;
+            if (name == "data" && format.Length >= 16)
+                return Read(format, content);
+        }
+
+        throw new InvalidDataException("The WAV file holds no sound.");
+    }
+
+    private static AudioClip Read(ReadOnlySpan<byte> format, ReadOnlySpan<byte> data)
+    {
+        var kind = BinaryPrimitives.ReadUInt16LittleEndian(format);
+        if (kind == Extended && format.Length >= 26)
+            kind = BinaryPrimitives.ReadUInt16LittleEndian(format[24..]);
+        var bits = BinaryPrimitives.ReadUInt16LittleEndian(format[14..]);
+        if (kind is not (PlainNumbers or Floats) || bits is not (8 or 16 or 24 or 32) || (kind == Floats && bits != 32))
+            throw new InvalidDataException($"The WAV file is packed (kind {kind}, {bits} bits). Save it with plain samples.");
+
+        var bytes = bits / 8;
+        var samples = new float[data.Length / bytes];
+        for (var i = 0; i < samples.Length; i++)
+            samples[i] = Sample(data.Slice(i * bytes, bytes), kind == Floats);
+        return new AudioClip(samples, BinaryPrimitives.ReadUInt16LittleEndian(format[2..]), BinaryPrimitives.ReadInt32LittleEndian(format[4..]));
+    }
+
+    private static float Sample(ReadOnlySpan<byte> bytes, bool isFloat) =>
+        bytes.Length switch
+        {
+            1 => (bytes[0] - 128) / 128f,
+            2 => BinaryPrimitives.ReadInt16LittleEndian(bytes) / 32768f,
+            3 => (bytes[0] << 8 | bytes[1] << 16 | bytes[2] << 24) / 2147483648f,
+            _ => isFloat ? MemoryMarshal.Read<float>(bytes) : BinaryPrimitives.ReadInt32LittleEndian(bytes) / 2147483648f,
+        };
+}
