@@ -55,7 +55,17 @@ public sealed class Scene : IDisposable
         where T : class => new(ListOf<T>(_all, running: false), inactiveToo);
 
     /// <summary>Loads a scene template and replaces the present scene by it, except the roots that are kept.</summary>
-    public Task LoadAsync(string path, CancellationToken cancel = default) => throw null!;
+    /// <remarks>It happens at the beginning of the next frame, so that everything new has started when it is first drawn.</remarks>
+    public async Task LoadAsync(string path, CancellationToken cancel = default)
+    {
+        var template = App.Assets.Load<ObjectTemplate>(path) ?? throw new InvalidOperationException($"There is no scene '{path}'.");
+        var name = template.Root.Name;
+        await App.Frame.Next(Stage.Begin, cancel);
+        foreach (var root in RootList.ToArray())
+            if (!root.Kept)
+                root.DestroyNow();
+        new Container().Instantiate(template).Name = name;
+    }
 
     void IDisposable.Dispose()
     {
