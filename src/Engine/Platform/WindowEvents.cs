@@ -1,0 +1,112 @@
+using SDL;
+using static SDL.SDL3;
+
+namespace Engine;
+
+/// <summary>Tells the app what the operating system reports about fingers, mouse, keys and the window itself.</summary>
+internal sealed class WindowEvents(Input input, Lifecycle lifecycle)
+{
+    /// <summary>Fingers by the system's number. The app counts them from 1; the mouse is 0.</summary>
+    private readonly Dictionary<SDL_FingerID, int> _fingers = [];
+
+    /// <param name="fit">The picture in the window, in the units of the mouse.</param>
+    public void Take(in SDL_Event next, PictureFit fit)
+    {
+        switch (next.Type)
+        {
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP or SDL_EventType.SDL_EVENT_MOUSE_MOTION:
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
+                TakeMouse(next, fit);
+                break;
+            case >= SDL_EventType.SDL_EVENT_FINGER_DOWN and <= SDL_EventType.SDL_EVENT_FINGER_CANCELED:
+                TakeFinger(next.tfinger, fit);
+                break;
+            case SDL_EventType.SDL_EVENT_KEY_DOWN when WindowKeys.KeyOf(next.key.key) is { } key:
+                input.KeyDown(key, next.key.repeat);
+                break;
+            case SDL_EventType.SDL_EVENT_KEY_UP when WindowKeys.KeyOf(next.key.key) is { } key:
+                input.KeyUp(key);
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT:
+                input.Type(next.text.GetText() ?? "");
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_EDITING:
+                input.Compose(next.edit.GetText() ?? "");
+                break;
+            default:
+                TakeLife(next.Type);
+                break;
+        }
+    }
+
+    private void TakeMouse(in SDL_Event next, PictureFit fit)
+    {
+        // Where fingers also move a mouse, they are told already.
+        if (next.motion.which == SDL_TOUCH_MOUSEID)
+            return;
+        switch (next.Type)
+        {
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
+                input.PointerMove(Input.Mouse, fit.ToPicture(new(next.motion.x, next.motion.y)));
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
+                input.Wheel(fit.ToPicture(new(next.wheel.mouse_x, next.wheel.mouse_y)), new(next.wheel.x, next.wheel.y));
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when next.button.Button == SDLButton.SDL_BUTTON_LEFT:
+                input.PointerDown(Input.Mouse, fit.ToPicture(new(next.button.x, next.button.y)));
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when next.button.Button == SDLButton.SDL_BUTTON_LEFT:
+                input.PointerUp(Input.Mouse, fit.ToPicture(new(next.button.x, next.button.y)));
+                break;
+        }
+    }
+
+    private void TakeFinger(in SDL_TouchFingerEvent finger, PictureFit fit)
+    {
+        var place = fit.ToPicture(new Vector2(finger.x, finger.y) * fit.Window);
+        if (finger.type == SDL_EventType.SDL_EVENT_FINGER_DOWN)
+        {
+            var id = 1;
+            while (_fingers.ContainsValue(id))
+                id++;
+            _fingers[finger.fingerID] = id;
+            input.PointerDown(id, place);
+            return;
+        }
+        if (!_fingers.TryGetValue(finger.fingerID, out var known))
+            return;
+        if (finger.type == SDL_EventType.SDL_EVENT_FINGER_MOTION)
+        {
+            input.PointerMove(known, place);
+            return;
+        }
+        _fingers.Remove(finger.fingerID);
+        if (finger.type == SDL_EventType.SDL_EVENT_FINGER_UP)
+            input.PointerUp(known, place);
+        else
+            input.PointerCancel(known);
+    }
+
+    private void TakeLife(SDL_EventType type)
+    {
+        switch (type)
+        {
+            case SDL_EventType.SDL_EVENT_QUIT:
+                lifecycle.Quit();
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
+                lifecycle.SetFocused(true);
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                input.ReleaseKeys();
+                lifecycle.SetFocused(false);
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_HIDDEN:
+                lifecycle.SetPaused(true);
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_SHOWN or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED:
+                lifecycle.SetPaused(false);
+                break;
+        }
+    }
+}
