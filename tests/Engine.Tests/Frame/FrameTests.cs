@@ -71,7 +71,7 @@ public class FrameTests
     [InlineData(0.3f, 1, 5)]
     public void Fixed_steps_follow_the_clock_and_a_long_frame_takes_at_most_five(float seconds, int frames, int steps)
     {
-        using var host = AppHost.Start(new AppOptions());
+        using var host = AppHost.Start(new AppOptions { Offscreen = true });
         var (fixedSteps, last) = (0, 0);
         App.Frame.Join(Stage.Fixed, 0, () => fixedSteps++);
         App.Frame.Join(Stage.LastFixed, 0, () => last++);

@@ -96,7 +96,7 @@ public class TweenTests
     [InlineData(1 / 60f, true, 2)]
     public void A_repeated_sequence_starts_over_and_calls_again(float frame, bool backAndForth, int expectedCalls)
     {
-        using var host = AppHost.Start(new AppOptions());
+        using var host = AppHost.Start(new AppOptions { Offscreen = true });
         var (place, calls) = (0f, 0);
         new Sequence()
             .Append(Tween.To(() => place, value => place = value, 1, 0.1f))

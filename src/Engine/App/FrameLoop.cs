@@ -1,0 +1,64 @@
+using System.Diagnostics;
+
+namespace Engine;
+
+/// <summary>Runs frames by the wall clock until the app quits.</summary>
+internal sealed class FrameLoop(AppHost host)
+{
+    private const double LongestFrame = 1 / 3.0;
+    private const double PauseBetweenLooks = 0.05;
+
+    private readonly Window _window = host.Window;
+    private long _frameStart = Stopwatch.GetTimestamp();
+
+    /// <summary>Nothing can be shown without the first scene, so its failure ends the app; any later error does not.</summary>
+    public void Run()
+    {
+        host.Time.FollowWallClock();
+        var firstScene = host.Options.FirstScene is { } path ? host.Scene.LoadAsync(path) : Task.CompletedTask;
+        while (!host.Lifecycle.QuitAsked && !firstScene.IsFaulted)
+        {
+            RunFrame();
+            RestWhilePaused();
+        }
+        if (firstScene.IsFaulted)
+            firstScene.GetAwaiter().GetResult();
+    }
+
+    private void RunFrame()
+    {
+        var start = Stopwatch.GetTimestamp();
+        var length = Stopwatch.GetElapsedTime(_frameStart, start).TotalSeconds;
+        _frameStart = start;
+        host.Step((float)Math.Min(length, LongestFrame));
+        var work = Stopwatch.GetElapsedTime(start).TotalSeconds;
+        _window.KeepAwake = host.Screen.KeepAwake;
+        if (!host.Options.Offscreen)
+            _window.Show(host.Graphics.Picture);
+        WaitForNextFrame();
+        var total = Stopwatch.GetElapsedTime(start).TotalSeconds;
+        host.Time.LastCost = new FrameCost(total, work, total - work, 0);
+    }
+
+    /// <summary>
+    /// Holds the asked frame rate. Who follows the display is held by it; the limit slightly above its rate serves where
+    /// it does not hold anybody.
+    /// </summary>
+    private void WaitForNextFrame()
+    {
+        var rate = host.Screen.TargetFrameRate > 0 ? host.Screen.TargetFrameRate : _window.RefreshRate * 1.1;
+        Window.Sleep(1 / rate - Stopwatch.GetElapsedTime(_frameStart).TotalSeconds);
+    }
+
+    private void RestWhilePaused()
+    {
+        if (!host.Lifecycle.Paused.CurrentValue)
+            return;
+        while (host.Lifecycle.Paused.CurrentValue && !host.Lifecycle.QuitAsked)
+        {
+            Window.Sleep(PauseBetweenLooks);
+            host.TakeWindowEvents();
+        }
+        _frameStart = Stopwatch.GetTimestamp();
+    }
+}

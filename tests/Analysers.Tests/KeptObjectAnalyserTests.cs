@@ -1,0 +1,71 @@
+using System.Collections.Immutable;
+using Analysers;
+using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.CSharp;
+using Microsoft.CodeAnalysis.Diagnostics;
+
+public class KeptObjectAnalyserTests
+{
+    private const string Classes = """
+        namespace Engine
+        {
+            public class EngineObject { public string Name = ""; public void Destroy() { } }
+            public class Door : EngineObject { }
+        }
+        public interface IThing { }
+        public class Room<T> where T : Engine.Door
+        {
+            private readonly Engine.Door? _door = null;
+            private readonly T? _any = null;
+            private readonly IThing? _thing = null;
+            private Engine.Door? Kept { get; set; }
+            private Engine.Door? Fixed { get; } = null;
+            private Engine.Door? Found => null;
+            private Engine.Door? Find() => null;
+            private bool Test(Engine.Door other, object? anything)
+            {
+                STATEMENT
+                return true;
+            }
+        }
+        """;
+
+    [Theory]
+    [InlineData("_door?.Destroy();")]
+    [InlineData("Kept?.Destroy();")]
+    [InlineData("Fixed?.Destroy();")]
+    [InlineData("_any?.Destroy();")]
+    [InlineData("Kept ??= other;")]
+    [InlineData("var door = _door ?? other;")]
+    [InlineData("var door = (object?)_door ?? other;")]
+    [InlineData("if (_door is null) return false;")]
+    [InlineData("if (_door is { Name: var name }) return false;")]
+    [InlineData("if (this._door is Engine.EngineObject) return false;")]
+    public async Task Short_tests_of_kept_objects_are_refused(string statement) => Assert.Equal(["KEPT001"], await RunAsync(statement));
+
+    [Theory]
+    [InlineData("if (_door != null) _door.Destroy();")]
+    [InlineData("Find()?.Destroy();")]
+    [InlineData("Found?.Destroy();")]
+    [InlineData("if (Find() is { } found) found.Destroy();")]
+    [InlineData("var thing = _thing ?? null;")]
+    [InlineData("if (anything is Engine.Door door) door.Destroy();")]
+    [InlineData("var length = _door != null ? _door.Name?.Length : 0;")]
+    public async Task What_a_search_has_just_given_and_plain_values_are_free(string statement) => Assert.Empty(await RunAsync(statement));
+
+    private static async Task<IEnumerable<string>> RunAsync(string statement)
+    {
+        var trusted = ((string)AppContext.GetData("TRUSTED_PLATFORM_ASSEMBLIES")!).Split(Path.PathSeparator);
+        var compilation = CSharpCompilation.Create(
+            "House",
+            [CSharpSyntaxTree.ParseText(Classes.Replace("STATEMENT", statement))],
+            trusted.Where(path => Path.GetFileName(path).StartsWith("System.")).Select(path => MetadataReference.CreateFromFile(path)),
+            new CSharpCompilationOptions(OutputKind.DynamicallyLinkedLibrary, nullableContextOptions: NullableContextOptions.Enable)
+        );
+        Assert.Empty(compilation.GetDiagnostics().Where(fault => fault.Severity == DiagnosticSeverity.Error));
+        var found = await compilation
+            .WithAnalyzers(ImmutableArray.Create<DiagnosticAnalyzer>(new KeptObjectAnalyser()))
+            .GetAnalyzerDiagnosticsAsync();
+        return found.Select(fault => fault.Id);
+    }
+}
