@@ -1,7 +1,10 @@
 namespace Engine;
 
-/// <summary>A stream that knows whether anybody listens. Emitting allocates nothing.</summary>
-internal sealed class Listeners<T> : Observable<T>
+/// <summary>
+/// A stream that knows whether anybody listens. Emitting allocates nothing. With a present value, each new listener hears
+/// that first.
+/// </summary>
+internal sealed class Listeners<T>(Func<T>? present = null) : Observable<T>
 {
     private Observer<T>[] _observers = [];
 
@@ -15,6 +18,8 @@ internal sealed class Listeners<T> : Observable<T>
 
     protected override IDisposable SubscribeCore(Observer<T> observer)
     {
+        if (present is not null)
+            observer.OnNext(present());
         _observers = [.. _observers, observer];
         return Disposable.Create(() => _observers = [.. _observers.Where(other => other != observer)]);
     }

@@ -1,41 +1,87 @@
 namespace Engine;
 
 /// <summary>A scrolling list that only makes the cells on show and uses them again. It sits beside a scroll view.</summary>
-public sealed class CellList : Component
+public sealed partial class CellList : Component
 {
+    private readonly Listeners<Component> _made = new();
+    private readonly CellPool _pool = new();
+    private SceneObject? _rows;
+    private IDisposable? _watch;
+
     public ICellSource? Source { get; set; }
 
     /// <summary>Free space before the first and after the last cell.</summary>
     public Vector2 Padding
     {
-        get => throw null!;
-        set => throw null!;
+        get;
+        set
+        {
+            field = value;
+            Measure(_cells.Length);
+            PlaceCells();
+        }
     }
 
     /// <summary>The object that holds the cells; it may be moved below another.</summary>
-    public SceneObject Rows => throw null!;
+    public SceneObject Rows => _rows == null ? _rows = MakeRows() : _rows;
 
     /// <summary>Indices of the first and the last cell on show; -1 when there is none.</summary>
-    public (int First, int Last) Visible => throw null!;
+    public (int First, int Last) Visible { get; private set; } = (-1, -1);
 
     /// <summary>Emits each newly made cell, never a used one.</summary>
-    public Observable<Component> Made => throw null!;
+    public Observable<Component> Made => _made;
 
     /// <summary>A used cell of the template, or a new copy of it.</summary>
     public T Take<T>(T template)
-        where T : Component => throw null!;
+        where T : Component
+    {
+        if (_pool.Take(template) is T used)
+            return used;
+        var cell = template.Copy(Rows);
+        cell.Owner.Active = true;
+        _pool.Add(cell, template);
+        _made.Emit(cell);
+        return cell;
+    }
 
     /// <summary>Asks the source for everything again and stands at this fraction from the top.</summary>
-    public void Reload(float fraction = 0) => throw null!;
+    public void Reload(float fraction = 0)
+    {
+        ReturnAll();
+        Measure(Source?.Count ?? 0);
+        View.Fraction = Vertical ? View.Fraction with { Y = 1 - fraction } : View.Fraction with { X = fraction };
+        Fill();
+        _pool.Rest();
+    }
 
     /// <summary>Stands at the cell without a motion.</summary>
-    public void JumpTo(int index) => throw null!;
-}
+    public void JumpTo(int index)
+    {
+        if (index < 0 || index >= _cells.Length)
+            return;
+        App.Ui.LayoutNow();
+        View.MoveBy(Axis, (index == 0 ? 0 : _starts[index]) - WindowInRows().From);
+        Fill();
+    }
 
-/// <summary>Says what a <see cref="CellList"/> shows.</summary>
-public interface ICellSource
-{
-    int Count { get; }
-    float SizeOf(int index);
-    Component CellFor(int index, CellList list);
+    internal override void Join() =>
+        _watch = View.Moved.Merge(View.Window.Rect.Changed.Select(static _ => Vector2.Zero)).Subscribe(this, static (_, list) => list.Fill());
+
+    internal override void Leave() => _watch?.Dispose();
+
+    private ScrollView View => Owner.Require<ScrollView>();
+
+    private bool Vertical => View.Vertical;
+
+    private int Axis => Vertical ? 1 : 0;
+
+    /// <summary>As wide as the content for a list, as high for a strip, with the first cell at its near end.</summary>
+    private SceneObject MakeRows()
+    {
+        var rows = new SceneObject("Rows", View.Content);
+        (rows.Rect.AnchorMin, rows.Rect.AnchorMax, rows.Rect.Pivot) = Vertical
+            ? (new Vector2(0, 1), Vector2.One, new Vector2(0.5f, 1))
+            : (Vector2.Zero, new Vector2(0, 1), new Vector2(0, 0.5f));
+        return rows;
+    }
 }

@@ -1,23 +1,82 @@
 namespace Engine;
 
 /// <summary>Base of everything that a finger operates. Derive from it, or from a control, for one of your own.</summary>
-public abstract class Control : Component
+public abstract class Control : Component, IPointerHandler
 {
+    private static readonly Color Held = new(0.78f, 0.78f, 0.78f);
+    private static readonly Color Off = new(0.78f, 0.78f, 0.78f, 0.5f);
+
+    private bool _held;
+    private bool _tinted;
+
     [Authored]
     public bool Interactable
     {
-        get => throw null!;
-        set => throw null!;
-    }
+        get;
+        set
+        {
+            if (value == field)
+                return;
+            field = value;
+            ShowState();
+        }
+    } = true;
 
     /// <summary>True when it runs, is interactable, and no group above says otherwise.</summary>
-    public bool CanInteract => throw null!;
+    public bool CanInteract => Running && Interactable && CanvasGroup.Allows(Owner);
 
     /// <summary>Shows pressed and disabled by a tint of <see cref="Visual"/>.</summary>
     [Authored]
-    public bool Tints { get; set; } = true;
+    public bool Tints
+    {
+        get;
+        set
+        {
+            field = value;
+            ShowState();
+        }
+    } = true;
 
     /// <summary>What shows the control's state; the graphic beside it when nothing is authored.</summary>
     [Authored]
     public Graphic? Visual { get; set; }
+
+    Claim IPointerHandler.ClaimOf(in PointerEvent pointer) => ClaimOf(pointer);
+
+    void IPointerHandler.Handle(in PointerEvent pointer)
+    {
+        if (pointer.Action is PointerAction.Press or PointerAction.Release or PointerAction.Cancel)
+        {
+            _held = pointer.Action == PointerAction.Press;
+            ShowState();
+        }
+
+        // What began while it worked may end when it does not.
+        if (pointer.Action is PointerAction.Release or PointerAction.EndDrag or PointerAction.Cancel || CanInteract)
+            Answer(pointer);
+    }
+
+    /// <summary>What the control listens for. It takes its touches also while it cannot interact.</summary>
+    private protected virtual Claim ClaimOf(in PointerEvent pointer) =>
+        pointer.Action is PointerAction.Press or PointerAction.Release or PointerAction.Cancel ? Claim.Full : Claim.None;
+
+    private protected virtual void Answer(in PointerEvent pointer) { }
+
+    internal override void Join() => ShowState();
+
+    internal override void Leave() => _held = false;
+
+    internal void ShowState()
+    {
+        var tint =
+            !Running || !Tints ? Color.White
+            : !CanInteract ? Off
+            : _held ? Held
+            : Color.White;
+        if (tint == Color.White && !_tinted)
+            return;
+        _tinted = tint != Color.White;
+        if ((Visual != null ? Visual : Owner.Get<Graphic>()) is { } visual)
+            visual.Tint = tint;
+    }
 }

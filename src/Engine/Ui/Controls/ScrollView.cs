@@ -1,10 +1,23 @@
 namespace Engine;
 
 /// <summary>Moves a content that is larger than its window. It moves late, with order 30: what must come before it listens with a lower one.</summary>
-public class ScrollView : Component
+public partial class ScrollView : Component
 {
+    private readonly Listeners<Vector2> _moved = new();
+    private IDisposable? _layoutWatch;
+    private Vector2 _toldFraction;
+
     [Authored]
-    public SceneObject Content { get; set; } = null!;
+    public SceneObject Content
+    {
+        get;
+        set
+        {
+            field = value;
+            if (Running)
+                Join();
+        }
+    } = null!;
 
     [Authored]
     public bool Horizontal { get; set; }
@@ -20,44 +33,128 @@ public class ScrollView : Component
     public float Deceleration { get; set; } = 0.135f;
 
     [Authored]
-    public ScrollBar? HorizontalBar { get; set; }
+    public ScrollBar? HorizontalBar
+    {
+        get;
+        set
+        {
+            Use(field, null, vertical: false);
+            field = value;
+            if (Running)
+                Join();
+        }
+    }
 
     [Authored]
-    public ScrollBar? VerticalBar { get; set; }
+    public ScrollBar? VerticalBar
+    {
+        get;
+        set
+        {
+            Use(field, null, vertical: true);
+            field = value;
+            if (Running)
+                Join();
+        }
+    }
 
     /// <summary>Place as fractions: 0 is left and bottom, 1 is right and top.</summary>
     public Vector2 Fraction
     {
-        get => throw null!;
-        set => throw null!;
+        get => Content == null ? Vector2.UnitY : new(FractionOf(0), FractionOf(1));
+        set
+        {
+            if (Content == null)
+                return;
+            App.Ui.LayoutNow();
+            for (var axis = 0; axis < 2; axis++)
+                if (EndsOf(axis) is var ends && ends.Max > ends.Min)
+                    PutAt(axis, ends.Max - value[axis] * (ends.Max - ends.Min));
+            (_glideX, _glideY, _wheel) = (default, default, default);
+            TellMove();
+        }
     }
 
     /// <summary>In canvas units per second; zero stops it.</summary>
-    public Vector2 Velocity { get; set; }
+    public Vector2 Velocity
+    {
+        get => new(_glideX.Velocity, _glideY.Velocity);
+        set
+        {
+            (_glideX.Velocity, _glideY.Velocity, _wheel) = (value.X, value.Y, default);
+            _slide = null;
+            Motor.Start(this);
+        }
+    }
 
-    public bool Dragging => throw null!;
+    public bool Dragging { get; private set; }
 
     /// <summary>Emits <see cref="Fraction"/> after every move.</summary>
-    public Observable<Vector2> Moved => throw null!;
-}
+    public Observable<Vector2> Moved => _moved;
 
-public enum ScrollEdge
-{
-    Free,
-    Elastic,
-    Clamped,
-}
+    /// <summary>The window that the content moves behind.</summary>
+    internal SceneObject Window => Content.Parent is { HasRect: true } parent ? parent : Owner;
 
-/// <summary>Shows and sets where a scroll view is.</summary>
-public sealed class ScrollBar : Control
-{
-    [Authored]
-    public SceneObject Handle { get; set; } = null!;
-
-    /// <summary>0 to 1, with 1 at the top.</summary>
-    public float Value
+    internal override void Join()
     {
-        get => throw null!;
-        set => throw null!;
+        // Code may add the view first and say later what it moves.
+        if (Content == null)
+            return;
+        WatchLayout();
+        Use(HorizontalBar, this, vertical: false);
+        Use(VerticalBar, this, vertical: true);
+        _toldFraction = Fraction;
+        ShowBars();
+    }
+
+    internal override void Leave()
+    {
+        _layoutWatch?.Dispose();
+        Use(HorizontalBar, null, vertical: false);
+        Use(VerticalBar, null, vertical: true);
+        Dragging = false;
+        (_glideX, _glideY, _wheel, _slide) = (default, default, default, null);
+    }
+
+    internal void FollowBar(ScrollBar bar) => Fraction = bar.Vertical ? Fraction with { Y = bar.Value } : Fraction with { X = bar.Value };
+
+    private static void Use(ScrollBar? bar, ScrollView? view, bool vertical)
+    {
+        if (bar != null)
+            (bar.View, bar.Vertical) = (view, vertical);
+    }
+
+    /// <summary>A content or window of another size may leave the content out of its ends, and the bars wrong.</summary>
+    private void WatchLayout()
+    {
+        _layoutWatch?.Dispose();
+        _layoutWatch =
+            Content == null ? null : Content.Rect.Changed.Merge(Window.Rect.Changed).Subscribe(this, static (_, view) => view.FollowLayout());
+    }
+
+    private void FollowLayout()
+    {
+        ShowBars();
+        if (!Dragging && Edge != ScrollEdge.Free && (IsBeyond(0) || IsBeyond(1)))
+            Motor.Start(this);
+    }
+
+    private void TellMove()
+    {
+        var fraction = Fraction;
+        if (fraction == _toldFraction)
+            return;
+        _toldFraction = fraction;
+        ShowBars();
+        _moved.Emit(fraction);
+    }
+
+    private void ShowBars()
+    {
+        var shown = Window.Rect.Area.Size / Vector2.Max(Vector2.One, Content.Rect.Area.Size);
+        if (HorizontalBar != null)
+            HorizontalBar.Show(FractionOf(0), shown.X);
+        if (VerticalBar != null)
+            VerticalBar.Show(FractionOf(1), shown.Y);
     }
 }

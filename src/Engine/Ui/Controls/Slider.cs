@@ -3,18 +3,34 @@ namespace Engine;
 /// <summary>A value between two ends, drawn as a filled bar with an optional handle.</summary>
 public class Slider : Control
 {
+    private readonly Listeners<float> _changed;
+    private float _min;
+    private float _max = 1;
+    private float _value;
+    private float _grip;
+
+    public Slider() => _changed = new(() => _value);
+
     [Authored]
     public float Min
     {
-        get => throw null!;
-        set => throw null!;
+        get => _min;
+        set
+        {
+            _min = value;
+            Set(_value, tell: true);
+        }
     }
 
     [Authored]
     public float Max
     {
-        get => throw null!;
-        set => throw null!;
+        get => _max;
+        set
+        {
+            _max = value;
+            Set(_value, tell: true);
+        }
     }
 
     [Authored]
@@ -24,15 +40,15 @@ public class Slider : Control
     [Authored]
     public float Value
     {
-        get => throw null!;
-        set => throw null!;
+        get => _value;
+        set => Set(value, tell: true);
     }
 
     /// <summary>The value as 0 to 1.</summary>
     public float Fraction
     {
-        get => throw null!;
-        set => throw null!;
+        get => _max > _min ? (_value - _min) / (_max - _min) : 0;
+        set => Value = _min + (_max - _min) * value;
     }
 
     [Authored]
@@ -45,7 +61,65 @@ public class Slider : Control
     public SceneObject? Handle { get; set; }
 
     /// <summary>The present value, then every change.</summary>
-    public Observable<float> Changed => throw null!;
+    public Observable<float> Changed => _changed;
 
-    public void SetWithoutNotice(float value) => throw null!;
+    public void SetWithoutNotice(float value) => Set(value, tell: false);
+
+    internal override void Join()
+    {
+        base.Join();
+        Show();
+    }
+
+    private protected override Claim ClaimOf(in PointerEvent pointer) =>
+        pointer.Action switch
+        {
+            // A swipe across it may be meant for the page around.
+            PointerAction.BeginDrag => DragAxis.IsAlong(pointer.Delta, Vertical) ? Claim.Full : Claim.Reserve,
+            PointerAction.Drag or PointerAction.EndDrag or PointerAction.Click => Claim.Full,
+            _ => base.ClaimOf(pointer),
+        };
+
+    private protected override void Answer(in PointerEvent pointer)
+    {
+        if (pointer.Action == PointerAction.Press)
+            _grip = Track.GripOf(Handle, pointer.Position, Vertical);
+
+        // In something that scrolls, a press alone may still become a swipe.
+        var waits = pointer.Action == PointerAction.Press && Owner.GetAbove<ScrollView>() is not null;
+        if (!waits && pointer.Action is PointerAction.Press or PointerAction.BeginDrag or PointerAction.Drag or PointerAction.Click)
+            Fraction = Track.FractionAt(Place, pointer.Position, Vertical, _grip);
+    }
+
+    /// <summary>The element along which the handle moves.</summary>
+    private SceneObject Place =>
+        (
+            Handle != null ? Handle.Parent
+            : FillRect != null ? FillRect.Parent
+            : null
+        ) ?? Owner;
+
+    private void Set(float value, bool tell)
+    {
+        value = Math.Max(_min, Math.Min(_max, WholeNumbers ? MathF.Round(value) : value));
+        if (value == _value)
+        {
+            Show();
+            return;
+        }
+        _value = value;
+        Show();
+        if (tell)
+            _changed.Emit(value);
+    }
+
+    private void Show()
+    {
+        if (!Running)
+            return;
+        if (FillRect != null)
+            Track.Lay(FillRect.Rect, Vertical, 0, Fraction);
+        if (Handle != null)
+            Track.Hang(Handle.Rect, Vertical, Fraction);
+    }
 }

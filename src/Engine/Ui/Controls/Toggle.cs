@@ -3,12 +3,17 @@ namespace Engine;
 /// <summary>A switch.</summary>
 public class Toggle : Control
 {
+    private readonly Listeners<bool> _changed;
+    private bool _isOn;
+
+    public Toggle() => _changed = new(() => _isOn);
+
     /// <summary>Setting it tells <see cref="Changed"/>.</summary>
     [Authored]
     public bool IsOn
     {
-        get => throw null!;
-        set => throw null!;
+        get => _isOn;
+        set => Switch(value, tell: true);
     }
 
     /// <summary>Shows while it is on.</summary>
@@ -18,22 +23,51 @@ public class Toggle : Control
     [Authored]
     public ToggleGroup? Group
     {
-        get => throw null!;
-        set => throw null!;
+        get;
+        set
+        {
+            field = value;
+            if (Running && value != null && _isOn)
+                value.TurnOffOthers(this, tell: true);
+        }
     }
 
     /// <summary>The present value, then every change.</summary>
-    public Observable<bool> Changed => throw null!;
+    public Observable<bool> Changed => _changed;
 
-    public void SetWithoutNotice(bool isOn) => throw null!;
-}
+    public void SetWithoutNotice(bool isOn) => Switch(isOn, tell: false);
 
-/// <summary>Keeps at most one of its toggles on.</summary>
-public sealed class ToggleGroup : Component
-{
-    [Authored]
-    public bool AllowNone { get; set; }
+    private protected override Claim ClaimOf(in PointerEvent pointer) => pointer.Action == PointerAction.Click ? Claim.Full : base.ClaimOf(pointer);
 
-    /// <summary>The first that is on, or null.</summary>
-    public Toggle? Selected => throw null!;
+    private protected override void Answer(in PointerEvent pointer)
+    {
+        if (pointer.Action == PointerAction.Click)
+            IsOn = !IsOn;
+    }
+
+    internal override void Join()
+    {
+        base.Join();
+        ShowCheck();
+        if (_isOn && Group != null)
+            Group.TurnOffOthers(this, tell: true);
+    }
+
+    internal void Switch(bool isOn, bool tell)
+    {
+        if (isOn == _isOn || (!isOn && Running && Group != null && Group.Needs(this)))
+            return;
+        _isOn = isOn;
+        ShowCheck();
+        if (isOn && Running && Group != null)
+            Group.TurnOffOthers(this, tell);
+        if (tell)
+            _changed.Emit(isOn);
+    }
+
+    private void ShowCheck()
+    {
+        if (Check != null)
+            Check.Enabled = _isOn;
+    }
 }

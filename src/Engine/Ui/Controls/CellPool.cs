@@ -1,0 +1,44 @@
+namespace Engine;
+
+/// <summary>Cells that wait to be used again, each for its own template.</summary>
+internal sealed class CellPool
+{
+    private readonly Dictionary<Component, Stack<Component>> _free = [];
+    private readonly Dictionary<Component, Component> _templates = [];
+    private readonly List<Component> _returned = [];
+
+    public Component? Take(Component template)
+    {
+        if (!_free.TryGetValue(template, out var free))
+            return null;
+        while (free.TryPop(out var cell))
+            if (cell != null)
+            {
+                cell.Owner.Active = true;
+                return cell;
+            }
+        return null;
+    }
+
+    public void Add(Component cell, Component template) => _templates[cell] = template;
+
+    /// <summary>A returned cell stays awake until <see cref="Rest"/>, since it is often needed again at once.</summary>
+    public void Return(Component cell)
+    {
+        if (cell == null || !_templates.TryGetValue(cell, out var template))
+            return;
+        if (!_free.TryGetValue(template, out var free))
+            _free[template] = free = [];
+        free.Push(cell);
+        _returned.Add(cell);
+    }
+
+    /// <summary>Puts those to sleep that nobody took.</summary>
+    public void Rest()
+    {
+        foreach (var cell in _returned)
+            if (cell != null && _free[_templates[cell]].Contains(cell))
+                cell.Owner.Active = false;
+        _returned.Clear();
+    }
+}

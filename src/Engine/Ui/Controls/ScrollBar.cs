@@ -1,0 +1,55 @@
+namespace Engine;
+
+/// <summary>Shows and sets where a scroll view is.</summary>
+public sealed class ScrollBar : Control
+{
+    private float _value = 1;
+    private float _length = 1;
+    private float _grip;
+
+    [Authored]
+    public SceneObject Handle { get; set; } = null!;
+
+    /// <summary>0 to 1, with 1 at the top.</summary>
+    public float Value
+    {
+        get => _value;
+        set
+        {
+            value = Math.Clamp(value, 0, 1);
+            if (value == _value)
+                return;
+            Show(value, _length);
+            if (View != null)
+                View.FollowBar(this);
+        }
+    }
+
+    /// <summary>The view that uses this bar, as long as it runs.</summary>
+    internal ScrollView? View { get; set; }
+
+    internal bool Vertical { get; set; }
+
+    /// <summary>Shows the place and how much of the content is in view.</summary>
+    internal void Show(float value, float length)
+    {
+        (_value, _length) = (value, Math.Clamp(length, 0.05f, 1));
+        if (Handle == null)
+            return;
+        var start = value * (1 - _length);
+        Track.Lay(Handle.Rect, Vertical, start, start + _length);
+    }
+
+    private protected override Claim ClaimOf(in PointerEvent pointer) =>
+        pointer.Action is PointerAction.BeginDrag or PointerAction.Drag or PointerAction.EndDrag ? Claim.Full : base.ClaimOf(pointer);
+
+    private protected override void Answer(in PointerEvent pointer)
+    {
+        if (pointer.Action == PointerAction.Press)
+            _grip = Track.GripOf(Handle, pointer.Position, Vertical);
+        if (pointer.Action is not (PointerAction.Press or PointerAction.BeginDrag or PointerAction.Drag) || _length >= 1)
+            return;
+        var middle = Track.FractionAt(Handle.Parent!, pointer.Position, Vertical, _grip);
+        Value = (middle - _length / 2) / (1 - _length);
+    }
+}

@@ -1,0 +1,8 @@
+namespace Engine;
+
+public enum ScrollEdge
+{
+    Free,
+    Elastic,
+    Clamped,
+}

@@ -1,0 +1,236 @@
+namespace Engine;
+
+// The motion: the finger's pull, the throw, the wheel, and the way to a chosen place.
+public partial class ScrollView : IPointerHandler, IMoving
+{
+    /// <summary>Canvas units for one notch of the wheel.</summary>
+    internal const float Notch = 60;
+
+    private readonly FlickMeter _flick = new();
+    private Glide _glideX;
+    private Glide _glideY;
+    private Vector2 _wheel;
+    private int _finger;
+    private Vector2 _fingerAt;
+    private Vector2 _grip;
+    private Slide? _slide;
+
+    Claim IPointerHandler.ClaimOf(in PointerEvent pointer) =>
+        pointer.Action switch
+        {
+            _ when Content == null => Claim.None,
+            PointerAction.BeginDrag or PointerAction.Scroll => Wants(DragAxis.IsAlong(pointer.Delta, vertical: true) ? 1 : 0)
+                ? Claim.Full
+                : Claim.Reserve,
+            PointerAction.Drag or PointerAction.EndDrag => Claim.Full,
+            _ => Claim.None,
+        };
+
+    void IPointerHandler.Handle(in PointerEvent pointer)
+    {
+        if (pointer.Action == PointerAction.Scroll)
+            Turn(pointer.Delta);
+        else if (pointer.Action == PointerAction.BeginDrag && !Dragging)
+            BeginDrag(pointer);
+        else if (Dragging && pointer.PointerId == _finger)
+        {
+            _fingerAt = Window.Rect.FromScreen(pointer.Position);
+            if (pointer.Action == PointerAction.EndDrag)
+                EndDrag();
+        }
+    }
+
+    /// <summary>A finger that comes down holds the content fast; if that was flying, the touch meant no more than this.</summary>
+    void IPointerHandler.Watch(in PointerEvent pointer)
+    {
+        if (pointer.Action != PointerAction.Press || _slide is not null || Velocity == Vector2.Zero)
+            return;
+        if (Velocity.Length() > 50)
+            App.Ui.Pointers.NoClick(pointer.PointerId);
+        (_glideX.Velocity, _glideY.Velocity) = (0, 0);
+    }
+
+    bool IMoving.Move(float seconds)
+    {
+        if (Content == null)
+            return false;
+        var busy =
+            Dragging ? Follow()
+            : _slide is { } slide ? Go(slide, seconds)
+            : MoveFree(seconds);
+        TellMove();
+        return busy;
+    }
+
+    /// <summary>Where the content stands with its upper left corner in that of the window.</summary>
+    internal Vector2 Home
+    {
+        get
+        {
+            var (window, content) = (Window.Rect.Area, Content.Rect);
+            var corner = content.Place + new Vector2(content.Area.Min.X, content.Area.Max.Y);
+            return content.Position + new Vector2(window.Min.X, window.Max.Y) - corner;
+        }
+    }
+
+    /// <summary>Scrolls on at once by this much, to the right or down, as far as the content goes.</summary>
+    internal void MoveBy(int axis, float way)
+    {
+        var (min, max) = EndsOf(axis);
+        PutAt(axis, Math.Clamp(Content.Rect.Position[axis] + (axis == 0 ? -way : way), min, max));
+        (_glideX, _glideY, _wheel) = (default, default, default);
+        TellMove();
+    }
+
+    /// <summary>Moves the content to a position in this time, and then calls back. A thrown one begins at full speed.</summary>
+    internal void SlideTo(Vector2 position, float seconds, bool thrown, Action arrived)
+    {
+        (_glideX, _glideY, _wheel) = (default, default, default);
+        _slide = new Slide(Content.Rect.Position, position, seconds, thrown, arrived);
+        if (seconds <= 0)
+            Go(_slide, 0);
+        else
+            Motor.Start(this);
+    }
+
+    private void BeginDrag(in PointerEvent pointer)
+    {
+        (Dragging, _finger, _slide, _wheel) = (true, pointer.PointerId, null, default);
+        _fingerAt = Window.Rect.FromScreen(pointer.Position);
+        _grip = _fingerAt - new Vector2(PulledTo(0), PulledTo(1));
+        _flick.Start();
+        _flick.Add(App.Time.UnscaledNow, _fingerAt);
+        Motor.Start(this);
+    }
+
+    private void EndDrag()
+    {
+        Follow();
+        Dragging = false;
+        var velocity = _flick.VelocityAt(App.Time.UnscaledNow);
+        (_glideX.Velocity, _glideY.Velocity) = (Moves(0) ? velocity.X : 0, Moves(1) ? velocity.Y : 0);
+        if (Owner.Get<Pager>() is { Running: true } pager)
+            pager.Land(Velocity);
+    }
+
+    private float PulledTo(int axis)
+    {
+        var ((min, max), at) = (EndsOf(axis), Content.Rect.Position[axis]);
+        return Edge == ScrollEdge.Elastic ? Glide.Unstretch(at, min, max, Window.Rect.Area.Size[axis]) : at;
+    }
+
+    /// <summary>Keeps the content under the finger.</summary>
+    private bool Follow()
+    {
+        _flick.Add(App.Time.UnscaledNow, _fingerAt);
+        for (var axis = 0; axis < 2; axis++)
+            if (Moves(axis))
+            {
+                var ((min, max), pulled) = (EndsOf(axis), (_fingerAt - _grip)[axis]);
+                PutAt(
+                    axis,
+                    Edge switch
+                    {
+                        ScrollEdge.Free => pulled,
+                        ScrollEdge.Clamped => Math.Clamp(pulled, min, max),
+                        _ => Glide.Stretch(pulled, min, max, Window.Rect.Area.Size[axis]),
+                    }
+                );
+            }
+        return true;
+    }
+
+    private bool MoveFree(float seconds)
+    {
+        // The wheel's way is gone in about a tenth of a second, so that notches melt into one motion.
+        var part = _wheel * (1 - MathF.Exp(-20 * seconds));
+        _wheel = (_wheel - part).LengthSquared() < 0.25f ? default : _wheel - part;
+        var x = Move(0, ref _glideX, part.X, seconds);
+        var y = Move(1, ref _glideY, part.Y, seconds);
+        return x | y | _wheel != default;
+    }
+
+    private bool Move(int axis, ref Glide glide, float wheel, float seconds)
+    {
+        if (!Moves(axis) && !IsBeyond(axis))
+            return false;
+        var (min, max) = EndsOf(axis);
+        glide.Position = Content.Rect.Position[axis];
+        if (wheel != 0)
+            glide.Position = Edge == ScrollEdge.Free ? glide.Position + wheel : Math.Clamp(glide.Position + wheel, min, max);
+        var busy = glide.Step(seconds, min, max, Edge, Deceleration);
+        PutAt(axis, glide.Position);
+        return busy;
+    }
+
+    private void Turn(Vector2 notches)
+    {
+        // A plain wheel turns only up and down, which is meant for whatever can move here.
+        if (!Moves(1) && notches.X == 0)
+            notches = new(-notches.Y, 0);
+        (_glideX.Velocity, _glideY.Velocity, _slide) = (0, 0, null);
+        _wheel -= notches * Notch;
+        Motor.Start(this);
+    }
+
+    private bool Go(Slide slide, float seconds)
+    {
+        slide.Passed += seconds;
+        var part = slide.Seconds > 0 ? Math.Min(1, slide.Passed / slide.Seconds) : 1;
+        var way = slide.Thrown ? MathF.Sin(part * MathF.PI / 2) : (1 - MathF.Cos(part * MathF.PI)) / 2;
+        Content.Rect.Position = Vector2.Lerp(slide.From, slide.To, way);
+        if (part < 1)
+            return true;
+        _slide = null;
+        slide.Arrived();
+        return _slide is not null;
+    }
+
+    private bool Moves(int axis) => axis == 0 ? Horizontal : Vertical;
+
+    /// <summary>Whether a swipe along this axis would move anything.</summary>
+    private bool Wants(int axis) =>
+        Moves(axis) && (Edge == ScrollEdge.Free || IsBeyond(axis) || EndsOf(axis) is var ends && ends.Max - ends.Min > 0.5f);
+
+    private bool IsBeyond(int axis)
+    {
+        var ((min, max), at) = (EndsOf(axis), Content.Rect.Position[axis]);
+        return at < min - 0.01f || at > max + 0.01f;
+    }
+
+    private void PutAt(int axis, float position)
+    {
+        var place = Content.Rect.Position;
+        place[axis] = position;
+        Content.Rect.Position = place;
+    }
+
+    /// <summary>
+    /// Between which positions the content may stand: at the larger one its left or lower edge is in view, at the smaller one
+    /// the other. A content smaller than the window has one place, where its pivot says.
+    /// </summary>
+    private (float Min, float Max) EndsOf(int axis)
+    {
+        var (window, content) = (Window.Rect.Area, Content.Rect);
+        var toPosition = content.Position[axis] - content.Place[axis] - content.Area.Min[axis];
+        var near = window.Min[axis] + toPosition;
+        var spare = window.Size[axis] - content.Area.Size[axis];
+        return spare >= 0 ? (near + spare * content.Pivot[axis], near + spare * content.Pivot[axis]) : (near + spare, near);
+    }
+
+    private float FractionOf(int axis)
+    {
+        var (min, max) = EndsOf(axis);
+        return max > min ? (max - Content.Rect.Position[axis]) / (max - min) : axis;
+    }
+
+    private sealed class Slide(Vector2 from, Vector2 to, float seconds, bool thrown, Action arrived)
+    {
+        public Vector2 From => from;
+        public Vector2 To => to;
+        public float Seconds => seconds;
+        public bool Thrown => thrown;
+        public Action Arrived => arrived;
+        public float Passed { get; set; }
+    }
+}

@@ -1,0 +1,39 @@
+namespace Engine;
+
+/// <summary>Keeps at most one of its toggles on.</summary>
+public sealed class ToggleGroup : Component
+{
+    /// <summary>Lets the last one be switched off.</summary>
+    [Authored]
+    public bool AllowNone { get; set; }
+
+    /// <summary>The first that is on, or null.</summary>
+    public Toggle? Selected
+    {
+        get
+        {
+            foreach (var toggle in App.Scene.GetAll<Toggle>())
+                if (toggle.IsOn && toggle.Group == this)
+                    return toggle;
+            return null;
+        }
+    }
+
+    /// <summary>True when nothing would be on without this toggle, and that is not allowed.</summary>
+    internal bool Needs(Toggle last)
+    {
+        if (AllowNone)
+            return false;
+        foreach (var toggle in App.Scene.GetAll<Toggle>())
+            if (toggle != last && toggle.IsOn && toggle.Group == this)
+                return false;
+        return true;
+    }
+
+    internal void TurnOffOthers(Toggle chosen, bool tell)
+    {
+        foreach (var toggle in App.Scene.GetAll<Toggle>())
+            if (toggle != chosen && toggle.IsOn && toggle.Group == this)
+                toggle.Switch(false, tell);
+    }
+}

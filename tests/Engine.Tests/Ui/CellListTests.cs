@@ -1,0 +1,107 @@
+public class CellListTests
+{
+    [Fact]
+    public void Only_cells_on_show_exist_and_they_are_used_again()
+    {
+        using var app = TestApp.Start();
+        var (list, rows) = List(count: 1000, size: 40);
+        list.Reload();
+        app.Frames();
+        Assert.Equal(((0, 7), 8), (list.Visible, rows.Made));
+
+        list.Owner.Require<ScrollView>().Fraction = new(0, 0);
+        Assert.Equal((992, 999), list.Visible);
+        list.JumpTo(500);
+        app.Frames();
+        Assert.Equal((500, 507), list.Visible);
+        Assert.InRange(rows.Made, 8, 9);
+
+        // What shows is what the source said, from the top down.
+        var shown = list.Rows.GetAllBelow<Row>().OrderBy(row => -row.Owner.Position.Y).ToArray();
+        Assert.Equal(Enumerable.Range(500, 8), shown.Select(row => row.Index));
+        var area = shown[0].Owner.Rect.OnScreen();
+        Assert.Equal((300, 40), (area.Max.Y, area.Height));
+    }
+
+    [Fact]
+    public void Sizes_padding_and_a_reload_move_the_rows()
+    {
+        using var app = TestApp.Start();
+        var (list, rows) = List(count: 3, size: 40);
+        rows.Sizes[1] = 300;
+        list.Padding = new(25, 30);
+        list.Reload();
+        Assert.Equal(((0, 1), 435), (list.Visible, list.Owner.Require<ScrollView>().Content.Rect.Area.Height));
+        list.JumpTo(1);
+        Assert.Equal((1, 2), list.Visible);
+
+        rows.Count = 0;
+        list.Reload();
+        Assert.Equal(((-1, -1), 0), (list.Visible, list.Rows.GetAllBelow<Row>().Count()));
+    }
+
+    [Fact]
+    public void Rows_may_stand_below_something_else()
+    {
+        using var app = TestApp.Start();
+        var (list, _) = List(count: 100, size: 50);
+        list.Reload();
+        var content = list.Owner.Require<ScrollView>().Content;
+        var below = Elements.Box("Below", content, 0, 0, 200, content.Rect.Area.Height - 125);
+        list.Rows.SetParent(below, Keep.Local);
+        list.Reload();
+        Assert.Equal((0, 3), list.Visible);
+    }
+
+    [Fact]
+    public void Scrolling_allocates_nothing()
+    {
+        using var app = TestApp.Start();
+        var (list, _) = List(count: 10000, size: 40);
+        list.Reload();
+        var view = list.Owner.Require<ScrollView>();
+        view.Deceleration = 1;
+        view.Velocity = new(0, 3000);
+        app.Seconds(3);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        app.Seconds(1);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.InRange(list.Visible.First, 290, 310);
+    }
+
+    private static (CellList List, Rows Rows) List(int count, float size)
+    {
+        var view = Elements.Target("List", Elements.Canvas(), 0, 0, 200, 300).Add<ScrollView>();
+        var content = new SceneObject("Content", view.Owner);
+        (content.Rect.AnchorMin, content.Rect.AnchorMax, content.Rect.Pivot) = (new(0, 1), Vector2.One, new(0.5f, 1));
+        view.Content = content;
+        var template = Elements.Box("Row", view.Owner, 0, 0, 200, 10).Add<Row>();
+        template.Owner.Active = false;
+        var list = view.Owner.Add<CellList>();
+        var rows = new Rows(template, size) { Count = count };
+        list.Source = rows;
+        list.Made.Subscribe(_ => rows.Made++);
+        return (list, rows);
+    }
+
+    private sealed class Row : Component
+    {
+        public int Index { get; set; }
+    }
+
+    private sealed class Rows(Row template, float size) : ICellSource
+    {
+        public int Made { get; set; }
+        public int Count { get; set; }
+        public Dictionary<int, float> Sizes { get; } = [];
+
+        public float SizeOf(int index) => Sizes.GetValueOrDefault(index, size);
+
+        public Component CellFor(int index, CellList list)
+        {
+            var row = list.Take(template);
+            row.Index = index;
+            return row;
+        }
+    }
+}

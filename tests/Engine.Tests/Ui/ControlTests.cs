@@ -1,0 +1,122 @@
+public class ControlTests
+{
+    [Fact]
+    public void A_button_that_cannot_interact_still_takes_its_touches()
+    {
+        using var app = TestApp.Start();
+        var panel = Elements.Target("Panel", Elements.Canvas(), 0, 0, 300, 300);
+        var behind = Elements.Count(panel, PointerAction.Click);
+        var button = Elements.Target("Button", panel, 0, 0, 100, 100).Add<Button>();
+        var clicks = 0;
+        button.Clicked.Subscribe(_ => clicks++);
+        var visual = button.Owner.Require<HitArea>();
+
+        app.Tap("Button");
+        Assert.Equal((1, 0), (clicks, behind()));
+
+        var group = panel.Add<CanvasGroup>();
+        group.Interactable = false;
+        Assert.True(!button.CanInteract && visual.Tint != Color.White);
+        app.Tap("Button");
+        Assert.Equal((1, 0), (clicks, behind()));
+        group.Interactable = true;
+        Assert.True(button.CanInteract && visual.Tint == Color.White);
+
+        button.Enabled = false;
+        app.Tap("Button");
+        Assert.Equal((1, 1), (clicks, behind()));
+    }
+
+    [Fact]
+    public void A_back_key_can_press_a_button_by_hand()
+    {
+        using var app = TestApp.Start();
+        var button = Elements.Target("Button", Elements.Canvas(), 0, 0, 100, 100).Add<Button>();
+        var clicks = 0;
+        button.Clicked.Subscribe(_ => clicks++);
+        Assert.True(App.Ui.Send(button.Owner, new PointerEvent(PointerAction.Click, default)));
+        Assert.False(App.Ui.Send(button.Owner, new PointerEvent(PointerAction.Drag, default)));
+        Assert.Equal(1, clicks);
+    }
+
+    [Fact]
+    public void A_group_keeps_one_toggle_on()
+    {
+        using var app = TestApp.Start();
+        var canvas = Elements.Canvas();
+        var group = canvas.Add<ToggleGroup>();
+        var toggles = Enumerable
+            .Range(0, 3)
+            .Select(i =>
+            {
+                var toggle = Elements.Target($"Toggle{i}", canvas, i * 100, 0, 90, 90).Add<Toggle>();
+                toggle.Check = Elements.Target("Check", toggle.Owner, 0, 0, 9, 9).Require<HitArea>();
+                toggle.Group = group;
+                return toggle;
+            })
+            .ToArray();
+        app.Frames();
+        string Shown() => string.Concat(toggles.Select(toggle => toggle.IsOn && toggle.Check!.Enabled ? '1' : '0'));
+        var told = new List<bool>();
+        toggles[0].Changed.Subscribe(told.Add);
+
+        app.Tap("Toggle0");
+        app.Tap("Toggle0");
+        Assert.Equal("100", Shown());
+        app.Tap("Toggle2");
+        Assert.Equal(("001", toggles[2]), (Shown(), group.Selected!));
+        Assert.Equal([false, true, false], told);
+
+        toggles[0].SetWithoutNotice(true);
+        Assert.Equal(("100", 3), (Shown(), told.Count));
+        group.AllowNone = true;
+        app.Tap("Toggle0");
+        Assert.Equal("000", Shown());
+        Assert.Null(group.Selected);
+    }
+
+    [Fact]
+    public void A_slider_follows_the_finger_between_its_ends()
+    {
+        using var app = TestApp.Start();
+        var slider = Elements.Target("Slider", Elements.Canvas(), 100, 0, 200, 20).Add<Slider>();
+        slider.Handle = Elements.Target("Handle", slider.Owner, 0, 0, 20, 20);
+        slider.FillRect = Elements.Box("Fill", slider.Owner, 0, 0, 7, 20);
+        var told = new List<float>();
+        slider.Changed.Subscribe(told.Add);
+
+        (slider.Min, slider.Max, slider.WholeNumbers, slider.Value) = (-100, 100, true, 0);
+        Assert.Equal([0], told);
+        Assert.Equal(100, slider.FillRect.Rect.Area.Width);
+
+        app.Tap(new Vector2(250, 10));
+        Assert.Equal(50, slider.Value);
+        // Taken hold of beside its middle, the handle does not jump.
+        app.Drag(new(255, 10), new(175, 10));
+        Assert.Equal(-30, slider.Value);
+        app.Drag(new(175, 10), new(900, 10));
+        Assert.Equal((100, 1), (slider.Value, slider.Fraction));
+
+        told.Clear();
+        slider.SetWithoutNotice(-20);
+        slider.Max = -50;
+        Assert.Equal([-50], told);
+    }
+
+    [Fact]
+    public void A_joystick_points_and_returns()
+    {
+        using var app = TestApp.Start();
+        var stick = Elements.Target("Stick", Elements.Canvas(), 0, 0, 100, 100).Add<Joystick>();
+        stick.Handle = new SceneObject("Handle", stick.Owner);
+        app.Frames();
+        App.Input.PointerDown(1, new(50, 75));
+        app.Frames();
+        Assert.Equal((new Vector2(0, 0.5f), new Vector2(0, 25)), (stick.Direction, stick.Handle.Rect.Position));
+        App.Input.PointerMove(1, new(350, 50));
+        app.Frames(2);
+        Assert.Equal(Vector2.UnitX, stick.Direction);
+        stick.Owner.Active = false;
+        Assert.Equal((Vector2.Zero, Vector2.Zero), (stick.Direction, stick.Handle.Rect.Position));
+    }
+}

@@ -1,0 +1,145 @@
+public class ScrollTests
+{
+    [Fact]
+    public void A_drag_that_the_list_takes_moves_it_and_cancels_the_buttons_click()
+    {
+        using var app = TestApp.Start();
+        var view = List(Elements.Canvas(), height: 1000);
+        var clicks = 0;
+        Elements.Target("Button", view.Content, 0, 900, 200, 100).Add<Button>().Clicked.Subscribe(_ => clicks++);
+        app.Frames();
+        Assert.Equal(1, view.Fraction.Y);
+
+        app.Tap("Button");
+        Assert.Equal(1, clicks);
+        app.Drag(new(100, 250), new(100, 290), seconds: 0.5f);
+        Assert.Equal(1, clicks);
+        Assert.InRange(Scrolled(view), 25, 45);
+    }
+
+    [Fact]
+    public void A_throw_runs_out_and_a_touch_holds_it_without_a_click()
+    {
+        using var app = TestApp.Start();
+        var view = List(Elements.Canvas(), height: 5000);
+        var clicks = Elements.Count(Elements.Target("Button", view.Content, 0, 0, 200, 5000), PointerAction.Click);
+        app.Frames();
+
+        app.Drag(new(100, 100), new(100, 250), seconds: 0.1f);
+        var released = Scrolled(view);
+        Assert.InRange(view.Velocity.Y, 1200, 1800);
+        app.Seconds(0.3f);
+        var flying = Scrolled(view);
+        Assert.True(flying > released + 200);
+
+        app.Tap(new Vector2(100, 100));
+        var held = Scrolled(view);
+        app.Seconds(0.5f);
+        Assert.Equal((held, 0, Vector2.Zero), (Scrolled(view), clicks(), view.Velocity));
+
+        // A finger that rests before it leaves throws nothing.
+        App.Input.PointerDown(0, new(100, 100));
+        app.Frames();
+        App.Input.PointerMove(0, new(100, 200));
+        app.Seconds(0.3f);
+        App.Input.PointerUp(0, new(100, 200));
+        app.Frames(2);
+        Assert.Equal(Vector2.Zero, view.Velocity);
+    }
+
+    [Theory]
+    [InlineData(ScrollEdge.Elastic, 20, 120)]
+    [InlineData(ScrollEdge.Clamped, 0, 0)]
+    [InlineData(ScrollEdge.Free, 150, 200)]
+    public void Beyond_its_end_a_list_gives_way_as_its_edge_says(ScrollEdge edge, float least, float most)
+    {
+        using var app = TestApp.Start();
+        var view = List(Elements.Canvas(), height: 1000);
+        view.Edge = edge;
+        app.Frames();
+        App.Input.PointerDown(0, new(100, 250));
+        app.Frames();
+        App.Input.PointerMove(0, new(100, 240));
+        app.Frames();
+        App.Input.PointerMove(0, new(100, 60));
+        app.Seconds(0.3f);
+        Assert.InRange(-Scrolled(view), least, most);
+
+        App.Input.PointerUp(0, new(100, 60));
+        app.Seconds(1);
+        Assert.Equal(edge == ScrollEdge.Free, Scrolled(view) < 0);
+    }
+
+    [Fact]
+    public void In_lists_inside_lists_each_takes_what_it_can_use()
+    {
+        using var app = TestApp.Start();
+        var outer = List(Elements.Canvas(), height: 1000);
+        var strip = Elements.Target("Strip", outer.Content, 0, 700, 200, 300).Add<ScrollView>();
+        (strip.Horizontal, strip.Vertical, strip.Content) = (true, false, Elements.Box("Inside", strip.Owner, 0, 0, 800, 300));
+        app.Frames();
+
+        app.Drag(new(150, 100), new(50, 105), seconds: 0.5f);
+        Assert.True(strip.Fraction.X > 0.1f && Scrolled(outer) == 0);
+        var sideways = strip.Fraction.X;
+        app.Seconds(2);
+        sideways = strip.Fraction.X;
+        app.Drag(new(100, 100), new(105, 200), seconds: 0.5f);
+        Assert.True(strip.Fraction.X == sideways && Scrolled(outer) > 50);
+
+        // Two of the same direction: the inner one.
+        var inner = List(outer.Content, height: 900);
+        outer.Fraction = new(0, 0);
+        var before = Scrolled(outer);
+        app.Drag(new(100, 100), new(100, 200), seconds: 0.5f);
+        Assert.True(Scrolled(inner) > 50 && Scrolled(outer) == before);
+    }
+
+    [Fact]
+    public void The_wheel_and_the_bar_move_the_list_and_the_bar_shows_it()
+    {
+        using var app = TestApp.Start();
+        var canvas = Elements.Canvas();
+        var view = List(canvas, height: 1200);
+        var bar = Elements.Target("Bar", canvas, 250, 0, 10, 300).Add<ScrollBar>();
+        bar.Handle = Elements.Target("Handle", bar.Owner, 0, 0, 10, 50);
+        view.VerticalBar = bar;
+        app.Frames();
+        Assert.Equal((1, 75), (bar.Value, bar.Handle.Rect.Area.Height));
+
+        App.Input.Wheel(new(100, 100), new(0, -2));
+        app.Seconds(0.5f);
+        Assert.Equal(2 * ScrollView.Notch, Scrolled(view), 0.5f);
+
+        app.Drag(new(255, 250), new(255, 0));
+        Assert.Equal((0, 900), (bar.Value, Scrolled(view)));
+        bar.Value = 0.5f;
+        Assert.Equal(450, Scrolled(view));
+    }
+
+    [Fact]
+    public void A_content_that_shrinks_comes_back_into_the_window()
+    {
+        using var app = TestApp.Start();
+        var view = List(Elements.Canvas(), height: 1000);
+        view.Fraction = new(0, 0);
+        Assert.Equal(700, Scrolled(view));
+        view.Content.Rect.SizeDelta = new(0, 400);
+        app.Seconds(1);
+        Assert.Equal(100, Scrolled(view));
+    }
+
+    /// <summary>A window of 200 x 300 in the lower left corner.</summary>
+    private static ScrollView List(SceneObject parent, float height)
+    {
+        var view = Elements.Target("List", parent, 0, 0, 200, 300).Add<ScrollView>();
+        view.Owner.Add<Mask>();
+        var content = new SceneObject("Content", view.Owner);
+        (content.Rect.AnchorMin, content.Rect.AnchorMax, content.Rect.Pivot) = (new(0, 1), Vector2.One, new(0.5f, 1));
+        content.Rect.SizeDelta = new(0, height);
+        view.Content = content;
+        return view;
+    }
+
+    private static float Scrolled(ScrollView view) => view.Content.Rect.Position.Y;
+}
