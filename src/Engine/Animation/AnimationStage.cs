@@ -5,7 +5,9 @@ namespace Engine;
 /// <summary>Runs everything that animates, once a frame, and knows the files of clips and controllers.</summary>
 internal sealed class AnimationStage
 {
+    private const int BeforeDrawing = -100;
     private readonly AppHost _host;
+    private int _turns;
 
     // Copies, because what is told and what is written may change the scene.
     private readonly List<Animator> _animators = [];
@@ -15,9 +17,13 @@ internal sealed class AnimationStage
     {
         _host = host;
         host.Frame.Join(Stage.Animate, 0, Run);
+        host.Frame.Join(Stage.Render, BeforeDrawing, PlaceCameras);
         host.Assets.RegisterXml(nameof(AnimatorController), ReadController);
         host.Assets.RegisterXml(nameof(AnimationClip), (clip, path) => ClipFile.Read(clip, ClipFile.NameOf(path), host.Assets.Load<AnimationClip>));
     }
+
+    /// <summary>For things of which the last activated counts.</summary>
+    public int NextTurn() => ++_turns;
 
     private void Run()
     {
@@ -39,6 +45,19 @@ internal sealed class AnimationStage
             constraint.Apply();
         _animators.Clear();
         _players.Clear();
+    }
+
+    private void PlaceCameras()
+    {
+        var brains = _host.Scene.Running<CameraBrain>();
+        if (brains.Count == 0)
+            return;
+        VirtualCamera? best = null;
+        foreach (var camera in _host.Scene.Running<VirtualCamera>())
+            if (best is null || (camera.Priority, camera.Turn).CompareTo((best.Priority, best.Turn)) > 0)
+                best = camera;
+        foreach (var brain in brains)
+            brain.Follow(best, _host.Time.Delta);
     }
 
     /// <summary>A state's clip is an asset, one that stands in the same file, or just the name of a place that an override fills.</summary>

@@ -27,4 +27,12 @@ public sealed class AnimatorOverride : AnimatorController
     public AnimationClip? GetClip(string name) => ClipOf(name);
 
     internal override AnimationClip? ClipOf(string name) => _replaced.TryGetValue(name, out var clip) ? clip : Source.ClipOf(name);
+
+    internal override EngineObject CopyAsset()
+    {
+        var copy = new AnimatorOverride(Source) { Name = Name };
+        foreach (var (name, clip) in _replaced)
+            copy.SetClip(name, clip);
+        return copy;
+    }
 }

@@ -85,6 +85,7 @@ public class AnimatorMachineTests
 
         outer.SetClip("ArmGesture", Clip(("Arm", 3, 3)));
         Assert.Equal(3, Show(machine).Arm);
+        Assert.Equal(3, outer.Copy().GetClip("ArmGesture")!.Tracks[0].At(default).X);
         outer.SetClip("ArmGesture", null);
         Assert.Equal(1, Show(machine).Arm);
         source.SetClip("ArmGesture", null);
