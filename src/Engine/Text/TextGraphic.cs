@@ -5,82 +5,115 @@ namespace Engine;
 /// <summary>Base of the two kinds of text on a canvas.</summary>
 public abstract class TextGraphic : Graphic
 {
+    private (TextLayout Layout, Vector2 Size)? _layout;
+
     private protected TextGraphic() { }
 
     [Authored]
     public string Text
     {
-        get => throw null!;
-        set => throw null!;
-    }
+        get;
+        set => Reset(ref field, value);
+    } = "";
 
     [Authored]
     public Font? Font
     {
-        get => throw null!;
-        set => throw null!;
+        get;
+        set => Reset(ref field, value);
     }
 
     [Authored]
     public float Size
     {
-        get => throw null!;
-        set => throw null!;
-    }
+        get;
+        set => Reset(ref field, value);
+    } = 15;
 
     /// <summary>Place of the text in the element, as fractions from the upper left.</summary>
     [Authored]
     public Vector2 Align
     {
-        get => throw null!;
-        set => throw null!;
+        get;
+        set => Reset(ref field, value);
     }
 
     [Authored]
     public bool Wrap
     {
-        get => throw null!;
-        set => throw null!;
+        get;
+        set => Reset(ref field, value);
     }
 
     /// <summary>What becomes of text that does not fit.</summary>
     [Authored]
     public TextOverflow Overflow
     {
-        get => throw null!;
-        set => throw null!;
+        get;
+        set => Reset(ref field, value);
     }
 
     /// <summary>Height of a line as a multiple of <see cref="Size"/>; 0 leaves it to the font.</summary>
     [Authored]
     public float LineHeight
     {
-        get => throw null!;
-        set => throw null!;
+        get;
+        set => Reset(ref field, value);
     }
 
     /// <summary>Smallest size to which the text may shrink to fit; 0 keeps <see cref="Size"/>.</summary>
     [Authored]
     public float ShrinkTo
     {
-        get => throw null!;
-        set => throw null!;
+        get;
+        set => Reset(ref field, value);
     }
 
     /// <summary>Number of characters that show, tags not counted; -1 shows all.</summary>
     public int Shown
     {
-        get => throw null!;
-        set => throw null!;
-    }
+        get;
+        set => Change(ref field, value);
+    } = -1;
 
     /// <summary>Where every character stands, up to date whenever it is asked for.</summary>
-    public TextLayout Layout => throw null!;
+    public TextLayout Layout
+    {
+        get
+        {
+            var size = Owner.Rect.Area.Size;
+            if (_layout is not { } known || known.Size != size)
+                _layout = known = (LayoutOf(Text, size.X, size.Y), size);
+            return known.Layout;
+        }
+    }
+
+    internal override bool Shows => base.Shows && Ink.A > 0 && Text.Length > 0;
+
+    private protected abstract bool ReadsTags { get; }
+    private protected virtual SpriteAtlas? Pictures => null;
+
+    private TextFormat Format => new(Font, Size, Align, Wrap, Overflow, LineHeight, ShrinkTo, ReadsTags, Pictures);
 
     /// <summary>Where the characters of any text would stand here, in an element of this size. Nothing changes on show.</summary>
-    public TextLayout LayoutOf(string text, float width = float.PositiveInfinity, float height = float.PositiveInfinity) => throw null!;
+    public TextLayout LayoutOf(string text, float width = float.PositiveInfinity, float height = float.PositiveInfinity) =>
+        AppHost.Current.Text.Layout(text, Format, width, height);
 
-    protected override void Paint(SKCanvas canvas, Vector2 size) => throw null!;
+    protected override void Paint(SKCanvas canvas, Vector2 size) => AppHost.Current.Text.Paint(canvas, Layout, Ink, Shown);
+
+    internal override SKRect Reach(Vector2 size) => Layout.Reach;
+
+    /// <summary>Changes something on which the places of the characters depend.</summary>
+    private protected void Reset<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        field = value;
+        _layout = null;
+        Redraw();
+        if (Running)
+            App.Ui.Layout.Mark(Owner);
+    }
 }
 
 public enum TextOverflow
@@ -93,23 +126,28 @@ public enum TextOverflow
 /// <summary>Text that shows every character as it stands, so it is safe for what users wrote.</summary>
 public sealed class PlainText : TextGraphic
 {
-    /// <summary>Reads the tags b, i, color and size.</summary>
+    /// <summary>Reads the tags b, i, s, color and size.</summary>
     [Authored]
     public bool Tags
     {
-        get => throw null!;
-        set => throw null!;
+        get;
+        set => Reset(ref field, value);
     }
+
+    private protected override bool ReadsTags => Tags;
 }
 
-/// <summary>Text that always reads tags: those of <see cref="PlainText"/>, sprite, line-height and the finer ones.</summary>
+/// <summary>Text that always reads tags: those of <see cref="PlainText"/>, sprite and line-height.</summary>
 public sealed class RichText : TextGraphic
 {
     /// <summary>Where sprite tags find their pictures, by name or index.</summary>
     [Authored]
     public SpriteAtlas? Sprites
     {
-        get => throw null!;
-        set => throw null!;
+        get;
+        set => Reset(ref field, value);
     }
+
+    private protected override bool ReadsTags => true;
+    private protected override SpriteAtlas? Pictures => Sprites;
 }

@@ -1,0 +1,138 @@
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>Keeps the layer of one canvas, and paints again what changed on it.</summary>
+internal sealed class CanvasPainter(Canvas canvas)
+{
+    private readonly PaintList _list = new(canvas);
+    private readonly PixelAreas _changed = new();
+    private readonly WorldDensity _density = new();
+    private readonly SKPaint _blend = new();
+    private readonly SKPaint _keepInside = new() { BlendMode = SKBlendMode.DstIn };
+    private RenderTarget? _own;
+    private (RenderTarget? Target, int Version, LayerPlace Place) _painted;
+
+    public RenderTarget Paint(GpuContext gpu)
+    {
+        var place = LayerPlace.Of(canvas, _density.Of(canvas));
+        var target = canvas.Target != null ? canvas.Target : OwnLayer(place);
+        _changed.Clear();
+        _list.Collect(place, _changed);
+        if (_painted != (target, target.Version, place))
+        {
+            _changed.Clear();
+            _changed.Add(SKRect.Create(place.Width, place.Height));
+        }
+        if (_changed.All.Count > 0)
+            PaintChanged(gpu.SurfaceOf(target).Canvas);
+        _painted = (target, target.Version, place);
+        return target;
+    }
+
+    public void Release()
+    {
+        if (_own != null)
+            _own.Destroy();
+    }
+
+    private RenderTarget OwnLayer(in LayerPlace place)
+    {
+        if (_own == null)
+            _own = new RenderTarget(place.Width, place.Height);
+        _own.Resize(place.Width, place.Height);
+        return _own;
+    }
+
+    private void PaintChanged(SKCanvas paper)
+    {
+        for (var i = 0; i < _changed.All.Count; i++)
+        {
+            var area = _changed.All[i];
+            var saved = paper.Save();
+            paper.ResetMatrix();
+            paper.ClipRect(area);
+            paper.Clear();
+            Paint(paper, area, 0, _list.Steps.Length);
+            paper.RestoreToCount(saved);
+        }
+    }
+
+    private void Paint(SKCanvas paper, SKRect area, int first, int end)
+    {
+        for (var i = first; i < end; i = Math.Max(i + 1, _list.Steps[i].End))
+        {
+            ref readonly var step = ref _list.Steps[i];
+            if (!step.Reach.IntersectsWith(area))
+                continue;
+            var saved = paper.Save();
+            Paint(paper, area, step, i + 1);
+            paper.RestoreToCount(saved);
+        }
+    }
+
+    private void Paint(SKCanvas paper, SKRect area, in PaintStep step, int inside)
+    {
+        switch (step.Action)
+        {
+            case PaintAction.Paint:
+                if (step.Alpha < 1)
+                    Blend(paper, step);
+                Paint(paper, step);
+                break;
+            case PaintAction.Fade:
+                Blend(paper, step);
+                Paint(paper, area, inside, step.End);
+                break;
+            case PaintAction.Cut:
+                Place(paper, step.Place);
+                paper.ClipRect(SKRect.Create(step.Size.X, step.Size.Y), antialias: true);
+                Paint(paper, area, inside, step.End);
+                break;
+            default:
+                Place(paper, step.Place);
+                if (step.Graphic!.Clip(paper, step.Size))
+                    Paint(paper, area, inside, step.End);
+                else
+                    PaintInside(paper, area, step, inside);
+                break;
+        }
+    }
+
+    /// <summary>For a mask that is a picture: its own alpha decides what stays of the others.</summary>
+    private void PaintInside(SKCanvas paper, SKRect area, in PaintStep step, int inside)
+    {
+        paper.ResetMatrix();
+        paper.SaveLayer(step.Reach, null);
+        Paint(paper, area, inside, step.End);
+        paper.ResetMatrix();
+        paper.SaveLayer(step.Reach, _keepInside);
+        Paint(paper, step);
+    }
+
+    private void Blend(SKCanvas paper, in PaintStep step)
+    {
+        _blend.Color = new Color(1, 1, 1, step.Alpha);
+        paper.ResetMatrix();
+        paper.SaveLayer(step.Reach, _blend);
+    }
+
+    private static void Paint(SKCanvas paper, in PaintStep step)
+    {
+        Place(paper, step.Place);
+        try
+        {
+            step.Graphic!.PaintOn(paper, step.Size);
+        }
+        catch (Exception error) when (error is not OutOfMemoryException)
+        {
+            App.Log.Error(error, step.Graphic);
+        }
+    }
+
+    private static void Place(SKCanvas paper, Matrix3x2 place)
+    {
+        var matrix = new SKMatrix(place.M11, place.M21, place.M31, place.M12, place.M22, place.M32, 0, 0, 1);
+        paper.SetMatrix(in matrix);
+    }
+}

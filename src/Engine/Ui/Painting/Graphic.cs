@@ -1,0 +1,86 @@
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>Something an element shows. It is painted again only after <see cref="Redraw"/>.</summary>
+public abstract class Graphic : Component
+{
+    /// <summary>Multiplies what is shown; white at first.</summary>
+    [Authored]
+    public Color Color
+    {
+        get;
+        set => Change(ref field, value);
+    } = Color.White;
+
+    /// <summary>A factor beside the colour, for fades.</summary>
+    public float Alpha
+    {
+        get;
+        set => Change(ref field, value);
+    } = 1;
+
+    /// <summary>The state of the control that it shows, as a factor beside colour and alpha.</summary>
+    internal Color Tint
+    {
+        get;
+        set => Change(ref field, value);
+    } = Color.White;
+
+    /// <summary>Takes touches, whatever it looks like.</summary>
+    [Authored]
+    public bool HitTarget { get; set; } = true;
+
+    /// <summary>What to paint with: the colour in the state of the control.</summary>
+    private protected Color Ink => new(Color.R * Tint.R, Color.G * Tint.G, Color.B * Tint.B, Color.A * Tint.A);
+
+    /// <summary>Grows whenever it must be painted again.</summary>
+    internal virtual int Version => _version;
+
+    /// <summary>Where the canvas painted it last.</summary>
+    internal PaintedPlace Painted;
+
+    /// <summary>False when painting it would change nothing.</summary>
+    internal virtual bool Shows => Alpha > 0;
+
+    private int _version;
+
+    /// <summary>Asks for one new painting before the next picture.</summary>
+    protected void Redraw() => _version++;
+
+    /// <summary>
+    /// Paints the element. The origin is its upper left corner, y grows downwards, units are the canvas's. What lies outside
+    /// of its rectangle may not be seen.
+    /// </summary>
+    protected abstract void Paint(SKCanvas canvas, Vector2 size);
+
+    /// <summary>How far painting reaches, for those that leave their rectangle.</summary>
+    internal virtual SKRect Reach(Vector2 size) => SKRect.Create(size.X, size.Y);
+
+    internal void PaintOn(SKCanvas canvas, Vector2 size) => Paint(canvas, size);
+
+    /// <summary>Clips what follows by the shape of this graphic; false when it has none that can be clipped by.</summary>
+    internal virtual bool Clip(SKCanvas canvas, Vector2 size) => false;
+
+    private protected void Change<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        field = value;
+        Redraw();
+    }
+}
+
+/// <summary>Takes touches without showing anything.</summary>
+public sealed class HitArea : Graphic
+{
+    internal override bool Shows => false;
+
+    protected override void Paint(SKCanvas canvas, Vector2 size) { }
+}
+
+/// <summary>A component that may refuse a touch on its object, as if the object were not there.</summary>
+public interface IHitFilter
+{
+    bool Accepts(Vector2 screenPoint);
+}

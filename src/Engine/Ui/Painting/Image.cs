@@ -1,0 +1,124 @@
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>Shows a sprite or, without one, a plain area; with rounded corners and an outline when wanted.</summary>
+public class Image : Graphic
+{
+    [Authored]
+    public Sprite? Sprite
+    {
+        get;
+        set
+        {
+            Change(ref field, value);
+            if (Running)
+                App.Ui.Layout.Mark(Owner);
+        }
+    }
+
+    /// <summary>How much of the picture shows, 0 to 1, from the side that <see cref="Fill"/> names.</summary>
+    [Authored]
+    public float FillAmount
+    {
+        get;
+        set => Change(ref field, Math.Clamp(value, 0, 1));
+    } = 1;
+
+    [Authored]
+    public FillFrom Fill
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
+    /// <summary>Keeps the sprite's proportions.</summary>
+    [Authored]
+    public bool KeepAspect
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
+    /// <summary>Corner radii: upper left, upper right, lower right, lower left.</summary>
+    [Authored]
+    public Vector4 Radius
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
+    /// <summary>Width of a line along the inside of the edge.</summary>
+    [Authored]
+    public float OutlineWidth
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
+    [Authored]
+    public Color OutlineColor
+    {
+        get;
+        set => Change(ref field, value);
+    } = Color.White;
+
+    /// <summary>Gives the element the sprite's own size.</summary>
+    public void SetNativeSize()
+    {
+        if (Sprite != null)
+            Owner.Rect.SetSize(Sprite.Area.Size * PicturePainter.UnitOf(Sprite));
+    }
+
+    internal override bool Shows =>
+        base.Shows && (Ink.A > 0 || (OutlineWidth > 0 && OutlineColor.A > 0)) && (Fill == FillFrom.Whole || FillAmount > 0);
+
+    protected override void Paint(SKCanvas canvas, Vector2 size)
+    {
+        var place = PlaceIn(size);
+        var isPart = Fill != FillFrom.Whole && FillAmount < 1;
+        if (isPart)
+        {
+            canvas.Save();
+            FillClip.Apply(canvas, place, Fill, FillAmount);
+        }
+        var shapes = AppHost.Current.Shapes;
+        if (Sprite == null)
+            shapes.Fill(canvas, place, Radius, Ink);
+        else
+            shapes.Fill(canvas, place, Radius, Sprite, Ink);
+        if (OutlineWidth > 0)
+            shapes.Outline(canvas, place, Radius, OutlineWidth, OutlineColor);
+        if (isPart)
+            canvas.Restore();
+    }
+
+    internal override bool Clip(SKCanvas canvas, Vector2 size)
+    {
+        if (Sprite != null)
+            return false;
+        AppHost.Current.Shapes.Clip(canvas, PlaceIn(size), Radius);
+        return true;
+    }
+
+    private SKRect PlaceIn(Vector2 size)
+    {
+        if (!KeepAspect || Sprite == null)
+            return SKRect.Create(size.X, size.Y);
+        var own = Sprite.Area.Size;
+        var fitting = own * Math.Min(size.X / own.X, size.Y / own.Y);
+        return SKRect.Create((size.X - fitting.X) / 2, (size.Y - fitting.Y) / 2, fitting.X, fitting.Y);
+    }
+}
+
+public enum FillFrom
+{
+    Whole,
+    Left,
+    Right,
+    Top,
+    Bottom,
+
+    /// <summary>Like a clock, from the top.</summary>
+    Around,
+}

@@ -1,0 +1,176 @@
+using System.Runtime.InteropServices;
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>
+/// Everything that a canvas shows, from back to front. It is collected anew for every picture, which costs little, and
+/// compared with the last one, so no change can be missed, whoever made it.
+/// </summary>
+internal sealed class PaintList(Canvas canvas)
+{
+    private List<PaintStep> _steps = [];
+    private List<PaintStep> _before = [];
+    private int _pass;
+
+    public ReadOnlySpan<PaintStep> Steps => CollectionsMarshal.AsSpan(_steps);
+
+    /// <param name="place">Of the canvas on its layer.</param>
+    /// <param name="changed">Gets the pixels that look different now.</param>
+    public void Collect(in LayerPlace place, PixelAreas changed)
+    {
+        (_steps, _before) = (_before, _steps);
+        _steps.Clear();
+        _pass++;
+        var around = new Surroundings(place.Matrix, SKRect.Create(place.Width, place.Height), 0);
+        var fade = place.Alpha < 1 ? Open(PaintAction.Fade, null, around, Vector2.Zero, place.Alpha, 0) : -1;
+        Add(canvas.Owner, around.Within(place.Alpha.GetHashCode()));
+        Close(fade);
+        Compare(changed);
+    }
+
+    /// <param name="element">What to add with all that is below it.</param>
+    /// <param name="here">Its own place, and what is around it.</param>
+    private void Add(SceneObject element, Surroundings here)
+    {
+        var (graphic, mask, alpha) = ((Graphic?)null, (Mask?)null, 1f);
+        foreach (var component in element.Components)
+        {
+            switch (component)
+            {
+                case Canvas other when other != canvas && (!other.Running || other.OwnOrder || other.Target != null):
+                    return; // shown by itself, or not at all
+                case Graphic { Running: true, Shows: true } shown:
+                    graphic = shown;
+                    break;
+                case Mask { Running: true } running:
+                    mask = running;
+                    break;
+                case CanvasGroup { Running: true } group:
+                    alpha = group.Alpha;
+                    break;
+            }
+        }
+        if (alpha <= 0)
+            return;
+
+        var area = element.Rect.Area;
+        var corner = here with { Place = new Matrix3x2(1, 0, 0, -1, area.X, area.Max.Y) * here.Place };
+        var (fade, cut) = (-1, -1);
+        if (alpha < 1)
+        {
+            fade = Open(PaintAction.Fade, null, corner, area.Size, alpha, 0);
+            corner = corner.Within(alpha.GetHashCode());
+        }
+        if (mask is { ByGraphic: false })
+        {
+            cut = Open(PaintAction.Cut, null, corner, area.Size, 1, 0);
+            corner = corner.CutTo(area.Size);
+        }
+        if (graphic is not null)
+            Add(graphic, corner, area.Size);
+        if (mask is { ByGraphic: true } && graphic is not null)
+        {
+            cut = Open(PaintAction.CutByGraphic, graphic, corner, area.Size, 1, graphic.Version);
+            corner = corner.CutTo(area.Size).Within(graphic.Version);
+        }
+        if (mask is not { ByGraphic: true } || graphic is not null)
+            AddChildren(element, corner with { Place = here.Place });
+        Close(cut);
+        Close(fade);
+    }
+
+    private void AddChildren(SceneObject element, in Surroundings around)
+    {
+        if (around.Cut.IsEmpty)
+            return;
+        foreach (var child in element.Children)
+            if (child.Active && child.HasRect)
+                Add(child, around with { Place = LayerPlace.InParent(child) * around.Place });
+    }
+
+    private void Add(Graphic graphic, in Surroundings corner, Vector2 size)
+    {
+        var reach = SKRect.Intersect(SKRect.Inflate(corner.PixelsOf(graphic.Reach(size)), 1, 1), corner.Cut);
+        if (reach.IsEmpty)
+            return;
+        var version = HashCode.Combine(graphic.Version, corner.Version);
+        _steps.Add(new PaintStep(PaintAction.Paint, graphic, corner.Place, size, graphic.Alpha, version) { Reach = reach });
+    }
+
+    private int Open(PaintAction action, Graphic? graphic, in Surroundings corner, Vector2 size, float alpha, int version)
+    {
+        _steps.Add(new PaintStep(action, graphic, corner.Place, size, alpha, version));
+        return _steps.Count - 1;
+    }
+
+    /// <summary>Ends what was opened at this index; -1 stands for nothing.</summary>
+    private void Close(int index)
+    {
+        if (index < 0)
+            return;
+        if (index == _steps.Count - 1)
+        {
+            _steps.RemoveAt(index);
+            return;
+        }
+        var steps = CollectionsMarshal.AsSpan(_steps);
+        var reach = steps[index + 1].Reach;
+        for (var i = index + 2; i < steps.Length; i++)
+            reach.Union(steps[i].Reach);
+        (steps[index].Reach, steps[index].End) = (reach, steps.Length);
+    }
+
+    private void Compare(PixelAreas changed)
+    {
+        var steps = CollectionsMarshal.AsSpan(_steps);
+        var before = CollectionsMarshal.AsSpan(_before);
+        var furthest = -1;
+        for (var i = 0; i < steps.Length; i++)
+        {
+            if (steps[i].Action != PaintAction.Paint)
+                continue;
+            var graphic = steps[i].Graphic!;
+            var old = graphic.Painted;
+            graphic.Painted = new PaintedPlace(this, _pass, i);
+            if (old.List != this || old.Pass != _pass - 1)
+            {
+                changed.Add(steps[i].Reach);
+                continue;
+            }
+            // One that stands behind another now, but did not before, looks different wherever they touch.
+            if (old.Index < furthest || steps[i] != before[old.Index])
+            {
+                changed.Add(before[old.Index].Reach);
+                changed.Add(steps[i].Reach);
+            }
+            furthest = Math.Max(furthest, old.Index);
+        }
+        foreach (ref readonly var step in before)
+            if (step.Action == PaintAction.Paint && !IsStillThere(step.Graphic!))
+                changed.Add(step.Reach);
+    }
+
+    private bool IsStillThere(Graphic graphic) => graphic.Painted.List == this && graphic.Painted.Pass == _pass;
+
+    /// <summary>What holds for an element and all below it.</summary>
+    /// <param name="Place">From the element to pixels.</param>
+    /// <param name="Cut">The pixels that masks leave.</param>
+    /// <param name="Version">Changes with the masks and groups.</param>
+    private readonly record struct Surroundings(Matrix3x2 Place, SKRect Cut, int Version)
+    {
+        public Surroundings Within(int version) => this with { Version = HashCode.Combine(Version, version) };
+
+        /// <summary>For a place that begins at the upper left corner.</summary>
+        public Surroundings CutTo(Vector2 size) =>
+            (this with { Cut = SKRect.Intersect(Cut, PixelsOf(SKRect.Create(size.X, size.Y))) }).Within(HashCode.Combine(Place, size));
+
+        public SKRect PixelsOf(SKRect area)
+        {
+            var (a, b) = (Vector2.Transform(new(area.Left, area.Top), Place), Vector2.Transform(new(area.Right, area.Bottom), Place));
+            var (c, d) = (Vector2.Transform(new(area.Left, area.Bottom), Place), Vector2.Transform(new(area.Right, area.Top), Place));
+            var (min, max) = (Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)), Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d)));
+            return new SKRect(min.X, min.Y, max.X, max.Y);
+        }
+    }
+}

@@ -1,0 +1,37 @@
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>What a canvas does to show itself. All but the first hold the steps after them.</summary>
+internal enum PaintAction
+{
+    Paint,
+
+    /// <summary>Cuts off what lies outside the element.</summary>
+    Cut,
+
+    /// <summary>Cuts off what lies outside the shape of the graphic.</summary>
+    CutByGraphic,
+
+    /// <summary>Blends what follows as one picture.</summary>
+    Fade,
+}
+
+/// <summary>One step, with all that decides how it looks: two equal steps show the same.</summary>
+/// <param name="Action">What to do.</param>
+/// <param name="Graphic">With what, if that needs one.</param>
+/// <param name="Place">From the element's upper left corner, with y growing downwards, to pixels.</param>
+/// <param name="Size">Of the element, in canvas units.</param>
+/// <param name="Alpha">To blend with.</param>
+/// <param name="Version">Of the graphic, and of the masks and groups around it.</param>
+internal record struct PaintStep(PaintAction Action, Graphic? Graphic, Matrix3x2 Place, Vector2 Size, float Alpha, int Version)
+{
+    /// <summary>The pixels that it may touch, or those of all that it holds.</summary>
+    public SKRect Reach { get; set; }
+
+    /// <summary>The first step after those that it holds.</summary>
+    public int End { get; set; }
+}
+
+/// <summary>Where a graphic stood in the list of its canvas; kept by the graphic, so that nobody has to search.</summary>
+internal record struct PaintedPlace(PaintList? List, int Pass, int Index);

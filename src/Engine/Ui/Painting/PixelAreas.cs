@@ -1,0 +1,48 @@
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>Pixels that must be painted again, as a few rectangles that do not overlap.</summary>
+internal sealed class PixelAreas
+{
+    private const int Most = 6;
+
+    // Painting an area costs something however small it is.
+    private const float CostOfOne = 4000;
+
+    private readonly List<SKRectI> _areas = new(Most + 1);
+
+    public IReadOnlyList<SKRectI> All => _areas;
+
+    public void Clear() => _areas.Clear();
+
+    public void Add(SKRect pixels)
+    {
+        if (pixels.IsEmpty)
+            return;
+        var area = SKRectI.Ceiling(pixels, outwards: true);
+        for (var i = FindMate(area); i >= 0; i = FindMate(area))
+        {
+            area = SKRectI.Union(area, _areas[i]);
+            _areas.RemoveAt(i);
+        }
+        _areas.Add(area);
+    }
+
+    /// <summary>An area that is better painted together with this one.</summary>
+    private int FindMate(SKRectI area)
+    {
+        var (best, least) = (-1, float.MaxValue);
+        for (var i = 0; i < _areas.Count; i++)
+        {
+            var more = SizeOf(SKRectI.Union(area, _areas[i])) - SizeOf(area) - SizeOf(_areas[i]);
+            if (more < least)
+                (best, least) = (i, more);
+            if (area.IntersectsWith(_areas[i]))
+                return i;
+        }
+        return least < CostOfOne || _areas.Count == Most ? best : -1;
+    }
+
+    private static float SizeOf(SKRectI area) => (float)area.Width * area.Height;
+}

@@ -1,0 +1,69 @@
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>Paints rectangles with four radii: filled with a colour or a sprite, outlined, or as a clip.</summary>
+internal sealed class ShapePainter(PicturePainter pictures)
+{
+    private readonly SKPaint _paint = new() { IsAntialias = true };
+    private readonly SKRoundRect _outer = new();
+    private readonly SKRoundRect _inner = new();
+
+    /// <param name="canvas">What to paint on.</param>
+    /// <param name="place">The rectangle.</param>
+    /// <param name="radius">Upper left, upper right, lower right, lower left; at most half the smaller side.</param>
+    /// <param name="color">Of the whole area.</param>
+    public void Fill(SKCanvas canvas, SKRect place, Vector4 radius, Color color)
+    {
+        _paint.Color = color;
+        radius = Fitting(place, radius);
+        if (radius == Vector4.Zero)
+            canvas.DrawRect(place, _paint);
+        else if (radius == new Vector4(radius.X))
+            canvas.DrawRoundRect(place, radius.X, radius.X, _paint);
+        else
+            canvas.DrawRoundRect(Round(_outer, place, radius), _paint);
+    }
+
+    public void Fill(SKCanvas canvas, SKRect place, Vector4 radius, Sprite sprite, Color tint)
+    {
+        if (radius == Vector4.Zero)
+        {
+            pictures.Paint(canvas, sprite, place, tint);
+            return;
+        }
+        canvas.Save();
+        Clip(canvas, place, radius);
+        pictures.Paint(canvas, sprite, place, tint);
+        canvas.Restore();
+    }
+
+    /// <summary>A line along the inside of the edge.</summary>
+    public void Outline(SKCanvas canvas, SKRect place, Vector4 radius, float width, Color color)
+    {
+        radius = Fitting(place, radius);
+        width = Math.Min(width, Math.Min(place.Width, place.Height) / 2);
+        _paint.Color = color;
+        var inside = SKRect.Inflate(place, -width, -width);
+        var insideRadius = Vector4.Max(radius - new Vector4(width), Vector4.Zero);
+        canvas.DrawRoundRectDifference(Round(_outer, place, radius), Round(_inner, inside, insideRadius), _paint);
+    }
+
+    public void Clip(SKCanvas canvas, SKRect place, Vector4 radius)
+    {
+        radius = Fitting(place, radius);
+        if (radius == Vector4.Zero)
+            canvas.ClipRect(place, antialias: true);
+        else
+            canvas.ClipRoundRect(Round(_outer, place, radius), antialias: true);
+    }
+
+    private static Vector4 Fitting(SKRect place, Vector4 radius) =>
+        Vector4.Clamp(radius, Vector4.Zero, new Vector4(Math.Min(place.Width, place.Height) / 2));
+
+    private static SKRoundRect Round(SKRoundRect shape, SKRect place, Vector4 radius)
+    {
+        shape.SetRectRadii(place, [new(radius.X, radius.X), new(radius.Y, radius.Y), new(radius.Z, radius.Z), new(radius.W, radius.W)]);
+        return shape;
+    }
+}

@@ -1,0 +1,40 @@
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>Shows a part of any texture, also one that changes every frame. Without a texture it shows nothing.</summary>
+public sealed class TextureImage : Graphic
+{
+    [Authored]
+    public Texture? Texture
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
+    /// <summary>The part of the texture that shows, in fractions from the lower left. A negative size mirrors it.</summary>
+    [Authored]
+    public Rect Part
+    {
+        get;
+        set => Change(ref field, value);
+    } = new(0, 0, 1, 1);
+
+    internal override int Version => Texture == null ? base.Version : HashCode.Combine(base.Version, Texture.Version);
+
+    internal override bool Shows => base.Shows && Ink.A > 0 && Texture != null;
+
+    protected override void Paint(SKCanvas canvas, Vector2 size)
+    {
+        if (Texture == null)
+            return;
+        canvas.Save();
+        if (Part.Width < 0 || Part.Height < 0)
+            canvas.Scale(MathF.CopySign(1, Part.Width), MathF.CopySign(1, Part.Height), size.X / 2, size.Y / 2);
+        var (from, to) = (Vector2.Min(Part.Min, Part.Max), Vector2.Max(Part.Min, Part.Max));
+        var texels = new Vector2(Texture.Width, Texture.Height);
+        var area = new Rect(from.X * texels.X, from.Y * texels.Y, (to.X - from.X) * texels.X, (to.Y - from.Y) * texels.Y);
+        AppHost.Current.Pictures.Paint(canvas, Texture, area, SKRect.Create(size.X, size.Y), Ink);
+        canvas.Restore();
+    }
+}

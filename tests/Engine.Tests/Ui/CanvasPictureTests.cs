@@ -1,0 +1,96 @@
+public class CanvasPictureTests
+{
+    private const int Width = 240;
+    private const int Height = 160;
+
+    // The edge of a turned shape may be smoothed a little differently in a smaller area.
+    private const int Smoothing = 12;
+
+    /// <summary>A canvas repaints only what changed. Whatever changes, that must look like painting it all.</summary>
+    [Fact]
+    public void A_partly_repainted_canvas_equals_a_fully_painted_one()
+    {
+        using var app = TestApp.Start(new AppOptions { AssetRoots = [TestFonts.Root] });
+        var root = Elements.Canvas();
+        var canvas = root.Require<Canvas>();
+        canvas.Target = new RenderTarget(Width, Height);
+        Image("Paper", root, 0, 0, Width, Height, Color.White);
+        var back = Image("Back", root, 10, 10, 150, 100, new Color(0.2f, 0.3f, 0.9f), radius: 20);
+        var group = Elements.Box("Group", root, 40, 30, 160, 110);
+        group.Add<CanvasGroup>();
+        var mask = Elements.Box("Mask", group, 10, 10, 120, 80);
+        mask.Add<Mask>();
+        var inside = Image("Inside", mask, -20, 20, 90, 40, new Color(0.9f, 0.8f, 0.2f, 0.7f), radius: 12);
+        var front = Image("Front", mask, 30, 5, 50, 60, new Color(0.9f, 0.1f, 0.3f), radius: 8);
+        var text = Elements.Box("Text", root, 20, 100, 200, 40).Add<PlainText>();
+        text.Text = "東京 Tokyo 🗼";
+        Action[] changes =
+        [
+            () => inside.Color = new Color(0.1f, 0.9f, 0.4f, 0.7f),
+            () => text.Text = "京都 Kyōto ⛩️",
+            () => mask.Rect.SetSize(new Vector2(60, 80)),
+            () => inside.Owner.SiblingIndex = 1,
+            () => group.Require<CanvasGroup>().Alpha = 0.5f,
+            () => front.Owner.LocalAngles = new Vector3(0, 0, 30),
+            () => group.SiblingIndex = 1,
+            () => back.Owner.Active = false,
+            () => mask.Get<Mask>()!.DestroyNow(),
+            () => text.Owner.Rect.Position += new Vector2(-13.5f, -40),
+            () => front.Owner.DestroyNow(),
+        ];
+
+        var before = Draw(app, canvas.Target);
+        foreach (var (index, change) in changes.Index())
+        {
+            change();
+            var partly = Draw(app, canvas.Target);
+            var kept = canvas.Target;
+            canvas.Target = new RenderTarget(Width, Height);
+            var whole = Draw(app, canvas.Target);
+            canvas.Target = kept;
+            Draw(app, canvas.Target);
+
+            Assert.True(Difference(partly, whole) <= Smoothing, $"Change {index} left something behind.");
+            Assert.True(Difference(partly, before) > 20, $"Change {index} does not show.");
+            before = partly;
+        }
+    }
+
+    [Fact]
+    public void A_mask_cuts_by_the_shape_of_its_graphic_and_an_invisible_one_hides_all()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 100, WindowHeight = 100 });
+        var shape = Image("Shape", Elements.Canvas(), 0, 0, 100, 100, new Color(1, 1, 1), radius: 50);
+        shape.Owner.Add<Mask>().ByGraphic = true;
+        Image("Inside", shape.Owner, 0, 0, 100, 50, new Color(1, 0, 0));
+
+        Assert.Equal(("000000FF", "FF0000FF", "FFFFFFFF"), Look());
+        shape.Color = Color.Clear;
+        Assert.Equal(("000000FF", "000000FF", "000000FF"), Look());
+
+        (string Corner, string Lower, string Upper) Look()
+        {
+            app.Frames();
+            var picture = app.Picture();
+            return (picture.At(5, 5), picture.At(50, 20), picture.At(50, 80));
+        }
+    }
+
+    private static Image Image(string name, SceneObject parent, float x, float y, float width, float height, Color color, float radius = 0)
+    {
+        var image = Elements.Box(name, parent, x, y, width, height).Add<Image>();
+        (image.Color, image.Radius) = (color, new Vector4(radius, radius, radius / 4, radius));
+        return image;
+    }
+
+    private static byte[] Draw(TestApp app, RenderTarget target)
+    {
+        app.Frames();
+        app.Picture();
+        var picture = new ImageTexture(Width, Height);
+        picture.ReadFrom(target, new Rect(0, 0, Width, Height));
+        return picture.Pixels.ToArray();
+    }
+
+    private static int Difference(byte[] first, byte[] second) => first.Zip(second, (a, b) => Math.Abs(a - b)).Max();
+}
