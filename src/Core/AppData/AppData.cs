@@ -1,0 +1,76 @@
+using System.Text.Json;
+using System.Text.Json.Serialization;
+
+namespace Tesmira.Core;
+
+/// <summary>What the host hands over: who is signed in, where the servers are, what to open.</summary>
+public sealed class AppData
+{
+    private static readonly JsonSerializerOptions Format = new() { RespectNullableAnnotations = false };
+
+    public NativeSession Session { get; set; } = new();
+    public NativeConfiguration Configuration { get; set; } = new();
+    public NativeState NativeState { get; set; } = new();
+    public LaunchOption LaunchOption { get; set; } = new();
+    public ExperimentalSettings ExperimentalSettings { get; set; } = new();
+
+    /// <summary>Switches of the server, each as text.</summary>
+    public Dictionary<string, string> RemoteConfig { get; set; } = [];
+
+    /// <summary>Reads the host's document. Missing keys and sections keep their defaults, unknown ones are passed over.</summary>
+    public static AppData Parse(string json)
+    {
+        var data = JsonSerializer.Deserialize<AppData>(json, Format) ?? new AppData();
+        data.Session ??= new NativeSession();
+        data.Configuration ??= new NativeConfiguration();
+        data.NativeState ??= new NativeState();
+        data.LaunchOption ??= new LaunchOption();
+        data.ExperimentalSettings ??= new ExperimentalSettings();
+        data.RemoteConfig ??= [];
+        return data;
+    }
+}
+
+/// <summary>Who is signed in. Its texts go to the configured servers only, never into a log.</summary>
+public sealed class NativeSession
+{
+    public string SessionId { get; set; } = "";
+    public string SessionToken { get; set; } = "";
+
+    [JsonPropertyName("pumloId")]
+    public string PumloId { get; set; } = "";
+    public string Xuid { get; set; } = "";
+    public string DeviceKey { get; set; } = "";
+}
+
+public sealed class NativeConfiguration
+{
+    public bool IsDebug { get; set; }
+    public DeploymentTarget Environment { get; set; }
+
+    /// <summary>In development, the gateway to use instead.</summary>
+    public string DebugAppGatewayServerUrl { get; set; } = "";
+    public string DebugAssetBundleVersion { get; set; } = "";
+    public string HttpHeaderDestination { get; set; } = "";
+    public GraphicQuality GraphicQuality { get; set; } = GraphicQuality.High;
+    public TargetFrameRate TargetFrameRate { get; set; } = TargetFrameRate.FPS30;
+}
+
+public sealed class NativeState
+{
+    public int Coin { get; set; }
+    public int CoinCampaignStatus { get; set; }
+    public long CountDownCoinCampaignEndTime { get; set; }
+    public string Region { get; set; } = "";
+    public string Language { get; set; } = "";
+    public bool MicMuted { get; set; }
+    public bool ShowViewerUi { get; set; }
+}
+
+public sealed class ExperimentalSettings
+{
+    public bool SoundSourceLocalization { get; set; }
+    public bool HideGestureEmoteInputUi { get; set; }
+    public bool MediaPipeFaceTracking { get; set; }
+    public bool AllowSuperHighFrameRate { get; set; }
+}

@@ -1,0 +1,75 @@
+namespace Tesmira.Core;
+
+public interface IAppPumloIdHolder
+{
+    /// <summary>The signed-in user's id.</summary>
+    string PumloId { get; }
+}
+
+public interface IAppDataHolder
+{
+    ReadOnlyReactiveProperty<RemoteConfig> RemoteConfig { get; }
+    ReadOnlyReactiveProperty<NativeState> NativeState { get; }
+    ReadOnlyReactiveProperty<ExperimentalSettings> ExperimentalSettings { get; }
+    LaunchOption LaunchOption { get; }
+    NativeConfiguration NativeConfiguration { get; }
+
+    /// <summary>After each reading of the host's data.</summary>
+    Observable<Unit> OnUpdated { get; }
+}
+
+/// <summary>The host's data as it was read last.</summary>
+public sealed class AppDataHolder : IAppDataHolder, IAppPumloIdHolder
+{
+    private readonly ReactiveProperty<NativeState> _nativeState;
+    private readonly ReactiveProperty<ExperimentalSettings> _experimentalSettings;
+    private readonly ReactiveProperty<RemoteConfig> _remoteConfig;
+    private readonly Subject<Unit> _onUpdated = new();
+    private IAppDataAdapter _adapter;
+
+    public AppDataHolder(IAppDataAdapter adapter, IConfiguration configuration)
+    {
+        _adapter = adapter;
+        _nativeState = new ReactiveProperty<NativeState>(adapter.NativeState);
+        _experimentalSettings = new ReactiveProperty<ExperimentalSettings>(adapter.ExperimentalSettings);
+        _remoteConfig = new ReactiveProperty<RemoteConfig>(adapter.RemoteConfig);
+        LaunchOption = adapter.LaunchOption;
+        Initialize(adapter, configuration, updateLaunchOption: true);
+    }
+
+    public string SessionId => _adapter.Session.SessionId;
+    public string SessionToken => _adapter.Session.SessionToken;
+    public string PumloId => _adapter.Session.PumloId;
+    public string Xuid => _adapter.Session.Xuid;
+    public string DeviceKey => _adapter.Session.DeviceKey;
+    public NativeState State => _adapter.NativeState;
+    public NativeConfiguration NativeConfiguration => _adapter.Configuration;
+    public ReadOnlyReactiveProperty<NativeState> NativeState => _nativeState;
+    public ReadOnlyReactiveProperty<ExperimentalSettings> ExperimentalSettings => _experimentalSettings;
+    public ReadOnlyReactiveProperty<RemoteConfig> RemoteConfig => _remoteConfig;
+    public LaunchOption LaunchOption { get; set; }
+    public Observable<Unit> OnUpdated => _onUpdated;
+
+    public bool IsPumloLogin => PumloId != "" && SessionToken != "";
+
+    /// <summary>Takes over what the adapter read. Subscribers hear of every reading, whether something changed or not.</summary>
+    public void Initialize(IAppDataAdapter adapter, IConfiguration configuration, bool updateLaunchOption)
+    {
+        _adapter = adapter;
+        configuration.SetConfiguration(adapter.Configuration);
+        if (updateLaunchOption)
+            LaunchOption = adapter.LaunchOption;
+        _nativeState.OnNext(adapter.NativeState);
+        _experimentalSettings.OnNext(adapter.ExperimentalSettings);
+        _remoteConfig.OnNext(adapter.RemoteConfig);
+        _onUpdated.OnNext(Unit.Default);
+    }
+}
+
+/// <summary>Reads the host's data again; each one asks the host anew.</summary>
+public sealed class AppDataInitializer(AppDataHolder appDataHolder, IAppDataAdapter appDataAdapter, IConfiguration configuration)
+{
+    public void Initialize(bool updateLaunchOption) => appDataHolder.Initialize(appDataAdapter, configuration, updateLaunchOption);
+
+    public sealed class Factory : Factory<AppDataInitializer>;
+}

@@ -1,0 +1,31 @@
+using System.Reflection;
+
+namespace Tesmira.Core;
+
+/// <summary>What the program, the content build and the tests agree on before the engine starts.</summary>
+public static class AppSetup
+{
+    /// <summary>Options with our layers and the built-in content, and with the components of the named assemblies.</summary>
+    public static AppOptions MakeOptions(params ReadOnlySpan<Assembly> assemblies) =>
+        new()
+        {
+            Title = "Tesmira",
+            Layers = Layer.All,
+            AssetRoots = [Path.Combine(ContentFolder, "built-in")],
+            ComponentAssemblies = [typeof(AppSetup).Assembly, .. assemblies],
+        };
+
+    /// <summary>The built content: the folder "content" beside a packaged program, else the nearest "build/content" above it.</summary>
+    public static string ContentFolder { get; } = FindContent();
+
+    private static string FindContent()
+    {
+        var packaged = Path.Combine(AppContext.BaseDirectory, "content");
+        if (Directory.Exists(packaged))
+            return packaged;
+        for (var folder = new DirectoryInfo(AppContext.BaseDirectory); folder != null; folder = folder.Parent)
+            if (Directory.Exists(Path.Combine(folder.FullName, "build", "content")))
+                return Path.Combine(folder.FullName, "build", "content");
+        throw new DirectoryNotFoundException("The content is not built yet. ./run and ./test build it.");
+    }
+}

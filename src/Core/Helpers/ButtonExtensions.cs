@@ -1,0 +1,32 @@
+namespace Tesmira.Core;
+
+/// <summary>Taps without the mishaps of fingers.</summary>
+public static class ButtonExtensions
+{
+    /// <summary>
+    /// Clicks of a real finger. After one, others are dropped for a while, so that a double tap opens nothing twice; the end of
+    /// a long press is no click.
+    /// </summary>
+    public static Observable<Unit> OnClickAsObservableSafety(this Button button, float duplicateSafetySeconds = 1, float pressSafetySeconds = 1) =>
+        Observable.Create<Unit>(observer =>
+        {
+            var pressed = double.NaN;
+            var clicked = double.NegativeInfinity;
+            var presses = button.Owner.Watch(PointerAction.Press).Subscribe(_ => pressed = App.Time.UnscaledNow);
+            var clicks = button.Clicked.Subscribe(_ =>
+            {
+                var now = App.Time.UnscaledNow;
+                if (now - clicked < duplicateSafetySeconds)
+                    return;
+                clicked = now;
+                // The time is no number until a finger has pressed, and then nothing compares with it.
+                if (now - pressed < pressSafetySeconds)
+                    observer.OnNext(Unit.Default);
+            });
+            return Disposable.Combine(presses, clicks);
+        });
+
+    /// <summary>Emits once for each press that is held this long on the element.</summary>
+    public static Observable<Unit> OnLongTapAsObservable(this SceneObject element, float pressSeconds = 1) =>
+        element.OnTap(pressSeconds).Where(isLong => isLong).AsUnitObservable();
+}

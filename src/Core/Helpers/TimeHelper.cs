@@ -1,0 +1,16 @@
+using System.Globalization;
+
+namespace Tesmira.Core;
+
+/// <summary>The clock of requests.</summary>
+public sealed class TimeHelper
+{
+    /// <summary>Whole seconds since 1970.</summary>
+    public long GetUnixTimestamp() => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+}
+
+public static class DateUtil
+{
+    /// <summary>The date's own clock time, as servers expect it: not converted, though it ends with "Z".</summary>
+    public static string ToIso8601String(DateTimeOffset date) => date.ToString("yyyy-MM-dd'T'HH:mm:ss'Z'", CultureInfo.InvariantCulture);
+}

@@ -1,0 +1,17 @@
+namespace Tesmira.Core;
+
+/// <summary>How wide the picture is drawn.</summary>
+public enum GraphicQuality
+{
+    Low,
+    Middle,
+    High,
+}
+
+/// <summary>The value is the number of frames a second.</summary>
+public enum TargetFrameRate
+{
+    FPS15 = 15,
+    FPS30 = 30,
+    FPS60 = 60,
+}

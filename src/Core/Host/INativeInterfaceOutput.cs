@@ -1,0 +1,24 @@
+namespace Tesmira.Core;
+
+/// <summary>Kinds of messages to the host; the name travels.</summary>
+public enum NativeInterfaceOutput
+{
+#pragma warning disable IDE1006 // these are the words that the host knows
+    logError,
+    openRegister,
+    openLogin,
+    nativeEvent,
+#pragma warning restore IDE1006
+}
+
+/// <summary>Everything that this program tells its host.</summary>
+public interface INativeInterfaceOutput
+{
+    void SendEvent(NativeInterfaceOutput nativeInterfaceOutput);
+
+    /// <summary>Sends the value as JSON; as a rule an event of <see cref="NativeEventOutput"/>.</summary>
+    void SendEvent(NativeInterfaceOutput nativeInterfaceOutput, object param);
+
+    /// <summary>Writes the event's pictures to files and sends it with their paths.</summary>
+    void SendTexture(TextureEventOutput output);
+}

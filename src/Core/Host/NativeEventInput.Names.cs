@@ -1,0 +1,76 @@
+namespace Tesmira.Core;
+
+public sealed partial class NativeEventInput
+{
+    /// <summary>What an event is about.</summary>
+    public enum Name
+    {
+        PurchaseView,
+        State,
+        Dialog,
+        AudioPlayer,
+        CollabGuest,
+        VantorView,
+        StatusBar,
+        LiveGame,
+        LiveGameView,
+        LiveStatus,
+        SnsLinkStatus,
+        Screenshot,
+        Loudness,
+        AlbumPicker,
+        AvatarCamera,
+        MyProfileIconShareView,
+        Gacha,
+        ShareView,
+        CommentCommand,
+        Camera,
+        Diagnostics,
+        Vossel,
+        Vantor,
+        ProfileAvatarDetails,
+        AvatarShop,
+        SettingView,
+        CollabBottomSheet,
+        Security,
+        BgmStreamingPlayer,
+        ShortsCamera,
+        World,
+        Mission,
+    }
+
+    /// <summary>What happened, or what is asked for.</summary>
+    public enum Action
+    {
+        Open,
+        Closed,
+        Updated,
+        NoticeMessage,
+        ConfirmMessage,
+        NotifyBuffer,
+        Join,
+        SetVisible,
+        RequestClose,
+        Notify,
+        Take,
+        Finish,
+        Select,
+        Retake,
+        NotifySizeChanged,
+        NotifyAvailability,
+        NotifyStatus,
+        NotifyChatter,
+        NotifyChatterLoudness,
+        Launch,
+        SetFullScreen,
+        NotifyPurchaseResult,
+        Show,
+        RequestJoin,
+        NotifyCartClosed,
+        ResponseX509Verify,
+        NotifyClosedPreview,
+        ToggleUI,
+        NotifySettingsValue,
+        NotifyFurnitureUpdated,
+    }
+}

@@ -1,0 +1,73 @@
+namespace Tesmira.Core;
+
+/// <summary>
+/// The door through which the host app talks to this program: it calls the named methods, each with one text. Until the
+/// router starts, everything waits here, so that nothing is lost that came before its listeners.
+/// </summary>
+public sealed class RawNativeMessageReceiver : Component
+{
+    private static readonly AppLocal<Place> Here = new(() => new Place());
+    private readonly RawNativeMessageBroadcaster _broadcaster;
+
+    /// <summary>Null once publishing has begun.</summary>
+    private Queue<(Subject<string> Stream, string Message)>? _queue = [];
+
+    public RawNativeMessageReceiver() => _broadcaster = new RawNativeMessageBroadcaster(this);
+
+    /// <summary>The one receiver of this app, or null.</summary>
+    public static RawNativeMessageReceiver? Instance => Here.Value.Receiver == null ? null : Here.Value.Receiver;
+
+    public IRawNativeMessageBroadcaster Broadcaster => _broadcaster;
+
+    protected override void OnCreate()
+    {
+        if (Instance != null)
+        {
+            Owner.Destroy();
+            return;
+        }
+        Here.Value.Receiver = this;
+        Owner.KeepOnSceneChange();
+    }
+
+    /// <summary>A native event as JSON text.</summary>
+    public void SendEventFromNativeContext(string inputString) => Deliver(_broadcaster.SendContextFromNative, inputString);
+
+    /// <summary>A permission's name, a space, and "1" when it was granted.</summary>
+    public void OnPermissionResult(string result) => Deliver(_broadcaster.PermissionResult, result);
+
+    public void OnConnectionSuccessRtmp(string value) => Deliver(_broadcaster.ConnectionSuccessRtmp, value);
+
+    public void OnConnectionFailedRtmp(string value) => Deliver(_broadcaster.ConnectionFailedRtmp, value);
+
+    public void OnDisconnectRtmp(string value) => Deliver(_broadcaster.DisconnectRtmp, value);
+
+    public void OnLiveGameWebViewEnter(string value) => Deliver(_broadcaster.LiveGameWebViewEnter, value);
+
+    public void OnLiveGameWebViewExit(string value) => Deliver(_broadcaster.LiveGameWebViewExit, value);
+
+    public void OnLiveGameWebViewNotSupported(string value) => Deliver(_broadcaster.LiveGameWebViewNotSupported, value);
+
+    /// <summary>Releases what waited, in the order in which it came; from now on messages go straight through.</summary>
+    internal void StartPublishing()
+    {
+        if (_queue is not { } waiting)
+            return;
+        _queue = null;
+        foreach (var (stream, message) in waiting)
+            stream.OnNext(message);
+    }
+
+    private void Deliver(Subject<string> stream, string message)
+    {
+        if (_queue is null)
+            stream.OnNext(message);
+        else
+            _queue.Enqueue((stream, message));
+    }
+
+    private sealed class Place
+    {
+        public RawNativeMessageReceiver? Receiver;
+    }
+}

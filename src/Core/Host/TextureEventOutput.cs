@@ -1,0 +1,93 @@
+using System.Globalization;
+
+namespace Tesmira.Core;
+
+/// <summary>An event that carries pictures. They are written to files, whose paths take their places among the details.</summary>
+public sealed record TextureEventOutput(
+    string Name,
+    string Action,
+    IReadOnlyDictionary<string, object?> Param,
+    IReadOnlyList<(string Key, Texture? Texture)> TextureParam
+)
+{
+    public static TextureEventOutput MakeAvatarCameraEdit(
+        string backgroundResourceType,
+        bool shouldFlipVertical,
+        Texture? texture1,
+        Texture? texture2
+    ) =>
+        new(
+            "AvatarCamera",
+            "Edit",
+            new Dictionary<string, object?> { ["resource"] = backgroundResourceType, ["shouldFlipVertical"] = shouldFlipVertical },
+            [("texture1", texture1), ("texture2", texture2)]
+        );
+
+    public static TextureEventOutput MakeScreenshotTake(int mediaId, string shareMessage, bool shouldFlipVertical, Texture? texture) =>
+        new(
+            "Screenshot",
+            "Take",
+            new Dictionary<string, object?>
+            {
+                ["mediaId"] = mediaId.ToString(CultureInfo.InvariantCulture),
+                ["avatarShareMessage"] = shareMessage,
+                ["shouldFlipVertical"] = shouldFlipVertical,
+            },
+            [("imagePath", texture)]
+        );
+
+    public static TextureEventOutput MakeLiveResultsViewOpen(int mediaId, bool fromDirectLiveList, Texture? texture) =>
+        new(
+            "LiveResultsView",
+            "Open",
+            new Dictionary<string, object?>
+            {
+                ["mediaId"] = mediaId.ToString(CultureInfo.InvariantCulture),
+                ["fromDirectLiveList"] = fromDirectLiveList,
+            },
+            [("imagePath", texture)]
+        );
+
+    /// <summary>The event as it travels, with its pictures written into the folder. One that cannot be written has an empty path.</summary>
+    public Dictionary<string, object?> AsNativeEventCompatibleParameter(string folder)
+    {
+        var param = new Dictionary<string, object?>(Param);
+        foreach (var (key, texture) in TextureParam)
+            param[key] = SaveAsPng(texture, Path.Combine(folder, key + ".png"));
+        return new Dictionary<string, object?>
+        {
+            ["name"] = Name,
+            ["action"] = Action,
+            ["param"] = param,
+        };
+    }
+
+    private static string SaveAsPng(Texture? texture, string path)
+    {
+        if (texture == null)
+            return "";
+        var picture = texture as ImageTexture;
+        if (texture is RenderTarget target)
+        {
+            picture = new ImageTexture(target.Width, target.Height);
+            picture.ReadFrom(target, new Rect(0, 0, target.Width, target.Height));
+        }
+        try
+        {
+            if (picture == null)
+                return "";
+            File.WriteAllBytes(path, picture.Encode(ImageFormat.Png));
+            return path;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            App.Log.Warning($"A picture for the host could not be written: {error.Message}");
+            return "";
+        }
+        finally
+        {
+            if (picture != texture && picture != null)
+                picture.DestroyNow();
+        }
+    }
+}

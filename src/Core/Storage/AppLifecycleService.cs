@@ -1,0 +1,19 @@
+namespace Tesmira.Core;
+
+/// <summary>Tells features that the view closes, so that they end their work. The view can be opened again afterwards.</summary>
+public sealed class AppLifecycleService
+{
+    private readonly Subject<Unit> _onClosing = new();
+    private CancellationTokenSource? _onClosingCts;
+
+    public Observable<Unit> OnClosing => _onClosing;
+
+    /// <summary>Cancelled by the next closing.</summary>
+    public CancellationToken GetCancellationTokenOnClosing() => (_onClosingCts ??= new CancellationTokenSource()).Token;
+
+    public void Close()
+    {
+        _onClosing.OnNext(Unit.Default);
+        CancellationTokenSourceHelper.SafeRelease(ref _onClosingCts);
+    }
+}

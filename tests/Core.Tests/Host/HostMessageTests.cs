@@ -1,0 +1,80 @@
+using System.Text.Json;
+
+namespace Tesmira.Core;
+
+public class HostMessageTests
+{
+    private const string Launch = """{"name":"vantor","action":"LAUNCH","param":[1]}""";
+
+    [Fact]
+    public void What_came_early_waits_for_its_listeners_and_keeps_its_order()
+    {
+        using var app = TestApp.Start();
+        var receiver = new SceneObject("Host").Add<RawNativeMessageReceiver>();
+        var heard = new List<string>();
+        receiver.SendEventFromNativeContext("1");
+        receiver.OnPermissionResult("2");
+        receiver.SendEventFromNativeContext("3");
+        receiver.Broadcaster.OnSendContextFromNative.Subscribe(heard.Add);
+        receiver.Broadcaster.OnPermissionResult.Subscribe(heard.Add);
+        Assert.Empty(heard);
+
+        receiver.Broadcaster.StartPublishing();
+        receiver.SendEventFromNativeContext("4");
+        receiver.Broadcaster.StartPublishing();
+        Assert.Equal(["1", "2", "3", "4"], heard);
+    }
+
+    [Fact]
+    public void A_second_receiver_goes_and_the_first_survives_a_scene()
+    {
+        using var app = TestApp.Start();
+        var first = new SceneObject("Host").Add<RawNativeMessageReceiver>();
+        var second = new SceneObject("Host").Add<RawNativeMessageReceiver>();
+        app.Frames();
+        Assert.False(second.Alive);
+        Assert.Same(first, RawNativeMessageReceiver.Instance);
+    }
+
+    [Theory]
+    [InlineData(Launch, true)]
+    [InlineData("null", false)]
+    [InlineData("""{"name":"Vantor"}""", false)]
+    [InlineData("""{"name":22,"action":"Launch"}""", false)]
+    [InlineData("""{"name":"22","action":"Launch"}""", false)]
+    [InlineData("""{"name":"Nobody","action":"Launch"}""", false)]
+    public void Only_known_events_are_read(string text, bool known)
+    {
+        var input = NativeEventInput.Parse(text);
+        Assert.Equal(known, input is not null);
+        if (input is not null)
+            Assert.Equal((NativeEventInput.Name.Vantor, NativeEventInput.Action.Launch, 0), (input.EventName, input.EventAction, input.Param.Count));
+    }
+
+    [Fact]
+    public void Details_keep_their_kinds()
+    {
+        var input = NativeEventInput.Parse(
+            """{"name":"World","action":"Notify","param":{"a":1,"b":1.5,"c":true,"d":"x","e":null,"f":[3,null,5]}}"""
+        )!;
+        Assert.Equal([1L, 1.5, true, "x", null], [.. "abcde".Select(key => input.Param[key.ToString()])]);
+        Assert.Equal([3L, 5L], NativeEventInput.ToList<long>(input.Param["f"]));
+        Assert.Empty(NativeEventInput.ToList<long>(input.Param["d"]));
+    }
+
+    [Fact]
+    public void Events_to_the_host_have_their_words_and_kinds()
+    {
+        static string Json(object output) => JsonSerializer.Serialize(output);
+        Assert.Equal("""{"name":"State","action":"RequestUpdate"}""", Json(NativeEventOutput.MakeStateRequestUpdateEvent()));
+        Assert.Equal(
+            """{"name":"ClientRenderingStreamer","action":"Start","param":{"mediaId":"7"}}""",
+            Json(NativeEventOutput.MakeClientRenderingStreamerStartEvent(7))
+        );
+        Assert.Equal(
+            """{"name":"StreamingDetails","action":"Open","param":{"mediaId":7}}""",
+            Json(NativeEventOutput.MakeStreamingDetailsOpenEvent(7))
+        );
+        Assert.Contains("\"sustained\":1", Json(NativeEventOutput.MakeHapticsEvent(1, 1, 0.5f)));
+    }
+}
