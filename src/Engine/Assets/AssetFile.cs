@@ -8,6 +8,7 @@ internal sealed class AssetFile(AssetLibrary library, FileSource source, string 
 {
     private readonly Dictionary<(AssetFormat Format, string? Part), EngineObject?> _assets = [];
     private XElement? _xml;
+    private Model? _model;
 
     public AssetLibrary Library => library;
     public string Path => path;
@@ -41,6 +42,9 @@ internal sealed class AssetFile(AssetLibrary library, FileSource source, string 
             return _xml;
         }
     }
+
+    /// <summary>What a GLB file holds, which is parsed once.</summary>
+    public Model Model => _model ??= Model.Read(Read());
 
     /// <summary>An error while the file was read. In an XML file it belongs to a line: its own, else that of the root element.</summary>
     public TemplateFault FaultOf(Exception error) =>

@@ -1,9 +1,8 @@
-using System.Xml.Linq;
-
 namespace Engine;
 
 /// <summary>What the engine can read: by extension, and for XML by the root element. All else is text or bytes.</summary>
-internal sealed class AssetFormats(Lazy<AuthoredClasses> classes, Func<XElement, string, Type, DataAsset> readDataAsset)
+/// <param name="otherRoot">Gives the format for a root element that nobody registered; throws when it is unknown.</param>
+internal sealed class AssetFormats(Func<string, AssetFormat> otherRoot)
 {
     private const string Xml = "xml";
 
@@ -22,16 +21,12 @@ internal sealed class AssetFormats(Lazy<AuthoredClasses> classes, Func<XElement,
         if (type == typeof(TextAsset))
             return [Text];
         var known =
-            file.Extension == Xml ? [OfRoot(file.Xml)] : _byExtension.Where(entry => entry.Extension == file.Extension).Select(entry => entry.Format);
+            file.Extension == Xml
+                ? [OfRoot(file.Xml.Name.LocalName)]
+                : _byExtension.Where(entry => entry.Extension == file.Extension).Select(entry => entry.Format);
         return known.DefaultIfEmpty(Text).Where(format => format.Fits(type));
     }
 
-    private AssetFormat OfRoot(XElement root)
-    {
-        var name = root.Name.LocalName;
-        if (_byRoot.TryGetValue(name, out var known))
-            return known;
-        var type = classes.Value.Find(name, typeof(DataAsset), out var fault) ?? throw new FormatException(fault);
-        return _byRoot[name] = new AssetFormat(type, (file, _) => readDataAsset(file.Xml, file.Path, type));
-    }
+    private AssetFormat OfRoot(string rootElement) =>
+        _byRoot.TryGetValue(rootElement, out var known) ? known : _byRoot[rootElement] = otherRoot(rootElement);
 }

@@ -43,6 +43,16 @@ internal sealed class AssetLibrary
         return null;
     }
 
+    /// <summary>The shader of this name, even if its file has not been read yet. Names of shaders are not their paths.</summary>
+    public Shader? FindShader(string name)
+    {
+        if (Shader.Find(name) is { } known)
+            return known;
+        foreach (var file in Files.Where(file => file.Extension == "glsl"))
+            Read(file, null, typeof(Shader));
+        return Shader.Find(name) ?? _behind.Select(library => library.FindShader(name)).FirstOrDefault(found => found is not null);
+    }
+
     /// <summary>Reads the file as the type, or gives null when it holds something else or is broken, which is reported.</summary>
     public EngineObject? Read(AssetFile file, string? part, Type type)
     {

@@ -10,7 +10,6 @@ public sealed class Assets
 {
     private readonly AppHost _host;
     private readonly AssetFormats _formats;
-    private readonly Lazy<AuthoredClasses> _classes;
     private readonly Lazy<AssetLibrary> _builtIn;
     private readonly HashSet<TemplateFault> _faults = [];
     private readonly HashSet<(string Path, Type Type)> _missed = [];
@@ -20,17 +19,9 @@ public sealed class Assets
     {
         _host = host;
         _builtIn = new(() => new AssetLibrary(this, host.Options.AssetRoots.Select(FileSource.Open)));
-        _classes = new(() => new AuthoredClasses(host.Options.ComponentAssemblies));
-        _formats = new AssetFormats(_classes, (root, path, type) => (DataAsset)Read(root, path, AuthoredType.Of(type).Make()));
-        foreach (var extension in (string[])["png", "jpg", "jpeg", "webp"])
-        {
-            Register<Texture>(extension, (file, _, _) => ImageTexture.Decode(BytesOf(file)));
-            Register(extension, (_, path, _) => Load<Texture>(path) is { } texture ? new SpriteFile { Texture = texture }.Make() : null);
-        }
-        RegisterXml("Sprite", (root, path) => Read(root, path, new SpriteFile()).Make());
-        RegisterXml("SpriteAtlas", (root, path) => Read(root, path, new SpriteAtlasFile()).Make());
-        foreach (var element in TemplateReader.Elements)
-            RegisterXml(element, ReadTemplate);
+        var own = new EngineFormats(host, this);
+        _formats = new AssetFormats(own.FormatOfDataAsset);
+        own.AddTo(_formats);
     }
 
     /// <summary>Everything below the asset roots.</summary>
@@ -60,13 +51,6 @@ public sealed class Assets
         return [.. names.Distinct().Select(name => Around.Find(name, typeof(T))).OfType<T>()];
     }
 
-    private static byte[] BytesOf(Stream file)
-    {
-        var bytes = new byte[file.Length];
-        file.ReadExactly(bytes);
-        return bytes;
-    }
-
     /// <summary>Teaches the engine a file format; several readers may share an extension with different types.</summary>
     internal void Register<T>(string extension, AssetReader<T> reader)
         where T : EngineObject => _formats.Add(extension, new AssetFormat(typeof(T), (file, part) => file.Read(reader, part)));
@@ -80,27 +64,8 @@ public sealed class Assets
 
     internal IEnumerable<AssetFormat> FormatsOf(AssetFile file, Type type) => _formats.Of(file, type);
 
-    /// <summary>Fills the authored members of a target from an element, for readers whose files have no tree.</summary>
-    internal T Read<T>(XElement element, string path, T target)
-        where T : class
-    {
-        var reading = new AuthoredReading(Around, path, Report);
-        reading.Read(target, element);
-        reading.Finish();
-        return target;
-    }
-
-    private ObjectTemplate ReadTemplate(XElement root, string path)
-    {
-        var library = Around;
-        return new ObjectTemplate(template =>
-        {
-            using var _ = LookIn(library);
-            var reader = new TemplateReader(library, _classes.Value, new AuthoredReading(library, path, Report));
-            template.Root = reader.Read(root);
-            reader.Finish(template.Root, root);
-        });
-    }
+    /// <summary>Reads authored members from a file around, and reports its faults here.</summary>
+    internal AuthoredReading ReadingOf(string path) => new(Around, path, Report);
 
     /// <summary>Logs a fault, once. The program goes on.</summary>
     internal void Report(TemplateFault fault)

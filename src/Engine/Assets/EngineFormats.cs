@@ -1,0 +1,64 @@
+using System.Xml.Linq;
+
+namespace Engine;
+
+/// <summary>The files that the engine reads on its own: templates, data assets, pictures, sprites, materials, shaders and models.</summary>
+internal sealed class EngineFormats(AppHost host, Assets assets)
+{
+    private readonly Lazy<AuthoredClasses> _classes = new(() => new AuthoredClasses(host.Options.ComponentAssemblies));
+
+    public void AddTo(AssetFormats formats)
+    {
+        foreach (var extension in (string[])["png", "jpg", "jpeg", "webp"])
+        {
+            formats.Add(extension, new AssetFormat(typeof(Texture), (file, _) => ImageTexture.Decode(file.Read())));
+            formats.Add(extension, new AssetFormat(typeof(Sprite), (file, _) => new SpriteFile { Texture = assets.Load<Texture>(file.Path) }.Make()));
+        }
+        formats.Add("glsl", new AssetFormat(typeof(Shader), (file, _) => host.Graphics.Shaders.Add(new TextAsset(file.Read()).Text, file.Path)));
+        formats.Add("glb", new AssetFormat(typeof(ObjectTemplate), (file, part) => part == null ? TemplateOf(file.Model) : null));
+        foreach (var type in (Type[])[typeof(Mesh), typeof(Material), typeof(Texture), typeof(AnimationClip)])
+            formats.Add("glb", new AssetFormat(type, (file, part) => file.Model.Find(type, part)));
+
+        foreach (var element in TemplateReader.Elements)
+            assets.RegisterXml(element, ReadTemplate);
+        assets.RegisterXml("Material", (root, path) => new MaterialFile(assets.Around, assets.ReadingOf(path)).Read(root));
+        assets.RegisterXml("Sprite", (root, path) => Fill(new SpriteFile(), root, path).Make());
+        assets.RegisterXml("SpriteAtlas", (root, path) => Fill(new SpriteAtlasFile(), root, path).Make());
+    }
+
+    /// <summary>Makes the data asset whose class the root element names; throws when there is none.</summary>
+    public AssetFormat FormatOfDataAsset(string rootElement)
+    {
+        var type = _classes.Value.Find(rootElement, typeof(DataAsset), out var fault) ?? throw new FormatException(fault);
+        return new AssetFormat(type, (file, _) => Fill((DataAsset)AuthoredType.Of(type).Make(), file.Xml, file.Path));
+    }
+
+    private T Fill<T>(T target, XElement root, string path)
+        where T : class
+    {
+        var reading = assets.ReadingOf(path);
+        reading.Read(target, root);
+        reading.Finish();
+        return target;
+    }
+
+    private ObjectTemplate ReadTemplate(XElement root, string path)
+    {
+        var library = assets.Around;
+        return new ObjectTemplate(template =>
+        {
+            using var _ = assets.LookIn(library);
+            var reader = new TemplateReader(library, _classes.Value, assets.ReadingOf(path));
+            template.Root = reader.Read(root);
+            reader.Finish(template.Root, root);
+        });
+    }
+
+    private static ObjectTemplate TemplateOf(Model model) =>
+        new(template =>
+        {
+            var root = SceneObject.OutsideScene(template.Name);
+            ModelTree.Make(model, root);
+            template.Root = root;
+        });
+}

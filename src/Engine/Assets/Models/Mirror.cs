@@ -1,0 +1,25 @@
+namespace Engine;
+
+/// <summary>
+/// Model files are right-handed, the engine is left-handed: everything is mirrored in X on its way in and out, so what
+/// faces +Z keeps facing it. Pictures begin at the top there, at the bottom here. Each of these is its own way back.
+/// </summary>
+internal static class Mirror
+{
+    public static Vector3 Point(Vector3 point) => point with { X = -point.X };
+
+    public static Quaternion Rotation(Quaternion rotation) => new(rotation.X, -rotation.Y, -rotation.Z, rotation.W);
+
+    /// <summary>The side to which a tangent's third axis points changes too.</summary>
+    public static Vector4 Tangent(Vector4 tangent) => new(-tangent.X, tangent.Y, tangent.Z, -tangent.W);
+
+    public static Vector2 Uv(Vector2 uv) => uv with { Y = 1 - uv.Y };
+
+    public static Matrix4x4 Matrix(Matrix4x4 matrix)
+    {
+        var across = Matrix4x4.CreateScale(-1, 1, 1);
+        return across * matrix * across;
+    }
+
+    public static Vector3[] Points(Vector3[] points) => Array.ConvertAll(points, Point);
+}

@@ -1,0 +1,37 @@
+namespace Engine;
+
+/// <summary>Materials and pictures of a model: plain surfaces with a colour and a texture. Files of our own say more.</summary>
+internal sealed class ModelMaterialReader(Model model)
+{
+    private const string Surface = "Engine/Toon";
+
+    public Material Make(ModelMaterial source)
+    {
+        var material = new Material(Shader.Find(Surface)!) { Name = source.Name ?? "Material" };
+        if (source.PbrMetallicRoughness is not { } surface)
+            return material;
+        if (surface.BaseColorFactor is { Length: 4 } color)
+            material.Set("_Color", new Color(ToDisplay(color[0]), ToDisplay(color[1]), ToDisplay(color[2]), color[3]));
+        if (surface.BaseColorTexture is { } texture)
+            material.Set("_MainTex", model.TextureAt(texture.Index));
+        return material;
+    }
+
+    public Texture ReadTexture(int index)
+    {
+        var source = model.Json.Textures[index];
+        var image = model.Json.Images.At(source.Source ?? -1, "image");
+        var sampler = source.Sampler is { } number ? model.Json.Samplers.At(number, "sampler") : new ModelSampler();
+        var texture = ImageTexture.Decode(model.Buffers.View(image.BufferView ?? -1).Span);
+        texture.Name = model.NameOf(source) ?? $"Texture{index}";
+        texture.Repeat = (sampler.WrapS ?? ModelSampler.Repeat) != ModelSampler.Clamp;
+        texture.Smooth = sampler.MagFilter != ModelSampler.Nearest;
+        return texture;
+    }
+
+    /// <summary>Colour factors are linear in model files, display values everywhere else.</summary>
+    public static float ToDisplay(float linear) => linear <= 0.0031308f ? linear * 12.92f : 1.055f * MathF.Pow(linear, 1 / 2.4f) - 0.055f;
+
+    /// <inheritdoc cref="ToDisplay"/>
+    public static float ToLinear(float display) => display <= 0.04045f ? display / 12.92f : MathF.Pow((display + 0.055f) / 1.055f, 2.4f);
+}

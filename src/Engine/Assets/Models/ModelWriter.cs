@@ -1,0 +1,138 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Engine;
+
+/// <summary>Describes a tree as a model file, in numbers of its own.</summary>
+internal sealed class ModelWriter
+{
+    private readonly ModelJson _json = new() { Scene = 0, Buffers = [new ModelBuffer()] };
+    private readonly Dictionary<SceneObject, int> _numbers = [];
+    private readonly ModelMeshWriter _meshes;
+    private readonly ModelMaterialWriter _materials;
+    private readonly List<(int[] Joints, Matrix4x4[] Poses)> _skins = [];
+
+    public ModelWriter(SceneObject root)
+    {
+        Packer = new ModelPacker(_json);
+        _meshes = new ModelMeshWriter(_json, Packer);
+        _materials = new ModelMaterialWriter(_json, Packer);
+        Nodes = [.. ObjectsOf(root)];
+        foreach (var node in Nodes)
+            _numbers.Add(node, _numbers.Count);
+        foreach (var node in Nodes)
+            _json.Nodes.Add(Describe(node));
+        _json.Scenes.Add(
+            new ModelScene
+            {
+                Name = root.Name,
+                Nodes = [.. Nodes.Where(node => node == root || !_numbers.ContainsKey(node.Parent!)).Select(node => _numbers[node])],
+            }
+        );
+    }
+
+    public ModelPacker Packer { get; }
+    public IReadOnlyList<SceneObject> Nodes { get; }
+    public IReadOnlyList<Mesh> Meshes => _meshes.Meshes;
+    public IReadOnlyList<Material> Materials => _materials.Materials;
+    public IReadOnlyList<Texture> Textures => _materials.Textures;
+
+    public JsonObject MakeJson()
+    {
+        var json = JsonSerializer.SerializeToNode(_json, ModelJsonFormat.Default.ModelJson)!.AsObject();
+        RemoveEmptyLists(json);
+        return json;
+    }
+
+    /// <summary>
+    /// The active objects below the root, and bones in use wherever they are. The root stands for the file itself, unless it
+    /// shows something.
+    /// </summary>
+    private static IEnumerable<SceneObject> ObjectsOf(SceneObject root)
+    {
+        var written = new HashSet<SceneObject>();
+        Take(root);
+        foreach (var renderer in written.ToArray().SelectMany(part => part.GetAll<SkinnedRenderer>()))
+        foreach (var bone in renderer.Bones)
+            for (var above = bone; above != null && above.IsBelow(root) && written.Add(above); above = above.Parent) { }
+        if (root.Get<Renderer>() is null)
+            written.Remove(root);
+        return root.SelfAndBelow().Where(written.Contains);
+
+        void Take(SceneObject part)
+        {
+            written.Add(part);
+            foreach (var child in part.Children)
+                if (child.Active)
+                    Take(child);
+        }
+    }
+
+    private ModelNode Describe(SceneObject source)
+    {
+        var (position, rotation, scale) = (Mirror.Point(source.LocalPosition), Mirror.Rotation(source.LocalRotation), source.LocalScale);
+        int[] children = [.. source.Children.Where(_numbers.ContainsKey).Select(child => _numbers[child])];
+        var node = new ModelNode
+        {
+            Name = source.Name,
+            Children = children.Length > 0 ? children : null,
+            Translation = [position.X, position.Y, position.Z],
+            Rotation = [rotation.X, rotation.Y, rotation.Z, rotation.W],
+            Scale = [scale.X, scale.Y, scale.Z],
+        };
+        if (source.Get<SkinnedRenderer>() is { Enabled: true, Mesh: { Alive: true, Parts.Count: > 0 } skinMesh } skinned)
+        {
+            node.Mesh = _meshes.Describe(skinMesh, _materials.Describe(skinned.SharedMaterials));
+            node.Skin = DescribeSkin(skinned, skinMesh);
+            if (skinMesh.BlendShapes.Count > 0)
+                node.Weights = [.. skinMesh.BlendShapes.Select(shape => skinned.GetBlendShape(shape.Name) / 100)];
+        }
+        else if (source.Get<MeshRenderer>() is { Enabled: true, Mesh: { Alive: true, Parts.Count: > 0 } mesh } still)
+            node.Mesh = _meshes.Describe(mesh, _materials.Describe(still.SharedMaterials));
+        return node;
+    }
+
+    /// <summary>Renderers whose bones are the same at rest share a skin.</summary>
+    private int? DescribeSkin(SkinnedRenderer renderer, Mesh mesh)
+    {
+        if (mesh.BindPoses.Length == 0 || mesh.Weights.Length == 0)
+            return null;
+        var (joints, poses) = (new int[mesh.BindPoses.Length], (Matrix4x4[])mesh.BindPoses.Clone());
+        for (var i = 0; i < joints.Length; i++)
+            if (i < renderer.Bones.Count && renderer.Bones[i] is { Alive: true } bone && _numbers.TryGetValue(bone, out joints[i]))
+                continue;
+            else
+                (joints[i], poses[i]) = WithoutBone(renderer, mesh);
+
+        var known = _skins.FindIndex(skin => skin.Joints.AsSpan().SequenceEqual(joints) && skin.Poses.AsSpan().SequenceEqual(poses));
+        if (known >= 0)
+            return known;
+        _skins.Add((joints, poses));
+        _json.Skins.Add(new ModelSkin { Joints = joints, InverseBindMatrices = Packer.Add("MAT4", ComponentType.Float, poses, Mirror.Matrix) });
+        return _skins.Count - 1;
+    }
+
+    /// <summary>Points without a bone follow the root bone, else the renderer's own object.</summary>
+    private (int Joint, Matrix4x4 Pose) WithoutBone(SkinnedRenderer renderer, Mesh mesh)
+    {
+        if (renderer.RootBone != null && _numbers.TryGetValue(renderer.RootBone, out var joint))
+            for (var i = 0; i < Math.Min(renderer.Bones.Count, mesh.BindPoses.Length); i++)
+                if (renderer.Bones[i] == renderer.RootBone)
+                    return (joint, mesh.BindPoses[i]);
+        return (_numbers[renderer.Owner], Matrix4x4.Identity);
+    }
+
+    /// <summary>The format forbids them.</summary>
+    private static void RemoveEmptyLists(JsonNode? node)
+    {
+        if (node is JsonObject group)
+            foreach (var (name, value) in group.ToArray())
+                if (value is JsonArray { Count: 0 })
+                    group.Remove(name);
+                else
+                    RemoveEmptyLists(value);
+        else if (node is JsonArray list)
+            foreach (var item in list)
+                RemoveEmptyLists(item);
+    }
+}
