@@ -3,13 +3,19 @@ namespace Engine;
 /// <summary>Emits short-lived sprites. The same seed gives the same particles on every device.</summary>
 public sealed class ParticleSystem : Renderer
 {
+    private readonly SeededRandom _random = new();
+    private readonly List<Particle> _particles = [];
+    private readonly SquareMesh _squares = new();
+    private float? _rate;
+    private int _seed = Random.Shared.Next();
+    private float _time;
+    private float _due;
+    private bool _begun;
+    private bool _paused;
+
     /// <summary>How the particles come, move and fade.</summary>
     [Authored]
-    public ParticleEffect Effect
-    {
-        get => throw null!;
-        set => throw null!;
-    }
+    public ParticleEffect Effect { get; set; } = new();
 
     /// <summary>Starts by itself whenever the object is activated.</summary>
     [Authored]
@@ -18,88 +24,146 @@ public sealed class ParticleSystem : Renderer
     /// <summary>Its own generator's seed; writable while it does not play.</summary>
     public int Seed
     {
-        get => throw null!;
-        set => throw null!;
+        get => _seed;
+        set => _seed = IsPlaying ? throw new InvalidOperationException($"Stop '{Name}' before it gets another seed.") : value;
     }
 
     /// <summary>Particles per second, over <see cref="ParticleEffect.Rate"/>.</summary>
     public float Rate
     {
-        get => throw null!;
-        set => throw null!;
+        get => _rate ?? Effect.Rate;
+        set => _rate = value;
     }
 
-    public bool IsPlaying => throw null!;
+    /// <summary>True until it is paused or stopped, or until the last particle of an effect that does not loop is gone.</summary>
+    public bool IsPlaying => _begun && !_paused;
 
     /// <summary>Number of living particles.</summary>
-    public int Count => throw null!;
+    public int Count => _particles.Count;
 
-    public void Play() => throw null!;
+    internal IReadOnlyList<Particle> Particles => _particles;
 
-    public void Pause() => throw null!;
+    /// <summary>Goes on after a pause, else begins anew.</summary>
+    public void Play()
+    {
+        _paused = false;
+        if (_begun)
+            return;
+        _begun = true;
+        (_time, _due) = (0, 0);
+        _random.Seed(_seed);
+        Emit(Effect.Burst);
+    }
+
+    public void Pause() => _paused = true;
 
     /// <summary>Ends emission; with clear, the living particles go too.</summary>
-    public void Stop(bool clear = false) => throw null!;
+    public void Stop(bool clear = false)
+    {
+        (_begun, _paused) = (false, false);
+        if (clear)
+            _particles.Clear();
+    }
 
     /// <summary>Moves the system by hand, also while paused.</summary>
-    public void Step(float seconds) => throw null!;
+    public void Step(float seconds)
+    {
+        Age(seconds);
+        if (!_begun)
+            return;
+        EmitFor(seconds);
+        if (Effect.Loop || _time < Effect.Duration || Count > 0)
+            return;
+        _begun = false;
+        if (Effect.DestroyAtEnd)
+            Owner.Destroy();
+    }
 
-    internal override void Collect(DrawList list, Camera camera) => throw null!;
+    /// <summary>After everything that moves objects.</summary>
+    protected override int LateOrder => 35;
 
-    private protected override Bounds Measure() => throw null!;
-}
+    private protected override Material DefaultMaterial => AppHost.Current.Graphics.Materials.Particle;
 
-/// <summary>The authored side of a particle system.</summary>
-public sealed class ParticleEffect : DataAsset
-{
-    [Authored]
-    public float Duration { get; set; } = 5;
+    protected override void OnEnable()
+    {
+        if (!PlayOnEnable)
+            return;
+        Stop(clear: true);
+        Play();
+    }
 
-    [Authored]
-    public bool Loop { get; set; } = true;
+    protected override void OnLate()
+    {
+        if (!_paused)
+            Step(App.Time.Delta);
+    }
 
-    [Authored]
-    public bool DestroyAtEnd { get; set; }
+    protected override void OnDestroy() => _squares.Mesh.DestroyNow();
 
-    [Authored]
-    public float Rate { get; set; } = 10;
+    internal override void Collect(DrawList list, Camera camera)
+    {
+        if (Count == 0)
+            return;
+        ParticleSquares.Write(_squares, _particles, Effect, ToWorld, camera);
+        AddParts(list, new DrawItem(_squares.Mesh, Matrix4x4.Identity, Bounds.Center) { Overrides = Overrides, Order = Order });
+    }
 
-    [Authored]
-    public int Burst { get; set; }
+    private protected override Bounds Measure()
+    {
+        var (min, max) = (Owner.Position, Owner.Position);
+        foreach (var particle in _particles)
+        {
+            var place = Vector3.Transform(particle.PlaceWith(Gravity), ToWorld);
+            var reach = new Vector3(particle.Size);
+            (min, max) = (Vector3.Min(min, place - reach), Vector3.Max(max, place + reach));
+        }
+        return new Bounds(min, max);
+    }
 
-    [Authored]
-    public Vector2 Life { get; set; } = Vector2.One;
+    /// <summary>The space in which the particles are kept.</summary>
+    private Matrix4x4 ToWorld => Effect.WorldSpace ? Matrix4x4.Identity : Owner.LocalToWorld;
 
-    [Authored]
-    public Vector2 Speed { get; set; } = Vector2.One;
+    private Vector3 Gravity => ParticleSquares.GravityOf(Effect, ToWorld);
 
-    [Authored]
-    public Vector2 Size { get; set; } = Vector2.One;
+    private void Age(float seconds)
+    {
+        var kept = 0;
+        for (var i = 0; i < _particles.Count; i++)
+        {
+            var particle = _particles[i];
+            particle.Age += seconds;
+            if (particle.Age < particle.Life)
+                _particles[kept++] = particle;
+        }
+        _particles.RemoveRange(kept, _particles.Count - kept);
+    }
 
-    [Authored]
-    public Vector2 Spin { get; set; }
+    private void EmitFor(float seconds)
+    {
+        var left = Math.Max(0, Effect.Duration - _time);
+        _time += seconds;
+        _due += Rate * (Effect.Loop ? seconds : Math.Min(seconds, left));
+        Emit((int)_due);
+        _due -= (int)_due;
+        if (!Effect.Loop || Effect.Duration <= 0 || _time < Effect.Duration)
+            return;
+        _time %= Effect.Duration;
+        Emit(Effect.Burst);
+    }
 
-    [Authored]
-    public float Gravity { get; set; }
-
-    /// <summary>Opening angle of the cone in which particles leave; 180 is a sphere.</summary>
-    [Authored]
-    public float Angle { get; set; } = 25;
-
-    [Authored]
-    public float Radius { get; set; }
-
-    [Authored]
-    public Gradient ColorOverLife { get; set; } = new();
-
-    [Authored]
-    public Curve SizeOverLife { get; set; } = new();
-
-    /// <summary>Pictures of a flip-book texture, columns and rows.</summary>
-    [Authored]
-    public Vector2 Frames { get; set; } = Vector2.One;
-
-    /// <summary>Particles stay in the world while the object moves on.</summary>
-    [Authored]
-    public bool WorldSpace { get; set; }
+    private void Emit(int count)
+    {
+        var world = Owner.LocalToWorld;
+        for (var i = 0; i < count; i++)
+        {
+            var particle = Particle.Emit(Effect, _random);
+            if (Effect.WorldSpace)
+                particle = particle with
+                {
+                    Start = Vector3.Transform(particle.Start, world),
+                    Velocity = Vector3.TransformNormal(particle.Velocity, world),
+                };
+            _particles.Add(particle);
+        }
+    }
 }

@@ -23,7 +23,7 @@ internal sealed class WorldCanvases(Graphics graphics)
         list.Add(
             new DrawItem(graphics.Shapes.Of(MeshShape.Quad), world, world.Translation)
             {
-                Material = graphics.SpriteMaterial,
+                Material = graphics.Materials.Sprite,
                 Overrides = values,
                 Order = layer.Canvas.Order,
             }

@@ -1,0 +1,54 @@
+namespace Engine;
+
+/// <summary>
+/// A mesh of loose squares that is written anew for each picture. Its arrays only grow; squares that are left over have no
+/// size.
+/// </summary>
+internal sealed class SquareMesh
+{
+    private int[] _triangles = [];
+    private int _count;
+
+    public SquareMesh() => Mesh.Parts.Add(_triangles);
+
+    public Mesh Mesh { get; } = new();
+
+    /// <summary>Starts anew, with room for this many.</summary>
+    public void Begin(int squares)
+    {
+        _count = 0;
+        if (squares * 4 > Mesh.Positions.Length)
+            Grow((int)BitOperations.RoundUpToPowerOf2((uint)squares));
+    }
+
+    /// <summary>Adds a square by its corners: lower left, upper left, upper right, lower right.</summary>
+    public void Add(ReadOnlySpan<Vector3> corners, Vector2 uvMin, Vector2 uvMax, Color left, Color right)
+    {
+        var first = _count++ * 4;
+        corners.CopyTo(Mesh.Positions.AsSpan(first));
+        Mesh.Uvs[first] = uvMin;
+        Mesh.Uvs[first + 1] = new(uvMin.X, uvMax.Y);
+        Mesh.Uvs[first + 2] = uvMax;
+        Mesh.Uvs[first + 3] = new(uvMax.X, uvMin.Y);
+        (Mesh.Colors[first], Mesh.Colors[first + 1]) = (left, left);
+        (Mesh.Colors[first + 2], Mesh.Colors[first + 3]) = (right, right);
+    }
+
+    public void End()
+    {
+        if (_count == 0)
+            return;
+        Mesh.Positions.AsSpan(_count * 4).Fill(Mesh.Positions[0]);
+        Mesh.Apply();
+    }
+
+    private void Grow(int squares)
+    {
+        (Mesh.Positions, Mesh.Uvs, Mesh.Colors) = (new Vector3[squares * 4], new Vector2[squares * 4], new Color[squares * 4]);
+        _triangles = new int[squares * 6];
+        for (var (corner, i) = (0, 0); i < _triangles.Length; corner += 4)
+            foreach (var offset in (ReadOnlySpan<int>)[0, 1, 2, 0, 2, 3])
+                _triangles[i++] = corner + offset;
+        Mesh.Parts[0] = _triangles;
+    }
+}
