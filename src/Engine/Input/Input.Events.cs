@@ -10,6 +10,12 @@ public sealed partial class Input
     /// <summary>The finger that the mouse is. Others count from 1.</summary>
     internal const int Mouse = 0;
 
+    /// <summary>How far the wheel turned up in this frame over the world, not over the interface.</summary>
+    internal float FreeTurn { get; private set; }
+
+    /// <summary>Where the mouse is when it is not pressed.</summary>
+    internal Vector2 Hover { get; private set; }
+
     private readonly Queue<Happening> _waiting = new();
     private readonly List<int> _moved = [];
     private readonly HashSet<Key> _newlyHeld = [];
@@ -49,6 +55,7 @@ public sealed partial class Input
     internal void Advance()
     {
         _newlyHeld.Clear();
+        FreeTurn = 0;
         for (var i = _touches.Count - 1; i >= 0; i--)
             if (_touches[i].Phase is TouchPhase.Ended or TouchPhase.Cancelled)
                 _touches.RemoveAt(i);
@@ -105,7 +112,7 @@ public sealed partial class Input
         else if (id != Mouse)
             return true;
         else
-            _hover = position;
+            Hover = position;
 
         if (!_moved.Contains(id))
             _moved.Add(id);
@@ -134,7 +141,9 @@ public sealed partial class Input
     private bool Turn(Vector2 position, Vector2 turn)
     {
         TellMoves();
-        _host.Ui.Pointers.Wheel(position, turn);
+        Hover = position;
+        if (!_host.Ui.Pointers.Wheel(position, turn))
+            FreeTurn += turn.Y;
         return true;
     }
 
@@ -182,12 +191,10 @@ public sealed partial class Input
         foreach (var id in _moved)
         {
             var index = IndexOf(id);
-            _host.Ui.Pointers.Move(id, index < 0 ? _hover : _touches[index].Position);
+            _host.Ui.Pointers.Move(id, index < 0 ? Hover : _touches[index].Position);
         }
         _moved.Clear();
     }
-
-    private Vector2 _hover;
 
     private int IndexOf(int id)
     {

@@ -13,6 +13,8 @@ public sealed class Ui
         Pointers = new Pointers(_hitTest);
         Layout = new Layout(host);
         host.Frame.Join(Stage.Layout, 0, Layout.Run);
+        host.Input.Keys.Subscribe(this, static (press, ui) => ui.FieldInUse()?.Press(press));
+        host.Input.Typed.Subscribe(this, static (text, ui) => ui.FieldInUse()?.Type(text));
     }
 
     /// <summary>Collects everything under the point that takes touches, front to back.</summary>
@@ -29,7 +31,12 @@ public sealed class Ui
         {
             if (ReferenceEquals(value, _focus))
                 return;
+            var left = FieldOn(_focus);
             _focus = value;
+            left?.EndEditing();
+            if (!ReferenceEquals(value, _focus))
+                return; // whoever heard of the end chose another element
+            FieldOn(value)?.BeginEditing();
             _focusChanged.OnNext(value);
         }
     }
@@ -45,6 +52,23 @@ public sealed class Ui
 
     internal Pointers Pointers { get; }
     internal Layout Layout { get; }
+
+    /// <summary>The field that edits now.</summary>
+    private InputField? FieldInUse() => FieldOn(_focus) is { Editing: true } editing ? editing : null;
+
+    /// <summary>Goes to the next field of the same canvas, round the end.</summary>
+    internal void FocusNext(InputField from, bool back)
+    {
+        var canvas = CanvasView.RootOf(from.Owner);
+        var fields = App
+            .Scene.GetAll<InputField>()
+            .Where(field => field == from || (field.CanInteract && CanvasView.RootOf(field.Owner) == canvas))
+            .ToList();
+        var next = fields.IndexOf(from) + (back ? fields.Count - 1 : 1);
+        Focus = fields[next % fields.Count].Owner;
+    }
+
+    private static InputField? FieldOn(SceneObject? element) => element == null ? null : element.Get<InputField>();
 
     /// <summary>A press beside the element that types ends the typing.</summary>
     internal void PressedElsewhere(SceneObject? hit)

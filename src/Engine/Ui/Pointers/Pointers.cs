@@ -72,11 +72,13 @@ internal sealed class Pointers(HitTest hitTest)
         EndPress(finger, null);
     }
 
-    public void Wheel(Vector2 position, Vector2 turn)
+    /// <summary>True when the wheel turned over an element.</summary>
+    public bool Wheel(Vector2 position, Vector2 turn)
     {
         var hit = HitAt(position);
         var scroll = EventOf(FingerOf(Input.Mouse), PointerAction.Scroll, hit) with { Position = position, Delta = turn };
         Delivery.Bring(hit, Delivery.HandlerOf(hit, scroll), scroll);
+        return hit != null;
     }
 
     /// <summary>The present press gives no click any more, because it already meant something else.</summary>

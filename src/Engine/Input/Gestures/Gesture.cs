@@ -1,0 +1,58 @@
+namespace Engine;
+
+/// <summary>Reads a meaning out of the touches that the user interface leaves. All gestures see the same touches.</summary>
+public abstract class Gesture : Component
+{
+    private Touch? _first;
+    private double _began;
+
+    private protected Gesture() { }
+
+    /// <summary>Number of fingers that take part now.</summary>
+    public int TouchCount { get; private set; }
+
+    /// <summary>How far a finger may tremble, in pixels.</summary>
+    private protected static float Tremble => 0.02f * Math.Min(App.Screen.Width, App.Screen.Height);
+
+    protected override void OnUpdate()
+    {
+        TouchCount = 0;
+        var more = false;
+        foreach (var touch in App.Input.Touches)
+            if (!touch.TakenByUi)
+            {
+                if (touch.Phase is not (TouchPhase.Ended or TouchPhase.Cancelled))
+                    TouchCount++;
+                if (_first is null && touch.Phase == TouchPhase.Began)
+                {
+                    (_first, _began) = (touch, App.Time.UnscaledNow);
+                    OnBegin(touch);
+                }
+                else if (_first is { } first && touch.Id == first.Id)
+                {
+                    OnFollow(touch, touch.Position - first.Position, (float)(App.Time.UnscaledNow - _began));
+                    if (touch.Phase is TouchPhase.Ended or TouchPhase.Cancelled)
+                        _first = null;
+                }
+                else
+                    more = true;
+            }
+        if (more)
+            OnMore();
+    }
+
+    protected override void OnDisable()
+    {
+        (_first, TouchCount) = (null, 0);
+        OnMore();
+    }
+
+    /// <summary>A finger came down alone.</summary>
+    private protected virtual void OnBegin(in Touch touch) { }
+
+    /// <summary>Every frame of that finger, with its way from where it began and its age in seconds.</summary>
+    private protected virtual void OnFollow(in Touch touch, Vector2 way, float seconds) { }
+
+    /// <summary>Another finger is there, so this is nothing for gestures of one finger.</summary>
+    private protected virtual void OnMore() { }
+}

@@ -1,0 +1,23 @@
+namespace Engine;
+
+/// <summary>A short touch that hardly moves.</summary>
+public sealed class TapGesture : Gesture
+{
+    private const float Longest = 0.5f;
+
+    private readonly Listeners<Vector2> _tapped = new();
+    private bool _possible;
+
+    public Observable<Vector2> Tapped => _tapped;
+
+    private protected override void OnBegin(in Touch touch) => _possible = true;
+
+    private protected override void OnFollow(in Touch touch, Vector2 way, float seconds)
+    {
+        _possible &= way.Length() <= Tremble && seconds <= Longest;
+        if (_possible && touch.Phase == TouchPhase.Ended)
+            _tapped.Emit(touch.Position);
+    }
+
+    private protected override void OnMore() => _possible = false;
+}

@@ -1,0 +1,74 @@
+namespace Engine;
+
+/// <summary>One or more fingers that move, spread and turn. The wheel with Control pinches.</summary>
+public sealed class TransformGesture : Gesture
+{
+    /// <summary>Spread for one notch of the wheel.</summary>
+    private const float Notch = 1.1f;
+
+    private readonly Listeners<Unit> _began = new();
+    private readonly Listeners<TransformStep> _moved = new();
+    private readonly Listeners<Unit> _ended = new();
+    private bool _active;
+
+    public Observable<Unit> Began => _began;
+    public Observable<TransformStep> Moved => _moved;
+    public Observable<Unit> Ended => _ended;
+
+    protected override void OnUpdate()
+    {
+        base.OnUpdate();
+        var step = Measure();
+        if (App.Input.FreeTurn != 0 && App.Input.IsHeld(Key.Control))
+            step = new(2, App.Input.Hover, Vector2.Zero, MathF.Pow(Notch, App.Input.FreeTurn), 0);
+
+        if (step.Movement != Vector2.Zero || step.Scale != 1 || step.Angle != 0)
+        {
+            if (!_active)
+                _began.Emit(Unit.Default);
+            _active = true;
+            _moved.Emit(step);
+        }
+        if (_active && TouchCount == 0)
+            Finish();
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        if (_active)
+            Finish();
+    }
+
+    private void Finish()
+    {
+        _active = false;
+        _ended.Emit(Unit.Default);
+    }
+
+    /// <summary>Compares the fingers that were there in the last frame too, so that one more or less makes no jump.</summary>
+    private static TransformStep Measure()
+    {
+        var (count, now, before) = (0, Vector2.Zero, Vector2.Zero);
+        foreach (var touch in App.Input.Touches)
+            if (Lasts(touch))
+                (count, now, before) = (count + 1, now + touch.Position, before + touch.Previous);
+        if (count == 0)
+            return new(0, default, default, 1, 0);
+
+        (now, before) = (now / count, before / count);
+        var (spread, spreadBefore, turn) = (0f, 0f, 0f);
+        foreach (var touch in App.Input.Touches)
+            if (count > 1 && Lasts(touch))
+            {
+                var (arm, armBefore) = (touch.Position - now, touch.Previous - before);
+                (spread, spreadBefore) = (spread + arm.Length(), spreadBefore + armBefore.Length());
+                turn += Rotations.Difference(Degrees(armBefore), Degrees(arm)) / count;
+            }
+        return new(count, now, now - before, spread > 1 && spreadBefore > 1 ? spread / spreadBefore : 1, turn);
+    }
+
+    private static bool Lasts(in Touch touch) => !touch.TakenByUi && touch.Phase is TouchPhase.Moved or TouchPhase.Resting;
+
+    private static float Degrees(Vector2 arm) => MathF.Atan2(arm.Y, arm.X) * 180 / MathF.PI;
+}

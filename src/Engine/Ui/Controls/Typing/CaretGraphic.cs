@@ -1,0 +1,58 @@
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>The caret, the selection and the line under composed text, laid over a label.</summary>
+internal sealed class CaretGraphic : Graphic
+{
+    private static readonly Color Selection = new(0.3f, 0.75f, 0.92f, 0.35f);
+
+    private TextGraphic _label = null!;
+    private (int Start, int End, bool Caret, (int Start, int End) Composed, Vector2 Window) _shown;
+
+    public static CaretGraphic On(TextGraphic label)
+    {
+        var graphic = new SceneObject("Caret", label.Owner).Add<CaretGraphic>();
+        (graphic.Owner.Rect.AnchorMin, graphic.Owner.Rect.AnchorMax) = (Vector2.Zero, Vector2.One);
+        (graphic._label, graphic.HitTarget) = (label, false);
+        return graphic;
+    }
+
+    public void Hide() => Enabled = false;
+
+    public void Show(int start, int end, bool caret, (int, int) composed)
+    {
+        Enabled = true;
+        var shown = (start, end, caret, composed, _label.Window ?? default);
+        if (shown == _shown)
+            return;
+        _shown = shown;
+        Redraw();
+    }
+
+    protected override void Paint(SKCanvas canvas, Vector2 size)
+    {
+        var (start, end, caret, composed, window) = _shown;
+        canvas.ClipRect(new SKRect(0, 0, size.X, size.Y));
+        canvas.Translate(-window.X, -window.Y);
+        using var paint = new SKPaint { Color = Selection };
+        Cover(canvas, start, end, paint, lineHeight: 1);
+        paint.Color = _label.Color;
+        Cover(canvas, composed.Start, composed.End, paint, lineHeight: 0.05f);
+        if (start != end || !caret || start >= _label.Layout.Characters.Length)
+            return;
+        var place = FieldView.CaretOf(_label, start);
+        canvas.DrawRect(Math.Min(place.X, window.X + size.X - place.Width), place.Y, place.Width, place.Height, paint);
+    }
+
+    /// <summary>Fills the lower part of the lines behind these characters.</summary>
+    private void Cover(SKCanvas canvas, int start, int end, SKPaint paint, float lineHeight)
+    {
+        var layout = _label.Layout;
+        for (var i = start; i < Math.Min(end, layout.Characters.Length); i++)
+        {
+            var (character, line) = (layout.Characters[i], layout.Lines[layout.Characters[i].Line]);
+            canvas.DrawRect(character.X, line.Top + line.Height * (1 - lineHeight), character.Width, line.Height * lineHeight, paint);
+        }
+    }
+}

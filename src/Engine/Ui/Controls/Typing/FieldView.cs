@@ -1,0 +1,46 @@
+namespace Engine;
+
+/// <summary>Where the caret of a field stands, and which part of a long text shows. Points count from the label's upper left corner.</summary>
+internal static class FieldView
+{
+    public const float CaretWidth = 1.5f;
+
+    /// <summary>The caret before this character, with its lower left corner at X and Y.</summary>
+    public static Rect CaretOf(TextGraphic label, int place)
+    {
+        var layout = label.Layout;
+        var character = layout.Characters[place];
+        var line = layout.Lines[character.Line];
+        return new Rect(character.X, line.Top, CaretWidth, line.Height);
+    }
+
+    /// <summary>How far the text must move behind its window for the caret to show. It moves no further than it must.</summary>
+    public static Vector2 Follow(TextGraphic label, Rect caret)
+    {
+        var (layout, window) = (label.Layout, label.Owner.Rect.Area.Size);
+        var (min, max) = (0f, 0f);
+        foreach (var character in layout.Characters)
+            (min, max) = (Math.Min(min, character.X), Math.Max(max, character.X + character.Width));
+        var now = label.Window ?? default;
+        return new(
+            Follow(now.X, caret.X, caret.Max.X, min, max + CaretWidth, window.X),
+            Follow(now.Y, caret.Y, caret.Max.Y, 0, layout.Lines[^1].Top + layout.Lines[^1].Height, window.Y)
+        );
+    }
+
+    public static Rect OnScreen(TextGraphic label, Rect caret)
+    {
+        var (rect, offset) = (label.Owner.Rect, label.Window ?? default);
+        var top = new Vector2(rect.Area.X + caret.X - offset.X, rect.Area.Max.Y - caret.Y + offset.Y);
+        var (from, to) = (rect.ToScreen(top - new Vector2(0, caret.Height)), rect.ToScreen(top + new Vector2(caret.Width, 0)));
+        return new Rect(from.X, from.Y, to.X - from.X, to.Y - from.Y);
+    }
+
+    private static float Follow(float now, float from, float to, float min, float max, float window)
+    {
+        if (max - min <= window)
+            return 0;
+        now = Math.Clamp(now, to - window, Math.Max(to - window, from));
+        return Math.Clamp(now, min, max - window);
+    }
+}

@@ -1,0 +1,11 @@
+namespace Engine;
+
+public enum InputContent
+{
+    Any,
+    Integer,
+    Decimal,
+    Alphanumeric,
+    Email,
+    Password,
+}

@@ -1,0 +1,165 @@
+using System.Text;
+
+namespace Engine;
+
+// Editing: what the keyboard and the input method do to the text.
+public partial class InputField
+{
+    private string _before = "";
+
+    /// <summary>The caret's distance from the left that moves between lines try to keep.</summary>
+    private float? _column;
+
+    /// <summary>The field has the focus now. Reached by a finger, the caret comes to where that is; otherwise all is selected.</summary>
+    internal void BeginEditing()
+    {
+        if (!CanInteract || Label == null)
+            return;
+        (Editing, _before, _column) = (true, _edit.Text, null);
+        _edit.Select(0, _edit.Text.Length);
+        Show();
+        Motor.Start(this);
+    }
+
+    internal void EndEditing()
+    {
+        if (!Editing)
+            return;
+        Editing = false;
+        _edit.Select(0, 0);
+        App.Input.EndText();
+        Show();
+        _ended.Emit(_edit.Text);
+    }
+
+    internal void Type(string text)
+    {
+        if (ReadOnly)
+            return;
+        text = Judge(TypedText.Clean(text, Multiline));
+        if (Limit > 0)
+            text = TypedText.Cut(text, Math.Max(0, Limit - _edit.Text.Length + _edit.End - _edit.Start));
+        if (text.Length > 0)
+            _edit.Replace(text);
+        Report(changed: text.Length > 0);
+    }
+
+    internal void Press(in KeyPress press)
+    {
+        var shift = press.Modifiers.HasFlag(KeyModifiers.Shift);
+        var control = (press.Modifiers & (KeyModifiers.Control | KeyModifiers.Command)) != 0;
+        var word = (press.Modifiers & (KeyModifiers.Control | KeyModifiers.Alt)) != 0;
+        var line = press.Modifiers.HasFlag(KeyModifiers.Command);
+        switch (press.Key)
+        {
+            case Key.Left when _edit.Anchor != _edit.Caret && !shift && !word && !line:
+                Go(_edit.Start, false);
+                break;
+            case Key.Right when _edit.Anchor != _edit.Caret && !shift && !word && !line:
+                Go(_edit.End, false);
+                break;
+            case Key.Left:
+                Go(
+                    line ? LineStart
+                        : word ? _edit.PreviousWord(Caret)
+                        : _edit.Previous(Caret),
+                    shift
+                );
+                break;
+            case Key.Right:
+                Go(
+                    line ? LineEnd
+                        : word ? _edit.NextWord(Caret)
+                        : _edit.Next(Caret),
+                    shift
+                );
+                break;
+            case Key.Home:
+                Go(control ? 0 : LineStart, shift);
+                break;
+            case Key.End:
+                Go(control ? Text.Length : LineEnd, shift);
+                break;
+            case Key.Up:
+                GoLine(-1, shift);
+                break;
+            case Key.Down:
+                GoLine(1, shift);
+                break;
+            case Key.Backspace when !ReadOnly:
+                Report(_edit.Delete(word ? _edit.PreviousWord(Caret) : _edit.Previous(Caret)));
+                break;
+            case Key.Delete when !ReadOnly:
+                Report(_edit.Delete(word ? _edit.NextWord(Caret) : _edit.Next(Caret)));
+                break;
+            case Key.A when control:
+                Select(0, Text.Length);
+                break;
+            case Key.C or Key.X when control:
+                Copy(cut: press.Key == Key.X);
+                break;
+            case Key.V when control:
+                Type(App.Input.Clipboard);
+                break;
+            case Key.Enter when Multiline:
+                Type("\n");
+                break;
+            case Key.Enter:
+                Submit();
+                break;
+            case Key.Escape:
+                Set(_before, tell: true);
+                App.Ui.Focus = null;
+                break;
+            case Key.Tab:
+                App.Ui.FocusNext(this, back: shift);
+                break;
+        }
+    }
+
+    private string Judge(string text)
+    {
+        if (Filter is null && Content is InputContent.Any or InputContent.Password)
+            return text;
+        var around = new StringBuilder(Text).Remove(_edit.Start, _edit.End - _edit.Start);
+        var (start, at) = (_edit.Start, _edit.Start);
+        foreach (var character in text)
+        {
+            var judged = Filter?.Invoke(around.ToString(), at, character) ?? InputFilter.Judge(Content, around.ToString(), at, character);
+            if (judged != '\0')
+                around.Insert(at++, judged);
+        }
+        return around.ToString(start, at - start);
+    }
+
+    private void Copy(bool cut)
+    {
+        if (Content == InputContent.Password || _edit.Anchor == _edit.Caret)
+            return;
+        App.Input.Clipboard = _edit.Selected;
+        if (cut && !ReadOnly)
+            Report(_edit.Delete(Caret));
+    }
+
+    private void Submit()
+    {
+        _submitted.Emit(Text);
+        if (Editing && App.Ui.Focus == Owner)
+            App.Ui.Focus = null;
+    }
+
+    private void Go(int place, bool select)
+    {
+        _column = null;
+        _edit.MoveTo(place, select);
+        Show();
+    }
+
+    private void Report(bool changed)
+    {
+        _column = null;
+        if (changed)
+            _changed.Emit(Text);
+        Show();
+    }
+}

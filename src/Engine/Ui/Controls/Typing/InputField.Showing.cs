@@ -1,0 +1,140 @@
+namespace Engine;
+
+// Showing: the label, the caret, and what the finger points at.
+public partial class InputField : IMoving
+{
+    private const float DoubleTap = 0.4f;
+
+    private CaretGraphic? _caretGraphic;
+    private string _composed = "";
+    private double _shownAt;
+    private double _pressedAt = double.MinValue;
+    private Vector2? _pulledTo;
+
+    /// <summary>The caret in the shown text, which may hold a composed part.</summary>
+    private int ShownCaret => _composed.Length > 0 ? _edit.Start + _composed.Length : _edit.Caret;
+
+    private int LineStart => Label.Layout.Lines[LineOf(Caret)].FirstCharacter;
+
+    private int LineEnd
+    {
+        get
+        {
+            var (layout, line) = (Label.Layout, LineOf(Caret) + 1);
+            return line >= layout.Lines.Length ? Text.Length : _edit.Previous(layout.Lines[line].FirstCharacter);
+        }
+    }
+
+    bool IMoving.Move(float seconds)
+    {
+        if (!Editing)
+            return false;
+        if (_pulledTo is { } point)
+            Go(IndexAt(point), select: true); // goes on while the finger stays outside
+        if (_composed != App.Input.Composition)
+            Show();
+        Blink();
+        return true;
+    }
+
+    private protected override Claim ClaimOf(in PointerEvent pointer) =>
+        pointer.Action switch
+        {
+            PointerAction.Click => Claim.Full,
+            // Until it edits, a swipe over it scrolls the page around it.
+            PointerAction.BeginDrag or PointerAction.Drag or PointerAction.EndDrag => Editing ? Claim.Full : Claim.None,
+            _ => base.ClaimOf(pointer),
+        };
+
+    private protected override void Answer(in PointerEvent pointer)
+    {
+        switch (pointer.Action)
+        {
+            case PointerAction.Press when Editing || Owner.GetAbove<ScrollView>() is null:
+            case PointerAction.Click when !Editing:
+                PointAt(pointer.Position);
+                break;
+            case PointerAction.BeginDrag or PointerAction.Drag:
+                _pulledTo = pointer.Position;
+                break;
+            case PointerAction.EndDrag:
+                _pulledTo = null;
+                break;
+        }
+    }
+
+    private void PointAt(Vector2 screenPoint)
+    {
+        var again = App.Time.UnscaledNow - _pressedAt < DoubleTap;
+        _pressedAt = App.Time.UnscaledNow;
+        if (!Editing)
+            App.Ui.Focus = Owner;
+        if (!Editing)
+            return;
+        var place = IndexAt(screenPoint);
+        if (again)
+            _edit.SelectWord(place);
+        else
+            _edit.MoveTo(place, App.Input.IsHeld(Key.Shift));
+        _column = null;
+        Show();
+    }
+
+    private int IndexAt(Vector2 screenPoint)
+    {
+        var area = Label.Owner.Rect.Area;
+        var point = Label.Owner.Rect.FromScreen(screenPoint) - new Vector2(area.X, area.Max.Y);
+        return Math.Min(Text.Length, Label.Layout.IndexAt(new Vector2(point.X, -point.Y) + (Label.Window ?? default)));
+    }
+
+    private void GoLine(int step, bool select)
+    {
+        var layout = Label.Layout;
+        var column = _column ?? layout.Characters[Caret].X;
+        var line = LineOf(Caret) + step;
+        var place =
+            line < 0 ? 0
+            : line >= layout.Lines.Length ? Text.Length
+            : layout.IndexAt(new(column, layout.Lines[line].Top + 0.5f));
+        Go(place, select);
+        _column = column;
+    }
+
+    private int LineOf(int place) => Label.Layout.Characters[place].Line;
+
+    /// <summary>Writes the label and brings the caret into view.</summary>
+    private void Show()
+    {
+        if (!Running || Label == null)
+            return;
+        _composed = Editing ? App.Input.Composition : "";
+        var text = _composed.Length == 0 ? Text : string.Concat(Text.AsSpan(0, _edit.Start), _composed, Text.AsSpan(_edit.End));
+        Label.Text = Content == InputContent.Password ? new string('•', text.Length) : text;
+        if (Placeholder != null)
+            Placeholder.Enabled = text.Length == 0;
+        if (!Editing)
+        {
+            Label.Window = null;
+            if (_caretGraphic != null)
+                _caretGraphic.Hide();
+            return;
+        }
+        App.Ui.LayoutNow();
+        var caret = FieldView.CaretOf(Label, ShownCaret);
+        Label.Window = FieldView.Follow(Label, caret);
+        _shownAt = App.Time.UnscaledNow;
+        Blink();
+        App.Input.StartText(FieldView.OnScreen(Label, caret));
+    }
+
+    private void Blink()
+    {
+        if (_caretGraphic == null)
+            _caretGraphic = CaretGraphic.On(Label);
+        var on = (App.Time.UnscaledNow - _shownAt) * 0.85 % 1 < 0.5;
+        if (_composed.Length > 0)
+            _caretGraphic.Show(ShownCaret, ShownCaret, on, (_edit.Start, ShownCaret));
+        else
+            _caretGraphic.Show(_edit.Start, _edit.End, on, default);
+    }
+}

@@ -1,0 +1,104 @@
+namespace Engine;
+
+/// <summary>
+/// A line or a page of text to type into. It edits while it has the focus (<see cref="Ui.Focus"/>), keeps the caret in
+/// view and shows what an input method composes. Places in the text are counted in UTF-16 units.
+/// </summary>
+public partial class InputField : Control
+{
+    private readonly TextEdit _edit = new();
+    private readonly Listeners<string> _changed = new();
+    private readonly Listeners<string> _submitted = new();
+    private readonly Listeners<string> _ended = new();
+
+    [Authored]
+    public PlainText Label { get; set; } = null!;
+
+    /// <summary>Shows while the field is empty.</summary>
+    [Authored]
+    public Graphic? Placeholder { get; set; }
+
+    [Authored]
+    public string Text
+    {
+        get => _edit.Text;
+        set => Set(value, tell: true);
+    }
+
+    /// <summary>Most UTF-16 units that it takes; 0 takes any number.</summary>
+    [Authored]
+    public int Limit { get; set; }
+
+    [Authored]
+    public bool Multiline { get; set; }
+
+    [Authored]
+    public InputContent Content { get; set; }
+
+    /// <summary>Lets the user select and copy only.</summary>
+    [Authored]
+    public bool ReadOnly { get; set; }
+
+    /// <summary>
+    /// Judges each new character in place of <see cref="Content"/>: gets the text around it, its place and itself, and
+    /// gives what to insert, or '\0' for nothing.
+    /// </summary>
+    public Func<string, int, char, char>? Filter { get; set; }
+
+    /// <summary>Where the selection began; equal to <see cref="Caret"/> when nothing is selected.</summary>
+    public int Anchor
+    {
+        get => _edit.Anchor;
+        set => Select(value, _edit.Caret);
+    }
+
+    /// <summary>Where the caret stands. Setting it moves this end of the selection only.</summary>
+    public int Caret
+    {
+        get => _edit.Caret;
+        set => Select(_edit.Anchor, value);
+    }
+
+    public bool Editing { get; private set; }
+    public Observable<string> Changed => _changed;
+
+    /// <summary>Emits on the enter key of a single line.</summary>
+    public Observable<string> Submitted => _submitted;
+
+    /// <summary>Emits whenever editing ends; after the escape key, with the text from before.</summary>
+    public Observable<string> Ended => _ended;
+
+    public void SetWithoutNotice(string text) => Set(text, tell: false);
+
+    internal override void Join()
+    {
+        base.Join();
+        Show();
+    }
+
+    internal override void Leave()
+    {
+        base.Leave();
+        if (Editing)
+            App.Ui.Focus = null;
+    }
+
+    private void Set(string text, bool tell)
+    {
+        text = TypedText.Clean(text ?? "", Multiline);
+        if (Limit > 0 && text.Length > Limit)
+            text = TypedText.Cut(text, Limit);
+        if (text == _edit.Text)
+            return;
+        _edit.SetText(text);
+        if (tell)
+            _changed.Emit(text);
+        Show();
+    }
+
+    private void Select(int anchor, int caret)
+    {
+        _edit.Select(anchor, caret);
+        Show();
+    }
+}

@@ -1,0 +1,31 @@
+using System.Globalization;
+using System.Text;
+
+namespace Engine;
+
+/// <summary>What becomes of text before it gets into a field.</summary>
+internal static class TypedText
+{
+    /// <summary>One kind of line break, none in a single line, and nothing that has no picture.</summary>
+    public static string Clean(string text, bool lines)
+    {
+        if (!text.AsSpan().ContainsAnyInRange('\0', '\u001F') && !text.Contains('\u007F'))
+            return text;
+        var clean = new StringBuilder(text.Length);
+        foreach (var character in text.ReplaceLineEndings("\n"))
+            if (character is '\n' or '\t')
+                clean.Append(lines ? character : ' ');
+            else if (!char.IsControl(character))
+                clean.Append(character);
+        return clean.ToString();
+    }
+
+    /// <summary>As many whole signs as fit into this many units.</summary>
+    public static string Cut(string text, int units)
+    {
+        var end = 0;
+        while (end < text.Length && end + StringInfo.GetNextTextElementLength(text.AsSpan(end)) is var next && next <= units)
+            end = next;
+        return text[..end];
+    }
+}

@@ -1,0 +1,76 @@
+public class GestureTests
+{
+    [Fact]
+    public void One_finger_taps_stays_or_strokes_and_only_where_no_element_is()
+    {
+        using var app = TestApp.Start();
+        Elements.Target("Panel", Elements.Canvas(), 0, 0, 100, 100);
+        var world = new SceneObject("World");
+        var told = new List<string>();
+        world.Add<TapGesture>().Tapped.Subscribe(place => told.Add($"tap {place.X}"));
+        world.Add<LongPressGesture>().Pressed.Subscribe(place => told.Add($"long {place.X}"));
+        world.Add<SwipeGesture>().Swiped.Subscribe(way => told.Add($"swipe {way.X} {way.Y}"));
+        app.Frames();
+
+        app.Tap(new Vector2(50, 50));
+        app.Tap(new Vector2(300, 300));
+        app.Drag(new(300, 300), new(300, 500), seconds: 0.1f);
+        app.Drag(new(300, 300), new(300, 302), seconds: 1);
+        app.Drag(new(300, 300), new(300, 500), seconds: 1);
+        Assert.Equal(["tap 300", "swipe 0 1", "long 300"], told);
+
+        // Two fingers are none of these.
+        told.Clear();
+        App.Input.PointerDown(1, new(300, 300));
+        App.Input.PointerDown(2, new(400, 300));
+        app.Frames(2);
+        App.Input.PointerUp(1, new(300, 300));
+        App.Input.PointerUp(2, new(400, 300));
+        app.Frames(3);
+        Assert.Empty(told);
+    }
+
+    [Fact]
+    public void Two_fingers_move_spread_and_turn()
+    {
+        using var app = TestApp.Start();
+        var gesture = new SceneObject("World").Add<TransformGesture>();
+        var steps = new List<TransformStep>();
+        var told = new List<string>();
+        gesture.Began.Subscribe(_ => told.Add("began"));
+        gesture.Moved.Subscribe(steps.Add);
+        gesture.Ended.Subscribe(_ => told.Add("ended"));
+        app.Frames();
+
+        App.Input.PointerDown(1, new(100, 100));
+        app.Frames();
+        App.Input.PointerMove(1, new(110, 100));
+        app.Frames();
+        Assert.Equal(new TransformStep(1, new(110, 100), new(10, 0), 1, 0), steps[^1]);
+
+        // A second finger makes no jump.
+        App.Input.PointerDown(2, new(210, 100));
+        app.Frames();
+        Assert.Single(steps);
+        App.Input.PointerMove(1, new(160, 0));
+        App.Input.PointerMove(2, new(160, 200));
+        app.Frames();
+        var step = steps[^1];
+        Assert.Equal((2, new Vector2(160, 100), 2f), (step.TouchCount, step.Center, step.Scale));
+        Assert.Equal(90, step.Angle, 0.01f);
+        Assert.Equal((2, "began"), (gesture.TouchCount, string.Join(' ', told)));
+
+        App.Input.PointerUp(1, new(160, 0));
+        App.Input.PointerUp(2, new(160, 200));
+        app.Frames(2);
+        Assert.Equal(["began", "ended"], told);
+
+        App.Input.Wheel(new(50, 50), new(0, 1));
+        app.Frames();
+        Assert.Equal(2, steps.Count);
+        App.Input.KeyDown(Key.Control);
+        App.Input.Wheel(new(50, 50), new(0, 1));
+        app.Frames();
+        Assert.Equal(new TransformStep(2, new(50, 50), default, 1.1f, 0), steps[^1]);
+    }
+}
