@@ -88,6 +88,13 @@ public abstract class TextGraphic : Graphic
         }
     }
 
+    /// <summary>While a field edits it: how far the text stands behind its window, outside of which it is cut.</summary>
+    internal Vector2? Window
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
     internal override bool Shows => base.Shows && Ink.A > 0 && Text.Length > 0;
 
     private protected abstract bool ReadsTags { get; }
@@ -99,9 +106,19 @@ public abstract class TextGraphic : Graphic
     public TextLayout LayoutOf(string text, float width = float.PositiveInfinity, float height = float.PositiveInfinity) =>
         AppHost.Current.Text.Layout(text, Format, width, height);
 
-    protected override void Paint(SKCanvas canvas, Vector2 size) => AppHost.Current.Text.Paint(canvas, Layout, Ink, Shown);
+    protected override void Paint(SKCanvas canvas, Vector2 size)
+    {
+        canvas.Save();
+        if (Window is { } window)
+        {
+            canvas.ClipRect(SKRect.Create(size.X, size.Y));
+            canvas.Translate(-window.X, -window.Y);
+        }
+        AppHost.Current.Text.Paint(canvas, Layout, Ink, Shown);
+        canvas.Restore();
+    }
 
-    internal override SKRect Reach(Vector2 size) => Layout.Reach;
+    internal override SKRect Reach(Vector2 size) => Window is null ? Layout.Reach : base.Reach(size);
 
     /// <summary>Changes something on which the places of the characters depend.</summary>
     private protected void Reset<T>(ref T field, T value)

@@ -32,9 +32,16 @@ internal sealed class CaretGraphic : Graphic
 
     protected override void Paint(SKCanvas canvas, Vector2 size)
     {
+        canvas.Save();
+        canvas.ClipRect(SKRect.Create(size.X, size.Y));
+        canvas.Translate(-_shown.Window.X, -_shown.Window.Y);
+        PaintInWindow(canvas, size);
+        canvas.Restore();
+    }
+
+    private void PaintInWindow(SKCanvas canvas, Vector2 size)
+    {
         var (start, end, caret, composed, window) = _shown;
-        canvas.ClipRect(new SKRect(0, 0, size.X, size.Y));
-        canvas.Translate(-window.X, -window.Y);
         using var paint = new SKPaint { Color = Selection };
         Cover(canvas, start, end, paint, lineHeight: 1);
         paint.Color = _label.Color;

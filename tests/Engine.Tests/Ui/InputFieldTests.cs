@@ -1,0 +1,202 @@
+public class InputFieldTests
+{
+    [Fact]
+    public void Text_is_typed_composed_selected_and_pasted()
+    {
+        using var app = Start();
+        var field = Field();
+        var told = new List<string>();
+        field.Changed.Subscribe(text => told.Add($"changed {text}"));
+        field.Submitted.Subscribe(text => told.Add($"submitted {text}"));
+        field.Ended.Subscribe(text => told.Add($"ended {text}"));
+        Assert.True(field.Placeholder!.Enabled);
+
+        app.Type("nobody listens");
+        app.Tap("Field");
+        Assert.True(field.Editing && App.Ui.Focus == field.Owner);
+        app.Type("ab");
+        app.Press(Key.Left);
+        App.Input.Compose("かん");
+        app.Frames();
+        Assert.Equal(("ab", "aかんb"), (field.Text, field.Label.Text));
+        app.Type("漢");
+        Assert.Equal(("a漢b", "a漢b", 2), (field.Text, field.Label.Text, field.Caret));
+        Assert.False(field.Placeholder.Enabled);
+
+        With(app, Key.Shift, Key.Left);
+        With(app, Key.Control, Key.X);
+        With(app, Key.Control, Key.A);
+        With(app, Key.Control, Key.V);
+        Assert.Equal(("漢", "漢"), (field.Text, App.Input.Clipboard));
+        app.Press(Key.Enter);
+        Assert.Equal(["changed ab", "changed a漢b", "changed ab", "changed 漢", "submitted 漢", "ended 漢"], told);
+        Assert.True(!field.Editing && App.Ui.Focus == null);
+    }
+
+    [Fact]
+    public void Escape_gives_back_the_text_and_a_press_elsewhere_ends_the_typing()
+    {
+        using var app = Start();
+        var field = Field();
+        Elements.Target("Elsewhere", field.Owner.Parent!, 300, 300, 50, 50);
+        field.Text = "before";
+        var ended = new List<string>();
+        field.Ended.Subscribe(ended.Add);
+
+        App.Ui.Focus = field.Owner;
+        Assert.Equal((0, 6), (field.Anchor, field.Caret));
+        app.Type("after");
+        app.Press(Key.Escape);
+        App.Ui.Focus = field.Owner;
+        app.Type("after");
+        app.Tap("Elsewhere");
+        Assert.Equal(["before", "after"], ended);
+        Assert.False(field.Editing);
+    }
+
+    [Theory]
+    //            text, caret, keys, caret after
+    [InlineData("one two, three", 14, "Control+Left", 9)]
+    [InlineData("one two, three", 0, "Control+Right Control+Right", 7)]
+    [InlineData("東京タワーへ行く", 0, "Control+Right Control+Right Control+Right", 6)]
+    [InlineData("a👨‍👩‍👧b", 1, "Right", 9)]
+    [InlineData("a👨‍👩‍👧b", 9, "Left", 1)]
+    [InlineData("one two", 3, "Home", 0)]
+    [InlineData("one two", 3, "Up", 0)]
+    [InlineData("first\nsecond\nthird", 8, "Down", 15)]
+    [InlineData("first\nsecond\nthird", 12, "Up Up", 0)]
+    [InlineData("first\nsecond\nthird", 12, "Up Down", 12)]
+    [InlineData("first\nsecond\nthird", 8, "End", 12)]
+    [InlineData("first\nsecond\nthird", 8, "Home", 6)]
+    [InlineData("first\nsecond\nthird", 8, "Control+End", 18)]
+    public void Keys_move_the_caret_by_signs_words_and_lines(string text, int caret, string keys, int expected)
+    {
+        using var app = Start();
+        var field = Field();
+        field.Multiline = text.Contains('\n');
+        field.Text = text;
+        App.Ui.Focus = field.Owner;
+        (field.Anchor, field.Caret) = (caret, caret);
+        foreach (var key in keys.Split(' ').Select(stroke => stroke.Split('+').Select(Enum.Parse<Key>).ToArray()))
+            With(app, key[0], key[^1]);
+        Assert.Equal((expected, expected), (field.Anchor, field.Caret));
+    }
+
+    [Theory]
+    [InlineData(InputContent.Integer, "-1a２.3-", "-123")]
+    [InlineData(InputContent.Decimal, "1.2.3", "1.23")]
+    [InlineData(InputContent.Alphanumeric, "Ａb_9é", "Ab9")]
+    [InlineData(InputContent.Email, "me@@here..jp ", "me@here.jp")]
+    [InlineData(InputContent.Any, "tab\tline\r\nend", "tab line end")]
+    public void A_field_takes_only_its_content(InputContent content, string typed, string expected)
+    {
+        using var app = Start();
+        var field = Field();
+        field.Content = content;
+        App.Ui.Focus = field.Owner;
+        app.Type(typed);
+        Assert.Equal(expected, field.Text);
+    }
+
+    [Fact]
+    public void A_limit_a_filter_and_a_password_hold_for_pasted_text_too()
+    {
+        using var app = Start();
+        var field = Field();
+        field.Limit = 5;
+        field.Filter = (text, index, character) => index == 0 || text[index - 1] == ' ' ? char.ToUpperInvariant(character) : character;
+        App.Input.Clipboard = "a b👍👍";
+        App.Ui.Focus = field.Owner;
+        With(app, Key.Control, Key.V);
+        Assert.Equal("A B👍", field.Text); // half a sign is none
+
+        (field.Filter, field.Limit, field.Content) = (null, 0, InputContent.Password);
+        With(app, Key.Control, Key.A);
+        app.Type("key");
+        With(app, Key.Control, Key.A);
+        With(app, Key.Control, Key.C);
+        Assert.Equal(("•••", "a b👍👍"), (field.Label.Text, App.Input.Clipboard));
+
+        field.ReadOnly = true;
+        app.Type("x");
+        app.Press(Key.Backspace);
+        Assert.Equal("key", field.Text);
+    }
+
+    [Fact]
+    public void The_finger_places_the_caret_pulls_a_selection_and_picks_a_word()
+    {
+        using var app = Start();
+        var field = Field();
+        field.Text = "one two three";
+        app.Tap(PlaceOf(field, 5));
+        Assert.Equal((5, 5), (field.Anchor, field.Caret));
+        app.Tap(PlaceOf(field, 5));
+        Assert.Equal((4, 7), (field.Anchor, field.Caret));
+        app.Seconds(1);
+        app.Drag(PlaceOf(field, 2), PlaceOf(field, 9));
+        Assert.Equal((2, 9), (field.Anchor, field.Caret));
+    }
+
+    [Fact]
+    public void A_long_text_moves_so_that_the_caret_shows()
+    {
+        using var app = Start();
+        var field = Field();
+        field.Text = string.Concat(Enumerable.Repeat("long text ", 20));
+        App.Ui.Focus = field.Owner;
+        (field.Anchor, field.Caret) = (200, 200);
+        Assert.InRange(PlaceOf(field, 200).X, 190, 210);
+        app.Press(Key.Home);
+        Assert.Equal(10, PlaceOf(field, 0).X);
+        App.Ui.Focus = null;
+        Assert.Null(field.Label.Window);
+    }
+
+    [Fact]
+    public void Tab_goes_round_the_fields_that_can_be_used()
+    {
+        using var app = Start();
+        var first = Field("First");
+        var second = Field("Second", first.Owner.Parent);
+        Field("Disabled", first.Owner.Parent).Interactable = false;
+        App.Ui.Focus = first.Owner;
+        app.Press(Key.Tab);
+        Assert.True(second.Editing && !first.Editing);
+        app.Press(Key.Tab);
+        Assert.True(first.Editing);
+        With(app, Key.Shift, Key.Tab);
+        Assert.True(second.Editing);
+        second.Owner.Active = false;
+        Assert.Null(App.Ui.Focus);
+    }
+
+    private static TestApp Start() => TestApp.Start(new AppOptions { AssetRoots = [TestFonts.Root] });
+
+    /// <summary>200 x 40 in the lower left corner, with the text 10 inside.</summary>
+    private static InputField Field(string name = "Field", SceneObject? parent = null)
+    {
+        var owner = Elements.Target(name, parent ?? Elements.Canvas(), 0, 0, 200, 40);
+        var field = owner.Add<InputField>();
+        field.Label = Elements.Box("Label", owner, 10, 0, 190, 40).Add<PlainText>();
+        field.Placeholder = Elements.Box("Placeholder", owner, 10, 0, 190, 40).Add<PlainText>();
+        field.SetWithoutNotice("");
+        App.Ui.LayoutNow();
+        return field;
+    }
+
+    private static Vector2 PlaceOf(InputField field, int index)
+    {
+        var (rect, offset) = (field.Label.Owner.Rect, field.Label.Window ?? default);
+        return rect.ToScreen(new Vector2(rect.Area.X + field.Label.Layout.Characters[index].X - offset.X, rect.Area.Center.Y));
+    }
+
+    private static void With(TestApp app, Key modifier, Key key)
+    {
+        if (modifier != key)
+            App.Input.KeyDown(modifier);
+        app.Press(key);
+        App.Input.KeyUp(modifier);
+        app.Frames();
+    }
+}
