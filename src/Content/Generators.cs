@@ -3,5 +3,17 @@ namespace Tesmira.Content;
 /// <summary>Everything that makes content. A new kind of content is one class and one line here.</summary>
 internal static class Generators
 {
-    public static readonly IReadOnlyList<Generator> All = [new BuiltInFiles()];
+    public static readonly IReadOnlyList<Generator> All =
+    [
+        new BuiltInFiles(),
+        new AvatarShaders(),
+        new SkinRamps(),
+        new AvatarCatalogue(),
+        new AvatarSkeletons(),
+        new AvatarMotion(),
+        new AvatarHeads(),
+        new AvatarHair(),
+        new AvatarClothes(),
+        new AvatarHeadwear(),
+    ];
 }

@@ -11,6 +11,7 @@ internal sealed class ContentIndex
     private readonly Dictionary<string, MadeFile> _byName = [];
     private readonly Dictionary<string, SortedSet<string>> _dependencies = [];
     private readonly List<string> _faults = [];
+    private readonly Dictionary<string, List<string>> _missing = [];
 
     public ContentIndex(IReadOnlyList<MadeFile> files)
     {
@@ -26,7 +27,8 @@ internal sealed class ContentIndex
             Follow(file);
     }
 
-    public IReadOnlyList<string> Faults => _faults;
+    public IReadOnlyList<string> Faults =>
+        [.. _faults, .. _missing.Select(name => $"Nobody makes {name.Key}, to which {name.Value.Count} files refer, such as {name.Value[0]}.")];
 
     /// <summary>Whether some file answers to the path by which code asks.</summary>
     public bool Has(string name) => _byName.ContainsKey(name);
@@ -49,7 +51,7 @@ internal sealed class ContentIndex
             if (!isPath)
                 continue;
             if (!_byName.TryGetValue(value.Split('#')[0], out var target))
-                _faults.Add($"{file.Path} refers to {value}, which nobody makes.");
+                _missing[value] = [.. _missing.GetValueOrDefault(value) ?? [], file.Path];
             else if (file.Bundle == null && target.Bundle != null)
                 _faults.Add($"{file.Path} is built in, but refers to {value} in the bundle {target.Bundle}.");
             else if (target.Bundle != null && target.Bundle != file.Bundle)

@@ -1,0 +1,11 @@
+//! shader "BRELM/Toon/Avatar/AvatarToon Face"
+//! texture _MainTex white
+//! texture _DecalTex clear
+//! texture _GradationMap1 white
+//! color   _OutlineColor 0.66 0.4 0.4 1
+//! float   _OutlineWidth 1
+//! color   _RimColor 0.35 0.22 0.18 0.25
+//! pass Surface mark=mark
+//! pass Outline cull=front
+#define FACE
+#include "SkinSurface.part.glsl"

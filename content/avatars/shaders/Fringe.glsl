@@ -1,0 +1,6 @@
+//! shader "BRELM/Toon/Avatar/AvatarToon Fringe"
+//! queue 2100
+//! pass Surface mark=unmark
+//! pass Outline cull=front mark=unmark
+//! pass Shade cull=off blend=multiply mark=marked
+#include "HairSurface.part.glsl"

@@ -1,0 +1,90 @@
+//! color   _BaseHairColor 0.55 0.36 0.30 1
+//! color   _ShadowHairColor 0.10 0.05 0.05 1
+//! color   _HighlightHairColor 0.64 0.50 0.42 1
+//! color   _ColorEffectMultiplyColor1 1 1 1 1
+//! color   _ColorEffectOverlayColor1 1 1 1 1
+//! float   _ColorEffectMultiplyIntensity1 0
+//! float   _ColorEffectOverlayIntensity1 0
+//! float   _HairTone 0
+//! color   _BaseHairToneColor 1 1 1 1
+//! color   _ShadowHairToneColor 1 1 1 1
+//! color   _HighlightHairToneColor 1 1 1 1
+//! vector  _Tips 0.12 -0.20 0.09 0
+//! texture _MainTex white
+//! color   _OutlineColor 0.46 0.34 0.46 1
+//! float   _OutlineWidth 1
+//! color   _RimColor 0.32 0.3 0.36 0.5
+#include "Light.part.glsl"
+
+//! vertex
+void main()
+{
+    Point point = MeshPoint();
+#ifdef PASS_OUTLINE
+    point = Line(point, _OutlineWidth * _meshColor.a);
+#endif
+#ifdef PASS_SHADE
+    // The fringe once more, moved away from the light: where it then covers the face, the face lies in shadow.
+    point.position += transpose(mat3(_View)) * vec3(0.0045, -0.0105, -0.0040);
+#endif
+    Put(point);
+}
+
+//! fragment
+
+// Turns a colour around the grey axis, in parts of a full turn.
+vec3 Turned(vec3 color, float turn)
+{
+    float angle = turn * 6.2832;
+    vec3 axis = vec3(0.57735);
+    return clamp(color * cos(angle) + cross(axis, color) * sin(angle) + axis * dot(axis, color) * (1.0 - cos(angle)), 0.0, 1.0);
+}
+
+void main()
+{
+#ifdef PASS_SHADE
+    Finish(vec4(0.93, 0.80, 0.84, 1.0));
+#else
+    // uv: across the lock, and height above the chin. uv2: shadow, and the lock's number.
+    float across = uv.x, height = 1.0 - uv.y, lock = 1.0 - uv2.y;
+    // Tips have a hue of their own: plain hair looks designed.
+    float tip = smoothstep(_Tips.x, _Tips.y, height);
+    vec3 tone = _HairTone > 0.5 ? _BaseHairToneColor.rgb : mix(Turned(_BaseHairColor.rgb, _Tips.z), vec3(1.0), 0.12);
+    vec3 base = mix(_BaseHairColor.rgb, tone, tip) * Sample_MainTex(uv).rgb;
+    if (PLAIN_PICTURE)
+    {
+        Finish(vec4(_BaseHairColor.rgb * Sample_MainTex(uv).rgb, Sample_MainTex(uv).a));
+        return;
+    }
+    // Skin shows through the ends of a fringe.
+    float thin = smoothstep(0.135, 0.095, height);
+    base *= mix(vec3(1.0), _ColorEffectMultiplyColor1.rgb, _ColorEffectMultiplyIntensity1 * thin);
+    base = mix(base, _ColorEffectOverlayColor1.rgb, _ColorEffectOverlayIntensity1 * thin * 0.5);
+#ifdef PASS_OUTLINE
+    Finish(vec4(base * _OutlineColor.rgb * _LightColor0.rgb, 1.0));
+#else
+    vec3 facing = Facing();
+    float strands = sin(across * 7.0 + lock * 37.0) * 0.6 + sin(across * 15.0 + lock * 71.0) * 0.4;
+    float lightness = Lightness(facing, uv2.x) + 0.04 * strands;
+    lightness -= 0.16 * smoothstep(0.35, 1.0, abs(across)) * smoothstep(0.25, 0.14, height); // between two locks
+    vec3 shaded = mix(base * vec3(0.84, 0.74, 0.88), _ShadowHairColor.rgb, 0.16);
+    vec3 deep = mix(base * vec3(0.66, 0.54, 0.74), _ShadowHairColor.rgb, 0.30);
+    float line = smoothstep(0.035, 0.0, abs(fract(across * 1.35 + lock * 3.0) - 0.5) * 0.5) * smoothstep(0.22, 0.12, height) * step(0.02, lock);
+    vec3 color = Tones(mix(base, shaded, line * 0.55), shaded, deep, lightness, 0.05);
+
+    // A ring of light around the head, smooth above and wavy below, and a fainter second one.
+    vec3 shine = clamp(base * 0.55 + _HighlightHairColor.rgb * 0.75 + 0.12, 0.0, 1.0);
+    float round1 = sqrt(max(0.0, 1.0 - across * across));
+    float edge = 0.45 + 0.55 * round1;
+    float from = height - 0.210 - 0.003 * (lock - 0.5);
+    float reach = (from > 0.0 ? 0.0050 : 0.0130 * (0.62 + 0.38 * sin(across * 6.0 + lock * 40.0))) * edge;
+    float turned = smoothstep(0.30, 0.80, dot(facing, ToEye()));
+    float first = 1.0 - smoothstep(reach * 0.72, reach + 0.0012, abs(from));
+    float second = 1.0 - smoothstep(0.5, 1.3, abs(from + 0.022) / (0.0024 * edge));
+    color = mix(color, shine, turned * (first * 0.52 * smoothstep(0.30, 0.52, lightness) + second * 0.24 * smoothstep(0.40, 0.55, lightness)));
+
+    color += Rim(facing) * _RimColor.rgb * _RimColor.a * (1.0 - uv2.x);
+    Finish(vec4(color * _LightColor0.rgb, 1.0));
+#endif
+#endif
+}

@@ -1,0 +1,46 @@
+// Shared by all avatar shaders: where the light comes from, outlines, and what a surface looks like in two tones of shadow.
+
+// Meshes of avatars always have colours, and none is quite opaque. A plain picture that is drawn through a shader has none.
+#define PLAIN_PICTURE (tint.a > 0.998)
+
+#ifdef VERTEX
+
+// Moves the point out for a line around the figure, and a little away, so that lines inside of it stay thin.
+Point Line(Point point, float width)
+{
+    vec3 start = point.position;
+    point = Outlined(point, width);
+    vec3 toEye = normalize(_Eye.xyz - start * _Eye.w);
+    point.position -= toEye * distance(point.position, start) * 0.6;
+    return point;
+}
+
+#else
+
+// Half of the light stands in the world, half goes along with the camera: a face is never lost in shadow.
+float Lightness(vec3 facing, float shadow)
+{
+    vec3 withCamera = transpose(mat3(_View)) * vec3(-0.40, 0.46, -0.80);
+    vec3 light = normalize(normalize(_LightDirection.xyz) + normalize(withCamera));
+    return dot(facing, light) * 0.5 + 0.5 - shadow * 0.55;
+}
+
+vec3 Tones(vec3 lit, vec3 shaded, vec3 deep, float lightness, float softness)
+{
+    vec3 color = mix(shaded, lit, smoothstep(0.46 - softness, 0.46 + softness, lightness));
+    return mix(deep, color, smoothstep(0.23 - softness, 0.23 + softness, lightness));
+}
+
+// A thin light from behind, stronger above and on one side.
+float Rim(vec3 facing)
+{
+    float edge = pow(1.0 - max(dot(facing, ToEye()), 0.0), 3.2);
+    return smoothstep(0.28, 0.5, edge * smoothstep(-0.15, 0.5, facing.y * 0.5 - facing.x * 0.6 + 0.25));
+}
+
+vec3 Facing()
+{
+    return normalize(gl_FrontFacing ? normal : -normal);
+}
+
+#endif

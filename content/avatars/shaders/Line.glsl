@@ -1,0 +1,33 @@
+//! shader "BRELM/Toon/Avatar/AvatarToon Line"
+//! texture _MainTex white
+//! color   _BaseHairColor 1 1 1 1
+//! color   _ShadowHairColor 1 1 1 1
+//! color   _HighlightHairColor 0 0 0 1
+//! queue 2200
+//! pass Surface
+//! pass Through blend=alpha depth=test
+
+//! vertex
+void main()
+{
+    Point point = MeshPoint();
+    Put(point);
+#ifdef PASS_THROUGH
+    // Lies in front of a fringe, but not of a hand.
+    vec3 toEye = normalize(_Eye.xyz - point.position * _Eye.w);
+    vec4 nearer = _ViewProjection * vec4(point.position + toEye * 0.035, 1.0);
+    gl_Position.z = nearer.z / nearer.w * gl_Position.w;
+#endif
+}
+
+//! fragment
+void main()
+{
+    // Brows and lashes can be read through any fringe.
+    vec3 color = tint.rgb * mix(_BaseHairColor.rgb, _ShadowHairColor.rgb, 0.45) * _LightColor0.rgb;
+#ifdef PASS_THROUGH
+    Finish(vec4(color, 0.38));
+#else
+    Finish(vec4(color, 1.0));
+#endif
+}

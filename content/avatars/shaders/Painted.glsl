@@ -1,0 +1,10 @@
+//! shader "BRELM/Toon/Avatar/AvatarToon Painted"
+//! texture _MainTex white
+//! pass Surface mark=mark
+
+//! fragment
+void main()
+{
+    // White of the eye, lips and mouth: the colour stands in the points, and no light changes it.
+    Finish(vec4(tint.rgb * Sample_MainTex(uv).rgb * _LightColor0.rgb, 1.0));
+}

@@ -1,0 +1,64 @@
+namespace Tesmira.Content;
+
+/// <summary>A bone at rest, its frame in the character's space.</summary>
+internal sealed record Bone(string Name, int Parent, Matrix4x4 Rest);
+
+/// <summary>
+/// Bones by name. Model files are right-handed: here the child of each bone lies along its +X, which becomes -X in the
+/// engine, because models are mirrored in X when they are read.
+/// </summary>
+internal class Skeleton
+{
+    private readonly List<Bone> _bones = [];
+    private readonly Dictionary<string, int> _places = [];
+
+    public Skeleton() { }
+
+    /// <summary>Begins with the bones of another, for a part that brings its own.</summary>
+    public Skeleton(Skeleton start)
+    {
+        _bones.AddRange(start._bones);
+        _places = new(start._places);
+    }
+
+    public IReadOnlyList<Bone> Bones => _bones;
+
+    public int this[string name] => _places.TryGetValue(name, out var place) ? place : throw new ContentException($"No bone is named {name}.");
+
+    public bool Has(string name) => _places.ContainsKey(name);
+
+    public Vector3 PlaceOf(string name) => _bones[this[name]].Rest.Translation;
+
+    /// <summary>Adds a bone whose child lies along the first direction.</summary>
+    public int Add(string name, string? parent, Vector3 along, Vector3 second, Vector3 at)
+    {
+        var third = Vector3.Cross(along, second);
+        var rest = new Matrix4x4(along.X, along.Y, along.Z, 0, second.X, second.Y, second.Z, 0, third.X, third.Y, third.Z, 0, at.X, at.Y, at.Z, 1);
+        _bones.Add(new Bone(name, parent == null ? -1 : this[parent], rest));
+        return _places[name] = _bones.Count - 1;
+    }
+
+    /// <summary>Its placement below its parent.</summary>
+    public Matrix4x4 Local(int bone)
+    {
+        var (_, parent, rest) = _bones[bone];
+        if (parent < 0)
+            return rest;
+        Matrix4x4.Invert(_bones[parent].Rest, out var inverse);
+        return Affine(rest * inverse);
+    }
+
+    /// <summary>From the character's space into the bone's.</summary>
+    public Matrix4x4 Inverse(int bone)
+    {
+        Matrix4x4.Invert(_bones[bone].Rest, out var inverse);
+        return Affine(inverse);
+    }
+
+    private static Matrix4x4 Affine(Matrix4x4 matrix)
+    {
+        matrix.M14 = matrix.M24 = matrix.M34 = 0; // rounding leaves traces that model files forbid
+        matrix.M44 = 1;
+        return matrix;
+    }
+}

@@ -1,0 +1,131 @@
+using System.Text.Json.Nodes;
+using System.Xml.Linq;
+
+namespace Tesmira.Content;
+
+/// <summary>
+/// What program and servers know of the wardrobe without its models: the master, the closet's colours, mouth sets, and the
+/// looks to begin with. All from the same tables as the models.
+/// </summary>
+internal sealed class AvatarCatalogue : Generator
+{
+    private const string Mouths = "content/avatars/mouths.csv";
+    private const string MouthModel = "FM0001";
+    private const string FirstDay = "2020-01-01T00:00:00Z";
+
+    /// <summary>The circles for everything that is coloured by the closet's own ten colours.</summary>
+    private static readonly string[] TenColors =
+    [
+        "#525252",
+        "#EEE419",
+        "#E9A135",
+        "#E92928",
+        "#E9448F",
+        "#992BDC",
+        "#1B32DE",
+        "#1FB6CF",
+        "#20C220",
+        "#C4C4C4",
+    ];
+
+    private static readonly string[] FreelyColored = ["Hair", "Eyes", "Eyebrows"];
+
+    public override IReadOnlyList<string> Sources => ["content/avatars", "src/Content/Avatars/Catalogue"];
+
+    public override void Make(ProjectFolder project, ContentOutput output)
+    {
+        var items = AvatarItem.ReadAll(project);
+        output.Master("avatar-master", Master(items).ToJsonString());
+        WriteClosetColors(items, new ItemColors(project), output);
+        WriteMouthSets(project, items, output);
+        var looks = new FirstLooks(project, items);
+        output.Master("first-looks", looks.Json(null));
+        foreach (var body in (string[])["F001", "M001"])
+            output.BuiltIn($"Tesmira/Avatar/UserAvatar{body}Default.json", looks.Json(body));
+    }
+
+    private static JsonObject Master(IReadOnlyList<AvatarItem> items)
+    {
+        var all = items.SelectMany(item => item.Bodies.Select(body => (item, body))).ToList();
+        return new JsonObject
+        {
+            ["partsSets"] = new JsonArray([
+                .. all.Select(entry => new JsonObject
+                {
+                    ["id"] = entry.item.Id(entry.body),
+                    ["codeName"] = entry.item.CodeName(entry.body),
+                    ["externalUse"] = true,
+                    ["type"] = "Free",
+                    ["category"] = entry.item.Category,
+                    ["thumbnail"] = entry.item.Thumbnail(entry.body),
+                    ["startDate"] = FirstDay,
+                }),
+            ]),
+            ["parts"] = new JsonArray([
+                .. from entry in all
+                from part in entry.item.Parts(entry.body)
+                select new JsonObject
+                {
+                    ["id"] = part.Id,
+                    ["name"] = part.Name,
+                    ["slot"] = part.Slot,
+                    ["partsSetId"] = entry.item.Id(entry.body),
+                },
+            ]),
+        };
+    }
+
+    private static void WriteClosetColors(IReadOnlyList<AvatarItem> items, ItemColors colors, ContentOutput output)
+    {
+        var list = new XElement("PartsSetColors");
+        foreach (var item in items)
+        {
+            var shown = FreelyColored.Contains(item.Category) ? TenColors : [.. colors.ShownFor(item.Code)];
+            if (shown.Length > 0 && !item.IsBlank)
+                list.Add(
+                    item.Bodies.Select(body => new XElement(
+                        "Item",
+                        new XAttribute("code_name", item.CodeName(body)),
+                        new XAttribute("colors", string.Join(' ', shown))
+                    ))
+                );
+        }
+        output.Bundled(
+            "master",
+            AssetPaths.Root + "Parameters/ClosetItem/ClosetItemParamMaster.asset.xml",
+            Xml.Text(new("ClosetItemParamMaster", list))
+        );
+    }
+
+    /// <summary>All mouth sets share one model; a set is the weight of its forms, and how far tracking may move it.</summary>
+    private static void WriteMouthSets(ProjectFolder project, IReadOnlyList<AvatarItem> items, ContentOutput output)
+    {
+        foreach (var row in CsvRows.Read(Path.Combine(project.Root, Mouths)))
+        foreach (var body in (string[])["F001", "M001"])
+        {
+            var forms = row["forms"].Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(form => form.Split(':'));
+            var parameter = new XElement(
+                "FaceMouthParameter",
+                new XAttribute("faceMouthMeshName", PartOf(MouthModel)),
+                new XAttribute("lipStickParamName", ""),
+                new XAttribute("jawOpenLimit", row["jaw"]),
+                new XAttribute("mouthSmileLeftLimit", row["smile"]),
+                new XAttribute("mouthSmileRightLimit", row["smile"]),
+                new XAttribute("mouthFunnelLimit", row["funnel"]),
+                new XElement(
+                    "Settings",
+                    forms.Select(form => new XElement(
+                        "Item",
+                        new XAttribute("blendShapeName", "FaceMouth." + form[0]),
+                        new XAttribute("value", form[1])
+                    ))
+                )
+            );
+            output.Bundled("avatar/mouths", AssetPaths.Parameter(body, "FaceMouth", PartOf(row["code"])) + ".xml", Xml.Text(parameter));
+
+            string PartOf(string code) =>
+                items.FirstOrDefault(item => item.Code == code)?.Parts(body).Single().Name
+                ?? throw new ContentException($"{Mouths}: there is no item {code}.");
+        }
+    }
+}

@@ -1,0 +1,86 @@
+using System.Globalization;
+
+namespace Tesmira.Content;
+
+/// <summary>One row of the wardrobe: a thing that both bodies can wear, or one that needs no body.</summary>
+internal sealed record AvatarItem(string Code, string Name, string Category, string Recipe, IReadOnlyList<int> Ids, string GivenPartIds)
+{
+    private const string Table = "content/avatars/items.csv";
+    private const string EmoteSlot = "AvatarEmote";
+
+    private static readonly string[] BodyCodes = [BodyShape.F001.Code, BodyShape.M001.Code];
+
+    private static readonly Dictionary<string, string[]> SlotsOfCategory = new()
+    {
+        ["Ears"] = ["Ears"],
+        ["Eyes"] = ["FaceEyes"],
+        ["Eyebrows"] = ["Eyebrows"],
+        ["FaceMouth"] = ["FaceMouth"],
+        ["Hair"] = ["Hair"],
+        ["Wig"] = ["Wig"],
+        ["Tops"] = ["Trunk", "LeftArm", "RightArm"],
+        ["Bottoms"] = ["Waist", "Legs"],
+        ["SetClothes"] = ["Trunk", "LeftArm", "RightArm", "Waist", "Legs"],
+        ["Shoes"] = ["Shoes"],
+        ["AccessoryHat"] = ["ACC_FrontCenterHair"],
+        ["AccessoryGlasses"] = ["ACC_CenterEye_Glasses"],
+    };
+
+    /// <summary>Means that nothing of the category is worn.</summary>
+    public bool IsBlank => Name == "BLANK";
+
+    /// <summary>The bodies that it is made for; none when it fits all.</summary>
+    public IEnumerable<string?> Bodies => Ids.Count == 1 ? (string?[])[null] : BodyCodes;
+
+    /// <summary>What it occupies on the body.</summary>
+    public IReadOnlyList<string> Slots =>
+        SlotsOfCategory.GetValueOrDefault(Category) ?? [.. GivenPartIds.Split(' ').Select(part => part.Split(':')[0])];
+
+    public static IReadOnlyList<AvatarItem> ReadAll(ProjectFolder project)
+    {
+        var items = CsvRows
+            .Read(Path.Combine(project.Root, Table))
+            .Select(row => new AvatarItem(
+                row["code"],
+                row["name"],
+                row["category"],
+                row["recipe"],
+                [.. BodyCodes.Select(body => row[body + " id"]).Where(id => id != "").Select(int.Parse)],
+                row["part ids"]
+            ))
+            .ToList();
+        foreach (var id in items.SelectMany(item => item.Ids).GroupBy(id => id).Where(id => id.Count() > 1))
+            throw new ContentException($"{Table}: the id {id.Key} stands there twice.");
+        foreach (var code in items.GroupBy(item => item.Code).Where(code => code.Count() > 1))
+            throw new ContentException($"{Table}: the code {code.Key} stands there twice.");
+        return items;
+    }
+
+    public int Id(string? body) => Ids[Place(body)];
+
+    /// <summary>Its name in the catalogue, which tells the body.</summary>
+    public string CodeName(string? body) => body == null ? $"{Code}_{Name}" : $"{Code}_{body}_{Name}";
+
+    /// <summary>The name of its picture in the closet.</summary>
+    public string Thumbnail(string? body) => Category == EmoteSlot ? $"{CodeName(body)}_GestureEmote" : CodeName(body);
+
+    /// <summary>Id, name and slot of its parts.</summary>
+    public IEnumerable<(int Id, string Name, string Slot)> Parts(string? body) =>
+        Slots.Select((slot, place) => (PartId(slot, place, Place(body)), PartName(slot, body), slot));
+
+    private static int Place(string? body) => Math.Max(0, Array.IndexOf(BodyCodes, body));
+
+    private string PartName(string slot, string? body) =>
+        slot switch
+        {
+            _ when IsBlank => "BLANK",
+            EmoteSlot => "GestureAnimation" + int.Parse(Code[2..]).ToString("D7", CultureInfo.InvariantCulture),
+            _ => $"{CodeName(body)}_{slot}",
+        };
+
+    private int PartId(string slot, int place, int body)
+    {
+        var given = GivenPartIds.Split(' ').Select(part => part.Split(':')).FirstOrDefault(part => part[0] == slot)?[1].Split('/')[body];
+        return string.IsNullOrEmpty(given) ? Ids[body] * 10 + place : int.Parse(given);
+    }
+}

@@ -1,0 +1,43 @@
+namespace Tesmira.Content;
+
+/// <summary>The colours in which an item can be had, at most ten.</summary>
+internal sealed class ItemColors
+{
+    public const string Table = "content/avatars/colors.csv";
+    private const int Most = 10;
+
+    /// <summary>The order in which the program reads a row.</summary>
+    private static readonly string[] Columns = ["1", "2", "3", "4", "5", "6", "shadow", "7"];
+
+    private readonly ILookup<string, IReadOnlyDictionary<string, string>> _rows;
+
+    public ItemColors(ProjectFolder project)
+    {
+        _rows = CsvRows.Read(Path.Combine(project.Root, Table)).ToLookup(row => row["item"]);
+        foreach (var item in _rows.Where(item => item.Count() > Most))
+            throw new ContentException($"{Table}: {item.Key} has more than {Most} choices.");
+    }
+
+    /// <summary>The circles that the closet shows.</summary>
+    public IEnumerable<string> ShownFor(string item) => _rows[item].Select(row => row["shown"]);
+
+    /// <summary>The colour table that goes with each part, or null for an item of one look.</summary>
+    public string? TableFor(string item) =>
+        _rows.Contains(item) ? string.Concat(_rows[item].Select(row => string.Join(',', Columns.Select(column => Value(row, column))) + "\n")) : null;
+
+    /// <summary>What the materials show before a colour is chosen, by the names of the shaders.</summary>
+    public IEnumerable<(string Property, string Color)> DefaultsFor(string item) =>
+        _rows.Contains(item)
+            ? Columns.Select(column =>
+                (column == "shadow" ? "_CostumeShadowLayerColor" : "_CostumeLayerColor" + column, Value(_rows[item].First(), column))
+            )
+            : [];
+
+    private static string Value(IReadOnlyDictionary<string, string> row, string column) =>
+        (row[column], column) switch
+        {
+            ("", "shadow") => "#00000000",
+            ("", _) => "#ffffff",
+            var (color, _) => color,
+        };
+}

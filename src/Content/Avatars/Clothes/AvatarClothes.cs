@@ -1,0 +1,29 @@
+namespace Tesmira.Content;
+
+internal sealed class AvatarClothes : AvatarParts
+{
+    protected override string Folder => "Clothes";
+
+    protected override IReadOnlyDictionary<string, Recipe> Recipes { get; } =
+        new Dictionary<string, Recipe>
+        {
+            ["Hands"] = BasicWear.Hands,
+            ["Vest"] = BasicWear.Top,
+            ["PlainShorts"] = BasicWear.Bottom,
+            ["HeartTee"] = TeeShirt.WithHeart,
+            ["StripedTee"] = TeeShirt.Striped,
+            ["Hoodie"] = Hoodie.Make,
+            ["Sailor"] = Blouse.Sailor,
+            ["Polo"] = Blouse.Polo,
+            ["Bomber"] = Jacket.Bomber,
+            ["PleatedSkirt"] = Skirt.Pleated,
+            ["Jeans"] = Trousers.Jeans,
+            ["Joggers"] = Trousers.Joggers,
+            ["Shorts"] = Trousers.Shorts,
+            ["Dress"] = Dress.Make,
+            ["Suit"] = Suit.Make,
+            ["Sneakers"] = Shoes.Sneakers,
+            ["Loafers"] = Shoes.Loafers,
+            ["Boots"] = Shoes.Boots,
+        };
+}

@@ -1,0 +1,135 @@
+using SkiaSharp;
+
+namespace Tesmira.Content;
+
+/// <summary>A wide hoodie with coloured sleeves. It is the thickest of all tops: others stay inside it, and long hair hangs outside.</summary>
+internal static class Hoodie
+{
+    private static readonly Profile Width = Profile.Of("77:143 79:150 84.5:146 91:136 100:130 108:128 113:120 117:98 120:70 122.5:56");
+    private static readonly Profile Depth = Profile.Of("77:116 79:123 84.5:118 91:108 100:104 108:103 113:92 117:72 120:58 122.5:52");
+    private static readonly Profile Sleeve = Profile.Of("5:66 12:63 18:56 25:51 31:50 37:49 42:51 45:48 46.8:40 48:33");
+
+    /// <summary>Distance to the outermost surface that any top may have.</summary>
+    public static float Envelope(BodyShape body, Vector3 p) => MathF.Min(Shape(p), Hood(p));
+
+    public static IEnumerable<PartDraft> Make(BodyPieces body, string item)
+    {
+        var tailor = new Tailor(body, item);
+        const float hem = .812f;
+        var cloth = Tailor
+            .Sew(Cloth, new(-.50f, .75f, -.16f), new(.50f, 1.26f, .16f), .0062f)
+            .Keep(p => hem - .002f - p.Y)
+            .Keep(p => MathF.Abs(p.X) - .466f)
+            .Keep(p => -InsideHood(p))
+            .Printed(new Print.OnBody(Draw));
+        var hood = Tailor.Sew(Hood, new(-.15f, 1.05f, -.18f), new(.15f, 1.30f, .11f), .0050f, .0007f).Color(2);
+        return tailor.FinishTop(
+            [cloth, hood, .. Cords(Cloth), Ribbed(Tailor.Belt(Cloth, hem, .030f)), .. Tailor.Cuffs(Cloth, .463f, .032f, Ribbed)],
+            p => Solids.Ellipsoid(p, new(0, 1.225f, 0), new(.070f, .050f, .070f)),
+            BodyShape.WristLoop - .002f,
+            p => MathF.Min(Cloth(p), Hood(p))
+        );
+
+        float Cloth(Vector3 point)
+        {
+            var p = Mirrored(point);
+            return Join(Shape(point), tailor.Around(point, .008f), .01f)
+                + Tailor.Fold(p.Y + p.X * .35f, point.X, 95, .0024f, Bell(p.Y - .850f, .030f))
+                + Tailor.Fold(p.X - p.Y * .5f + p.Z * .4f, p.Z, 130, .0028f, Bell(p.X - .315f, .034f))
+                + Tailor.Fold(p.X + p.Z * .2f, p.Y, 150, .0026f, Bell(p.X - .430f, .022f))
+                + Tailor.Fold(p.X * .8f - p.Y * .6f, p.Z, 85, .0030f, Bell(p.X - .145f, .035f) * Bell(p.Y - 1.105f, .035f));
+        }
+    }
+
+    private static Mesh Ribbed(Mesh mesh) => mesh.Printed(Tailor.Ribs);
+
+    private static float Shape(Vector3 p) =>
+        Join(
+            Solids.ColumnY(Mirrored(p), .765f, 1.222f, Width, Depth, null, BodyShape.TrunkMiddle, 2.2f),
+            Solids.ColumnX(Tailor.InSleeve(p), .05f, .478f, Sleeve, Sleeve),
+            .055f
+        );
+
+    /// <summary>A ring around the neck, thicker behind, joined to the hood that lies on the back.</summary>
+    private static float Hood(Vector3 point)
+    {
+        var p = Mirrored(point);
+        var (radius, height, back) = InRing(p);
+        return Join(
+            MathF.Sqrt(radius * radius + height * height * Lerp(.80f, .60f, back)) - Lerp(.0155f, .023f, back),
+            Solids.Ellipsoid(p, new(0, 1.150f, -.092f), new(.084f, .062f, .022f)),
+            .030f
+        );
+    }
+
+    /// <summary>Everything inside the hood's ring, and above it.</summary>
+    private static float InsideHood(Vector3 point)
+    {
+        var p = Mirrored(point);
+        var (radius, height, _) = InRing(p);
+        return MathF.Min(MathF.Max(radius, -.014f - height), .002f - height + 2 * MathF.Max(0, p.X - .080f));
+    }
+
+    private static (float Radius, float Height, float Back) InRing(Vector3 p)
+    {
+        var c = Vector3.Transform(p - new Vector3(0, 1.226f, -.006f), Matrix4x4.CreateRotationX(-.32f));
+        var back = Rise(.6f, 2.6f, MathF.Atan2(c.X, c.Z));
+        var (width, depth) = (.064f + .018f * back, .060f + .019f * back);
+        return ((MathF.Sqrt(c.X * c.X / (width * width) + c.Z * c.Z / (depth * depth)) - 1) * MathF.Min(width, depth), c.Y, back);
+    }
+
+    private static IEnumerable<Mesh> Cords(Solid cloth)
+    {
+        foreach (var side in (int[])[1, -1])
+        {
+            Vector3[] path = [On(.026f, 1.170f), On(.031f, 1.135f), On(.034f, 1.10f), On(.035f, side > 0 ? 1.062f : 1.070f)];
+            var low = new Vector3(side > 0 ? .015f : -.05f, 1.03f, 0);
+            yield return Tailor.Sew(Cord, low, low + new Vector3(.035f, .16f, .16f), .0024f, .0008f, .03f).Color(3);
+
+            float Cord(Vector3 p)
+            {
+                var tip = Solids.Capsule(p, path[3], path[3] - new Vector3(0, .012f, 0), .0054f, .0044f);
+                return Enumerable.Range(0, 3).Aggregate(tip, (least, i) => MathF.Min(least, Solids.Capsule(p, path[i], path[i + 1], .0036f, .0036f)));
+            }
+
+            Vector3 On(float x, float y) => new(side * x, y, Tailor.FrontOf(cloth, side * x, y, .0040f));
+        }
+    }
+
+    private static void Draw(SKCanvas canvas, bool back)
+    {
+        foreach (var side in (int[])[-1, 1])
+        {
+            using var sleeve = Outlines.Of(path =>
+            {
+                path.MoveTo(side * .045f, 1.30f);
+                path.QuadTo(side * .085f, 1.16f, side * .135f, 1.04f);
+                path.LineTo(side * .60f, 1.04f);
+                path.LineTo(side * .60f, 1.30f);
+                path.Close();
+            });
+            canvas.DrawPath(sleeve, Ink.Fill(2));
+        }
+        if (back)
+            return;
+        using var pocket = Outlines.Polygon(
+            new(-.056f, .935f),
+            new(.056f, .935f),
+            new(.088f, .872f),
+            new(.088f, .824f),
+            new(-.088f, .824f),
+            new(-.088f, .872f)
+        );
+        canvas.DrawPath(pocket, Ink.Fill(3));
+        canvas.DrawPath(pocket, Ink.Line(2, .0022f));
+        using var disc = Outlines.Of(path => path.AddCircle(0, 1.018f, .040f));
+        using var bite = Outlines.Of(path => path.AddCircle(.019f, 1.029f, .033f));
+        using var moon = disc.Op(bite, SKPathOp.Difference);
+        canvas.DrawPath(moon, Ink.Fill(3));
+        using var star = Outlines.Star(.018f, 1.027f, .0155f);
+        canvas.DrawPath(star, Ink.Fill(4));
+        canvas.DrawPath(star, Ink.Line(4, .004f));
+        using var spark = Outlines.Star(-.046f, .986f, .0060f, 4, .35f);
+        canvas.DrawPath(spark, Ink.Fill(4));
+    }
+}

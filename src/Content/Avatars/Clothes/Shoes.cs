@@ -1,0 +1,116 @@
+namespace Tesmira.Content;
+
+/// <summary>Shoes are larger than the socked foot, never higher than 16 cm, and never wider there than a trouser leg.</summary>
+internal sealed class Shoes
+{
+    private readonly float _top;
+    private readonly float _slim;
+    private readonly float _soleHeight;
+
+    private Shoes(float top, float soleHeight, float slim = 0)
+    {
+        _top = top;
+        _soleHeight = soleHeight;
+        _slim = slim;
+    }
+
+    public static IEnumerable<PartDraft> Sneakers(BodyPieces body, string item)
+    {
+        var shoes = new Shoes(.098f, .013f);
+        return shoes.Make(body, item, p => p.Y - .098f, shoes.Laces(), shoes.ToeCap());
+    }
+
+    public static IEnumerable<PartDraft> Loafers(BodyPieces body, string item)
+    {
+        var shoes = new Shoes(.060f, .012f, .002f);
+        return shoes.Make(body, item, Throat, shoes.Saddle());
+
+        static float Throat(Vector3 point)
+        {
+            var p = BodyShape.InFoot(point);
+            return p.Y - .052f - .30f * MathF.Abs(p.Z - .012f) - (p.Z > .045f ? 1 : 0);
+        }
+    }
+
+    public static IEnumerable<PartDraft> Boots(BodyPieces body, string item)
+    {
+        var shoes = new Shoes(.152f, .016f);
+        return shoes.Make(body, item, p => p.Y - .152f, shoes.Strap());
+    }
+
+    private IEnumerable<PartDraft> Make(BodyPieces body, string item, Solid opening, params IEnumerable<Mesh> details)
+    {
+        var upper = Tailor.Sew(Upper, Low, High, .0042f, .0009f, .026f).Hem(opening, .004f, .012f).Color(1);
+        var sole = Tailor.Sew(Sole, Low, new(.12f, .05f, .13f), .0044f, .0010f, .030f).Color(2);
+        var left = details.Prepend(sole).Prepend(upper).ToList();
+        return [new PartDraft(body, item, "Shoes").With(left).With(left.Select(piece => piece.Mirror()))];
+    }
+
+    private Vector3 Low => new(.005f, -.004f, -.09f);
+    private Vector3 High => new(.12f, _top + .02f, .13f);
+
+    private float Upper(Vector3 point)
+    {
+        var p = BodyShape.InFoot(point);
+        var shoe = Join(
+            Solids.Ellipsoid(p, new(0, .034f, .060f), new(.0385f - _slim, .031f - _slim, .050f)),
+            Solids.Ellipsoid(p, new(0, .046f, -.018f), new(.0365f - _slim * .5f, .046f, .042f)),
+            .040f
+        );
+        if (_top > .06f)
+            shoe = Join(shoe, Solids.Capsule(p, new(0, .05f, -.018f), new(0, _top + .03f, -.019f), .0365f, .0385f), .02f);
+        return Common(shoe, .012f - p.Y, .004f);
+    }
+
+    private float Sole(Vector3 point)
+    {
+        var p = BodyShape.InFoot(point);
+        var wide = _soleHeight > .014f ? .002f : 0;
+        var x = MathF.Abs(p.X) / (.0415f + wide - .004f * Bell(p.Z - .015f, .03f));
+        var z = MathF.Abs(p.Z - .020f) / (.092f + wide);
+        var outline = MathF.Pow(MathF.Pow(x, 2.5f) + MathF.Pow(z, 2.8f), 1 / 2.6f) - 1;
+        return Common(outline * .04f, MathF.Abs(p.Y - _soleHeight - .006f * Rise(.06f, .12f, p.Z)) - _soleHeight, .007f);
+    }
+
+    private Mesh Laces()
+    {
+        return Tailor.Sew(Shape, new(.03f, .03f, -.02f), new(.09f, .105f, .07f), .0025f, .0006f, .014f).Color(3);
+
+        static float Shape(Vector3 point)
+        {
+            var p = Mirrored(BodyShape.InFoot(point));
+            var distance = 9f;
+            for (var i = 0; i < 4; i++)
+            {
+                var (y, z) = (.0585f + i * .0085f + (i == 3 ? .002f : 0), .050f - i * .013f);
+                distance = MathF.Min(distance, Solids.Capsule(p, new(0, y + .004f, z), new(.017f, y - .002f, z - .002f), .0030f, .0028f));
+            }
+            return distance;
+        }
+    }
+
+    private Mesh ToeCap() =>
+        Tailor
+            .Sew(p => Upper(p) - .0022f, new(.005f, .01f, .05f), new(.12f, .07f, .13f), .0042f, .0008f, .018f)
+            .Hem(p => .083f + .25f * BodyShape.InFoot(p).X * BodyShape.InFoot(p).X / .04f - BodyShape.InFoot(p).Z, .002f, .002f)
+            .Color(2);
+
+    private Mesh Saddle() =>
+        Tailor
+            .Sew(p => Upper(p) - .0028f, Low, High, .0042f, .0008f, .020f)
+            .Hem(p => MathF.Max(MathF.Abs(BodyShape.InFoot(p).Z - .038f) - .0085f, .030f - p.Y), .002f, .002f)
+            .Color(3);
+
+    private Mesh Strap() =>
+        Bands
+            .Around(
+                Upper,
+                new(.058f, .136f, -.018f),
+                -Vector3.UnitY,
+                Vector3.UnitZ,
+                [(0, -.002f), (.001f, .0035f), (.012f, .0035f), (.013f, -.002f)],
+                18,
+                .056f
+            )
+            .Color(3);
+}

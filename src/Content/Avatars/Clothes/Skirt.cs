@@ -1,0 +1,133 @@
+namespace Tesmira.Content;
+
+/// <summary>
+/// A skirt hangs from the waist and flares below the tops that cover it. Eight chains of bones around the hips let it
+/// swing.
+/// </summary>
+internal sealed class Skirt
+{
+    private const float ChainTop = .80f;
+    private const float Middle = -.008f;
+
+    private static readonly string[] Sides = ["F", "FL", "L", "BL", "B", "BR", "R", "FR"];
+
+    public required float Top { get; init; }
+    public required float Hem { get; init; }
+    public required float Flare { get; init; }
+
+    /// <summary>Where the flare begins.</summary>
+    public required float From { get; init; }
+
+    /// <summary>0 for soft waves.</summary>
+    public int Pleats { get; init; }
+
+    public float Room { get; init; } = .008f;
+
+    /// <summary>A short pleated skirt over long socks.</summary>
+    public static IEnumerable<PartDraft> Pleated(BodyPieces body, string item)
+    {
+        var skirt = new Skirt
+        {
+            Top = .908f,
+            Hem = .600f,
+            Flare = .070f,
+            From = .815f,
+            Pleats = 20,
+        };
+        return skirt.Finish(new Tailor(body, item), Legwear.BelowSkirt(body, 5, .48f, 1));
+    }
+
+    public IEnumerable<PartDraft> Finish(Tailor tailor, IEnumerable<Mesh> legs)
+    {
+        var skeleton = new Skeleton(tailor.Body.Skeleton);
+        var mesh = Shape();
+        var chains = AddChains(tailor, skeleton, mesh);
+        return tailor.FinishBottom([mesh], legs, null, chains, skeleton);
+    }
+
+    /// <summary>In a pleat the radius rises slowly and drops at once; the groove is dark.</summary>
+    private Mesh Shape()
+    {
+        var mesh = new Mesh();
+        float[] steps = Pleats > 0 ? [0, .40f, .80f, .97f] : [0];
+        float[] rows = Pleats > 0 ? [0, .10f, .26f, .44f, .63f, .82f, 1] : [0, .08f, .18f, .3f, .44f, .58f, .72f, .86f, 1];
+        var around = Pleats > 0 ? Pleats : 40;
+        var columns = around * steps.Length;
+        foreach (var row in rows)
+            for (var column = 0; column <= columns; column++)
+            {
+                var step = steps[column % steps.Length];
+                var turn = (column / steps.Length + step) / around * MathF.Tau;
+                var y = Lerp(Top, Hem, row);
+                var open = MathF.Pow(Clamp01((From - y) / (From - Hem)), 1.05f);
+                var wave = .5f + .5f * MathF.Sin(turn * 9);
+                var out1 = Pleats > 0 ? (.001f + .0160f * open) * ((step < .8f ? step / .8f : 1 - (step - .8f) / .2f) - .5f) : .013f * open * wave;
+                var bodyHeight = MathF.Max(y, .765f);
+                var width = BodyShape.TrunkWidth[bodyHeight] + Room + Flare * open + out1;
+                var depth = BodyShape.TrunkDepth[bodyHeight] + Room + .004f + Flare * 1.05f * open + out1;
+                var groove = Pleats > 0 && step is > .78f or 0 ? .62f * Clamp01(open * 2.5f) : 0;
+                mesh.Vertices.Add(
+                    new Vertex(new(MathF.Sin(turn) * width, y + .004f * MathF.Sin(turn * 3 + 1) * row, Middle + MathF.Cos(turn) * depth))
+                    {
+                        Uv = new(.5f, row),
+                        Outline = .8f,
+                        Shadow = Pleats > 0 ? groove : .25f * open * (1 - wave),
+                    }
+                );
+            }
+        mesh.AddGrid(0, rows.Length - 1, columns);
+        return mesh.Smooth().Printed(new Print.Swatch(16, 256, DrawStripes));
+    }
+
+    private static void DrawStripes(SkiaSharp.SKCanvas canvas)
+    {
+        canvas.DrawRect(-4, 214, 24, 11, Ink.Fill(2));
+        canvas.DrawRect(-4, 231, 24, 5, Ink.Fill(3));
+    }
+
+    /// <summary>A vertex listens to the two nearest chains.</summary>
+    private List<SwingChain> AddChains(Tailor tailor, Skeleton skeleton, Mesh mesh)
+    {
+        var middle = Lerp(ChainTop, Hem, .45f);
+        var bones = new (int Upper, int Lower)[Sides.Length];
+        var chains = new List<SwingChain>();
+        for (var i = 0; i < Sides.Length; i++)
+        {
+            var (sin, cos) = MathF.SinCos(i * MathF.PI / 4);
+            var name = $"{tailor.Item}_Skirt{Sides[i]}";
+            bones[i] = (Hang(1, "Hips", ChainTop - .01f, 0), Hang(2, name + "1", middle, Flare * .5f));
+            Hang(3, name + "2", Hem, Flare);
+            chains.Add(new([name + "1", name + "2"], name + "3", 1600, .45f, .030f, 60, ["LeftThigh", "RightThigh"]));
+
+            int Hang(int number, string parent, float y, float out1) =>
+                skeleton.Add(
+                    name + number,
+                    parent,
+                    -Vector3.UnitY,
+                    Vector3.UnitZ,
+                    tailor.Shape.Fit(new(sin * (.135f + out1), y, Middle + cos * (.105f + out1)))
+                );
+        }
+        foreach (var vertex in mesh.Vertices)
+            mesh.Bones.Add(Weigh(vertex.Position, middle, bones, skeleton["Hips"]));
+        return chains;
+    }
+
+    private static BoneMix Weigh(Vector3 p, float middle, (int Upper, int Lower)[] bones, int hips)
+    {
+        var turn = (MathF.Atan2(p.X, p.Z - Middle) / (MathF.PI / 4) + 8) % 8;
+        var (one, other) = (bones[(int)turn % 8], bones[((int)turn + 1) % 8]);
+        var share = Rise(0, 1, turn - MathF.Floor(turn));
+        var hanging = Rise(ChainTop + .012f, ChainTop - .05f, p.Y);
+        var lower = Rise(middle + .035f, middle - .035f, p.Y);
+        return lower > 0
+            ? new(
+                one.Upper,
+                other.Upper,
+                one.Lower,
+                other.Lower,
+                new((1 - share) * (1 - lower), share * (1 - lower), (1 - share) * lower, share * lower)
+            )
+            : new(hips, one.Upper, other.Upper, 0, new(1 - hanging, hanging * (1 - share), hanging * share, 0));
+    }
+}

@@ -1,0 +1,92 @@
+using SkiaSharp;
+
+namespace Tesmira.Content;
+
+/// <summary>How wide and how long trousers are: where they end, ease around the leg, and flare at the ankle.</summary>
+internal sealed record TrouserCut(float End, float Ease, float Flare, bool SideStripe = false);
+
+/// <summary>Jeans, joggers, shorts and the trousers of a suit.</summary>
+internal sealed class Trousers
+{
+    private static readonly TrouserCut JeansCut = new(.072f, 0, 0);
+    private static readonly TrouserCut JoggersCut = new(.076f, .008f, .003f, SideStripe: true);
+    private static readonly TrouserCut ShortsCut = new(.440f, .006f, .018f, SideStripe: true);
+    private static readonly TrouserCut SuitCut = new(.072f, .003f, 0);
+
+    private readonly Tailor _tailor;
+    private readonly TrouserCut _cut;
+    private readonly Profile _leg;
+
+    private Trousers(Tailor tailor, TrouserCut cut)
+    {
+        _tailor = tailor;
+        _cut = cut;
+        _leg = new(
+            (cut.End - .02f, .051f + cut.Flare),
+            (.12f, .0505f + cut.Flare),
+            (.20f, .052f + cut.Ease + cut.Flare * .8f),
+            (.32f, .055f + cut.Ease),
+            (.42f, .058f + cut.Ease),
+            (.55f, .068f + cut.Ease * .8f),
+            (.70f, .080f + cut.Ease * .4f),
+            (.78f, .084f)
+        );
+    }
+
+    public static IEnumerable<PartDraft> Jeans(BodyPieces body, string item) => Make(new(body, item), JeansCut, .13f);
+
+    public static IEnumerable<PartDraft> Joggers(BodyPieces body, string item) => Make(new(body, item), JoggersCut, .13f);
+
+    public static IEnumerable<PartDraft> Shorts(BodyPieces body, string item) => Make(new(body, item), ShortsCut, .17f);
+
+    public static IEnumerable<PartDraft> OfSuit(Tailor tailor) => Make(tailor, SuitCut, .13f);
+
+    private static IEnumerable<PartDraft> Make(Tailor tailor, TrouserCut cut, float sockTop)
+    {
+        var trousers = new Trousers(tailor, cut);
+        var cloth = Tailor
+            .Sew(trousers.Cloth, new(-.19f, cut.End - .03f, -.15f), new(.19f, .95f, .14f), .0064f, .0007f)
+            .Keep(p => p.Y - .905f)
+            .Hem(p => cut.End - p.Y)
+            .Printed(new Print.OnBody(trousers.Draw));
+        var belt = Tailor.Belt(trousers.Cloth, .910f, .024f, .0022f, 36).Color(4);
+        return tailor.FinishBottom([cloth, belt], Legwear.Make(tailor.Body, 5, MathF.Min(sockTop, cut.End + .06f), cut.End + .03f), trousers.Cloth);
+    }
+
+    private float Cloth(Vector3 point)
+    {
+        var p = Mirrored(point);
+        var leg = Solids.ColumnY(p, _cut.End - .02f, .78f, _leg, _leg, BodyShape.LegSide, BodyShape.LegMiddle);
+        var hips = Common(Common(_tailor.Shape.Trunk(p) - .008f, p.Y - .925f, .004f), .68f - p.Y, .01f);
+        var cloth = MathF.Min(Join(leg, hips, .030f), MathF.Max(BodyShape.Leg(point) - .006f, _cut.End - p.Y));
+        cloth +=
+            Tailor.Fold(p.Y - p.X * .4f + p.Z * .3f, p.Z, 95, .0022f, Bell(p.Y - .42f, .045f))
+            + Tailor.Fold(p.Y + p.X * .3f, p.Z, 120, .0028f, .6f * Bell(p.Y - _cut.End - .050f, .030f))
+            + Tailor.Fold(p.Y * .6f - p.X * .9f, p.Z, 90, .0026f, Bell(p.Y - .70f, .04f));
+        return Common(cloth, p.Y < .63f ? .0015f - p.X : -1, .004f); // the legs never touch
+    }
+
+    private void Draw(SKCanvas canvas, bool back)
+    {
+        foreach (var side in (int[])[-1, 1])
+        {
+            if (_cut.SideStripe)
+                canvas.DrawRect(side > 0 ? .118f : -.160f, 0, .042f, .9f, Ink.Fill(2));
+            if (!back)
+            {
+                canvas.DrawLine(side * .052f, .868f, side * .112f, .800f, Ink.Line(3, .0018f));
+                continue;
+            }
+            using var pocket = Outlines.Polygon(
+                new(side * .030f, .800f),
+                new(side * .086f, .800f),
+                new(side * .084f, .745f),
+                new(side * .058f, .730f),
+                new(side * .032f, .745f)
+            );
+            canvas.DrawPath(pocket, Ink.Line(3, .0016f));
+        }
+        if (!back)
+            canvas.DrawLine(0, .89f, 0, .76f, Ink.Line(3, .0016f));
+    }
+}

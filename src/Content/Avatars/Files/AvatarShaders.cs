@@ -1,0 +1,62 @@
+using System.Text;
+using System.Xml.Linq;
+
+namespace Tesmira.Content;
+
+/// <summary>The toon shaders of avatars, and the materials that all parts share.</summary>
+internal sealed class AvatarShaders : Generator
+{
+    public const string Costume = "BRELM/Toon/Avatar/AvatarToon Costume 1";
+    public const string Iris = "BRELM/Toon/Avatar/AvatarToon Iris";
+
+    private const string Folder = "content/avatars/shaders";
+    private const string Include = "#include ";
+
+    private static readonly (Surface Surface, string Shader, (string, string)[] Values)[] Shared =
+    [
+        (Surface.Skin, "Default", [Ramp]),
+        (Surface.Face, "Face", [Ramp, ("_MainTex", AssetPaths.Materials + "Face0001.png")]),
+        (Surface.Hair, "Hair", []),
+        (Surface.Fringe, "Fringe", [("_ColorEffectMultiplyIntensity1", "0.3")]),
+        (Surface.Painted, "Painted", []),
+        (Surface.Mouth, "Painted", [("_MainTex", AssetPaths.Materials + "Mouth0001.png")]),
+        (Surface.Lash, "Line", []),
+        (Surface.Brow, "Line", [("_BaseHairColor", "#977469"), ("_ShadowHairColor", "#140c0a")]),
+    ];
+
+    /// <summary>The skin that is seen before one is chosen.</summary>
+    private static (string, string) Ramp => ("_GradationMap1", SkinRamps.PathOf("0002"));
+
+    public override IReadOnlyList<string> Sources =>
+        [
+            Folder,
+            "src/Content/Avatars/Files/AvatarShaders.cs",
+            "src/Content/Avatars/Catalogue",
+            "src/Content/Avatars/Head/FacePictures.cs",
+            "src/Content/Painting",
+        ];
+
+    public override void Make(ProjectFolder project, ContentOutput output)
+    {
+        var folder = Path.Combine(project.Root, Folder);
+        foreach (var file in Directory.GetFiles(folder, "*.glsl").Where(file => !file.EndsWith(".part.glsl")))
+            output.Bundled("shader", $"{AssetPaths.Root}Shaders/Avatar/{Path.GetFileName(file)}", Whole(file));
+        output.Bundled("avatar/materials", AssetPaths.Materials + "Face0001.png", FacePictures.Face());
+        output.Bundled("avatar/materials", AssetPaths.Materials + "Mouth0001.png", FacePictures.Mouth());
+        foreach (var (surface, shader, values) in Shared)
+        {
+            var material = new XElement("Material", new XAttribute("shader", "BRELM/Toon/Avatar/AvatarToon " + shader));
+            material.Add(values.Select(value => new XAttribute(value.Item1, value.Item2)));
+            output.Bundled("avatar/materials", $"{AssetPaths.Materials}{surface}.mat.xml", Xml.Text(material));
+        }
+    }
+
+    /// <summary>The file with all that it includes, since a shader must stand alone.</summary>
+    private static string Whole(string file)
+    {
+        var text = new StringBuilder();
+        foreach (var line in File.ReadLines(file))
+            text.Append(line.StartsWith(Include) ? Whole(Path.Combine(Path.GetDirectoryName(file)!, line[Include.Length..].Trim('"'))) : line + "\n");
+        return text.ToString();
+    }
+}

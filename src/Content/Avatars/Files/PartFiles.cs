@@ -1,0 +1,88 @@
+using System.Globalization;
+using System.Xml.Linq;
+
+namespace Tesmira.Content;
+
+/// <summary>Writes all files of a part: the model, the template that gives it materials and components, and its tables.</summary>
+internal sealed class PartFiles(PartDraft part, AvatarItem item, ItemColors colors, ContentOutput output, string bundle)
+{
+    private readonly string _body = part.Body.Shape.Code;
+
+    public void Write()
+    {
+        var model = new PartModel(part);
+        var path = AssetPaths.Part(_body, part.Slot, part.Name);
+        output.Bundled(bundle, path + ".glb", model.Write());
+        output.Bundled(bundle, path + ".xml", Xml.Text(Template(model, path)));
+        if (model.Surfaces.Contains(Surface.Cloth) && colors.TableFor(item.Code) is { } table)
+            output.Bundled(bundle, AssetPaths.Colors(_body, part.Slot, part.Name), table);
+        if (part.Chains.Count > 0)
+            output.Bundled(bundle, AssetPaths.Dynamics(_body, part.Slot, part.Name), SwingTable.Write(part.Chains));
+    }
+
+    private XElement Template(PartModel model, string path)
+    {
+        var materials = string.Join(' ', model.Surfaces.Select(surface => MaterialFor(surface, model, path)));
+        var mesh = part.IsAccessory
+            ? new XElement(
+                "Object",
+                new XAttribute("name", model.MeshName),
+                new XElement("MeshRenderer", new XAttribute("sharedMaterials", materials)),
+                new XElement("PartMeshView")
+            )
+            : new XElement(
+                "Object",
+                new XAttribute("name", model.MeshName),
+                new XElement("SkinnedRenderer", new XAttribute("sharedMaterials", materials)),
+                new XElement(
+                    "PartSkinnedMeshView",
+                    new XAttribute("rootBoneName", "Root"),
+                    new XAttribute("bonesName", string.Join(' ', model.BoneNames))
+                )
+            );
+        var view = new XElement("SlotPartView", new XAttribute("views", model.MeshName));
+        var root = new XElement("Use", new XAttribute("template", path + ".glb"), new XAttribute("name", part.Name), view);
+        var own = part.Skeleton.Bones.Skip(part.Body.Skeleton.Bones.Count).Select(bone => bone.Name).ToList();
+        if (own.Count > 0)
+        {
+            view.Add(new XAttribute("skeleton", "."));
+            root.Add(SkeletonLists.Element(own));
+        }
+        root.Add(mesh);
+        return root;
+    }
+
+    private string MaterialFor(Surface surface, PartModel model, string path)
+    {
+        var own = path.Replace(".prefab", "_" + surface) + ".mat";
+        switch (surface)
+        {
+            case Surface.Cloth:
+                var attributes = colors.DefaultsFor(item.Code).ToList();
+                if (model.Mask != null)
+                {
+                    var mask = path.Replace(".prefab", "_Mask.png");
+                    output.Bundled(bundle, mask, model.Mask);
+                    attributes.Add(("_CostumeLayerColorMask1", mask));
+                }
+                WriteMaterial(own, AvatarShaders.Costume, attributes);
+                return own;
+            case Surface.RightIris or Surface.LeftIris:
+                own = path.Replace(".prefab", surface == Surface.LeftIris ? "_IrisL.mat" : "_IrisR.mat");
+                var picture = path.Replace(".prefab", "_Iris0001.png");
+                if (surface == Surface.RightIris)
+                    output.Bundled(bundle, picture, part.IrisPicture);
+                WriteMaterial(own, AvatarShaders.Iris, [("_IrisTex", picture)]);
+                return own;
+            default:
+                return AssetPaths.Materials + surface + ".mat";
+        }
+    }
+
+    private void WriteMaterial(string path, string shader, IEnumerable<(string Property, string Value)> values) =>
+        output.Bundled(
+            bundle,
+            path + ".xml",
+            Xml.Text(new XElement("Material", new XAttribute("shader", shader), values.Select(value => new XAttribute(value.Property, value.Value))))
+        );
+}

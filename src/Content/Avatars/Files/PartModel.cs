@@ -1,0 +1,177 @@
+namespace Tesmira.Content;
+
+/// <summary>Turns a draft into its model file: fits it to the body, joins pieces of the same surface, and binds it to bones.</summary>
+internal sealed class PartModel
+{
+    private readonly PartDraft _part;
+    private readonly List<(Surface Surface, Mesh Mesh)> _parts;
+    private int _root;
+
+    public PartModel(PartDraft part)
+    {
+        _part = part;
+        var mask = new ClothMask();
+        var pieces = part
+            .Pieces.SelectMany(piece => piece.Surface == Surface.Cloth ? mask.Add(piece.Copy()) : [piece.Copy()])
+            .Where(piece => piece.Triangles > 0)
+            .ToList();
+        Mask = mask.IsNeeded ? mask.Finish() : null;
+        var weights = new BoneWeights(part.Body.Shape, part.Skeleton);
+        foreach (var piece in pieces)
+            Fit(piece, weights);
+        _parts = [.. pieces.GroupBy(piece => piece.Surface).OrderBy(group => group.Key).Select(group => (group.Key, Join(group)))];
+        _root = RootOfOwnBones();
+        if (_parts.Sum(piece => piece.Mesh.Vertices.Count) > ushort.MaxValue)
+            throw new ContentException($"{part.Name} has more points than a part may have.");
+    }
+
+    /// <summary>The picture that says where the colours of the cloth go, or null.</summary>
+    public byte[]? Mask { get; }
+
+    /// <summary>What each part of the mesh is made of, in the mesh's order.</summary>
+    public IEnumerable<Surface> Surfaces => _parts.Select(part => part.Surface);
+
+    /// <summary>Names of the bones in the mesh's order; none for an accessory.</summary>
+    public IReadOnlyList<string> BoneNames { get; private set; } = [];
+
+    public string MeshName => _part.Name + "_Mesh";
+
+    public byte[] Write()
+    {
+        var writer = new GlbWriter();
+        var nodes = new Dictionary<int, int>();
+        foreach (var locator in _part.Locators)
+            Node(_part.Skeleton[locator]);
+        var all = new Mesh();
+        var triangles = new List<ushort[]>();
+        foreach (var (_, mesh) in _parts)
+        {
+            triangles.Add([.. mesh.Corners.Select(corner => (ushort)(corner + all.Vertices.Count))]);
+            all.Add(mesh);
+        }
+        var attributes = Attributes(writer, all.Vertices);
+        int? skin = _part.IsAccessory ? null : AddSkin();
+        var shapes = _part
+            .Shapes.Select(name => (name, writer.AddMoves(all.Shapes.GetValueOrDefault(name) ?? new Vector3[all.Vertices.Count])))
+            .ToList();
+        writer.Show(writer.AddNode(MeshName, -1, Matrix4x4.Identity), writer.AddMesh(MeshName, attributes, triangles, shapes), skin);
+        return writer.Finish();
+
+        // The bones of a model must form one tree. Its root is the bone of the body on which the part's own bones hang: the
+        // program looks for that one, takes what hangs on it over, and drops the rest.
+        int Node(int bone)
+        {
+            if (nodes.TryGetValue(bone, out var node))
+                return node;
+            var (name, parent, rest) = _part.Skeleton.Bones[bone];
+            if (IsOwn(bone))
+                return nodes[bone] = writer.AddNode(name, Node(parent), _part.Skeleton.Local(bone));
+            if (bone == _root)
+                return nodes[bone] = writer.AddNode(name, -1, rest);
+            return nodes[bone] = writer.AddNode(name, Node(_root), rest * _part.Skeleton.Inverse(_root));
+        }
+
+        int AddSkin()
+        {
+            var used = new SortedSet<int>(_part.Chains.SelectMany(chain => chain.Bones.Append(chain.Tip)).Select(name => _part.Skeleton[name]));
+            foreach (var mix in all.Bones)
+                used.UnionWith(Used(mix));
+            if (_root < 0)
+                _root = used.Min;
+            var places = used.Index().ToDictionary(bone => bone.Item, bone => (byte)bone.Index);
+            BoneNames = [.. used.Select(bone => _part.Skeleton.Bones[bone].Name)];
+            var (joints, weights) = (new (byte, byte, byte, byte)[all.Bones.Count], new (byte, byte, byte, byte)[all.Bones.Count]);
+            for (var i = 0; i < joints.Length; i++)
+                (joints[i], weights[i]) = InSteps(all.Bones[i], places);
+            attributes["JOINTS_0"] = writer.AddAttribute(joints, "VEC4", ComponentKind.UnsignedByte);
+            attributes["WEIGHTS_0"] = writer.AddAttribute(weights, "VEC4", ComponentKind.UnsignedByte, normalized: true);
+            return writer.AddSkin(_part.Name, used.Select(bone => (Node(bone), _part.Skeleton.Inverse(bone))));
+        }
+    }
+
+    private bool IsOwn(int bone) => bone >= _part.Body.Skeleton.Bones.Count;
+
+    /// <summary>The one bone of the body on which all own bones hang, or -1.</summary>
+    private int RootOfOwnBones()
+    {
+        var roots = _part
+            .Skeleton.Bones.Index()
+            .Where(bone => IsOwn(bone.Index) && !IsOwn(bone.Item.Parent))
+            .Select(bone => bone.Item.Parent)
+            .Distinct()
+            .ToList();
+        return roots.Count <= 1
+            ? roots.FirstOrDefault(-1)
+            : throw new ContentException($"The own bones of {_part.Name} hang on several bones of the body.");
+    }
+
+    private void Fit(Mesh piece, BoneWeights weights)
+    {
+        var shape = _part.Body.Shape;
+        if (!_part.IsAccessory && piece.Bones.Count == 0)
+            piece.Bones.AddRange(piece.Vertices.Select(vertex => _part.IsOnHead ? weights.Rigid("Head") : weights.At(vertex.Position)));
+        if (_part.IsOnHead)
+            foreach (var moves in piece.Shapes.Values)
+                for (var i = 0; i < moves.Length; i++)
+                    moves[i] *= shape.HeadSize;
+        var origin = _part.IsAccessory ? HeadLocators.PlaceOf(_part.Slot, shape) : default;
+        piece.Each(vertex => vertex with { Position = (_part.IsOnHead ? shape.FitHead(vertex.Position) : shape.Fit(vertex.Position)) - origin });
+    }
+
+    private static Mesh Join(IEnumerable<Mesh> pieces) => pieces.Aggregate(new Mesh(), (joined, piece) => joined.Add(piece));
+
+    private Dictionary<string, int> Attributes(GlbWriter writer, List<Vertex> vertices)
+    {
+        if (vertices.Any(vertex => !float.IsFinite(vertex.Position.LengthSquared() + vertex.Normal.LengthSquared() + vertex.Uv.LengthSquared())))
+            throw new ContentException($"A point of {_part.Name} is not a number.");
+        return new()
+        {
+            ["POSITION"] = writer.AddAttribute<Vector3>([.. vertices.Select(vertex => vertex.Position)], "VEC3", ComponentKind.Float, bounds: true),
+            ["NORMAL"] = writer.AddAttribute<Vector3>([.. vertices.Select(vertex => Vector3.Normalize(vertex.Normal))], "VEC3", ComponentKind.Float),
+            ["TEXCOORD_0"] = writer.AddAttribute<Vector2>([.. vertices.Select(vertex => vertex.Uv)], "VEC2", ComponentKind.Float),
+            ["TEXCOORD_1"] = writer.AddAttribute<Vector2>(
+                [.. vertices.Select(vertex => new Vector2(vertex.Shadow, vertex.Group))],
+                "VEC2",
+                ComponentKind.Float
+            ),
+            ["COLOR_0"] = writer.AddAttribute<(byte, byte, byte, byte)>(
+                [.. vertices.Select(vertex => (Step(vertex.Tint.X), Step(vertex.Tint.Y), Step(vertex.Tint.Z), Step(vertex.Outline * .995f)))],
+                "VEC4",
+                ComponentKind.UnsignedByte,
+                normalized: true
+            ),
+        };
+    }
+
+    private static byte Step(float share) => (byte)MathF.Round(Clamp01(share) * 255);
+
+    private static IEnumerable<int> Used(BoneMix mix)
+    {
+        yield return mix.A;
+        if (mix.Weights.Y > 0)
+            yield return mix.B;
+        if (mix.Weights.Z > 0)
+            yield return mix.C;
+        if (mix.Weights.W > 0)
+            yield return mix.D;
+    }
+
+    /// <summary>Weights in whole steps that add up to exactly one; rounding excess comes off the largest.</summary>
+    private static ((byte, byte, byte, byte) Joints, (byte, byte, byte, byte) Weights) InSteps(BoneMix mix, Dictionary<int, byte> places)
+    {
+        Span<int> steps = [0, Step(mix.Weights.Y), Step(mix.Weights.Z), Step(mix.Weights.W)];
+        steps[0] = 255 - steps[1] - steps[2] - steps[3];
+        if (steps[0] < 0)
+        {
+            var largest =
+                steps[1] >= steps[2] && steps[1] >= steps[3] ? 1
+                : steps[2] >= steps[3] ? 2
+                : 3;
+            (steps[largest], steps[0]) = (steps[largest] + steps[0], 0);
+        }
+        var joints = (Place(mix.A, steps[0]), Place(mix.B, steps[1]), Place(mix.C, steps[2]), Place(mix.D, steps[3]));
+        return (joints, ((byte)steps[0], (byte)steps[1], (byte)steps[2], (byte)steps[3]));
+
+        byte Place(int bone, int step) => step > 0 ? places[bone] : (byte)0;
+    }
+}

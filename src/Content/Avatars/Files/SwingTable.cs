@@ -1,0 +1,62 @@
+using System.Globalization;
+using System.Text;
+
+namespace Tesmira.Content;
+
+/// <summary>
+/// The record text from which the program makes spring bones. The first field of a record is its name; the first table that
+/// defines a name wins, so every table may bring the colliders it needs.
+/// </summary>
+internal static class SwingTable
+{
+    /// <summary>
+    /// Colliders on the body: bone, place in the bone's frame, radius, and the length of a capsule along the bone.
+    /// </summary>
+    private static readonly (string Name, string Bone, Vector3 At, float Radius, float Length)[] Colliders =
+    [
+        ("Head", "Head", new(-.12f, 0, 0), .105f, 0),
+        ("Chest", "Spine1", new(-.05f, 0, 0), .100f, .10f),
+        ("LeftShoulder", "LeftArm", default, .062f, .16f),
+        ("RightShoulder", "RightArm", default, .062f, .16f),
+        ("LeftThigh", "LeftUpLeg", default, .092f, .30f),
+        ("RightThigh", "RightUpLeg", default, .092f, .30f),
+    ];
+
+    public static string Write(IReadOnlyList<SwingChain> chains)
+    {
+        var text = new StringBuilder("version,4\n[SpringBones]\n");
+        foreach (var chain in chains)
+            for (var i = 0; i < chain.Bones.Count; i++)
+            {
+                var tip = i + 1 < chain.Bones.Count ? chain.Bones[i + 1] : chain.Tip;
+                Add(
+                    chain.Bones[i],
+                    tip,
+                    chain.Stiffness,
+                    chain.Drag,
+                    0,
+                    -6,
+                    0,
+                    .3f,
+                    chain.Stiffness,
+                    -chain.Limit,
+                    chain.Limit,
+                    -chain.Limit,
+                    chain.Limit,
+                    chain.Radius,
+                    string.Join(' ', chain.Colliders)
+                );
+            }
+        text.Append("\n[Pivots]\n\n[Colliders]\n");
+        foreach (var (name, bone, at, radius, length) in Colliders.Where(collider => chains.Any(chain => chain.Colliders.Contains(collider.Name))))
+            Add(name, bone, at.X, at.Y, at.Z, radius, length);
+        return text.Append("\n[DynamicsNulls]\n\n[Components]\n").ToString();
+
+        void Add(params ReadOnlySpan<object> fields)
+        {
+            for (var i = 0; i < fields.Length; i++)
+                text.Append(i > 0 ? "," : "").Append(Convert.ToString(fields[i], CultureInfo.InvariantCulture));
+            text.Append('\n');
+        }
+    }
+}

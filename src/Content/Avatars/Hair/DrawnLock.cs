@@ -1,0 +1,103 @@
+namespace Tesmira.Content;
+
+/// <summary>A lock on the shell, draped over the thickest clothes that anybody can wear.</summary>
+internal sealed class DrawnLock
+{
+    private const int Steps = 40;
+
+    private readonly Lock _lock;
+    private readonly float _from;
+    private readonly float _to;
+    private readonly float _length;
+    private readonly float[] _push = new float[Steps + 1];
+
+    public DrawnLock(Lock hair, BodyShape body)
+    {
+        _lock = hair;
+        (_from, _to) = (hair.Root * MathF.PI / 180, hair.Tip * MathF.PI / 180);
+        _length = HairShell.LengthTo(_to, hair.TipHeight);
+        Rows = PlaceRows();
+        if (OnShell(1, 0, 0).Y < BodyShape.Chin - .01f)
+            Drape(body);
+    }
+
+    /// <summary>Where its rows lie: close over the curved crown and in the pointed tip, far apart where it hangs straight.</summary>
+    public float[] Rows { get; }
+
+    /// <summary>A point by its place along (0 to 1) and across (-1 to 1); the side is 1 above and below 0 underneath.</summary>
+    public Vector3 At(float along, float across, float side)
+    {
+        var p = OnShell(along, across, side);
+        var place = along * Steps;
+        var step = Math.Min((int)place, Steps - 1);
+        return p with { Z = p.Z + Lerp(_push[step], _push[step + 1], place - step) * Way };
+    }
+
+    private float Way => _lock.InFront ? 1 : -1;
+
+    private float[] PlaceRows()
+    {
+        var rows = new List<float> { 0 };
+        var hanging = _lock.Wave > 0 ? .022f : .045f;
+        for (var at = 0f; at < _length - .004f; )
+        {
+            var inTip = _length - at < _lock.Taper + .01f;
+            at +=
+                inTip ? _lock.Taper / 4.2f
+                : at < .185f ? .019f
+                : hanging;
+            rows.Add(MathF.Min(1, at / _length));
+        }
+        rows[^1] = 1;
+        return [.. rows];
+    }
+
+    private Vector3 OnShell(float along, float across, float side)
+    {
+        var at = _length * along;
+        var hook = _lock.Hook * MathF.Pow(along, 5) + _lock.Wave * Rise(.15f, .6f, along) * MathF.Sin(along * _lock.Waves * MathF.Tau + _lock.Root);
+        var angle = Lerp(_from, _to, MathF.Pow(along, _lock.Ease)) + hook * MathF.PI / 180;
+        var leaf = 1 - MathF.Pow(Clamp01(1 - (_length - at) / _lock.Taper), 1.75f);
+        var ring = HairShell.RingAt(at);
+        var half = MathF.Min(_lock.Width * .5f * Lerp(.55f, 1, Rise(0, .45f, along)) * leaf, ring * .75f);
+        // layers and thickness begin away from the whorl, so that the crown stays smooth
+        var grown = Rise(.050f, .185f, at);
+        var rise =
+            .002f
+            + _lock.Layer * .0030f * grown
+            + _lock.Volume * grown * (1 - .45f * Rise(.55f, 1, along))
+            + _lock.Swell * MathF.Sin(MathF.PI * Clamp01((along - .25f) / .75f))
+            + _lock.Lift * along * along * along;
+        var thick = _lock.Thickness * Lerp(.04f, 1, Rise(.045f, .17f, at)) * (1 - .5f * Rise(.6f, 1, along)) * MathF.Sqrt(leaf);
+        return HairShell.At(angle + across * half / ring, at, rise + side * thick * HairBuilder.Round(across), _lock.Flare);
+    }
+
+    /// <summary>Where a ring of the lock touches clothes, the whole ring moves away; then the push is pulled taut.</summary>
+    private void Drape(BodyShape body)
+    {
+        var room = .002f + _lock.Layer * .002f;
+        for (var step = 0; step <= Steps; step++)
+        {
+            var along = (float)step / Steps;
+            if (OnShell(along, 0, 0).Y >= BodyShape.Chin + .01f)
+                continue;
+            for (var across = -.9f; across < 1; across += .45f)
+            {
+                var p = OnShell(along, across, -.35f);
+                for (var round = 0; round < 14; round++)
+                {
+                    var distance = Hoodie.Envelope(body, p + new Vector3(0, 0, _push[step] * Way));
+                    if (distance >= room)
+                        break;
+                    _push[step] += (room - distance) * 1.1f + .0005f;
+                }
+            }
+        }
+        for (var round = 0; round < 60; round++)
+        for (var step = 1; step <= Steps; step++)
+        {
+            var between = step < Steps ? (_push[step - 1] + _push[step + 1]) * .5f : 0;
+            _push[step] = MathF.Max(_push[step], MathF.Max(_push[step - 1] * .988f, between));
+        }
+    }
+}

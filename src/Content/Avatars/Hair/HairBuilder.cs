@@ -1,0 +1,168 @@
+namespace Tesmira.Content;
+
+/// <summary>Collects the locks of one style and finishes them as a part, with bones for those that swing.</summary>
+internal sealed class HairBuilder(BodyPieces body, string item)
+{
+    private const float Chin = BodyShape.Chin;
+    private const int Ring = 6;
+
+    /// <summary>Places across a lock: four quads above, two below.</summary>
+    private static ReadOnlySpan<float> Across => [-1, -.5f, 0, .5f, 1, 0, -1];
+
+    private readonly SeededRandom _random = new(7);
+    private readonly Mesh _back = new(Surface.Hair);
+    private readonly Mesh _front = new(Surface.Fringe);
+    private readonly List<(string Chain, Mesh Mesh, Range Vertices)> _groups = [];
+    private readonly Dictionary<string, List<Vector3>> _middles = [];
+
+    /// <summary>Ribbons, clips and the like.</summary>
+    public List<Mesh> Ornaments { get; } = [];
+
+    public void Add(Lock hair)
+    {
+        var drawn = new DrawnLock(hair, body.Shape);
+        Weave(hair.InFront ? _front : _back, hair.Chain, drawn.Rows, hair.Shade, drawn.At);
+    }
+
+    public void Add(params IEnumerable<Lock> locks)
+    {
+        foreach (var hair in locks)
+            Add(hair);
+    }
+
+    /// <summary>A close cap below all locks, down to the hairline at each angle in degrees.</summary>
+    public void AddCap(Func<float, float> hairline, float rise = .0035f, float shade = .25f)
+    {
+        const int rows = 11;
+        const int columns = 36;
+        var first = _back.Vertices.Count;
+        for (var y = 0; y <= rows; y++)
+        for (var x = 0; x <= columns; x++)
+        {
+            var angle = (x / (float)columns * 2 - 1) * MathF.PI;
+            var down = (float)y / rows;
+            var length = HairShell.LengthTo(angle, hairline(angle * 180 / MathF.PI)) * down;
+            var p = HairShell.At(angle, length, rise * (1 - down * down * .7f), -.35f);
+            _back.Vertices.Add(
+                new Vertex(p)
+                {
+                    Uv = new(0, p.Y - Chin),
+                    Outline = .5f,
+                    Shadow = shade,
+                    Group = .01f,
+                }
+            );
+        }
+        _back.AddGrid(first, rows, columns);
+        _groups.Add(("", _back, first.._back.Vertices.Count));
+    }
+
+    /// <summary>A gathered tail: strands around a path. "Across" is a direction in which the path never runs.</summary>
+    public void AddTail(string chain, Vector3[] path, float radius, int strands, Vector3 across, float uneven = .12f)
+    {
+        for (var strand = 0; strand < strands; strand++)
+        {
+            var start = strand * MathF.Tau / strands + .3f;
+            var end = 1 - uneven * (.5f + .5f * MathF.Sin(strand * 2.4f));
+            Weave(_back, chain, Even(15), 0, At, flipped: true);
+
+            Vector3 At(float t, float u, float lift)
+            {
+                var along = t * end;
+                var tangent = Vector3.Normalize(Along(path, along + .02f) - Along(path, along - .02f));
+                var first = Vector3.Normalize(Vector3.Cross(tangent, across));
+                var leaf = 1 - MathF.Pow(Clamp01(1 - (1 - t) / .38f), 1.75f);
+                var width = radius * Lerp(.30f, 1, Rise(0, .22f, along)) * Lerp(1, .50f, Rise(.35f, 1, along));
+                var (sin, cos) = MathF.SinCos(start + u * MathF.Tau / strands * .85f * leaf + .35f * t * t);
+                var out3 = first * cos + Vector3.Cross(tangent, first) * sin;
+                return Along(path, along) + out3 * (width * (.62f + .38f * leaf) + lift * .009f * Round(u) * MathF.Sqrt(leaf));
+            }
+        }
+    }
+
+    /// <summary>A strand pulled from the hairline to a knot, close to the skull.</summary>
+    public void AddPulled(float angle, float height, Vector3 knot, float width, float layer)
+    {
+        var up = (height - HairShell.Center.Y) / HairShell.Radius.Y;
+        var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
+        var from = new Vector3(sin, 0, cos) * MathF.Sqrt(1 - up * up) + new Vector3(0, up, 0);
+        var to = Vector3.Normalize((knot - new Vector3(0, Chin, 0) - HairShell.Center) / HairShell.Radius);
+        var side = Vector3.Normalize(Vector3.Cross(from, to));
+        Weave(_back, "", Even(8), 0, At);
+
+        Vector3 At(float t, float u, float lift)
+        {
+            var half = width * .5f * Lerp(1, .30f, t) * Rise(-.10f, .14f, t);
+            var direction = Vector3.Normalize(Vector3.Normalize(Vector3.Lerp(from, to, t)) + side * (u * half / .115f));
+            var rise = .0045f + layer * .002f + .004f * Rise(0, .2f, t) + lift * .008f * Round(u) * Rise(-.05f, .2f, t);
+            var p = HairShell.Center + direction * HairShell.Radius + Vector3.Normalize(direction / HairShell.Radius) * rise;
+            return p with { Y = p.Y + Chin };
+        }
+    }
+
+    /// <summary>The finished part.</summary>
+    public PartDraft Finish()
+    {
+        var part = new PartDraft(body, item, "Hair");
+        var chains = _middles
+            .OrderBy(chain => chain.Key, StringComparer.Ordinal)
+            .ToDictionary(chain => chain.Key, chain => new HairChain(part, item, chain.Key, chain.Value));
+        foreach (var mesh in (Mesh[])[_back, _front])
+        {
+            mesh.Smooth();
+            mesh.Each(SoftenNormal);
+            var bones = new BoneMix[mesh.Vertices.Count];
+            Array.Fill(bones, new(part.Skeleton["Head"], 0, 0, 0, new(1, 0, 0, 0)));
+            foreach (var (chain, of, vertices) in _groups.Where(group => group.Chain != "" && group.Mesh == mesh))
+                for (var i = vertices.Start.Value; i < vertices.End.Value; i++)
+                    bones[i] = chains[chain].WeightsAt(mesh.Vertices[i].Position.Y);
+            mesh.Bones.AddRange(bones);
+        }
+        HeadLocators.AddTo(part, HeadLocators.OfHair);
+        return part.With(_back, _front).With(Ornaments);
+    }
+
+    internal static float Round(float u) => MathF.Pow(MathF.Max(0, 1 - u * u), .62f);
+
+    private static float[] Even(int rows) => [.. Enumerable.Range(0, rows + 1).Select(row => (float)row / rows)];
+
+    /// <summary>Sweeps a flat section along the lock; "at" gives a point by its place along, across, and its side.</summary>
+    private void Weave(Mesh mesh, string chain, float[] rows, float shade, Func<float, float, float, Vector3> at, bool flipped = false)
+    {
+        var first = mesh.Vertices.Count;
+        var number = .05f + .95f * _random.Next();
+        foreach (var row in rows)
+            for (var x = 0; x <= Ring; x++)
+            {
+                var below = x == Ring - 1;
+                var p = at(row, Across[x], below ? -.35f : 1);
+                mesh.Vertices.Add(
+                    new Vertex(p)
+                    {
+                        Uv = new(below ? 0 : Across[x], p.Y - Chin),
+                        Outline = row == 0 ? 0 : Lerp(1, .45f, Rise(.35f, 0, row)) * Rise(1, .93f, row),
+                        Shadow = below ? MathF.Max(shade, .45f) : shade,
+                        Group = number,
+                    }
+                );
+            }
+        mesh.AddGrid(first, rows.Length - 1, Ring, flipped);
+        _groups.Add((chain, mesh, first..mesh.Vertices.Count));
+        if (chain == "")
+            return;
+        if (!_middles.TryGetValue(chain, out var middle))
+            _middles[chain] = middle = [];
+        for (var step = 0; step <= 20; step++)
+            middle.Add(at(step / 20f, 0, 0));
+    }
+
+    /// <summary>Bends normals away from the head: locks then share one light instead of glittering each for itself.</summary>
+    private static Vertex SoftenNormal(Vertex vertex)
+    {
+        var away = vertex.Position - HairShell.Center - new Vector3(0, Chin, 0);
+        if (away.Y < 0)
+            away.Y *= .15f;
+        vertex.Normal = Vector3.Normalize(Vector3.Lerp(vertex.Normal, Vector3.Normalize(away), .40f));
+        return vertex;
+    }
+}

@@ -1,0 +1,68 @@
+namespace Tesmira.Content;
+
+/// <summary>Three bones along the mean middle line of a group of locks.</summary>
+internal sealed class HairChain
+{
+    private readonly float[] _heights;
+    private readonly int[] _bones = new int[3];
+    private readonly int _head;
+
+    public HairChain(PartDraft part, string item, string name, List<Vector3> middle)
+    {
+        var isTail = name.Contains("Tail");
+        var top = middle.Max(p => p.Y);
+        if (!isTail)
+            top = MathF.Min(top, BodyShape.Chin + .035f);
+        var low = middle.Min(p => p.Y);
+        _heights = [top, Lerp(top, low, .34f), Lerp(top, low, .67f), low];
+        _head = part.Skeleton["Head"];
+
+        var places = _heights.Select(height => part.Body.Shape.FitHead(MiddleAt(middle, height))).ToArray();
+        for (var i = 0; i < 3; i++)
+        {
+            var along = Vector3.Normalize(places[i + 1] - places[i]);
+            var second = Vector3.Normalize(Vector3.UnitZ - along * along.Z);
+            _bones[i] = part.Skeleton.Add($"{item}_{name}{i + 1}", i == 0 ? "Head" : $"{item}_{name}{i}", along, second, places[i]);
+        }
+        part.Skeleton.Add($"{item}_{name}4", $"{item}_{name}3", Vector3.Normalize(places[3] - places[2]), Second(places), places[3]);
+        part.Chains.Add(
+            new SwingChain(
+                [.. Enumerable.Range(1, 3).Select(i => $"{item}_{name}{i}")],
+                $"{item}_{name}4",
+                isTail ? 900 : 1400,
+                isTail ? .35f : .5f,
+                .018f,
+                isTail ? 70 : 45,
+                ["Head", "Chest", "LeftShoulder", "RightShoulder"]
+            )
+        );
+    }
+
+    /// <summary>The share of each bone at a height, as drawn.</summary>
+    public BoneMix WeightsAt(float height)
+    {
+        var half = (_heights[0] - _heights[1]) * .5f;
+        var first = Rise(_heights[0] + half * .4f, _heights[0] - half, height);
+        var second = Rise(_heights[1] + half, _heights[1] - half, height);
+        var third = Rise(_heights[2] + half, _heights[2] - half, height);
+        return new(
+            _head,
+            _bones[0],
+            _bones[1],
+            _bones[2],
+            new(1 - first, first * (1 - second), first * second * (1 - third), first * second * third)
+        );
+    }
+
+    private static Vector3 Second(Vector3[] places)
+    {
+        var along = Vector3.Normalize(places[3] - places[2]);
+        return Vector3.Normalize(Vector3.UnitZ - along * along.Z);
+    }
+
+    private static Vector3 MiddleAt(List<Vector3> middle, float height)
+    {
+        var near = middle.OrderBy(p => MathF.Abs(p.Y - height)).Take(Math.Max(2, middle.Count / 20)).ToList();
+        return near.Aggregate(Vector3.Zero, (sum, p) => sum + p) / near.Count;
+    }
+}

@@ -1,0 +1,56 @@
+namespace Tesmira.Content;
+
+/// <summary>
+/// The surface on which hair is drawn flat: an angle around the head (0 in front, growing to the character's left) and a
+/// length from the whorl. Over the skull it is an ellipsoid; below its widest line it falls straight down.
+/// </summary>
+internal static class HairShell
+{
+    /// <summary>Length of the shell for a turn of one radian.</summary>
+    public const float Arc = .122f;
+
+    public static readonly Vector3 Center = new(0, .148f, -.011f);
+    public static readonly Vector3 Radius = new(.1110f, .1350f, .1145f);
+
+    private const float WhorlTilt = .26f;
+
+    /// <summary>How long hair is that ends at a height above the chin.</summary>
+    public static float LengthTo(float angle, float tip)
+    {
+        var fall = Equator(angle) * Arc;
+        return tip < Center.Y ? fall + Center.Y - tip : fall * (1 - MathF.Asin(MathF.Min(1, (tip - Center.Y) / .143f)) / Equator(angle));
+    }
+
+    /// <summary>
+    /// A point that rises off the shell. Above the hat line nothing rises more than 31 mm, so every hat fits every style.
+    /// Flare lets hanging hair lean out, below 0 in.
+    /// </summary>
+    public static Vector3 At(float angle, float length, float rise, float flare = 0)
+    {
+        var (turn, equator) = (length / Arc, Equator(angle));
+        var direction = Direction(angle, MathF.Min(turn, equator));
+        var p = Center + direction * Radius;
+        rise = Join(rise, Lerp(.052f, .031f, Rise(.08f, .175f, p.Y)), .012f);
+        p += Vector3.Normalize(direction / Radius) * rise;
+        if (turn > equator)
+        {
+            var fall = (turn - equator) * Arc;
+            p += Vector3.Normalize(direction with { Y = 0 }) * (flare * fall * fall / (fall + .06f));
+            p.Y -= fall;
+        }
+        return p with { Y = p.Y + BodyShape.Chin };
+    }
+
+    /// <summary>Half the length around the head at a distance from the whorl, as radius.</summary>
+    public static float RingAt(float length) => MathF.Max(.012f, Arc * MathF.Sin(MathF.Min(length / Arc, MathF.PI / 2)));
+
+    private static float Equator(float angle) => MathF.Atan2(MathF.Cos(WhorlTilt), -MathF.Cos(angle) * MathF.Sin(WhorlTilt));
+
+    private static Vector3 Direction(float angle, float turn)
+    {
+        var (sin, y) = MathF.SinCos(turn);
+        var (x, z) = (sin * MathF.Sin(angle), sin * MathF.Cos(angle));
+        var (tilt, upright) = MathF.SinCos(WhorlTilt);
+        return new(x, y * upright + z * tilt, -y * tilt + z * upright);
+    }
+}

@@ -1,0 +1,61 @@
+namespace Tesmira.Content;
+
+internal sealed class AvatarHeads : AvatarParts
+{
+    protected override string Folder => "Head";
+
+    protected override IReadOnlyDictionary<string, Recipe> Recipes { get; } =
+        new Dictionary<string, Recipe>
+        {
+            ["Rearhead"] = HeadParts.Rearhead,
+            ["Ears"] = HeadParts.EarPair,
+            ["Mouth"] = HeadParts.Mouth,
+            ["ClearEyes"] = Eyes(new()),
+            ["GentleEyes"] = Eyes(
+                new()
+                {
+                    Tilt = -5,
+                    Height = 1.03f,
+                    Lashes = .85f,
+                    Smiling = true,
+                }
+            ),
+            ["BrightEyes"] = Eyes(
+                new()
+                {
+                    Tilt = 6,
+                    Width = .98f,
+                    Height = .90f,
+                    Lashes = 1.15f,
+                    Pupil = Pupil.Star,
+                }
+            ),
+            ["CalmEyes"] = Eyes(
+                new()
+                {
+                    Tilt = 3,
+                    Width = .97f,
+                    Height = .82f,
+                    Lashes = .8f,
+                }
+            ),
+            ["SweetEyes"] = Eyes(
+                new()
+                {
+                    Tilt = -2,
+                    Width = 1.04f,
+                    Height = 1.08f,
+                    Lashes = 1.1f,
+                    Smiling = true,
+                    Pupil = Pupil.Heart,
+                }
+            ),
+            ["SoftBrows"] = Brows(new()),
+            ["BoldBrows"] = Brows(new(3.5f, 1.7f, .95f, .8f)),
+            ["RoundBrows"] = Brows(new(-3, 1.15f, .72f, 1.5f)),
+        };
+
+    private static Recipe Eyes(EyeStyle style) => (body, item) => HeadParts.Eyes(body, item, style);
+
+    private static Recipe Brows(BrowStyle style) => (body, item) => HeadParts.Brows(body, item, style);
+}

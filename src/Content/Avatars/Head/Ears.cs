@@ -1,0 +1,38 @@
+namespace Tesmira.Content;
+
+/// <summary>A pair of ears with an inner fold; mostly hidden by hair.</summary>
+internal static class Ears
+{
+    private static readonly Matrix4x4 Turn = Matrix4x4.CreateRotationY(-.28f) * Matrix4x4.CreateRotationX(-.18f);
+
+    public static IEnumerable<Mesh> Make()
+    {
+        const float chin = BodyShape.Chin;
+        var left = SurfaceNet.Make(Ear, new(.085f, chin + .05f, -.05f), new(.135f, chin + .135f, .03f), .0021f);
+        left = Simplifier
+            .Run(left, .0005f, _ => .011f, _ => 1)
+            .On(Surface.Skin)
+            .Each(vertex => vertex with { Uv = new(.001f), Shadow = Fold(vertex.Position) });
+        return [left, left.Mirror()];
+    }
+
+    private static float Ear(Vector3 point)
+    {
+        var p = InEar(point);
+        var shell = Solids.Ellipsoid(p, default, new(.0065f, .031f, .0185f));
+        var bowl = Solids.Ellipsoid(p, new(.0085f, .004f, .002f), new(.0065f, .020f, .0108f));
+        var ridge = Solids.Capsule(p, new(.0015f, -.012f, .004f), new(.0015f, .012f, -.003f), .0022f, .0016f);
+        return Join(Common(shell, -bowl, .004f), ridge, .003f);
+    }
+
+    private static float Fold(Vector3 point) =>
+        Rise(.002f, -.004f, Solids.Ellipsoid(InEar(point), new(.0085f, .004f, .002f), new(.0065f, .020f, .0108f))) * .55f;
+
+    private static Vector3 InEar(Vector3 point)
+    {
+        var p = Mirrored(point) - new Vector3(.1000f, BodyShape.Chin + .088f, -.014f);
+        p = Vector3.Transform(p, Turn);
+        p.Y *= 1 - p.Y * 4; // wider above than at the lobe
+        return p;
+    }
+}

@@ -1,0 +1,134 @@
+namespace Tesmira.Content;
+
+/// <summary>
+/// Builds the lower face with one mouth for all mouth sets: smile, cat and so on are weights of its "form" shapes, which
+/// the set's parameter names.
+/// </summary>
+internal sealed class MouthMaker(Face face)
+{
+    private const float Height = .0362f;
+    private const float Width = .0118f;
+
+    private static readonly Vector3 LipColor = new(.56f, .24f, .25f);
+
+    private static readonly Lips Resting = new(Width, .0016f, -.0003f, .0003f);
+    private static readonly Dictionary<string, Lips> Forms = new()
+    {
+        ["mouthSmile_L"] = new(Width * 1.42f, .0052f, -.0010f, .0010f),
+        ["mouthSmile_R"] = new(Width * 1.42f, .0052f, -.0010f, .0010f),
+        ["jawOpen"] = new(Width * 1.08f, .0012f, .0022f, .0165f),
+        ["mouthFunnel"] = new(Width * .56f, 0, .0030f, .0062f),
+        ["mouthClose"] = new(Width * .92f, -.0006f, 0, 0),
+        ["form_smile"] = new(Width * 1.22f, .0042f, -.0008f, .0008f),
+        ["form_cat"] = new(Width * 1.12f, .0020f, .0006f, -.0004f, 1),
+        ["form_small"] = new(Width * .62f, .0006f, 0, 0),
+    };
+
+    private readonly FaceStrip _strips = new(face);
+
+    public IEnumerable<Mesh> Make() => [Skin(), Opening(), Lip(upper: true), Lip(upper: false), Fang()];
+
+    /// <summary>The skin around the mouth; an opening jaw takes it along.</summary>
+    private Mesh Skin()
+    {
+        var skin = face.Lower();
+        skin.Shapes[FaceShapes.JawOpen] = Moves((_, share, _) => new Vector3(0, -FaceShapes.JawDrop, -.0015f) * share);
+        skin.Shapes["FaceMouth.chinContraction"] = Moves((p, _, chin) => new Vector3(-p.X * .10f, .0045f, 0) * chin);
+        skin.Shapes["FaceMouth.chinExpansion"] = Moves((p, _, chin) => new Vector3(p.X * .10f, -.0045f, 0) * chin);
+        return skin;
+
+        Vector3[] Moves(Func<Vector3, float, float, Vector3> move) =>
+            [
+                .. skin.Vertices.Select(vertex =>
+                {
+                    var (p, y, front) = (vertex.Position, vertex.Position.Y - BodyShape.Chin, Rise(-.01f, .05f, vertex.Position.Z));
+                    return move(p, FaceStrip.JawShare(y) * front, Rise(.036f, .004f, y) * front);
+                }),
+            ];
+    }
+
+    private Mesh Opening() =>
+        _strips.Make(
+            Surface.Mouth,
+            1,
+            Edges(null, (at, lips) => lips.Lower(at), (at, lips) => lips.Upper(at)),
+            24,
+            5,
+            .0008f,
+            (_, across) => Vector3.Lerp(Vector3.One, new(.72f, .6f, .66f), Rise(.75f, 1, across)),
+            Shapes((at, lips) => lips.Lower(at), (at, lips) => lips.Upper(at))
+        );
+
+    private Mesh Lip(bool upper)
+    {
+        return _strips.Make(Surface.Painted, 1, Edges(null, Low, High), 28, 1, .0012f, (_, _) => LipColor, Shapes(Low, High));
+
+        Vector2 Low(float at, Lips lips) => Middle(at, lips) - new Vector2(0, Thickness(at, lips));
+        Vector2 High(float at, Lips lips) => Middle(at, lips) + new Vector2(0, Thickness(at, lips));
+        Vector2 Middle(float at, Lips lips) => upper ? lips.Upper(at) : lips.Lower(at);
+
+        float Thickness(float at, Lips lips)
+        {
+            var open = lips.Drop > .002f;
+            var middle =
+                upper ? .00062f
+                : open ? .00042f
+                : .0002f;
+            var line = middle * MathF.Pow(MathF.Max(0, 1 - MathF.Pow(MathF.Abs(at), 3)), .7f) + (upper ? .00016f : .00005f);
+            return upper && !open ? line * (.8f + .5f * MathF.Abs(at)) : line;
+        }
+    }
+
+    /// <summary>A small tooth, folded to nothing until its form asks for it.</summary>
+    private Mesh Fang()
+    {
+        return _strips.Make(
+            Surface.Painted,
+            1,
+            Tooth(0),
+            4,
+            1,
+            .0013f,
+            (_, _) => Vector3.One,
+            new() { ["FaceMouth.form_fang"] = Tooth(.0040f), [FaceShapes.JawOpen] = Tooth(0) }
+        );
+
+        static StripEdges Tooth(float length) =>
+            along =>
+            {
+                var x = .0052f + .0042f * along;
+                return (new(x, Height - .0006f - length * (1 - MathF.Abs(along * 2 - 1))), new(x, Height - .0004f));
+            };
+    }
+
+    private static Dictionary<string, StripEdges> Shapes(Func<float, Lips, Vector2> low, Func<float, Lips, Vector2> high) =>
+        Forms.Keys.ToDictionary(name => "FaceMouth." + name, name => Edges(name, low, high));
+
+    /// <summary>The edges at rest, or in a form. A form of one side fades out across the middle.</summary>
+    private static StripEdges Edges(string? form, Func<float, Lips, Vector2> low, Func<float, Lips, Vector2> high)
+    {
+        var lips = form == null ? Resting : Forms[form];
+        return along =>
+        {
+            var at = along * 2 - 1;
+            var share = form?[^2..] switch
+            {
+                "_L" => Rise(-.35f, .35f, at),
+                "_R" => Rise(.35f, -.35f, at),
+                _ => 1,
+            };
+            return (Vector2.Lerp(low(at, Resting), low(at, lips), share), Vector2.Lerp(high(at, Resting), high(at, lips), share));
+        };
+    }
+
+    /// <summary>Two lip lines: half width, lifted corners, how far the lips part, and the strength of a cat's double arc.</summary>
+    private sealed record Lips(float HalfWidth, float Corners, float Lift, float Drop, float Cat = 0)
+    {
+        public Vector2 Upper(float at) => new(at * HalfWidth, Bow(at) + Lift * (1 - at * at) - .0007f * Bell(at, .22f));
+
+        public Vector2 Lower(float at) => new(at * HalfWidth, Bow(at) - Drop * MathF.Pow(MathF.Max(0, 1 - at * at), .62f));
+
+        private float Bow(float at) =>
+            Height + Corners * at * at * MathF.Abs(at) - Cat * .0034f * MathF.Pow(MathF.Abs(MathF.Sin(MathF.PI * at)), .8f);
+    }
+}

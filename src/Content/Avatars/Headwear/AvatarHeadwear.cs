@@ -1,0 +1,15 @@
+namespace Tesmira.Content;
+
+internal sealed class AvatarHeadwear : AvatarParts
+{
+    protected override string Folder => "Headwear";
+
+    protected override IReadOnlyDictionary<string, Recipe> Recipes { get; } =
+        new Dictionary<string, Recipe>
+        {
+            ["CatHeadphones"] = CatHeadphones.Make,
+            ["Beanie"] = Hats.Beanie,
+            ["Cap"] = Hats.Cap,
+            ["RoundGlasses"] = RoundGlasses.Make,
+        };
+}

@@ -1,0 +1,112 @@
+using System.Globalization;
+using System.Xml.Linq;
+
+namespace Tesmira.Content;
+
+/// <summary>How avatars move by themselves: the animator's layers, the breathing standby, emotes, and entries to a collab.</summary>
+internal sealed class AvatarMotion : Generator
+{
+    private const string Folder = "content/avatars/motion";
+    private const string Clips = AssetPaths.Root + "Animations/Avatar/";
+
+    /// <summary>Which part of the body each layer moves; all of it where nothing is named.</summary>
+    private static readonly (string Layer, string Mask)[] Layers =
+    [
+        ("Base", ""),
+        ("LeftArm", "LeftArm LeftFingers"),
+        ("RightArm", "RightArm RightFingers"),
+        ("LowerBody", "LeftLeg RightLeg"),
+        ("UpperBody", "Body LeftArm LeftFingers RightArm RightFingers"),
+        ("FullBody", "Body LeftLeg RightLeg LeftArm LeftFingers RightArm RightFingers"),
+        ("WrappedBase", "Body LeftLeg RightLeg LeftArm LeftFingers RightArm RightFingers"),
+        ("LeftAndRightArm", "LeftArm LeftFingers RightArm RightFingers"),
+    ];
+
+    public override IReadOnlyList<string> Sources =>
+        [Folder, "src/Content/Avatars/Motion", "src/Content/Avatars/Body", "src/Content/Avatars/Catalogue/AssetPaths.cs", "src/Content/Geometry"];
+
+    public static string ControllerOf(string body) => $"{Clips}{body}_Avatar.controller";
+
+    public override void Make(ProjectFolder project, ContentOutput output)
+    {
+        var folder = Path.Combine(project.Root, Folder);
+        foreach (var shape in (BodyShape[])[BodyShape.F001, BodyShape.M001])
+        {
+            var skeleton = new BodySkeleton(shape);
+            output.Bundled("avatar/motion", ControllerOf(shape.Code) + ".xml", Xml.Text(Controller(shape.Code)));
+            foreach (var name in CsvRows.Read(Path.Combine(folder, "animations.csv")).Select(row => row["motion"]).Append("BaseStandby").Distinct())
+                output.Bundled(
+                    "avatar/motion",
+                    ClipOf(name, shape.Code) + ".xml",
+                    Xml.Text(new MotionClip(Motion.Read(folder, name), skeleton).Make())
+                );
+        }
+        foreach (var row in CsvRows.Read(Path.Combine(folder, "animations.csv")))
+            output.Bundled("avatar/motion", $"{AssetPaths.Root}Parameters/Animation/{row["asset"]}.asset.xml", Xml.Text(Parameter(row)));
+    }
+
+    private static string ClipOf(string motion, string body) => $"{Clips}{motion}_{body}.anim";
+
+    private static XElement Controller(string body) =>
+        new(
+            "AnimatorController",
+            Layers.Select(layer => new XElement("Int", new XAttribute("name", layer.Layer))),
+            new XElement("Float", new XAttribute("name", "SpeedMultiplier"), new XAttribute("value", 1)),
+            Layers.Select(layer => Layer(layer.Layer, layer.Mask, body))
+        );
+
+    /// <summary>A layer's states react to its number: 0 at rest, 1 gesture, 2 gift or base. Their clips are put in by name.</summary>
+    private static XElement Layer(string name, string mask, string body)
+    {
+        string[] states = name switch
+        {
+            "Base" => ["Standby", "Base"],
+            "WrappedBase" => ["Idle", "Base"],
+            _ => ["Idle", "Gesture", "Gift"],
+        };
+        return new XElement(
+            "Layer",
+            new XAttribute("name", name),
+            new XAttribute("weight", name == "Base" ? 1 : 0),
+            mask == "" ? null : new XAttribute("mask", mask),
+            states.Select(state => new XElement(
+                "State",
+                new XAttribute("name", state),
+                new XAttribute("clip", name + state == "BaseStandby" ? ClipOf("BaseStandby", body) : name + state),
+                new XAttribute("speed", state is "Standby" or "Idle" ? "1" : "SpeedMultiplier")
+            )),
+            states.Select(
+                (state, number) =>
+                    new XElement(
+                        "Transition",
+                        new XAttribute("to", state),
+                        new XAttribute("when", $"{name} = {(states.Length == 2 ? number * 2 : number)}"),
+                        new XAttribute("seconds", "0.2")
+                    )
+            )
+        );
+    }
+
+    private static XElement Parameter(IReadOnlyDictionary<string, string> row)
+    {
+        var parameter = new XElement(
+            "AnimationParameter",
+            new XAttribute("commonAnimation", ClipOf(row["motion"], "F001")),
+            new XAttribute("m001Animation", ClipOf(row["motion"], "M001")),
+            new XAttribute("targetLayer", row["layer"])
+        );
+        if (row["from"] != "")
+        {
+            parameter.Add(new XAttribute("isRootTween", true));
+            parameter.Add(
+                new XElement(
+                    "RootTweenController",
+                    new XAttribute("startPos", row["from"]),
+                    new XAttribute("endPos", row["to"]),
+                    new XAttribute("time", float.Parse(row["seconds"], CultureInfo.InvariantCulture))
+                )
+            );
+        }
+        return parameter;
+    }
+}

@@ -1,0 +1,102 @@
+using System.Globalization;
+using System.Xml.Linq;
+
+namespace Tesmira.Content;
+
+/// <summary>
+/// An authored movement. Turns are degrees around the character's own axes, as seen in the T-pose: nodding forwards, turning
+/// to its left, raising its left side. Moves are centimetres to its left, up and forwards. "*" in a bone's name stands for both sides.
+/// </summary>
+internal sealed class Motion
+{
+    private readonly Dictionary<string, List<MotionTrack>> _turns = [];
+    private readonly Dictionary<string, List<MotionTrack>> _moves = [];
+
+    private Motion(float length, bool loop) => (Length, Loops) = (length, loop);
+
+    public float Length { get; }
+    public bool Loops { get; }
+
+    /// <summary>Bones that turn or have a fixed turn.</summary>
+    public IEnumerable<string> Turned => _turns.Keys;
+
+    /// <summary>Reads a motion and, below it, the one on which it is built.</summary>
+    public static Motion Read(string folder, string name)
+    {
+        var file = Path.Combine(folder, name + ".xml");
+        if (!File.Exists(file))
+            throw new ContentException($"There is no motion {name}.");
+        var root = XElement.Load(file);
+        var motion = new Motion(
+            float.Parse(root.Attribute("length")?.Value ?? "1", CultureInfo.InvariantCulture),
+            root.Attribute("loop")?.Value == "true"
+        );
+        motion.Add(folder, root);
+        return motion;
+    }
+
+    public bool IsStill(string bone) => !_turns.GetValueOrDefault(bone, []).Concat(_moves.GetValueOrDefault(bone, [])).Any(track => track.Moves);
+
+    /// <summary>How a bone is turned around the character's axes.</summary>
+    public Matrix4x4 TurnOf(string bone, float time) =>
+        _turns
+            .GetValueOrDefault(bone, [])
+            .Select(track => track.At(time) * (MathF.PI / 180))
+            .Aggregate(Matrix4x4.Identity, (all, turn) => all * Turn(turn));
+
+    public Vector3 MoveOf(string bone, float time) =>
+        _moves.GetValueOrDefault(bone, []).Aggregate(Vector3.Zero, (all, track) => all + track.At(time) / 100);
+
+    private static Matrix4x4 Turn(Vector3 angles) =>
+        Matrix4x4.CreateRotationX(angles.X) * Matrix4x4.CreateRotationY(angles.Y) * Matrix4x4.CreateRotationZ(angles.Z);
+
+    private void Add(string folder, XElement root)
+    {
+        if (root.Attribute("over")?.Value is { } below)
+            Add(folder, XElement.Load(Path.Combine(folder, below + ".xml")));
+        foreach (var element in root.Elements())
+        {
+            var tracks = element.Name == "Move" ? _moves : _turns;
+            var bone = element.Attribute("bone")!.Value;
+            if (!bone.Contains('*'))
+            {
+                Add(tracks, bone, element);
+                continue;
+            }
+            Add(tracks, bone.Replace("*", "Left"), element);
+            Add(tracks, bone.Replace("*", "Right"), Mirrored(element));
+        }
+    }
+
+    private void Add(Dictionary<string, List<MotionTrack>> tracks, string bone, XElement element)
+    {
+        if (!tracks.TryGetValue(bone, out var list))
+            tracks[bone] = list = [];
+        list.Add(MotionTrack.Read(element, Loops ? Length : null));
+    }
+
+    /// <summary>What the other side does: the same nod, the opposite turn and lean.</summary>
+    private static XElement Mirrored(XElement element)
+    {
+        var other = new XElement(element);
+        other.SetAttributeValue(
+            "keys",
+            string.Join(' ', element.Attribute("keys")!.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(Key))
+        );
+        return other;
+
+        string Key(string key)
+        {
+            var start = key.IndexOf(':') + 1;
+            var numbers = key[start..].Split(',').Select(number => float.Parse(number, CultureInfo.InvariantCulture)).ToArray();
+            var isMove = element.Name == "Move";
+            return key[..start]
+                + string.Join(
+                    ',',
+                    ((float[])[isMove ? -numbers[0] : numbers[0], isMove ? numbers[1] : -numbers[1], isMove ? numbers[2] : -numbers[2]]).Select(Text)
+                );
+        }
+
+        static string Text(float number) => number.ToString(CultureInfo.InvariantCulture);
+    }
+}

@@ -1,0 +1,122 @@
+using System.Globalization;
+using System.Text;
+using System.Xml.Linq;
+using Engine;
+
+namespace Tesmira.Content;
+
+/// <summary>Works a motion out for one body. Feet stay where they stand, whatever the hips do.</summary>
+internal sealed class MotionClip(Motion motion, Skeleton skeleton)
+{
+    private const int FramesPerSecond = 10;
+
+    private static readonly string[] LegBones = ["UpLeg", "Leg", "Foot"];
+
+    private readonly Dictionary<string, Matrix4x4> _world = [];
+
+    /// <summary>Shins and feet whose place is known before their turn comes.</summary>
+    private readonly Dictionary<string, Matrix4x4> _placed = [];
+
+    /// <summary>The clip as the engine reads it, for the bones that the motion names.</summary>
+    public XElement Make()
+    {
+        var frames = Math.Max(1, (int)MathF.Round(motion.Length * FramesPerSecond));
+        var standing = motion.MoveOf("Hips", 0) != default || !motion.IsStill("Hips");
+        var bones = skeleton.Bones.Select(bone => bone.Name).Where(name => motion.Turned.Contains(name) || (standing && IsLeg(name))).ToList();
+        var keys = bones.ToDictionary(bone => bone, _ => new StringBuilder());
+        var hips = new StringBuilder();
+        for (var frame = 0; frame <= frames; frame++)
+        {
+            var time = motion.Length * frame / frames;
+            Pose(time, standing);
+            foreach (var bone in bones)
+                if (frame == 0 || !motion.IsStill(bone) || (standing && IsLeg(bone)))
+                    Write(keys[bone], time, Local(bone).Angles);
+            if (standing && (frame == 0 || !motion.IsStill("Hips")))
+                Write(hips, time, Local("Hips").Place);
+        }
+        return new XElement(
+            "AnimationClip",
+            new XAttribute("length", Text(motion.Length)),
+            new XAttribute("loop", motion.Loops),
+            standing ? Track("Hips", "Position", hips) : null,
+            bones.Select(bone => Track(bone, "Angles", keys[bone]))
+        );
+    }
+
+    private static bool IsLeg(string bone) => LegBones.Any(leg => bone == "Left" + leg || bone == "Right" + leg);
+
+    private static XElement Track(string bone, string member, StringBuilder keys) =>
+        new(
+            "Track",
+            new XAttribute("object", bone),
+            new XAttribute("member", member),
+            new XAttribute("blend", "Linear"),
+            new XAttribute("keys", keys.ToString().Trim())
+        );
+
+    private void Pose(float time, bool standing)
+    {
+        foreach (var (name, parent, rest) in skeleton.Bones)
+        {
+            if (_placed.Remove(name, out var placed))
+            {
+                _world[name] = placed;
+                continue;
+            }
+            var turned = Frame(rest) * motion.TurnOf(name, time) * Matrix4x4.Transpose(Frame(rest)) * skeleton.Local(skeleton[name]);
+            var world = parent < 0 ? turned : turned * _world[skeleton.Bones[parent].Name];
+            world.Translation += motion.MoveOf(name, time);
+            _world[name] = world;
+            if (standing && IsLeg(name) && name.EndsWith(LegBones[0]))
+                Stand(name[..^LegBones[0].Length], time);
+        }
+    }
+
+    /// <summary>Bends a leg so that its ankle stays in place and its knee points forwards.</summary>
+    private void Stand(string side, float time)
+    {
+        var (thigh, shin, foot) = (side + LegBones[0], side + LegBones[1], side + LegBones[2]);
+        var (hip, ankle) = (_world[thigh].Translation, skeleton.PlaceOf(foot) + motion.MoveOf(foot, time));
+        var upper = Vector3.Distance(skeleton.PlaceOf(thigh), skeleton.PlaceOf(shin));
+        var lower = Vector3.Distance(skeleton.PlaceOf(shin), skeleton.PlaceOf(foot));
+        var down = Vector3.Normalize(ankle - hip);
+        var length = MathF.Min(Vector3.Distance(ankle, hip), (upper + lower) * .9995f);
+        var along = (length * length + upper * upper - lower * lower) / (2 * length);
+        var forward = Vector3.Normalize(Vector3.UnitZ - down * down.Z);
+        var knee = hip + down * along + forward * MathF.Sqrt(MathF.Max(0, upper * upper - along * along));
+        _world[thigh] = Towards(hip, knee);
+        _placed[shin] = Towards(knee, ankle);
+        var flat = Frame(skeleton.Bones[skeleton[foot]].Rest) * motion.TurnOf(foot, time);
+        flat.Translation = ankle;
+        _placed[foot] = flat;
+    }
+
+    /// <summary>A leg's frame: along the leg, forwards, and the side.</summary>
+    private static Matrix4x4 Towards(Vector3 from, Vector3 to)
+    {
+        var along = Vector3.Normalize(to - from);
+        var forward = Vector3.Normalize(Vector3.UnitZ - along * along.Z);
+        var side = Vector3.Cross(along, forward);
+        return new(along.X, along.Y, along.Z, 0, forward.X, forward.Y, forward.Z, 0, side.X, side.Y, side.Z, 0, from.X, from.Y, from.Z, 1);
+    }
+
+    private static Matrix4x4 Frame(Matrix4x4 rest) => rest with { M41 = 0, M42 = 0, M43 = 0 };
+
+    /// <summary>Place and angles below the parent, in the engine's own space.</summary>
+    private (Vector3 Place, Vector3 Angles) Local(string bone)
+    {
+        var parent = skeleton.Bones[skeleton[bone]].Parent;
+        var above = parent < 0 ? Matrix4x4.Identity : _world[skeleton.Bones[parent].Name];
+        Matrix4x4.Invert(above, out var inverse);
+        var local = _world[bone] * inverse;
+        var turn = Quaternion.CreateFromRotationMatrix(local);
+        var mirrored = new Quaternion(turn.X, -turn.Y, -turn.Z, turn.W);
+        return (new(-local.M41, local.M42, local.M43), mirrored.ToAngles());
+    }
+
+    private static void Write(StringBuilder keys, float time, Vector3 value) =>
+        keys.Append($"{Text(time)}:{Text(value.X)},{Text(value.Y)},{Text(value.Z)} ");
+
+    private static string Text(float number) => (MathF.Round(number * 10000) / 10000 + 0f).ToString(CultureInfo.InvariantCulture);
+}

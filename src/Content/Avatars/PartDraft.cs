@@ -1,0 +1,58 @@
+namespace Tesmira.Content;
+
+/// <summary>One part while it is put together: its pieces as drawn on the smaller body, and the bones it brings.</summary>
+internal sealed class PartDraft(BodyPieces body, string item, string slot, Skeleton? skeleton = null)
+{
+    private static readonly string[] HeadSlots = ["Hair", "FaceEyes", "Eyebrows", "FaceMouth", "Ears"];
+
+    /// <summary>The name of its file and its root object.</summary>
+    public string Name => $"{item}_{slot}";
+
+    public string Slot => slot;
+    public BodyPieces Body => body;
+
+    /// <summary>The body's bones; a part may add its own below them.</summary>
+    public Skeleton Skeleton { get; } = skeleton ?? new(body.Skeleton);
+
+    public List<Mesh> Pieces { get; } = [];
+
+    /// <summary>Locators of its own, for things that are worn on it.</summary>
+    public List<string> Locators { get; } = [];
+
+    /// <summary>How its own bones swing.</summary>
+    public List<SwingChain> Chains { get; } = [];
+
+    /// <summary>All blend shapes in their fixed order.</summary>
+    public IReadOnlyList<string> Shapes { get; init; } = [];
+
+    /// <summary>The picture of both irises, for a part that has them.</summary>
+    public byte[]? IrisPicture { get; init; }
+
+    /// <summary>Worn on a locator: a rigid thing that any character can put on.</summary>
+    public bool IsAccessory => slot.StartsWith("ACC_");
+
+    /// <summary>Drawn at the size of the head, which is worn larger.</summary>
+    public bool IsOnHead => IsAccessory || HeadSlots.Contains(slot);
+
+    public int Triangles => Pieces.Sum(piece => piece.Triangles);
+
+    public PartDraft With(params IEnumerable<Mesh> pieces)
+    {
+        Pieces.AddRange(pieces.Where(piece => piece.Triangles > 0));
+        return this;
+    }
+}
+
+/// <summary>
+/// Bones that swing one after another. Stiffness pulls them back, drag calms them, the radius keeps them off the body;
+/// "rises" lets a chain turn outwards only so far, in degrees.
+/// </summary>
+internal sealed record SwingChain(
+    IReadOnlyList<string> Bones,
+    string Tip,
+    float Stiffness,
+    float Drag,
+    float Radius,
+    float Limit,
+    string[] Colliders
+);

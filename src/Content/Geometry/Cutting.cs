@@ -1,0 +1,128 @@
+namespace Tesmira.Content;
+
+/// <summary>
+/// Cuts meshes along curves. A curve is a solid too: what lies inside it is kept. Both halves of a cut get the same new
+/// vertices, so pieces of one cut can be exchanged without a gap.
+/// </summary>
+internal static class Cutting
+{
+    /// <summary>Splits the mesh where the solid's surface passes.</summary>
+    public static (Mesh Inside, Mesh Outside) Cut(this Mesh mesh, Solid solid)
+    {
+        var distance = mesh.Vertices.Select(vertex => solid(vertex.Position) is var d && d == 0 ? 1e-9f : d).ToArray();
+        var shared = new Dictionary<(int, int), Vertex>();
+        var (inside, outside) = (new Half(mesh, At), new Half(mesh, At));
+        for (var i = 0; i < mesh.Corners.Count; i += 3)
+        {
+            var (a, b, c) = (mesh.Corners[i], mesh.Corners[i + 1], mesh.Corners[i + 2]);
+            var (aIn, bIn, cIn) = (distance[a] < 0, distance[b] < 0, distance[c] < 0);
+            if (aIn == bIn && bIn == cIn)
+            {
+                var whole = aIn ? inside : outside;
+                whole.Add(whole.Old(a), whole.Old(b), whole.Old(c));
+                continue;
+            }
+            if (aIn == bIn)
+                (a, b, c) = (c, a, b);
+            else if (aIn == cIn)
+                (a, b, c) = (b, c, a); // now a is alone on its side
+            var (own, other) = distance[a] < 0 ? (inside, outside) : (outside, inside);
+            own.Add(own.Old(a), own.New(a, b), own.New(a, c));
+            other.Add(other.New(a, b), other.Old(b), other.Old(c));
+            other.Add(other.New(a, b), other.Old(c), other.New(a, c));
+        }
+        return (inside.Mesh, outside.Mesh);
+
+        Vertex At(int a, int b)
+        {
+            if (shared.TryGetValue((a, b), out var vertex))
+                return vertex;
+            var (from, to) = (mesh.Vertices[a], mesh.Vertices[b]);
+            var (low, high) = (0f, 1f);
+            var t = distance[a] / (distance[a] - distance[b]);
+            for (var round = 0; round < 7; round++)
+            {
+                if (solid(Vector3.Lerp(from.Position, to.Position, t)) < 0 == distance[a] < 0)
+                    low = t;
+                else
+                    high = t;
+                t = (low + high) / 2;
+            }
+            return shared[(a, b)] = Vertex.Lerp(from, to, t);
+        }
+    }
+
+    /// <summary>What lies inside the solid.</summary>
+    public static Mesh Keep(this Mesh mesh, Solid solid) => mesh.Cut(solid).Inside;
+
+    /// <summary>Keeps what lies inside and rolls the cut edge inwards: a clean hem with visible thickness, whatever the curve.</summary>
+    public static Mesh Hem(this Mesh mesh, Solid solid, float thickness = .0028f, float depth = .012f)
+    {
+        var result = mesh.Keep(solid);
+        var edges = new HashSet<(int, int)>();
+        for (var i = 0; i < result.Corners.Count; i++)
+            edges.Add((result.Corners[i], result.Corners[i % 3 == 2 ? i - 2 : i + 1]));
+        var rims = new Dictionary<int, int>();
+        foreach (var (a, b) in edges.Where(edge => !edges.Contains((edge.Item2, edge.Item1)) && OnCurve(edge.Item1) && OnCurve(edge.Item2)).ToArray())
+        {
+            var (p, q) = (Rim(a), Rim(b));
+            result.Corners.AddRange([b, a, p, b, p, q]);
+            for (var row = 0; row < 2; row++)
+                result.Corners.AddRange([q + row, p + row, p + row + 1, q + row, p + row + 1, q + row + 1]);
+        }
+        return result;
+
+        bool OnCurve(int vertex) => MathF.Abs(solid(result.Vertices[vertex].Position)) < .0006f;
+
+        // Three vertices for each one on the edge: a little out, over the rim, and back along the inside of the cloth.
+        int Rim(int edge)
+        {
+            if (rims.TryGetValue(edge, out var first))
+                return first;
+            first = rims[edge] = result.Vertices.Count;
+            var start = result.Vertices[edge];
+            var outward = solid.Normal(start.Position);
+            outward = Vector3.Normalize(outward - start.Normal * Vector3.Dot(outward, start.Normal));
+            var vertex = start;
+            vertex.Position += outward * thickness * .25f;
+            vertex.Normal = Vector3.Normalize(start.Normal + outward);
+            result.Vertices.Add(vertex);
+            vertex.Position = start.Position - start.Normal * thickness;
+            vertex.Normal = Vector3.Normalize(outward - start.Normal * .4f);
+            result.Vertices.Add(vertex);
+            vertex.Position -= outward * depth + start.Normal * (.0005f + depth * .28f); // leans in, because cloth bulges
+            vertex.Normal = -start.Normal;
+            vertex.Outline = 0;
+            vertex.Shadow = .7f;
+            result.Vertices.Add(vertex);
+            return first;
+        }
+    }
+
+    private sealed class Half(Mesh source, Func<int, int, Vertex> cut)
+    {
+        private readonly Dictionary<int, int> _old = [];
+        private readonly Dictionary<(int, int), int> _new = [];
+
+        public Mesh Mesh { get; } = new(source.Surface) { Print = source.Print };
+
+        public void Add(int a, int b, int c) => Mesh.Corners.AddRange([a, b, c]);
+
+        public int Old(int vertex)
+        {
+            if (_old.TryGetValue(vertex, out var place))
+                return place;
+            Mesh.Vertices.Add(source.Vertices[vertex]);
+            return _old[vertex] = Mesh.Vertices.Count - 1;
+        }
+
+        public int New(int a, int b)
+        {
+            var edge = a < b ? (a, b) : (b, a);
+            if (_new.TryGetValue(edge, out var place))
+                return place;
+            Mesh.Vertices.Add(cut(edge.Item1, edge.Item2));
+            return _new[edge] = Mesh.Vertices.Count - 1;
+        }
+    }
+}

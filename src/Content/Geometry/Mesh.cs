@@ -1,0 +1,127 @@
+namespace Tesmira.Content;
+
+/// <summary>
+/// A piece of an avatar while it is made. Operations change it in place and return it, so that a garment reads as a chain
+/// of steps; those that cut or simplify return a new one.
+/// </summary>
+internal sealed class Mesh(Surface surface = Surface.Cloth)
+{
+    public Surface Surface { get; set; } = surface;
+    public List<Vertex> Vertices { get; } = [];
+
+    /// <summary>Three for each triangle, counter-clockwise seen from outside.</summary>
+    public List<int> Corners { get; } = [];
+
+    /// <summary>One for each vertex, or none: then the body's own formula decides.</summary>
+    public List<BoneMix> Bones { get; } = [];
+
+    /// <summary>Blend shapes by name: how far each vertex moves.</summary>
+    public Dictionary<string, Vector3[]> Shapes { get; } = [];
+
+    /// <summary>What is painted on it, seen from the front and from behind.</summary>
+    public Print? Print { get; set; }
+
+    public int Triangles => Corners.Count / 3;
+
+    public Mesh On(Surface surface)
+    {
+        Surface = surface;
+        return this;
+    }
+
+    public Mesh Each(Func<Vertex, Vertex> change)
+    {
+        for (var i = 0; i < Vertices.Count; i++)
+            Vertices[i] = change(Vertices[i]);
+        return this;
+    }
+
+    /// <summary>Takes the other mesh in; blend shapes of the same name become one.</summary>
+    public Mesh Add(Mesh other)
+    {
+        var first = Vertices.Count;
+        foreach (var name in Shapes.Keys.Union(other.Shapes.Keys).ToArray())
+            Shapes[name] =
+            [
+                .. Shapes.GetValueOrDefault(name) ?? new Vector3[first],
+                .. other.Shapes.GetValueOrDefault(name) ?? new Vector3[other.Vertices.Count],
+            ];
+        Vertices.AddRange(other.Vertices);
+        Bones.AddRange(other.Bones);
+        Corners.AddRange(other.Corners.Select(corner => corner + first));
+        return this;
+    }
+
+    public Mesh Copy() => new Mesh(Surface) { Print = Print }.Add(this);
+
+    /// <summary>The same piece on the other side of the body.</summary>
+    public Mesh Mirror()
+    {
+        var other = Copy()
+            .Each(vertex =>
+            {
+                vertex.Position.X = -vertex.Position.X;
+                vertex.Normal.X = -vertex.Normal.X;
+                return vertex;
+            });
+        other.TurnAround();
+        return other;
+    }
+
+    /// <summary>Adds the triangles of a grid of vertices that begins at the given one, row by row.</summary>
+    public void AddGrid(int first, int rows, int columns, bool flipped = false)
+    {
+        for (var y = 0; y < rows; y++)
+        for (var x = 0; x < columns; x++)
+        {
+            var a = first + y * (columns + 1) + x;
+            var (b, c, d) = (a + 1, a + columns + 1, a + columns + 2);
+            Corners.AddRange(flipped ? [a, b, c, b, d, c] : [a, c, b, b, c, d]);
+        }
+    }
+
+    /// <summary>Turns all triangles over, without their normals.</summary>
+    public void TurnAround()
+    {
+        for (var i = 0; i < Corners.Count; i += 3)
+            (Corners[i + 1], Corners[i + 2]) = (Corners[i + 2], Corners[i + 1]);
+    }
+
+    /// <summary>Drops vertices that no triangle uses. Only for meshes without bones and blend shapes of their own.</summary>
+    public Mesh Compact()
+    {
+        var old = Vertices.ToArray();
+        var places = new Dictionary<int, int>();
+        Vertices.Clear();
+        for (var i = 0; i < Corners.Count; i++)
+        {
+            if (!places.TryGetValue(Corners[i], out var place))
+            {
+                place = places[Corners[i]] = Vertices.Count;
+                Vertices.Add(old[Corners[i]]);
+            }
+            Corners[i] = place;
+        }
+        return this;
+    }
+
+    /// <summary>Gives smooth normals; vertices in the same place share theirs.</summary>
+    public Mesh Smooth()
+    {
+        static (int, int, int) Place(Vector3 p) => ((int)MathF.Round(p.X * 2e4f), (int)MathF.Round(p.Y * 2e4f), (int)MathF.Round(p.Z * 2e4f));
+        var sums = new Dictionary<(int, int, int), Vector3>();
+        for (var i = 0; i < Corners.Count; i += 3)
+        {
+            var (a, b, c) = (Vertices[Corners[i]].Position, Vertices[Corners[i + 1]].Position, Vertices[Corners[i + 2]].Position);
+            var face = Vector3.Cross(b - a, c - a);
+            foreach (var corner in (ReadOnlySpan<Vector3>)[a, b, c])
+                sums[Place(corner)] = sums.GetValueOrDefault(Place(corner)) + face;
+        }
+        return Each(vertex =>
+        {
+            var sum = sums.GetValueOrDefault(Place(vertex.Position));
+            vertex.Normal = sum.LengthSquared() > 1e-22f ? Vector3.Normalize(sum) : Vector3.UnitY;
+            return vertex;
+        });
+    }
+}

@@ -1,0 +1,106 @@
+using SkiaSharp;
+
+namespace Tesmira.Content;
+
+/// <summary>
+/// Brings the prints of a part's cloth pieces onto one picture, so that the whole part needs a single material. The
+/// picture's first corner stays plain, for everything without a print.
+/// </summary>
+internal sealed class ClothMask
+{
+    private const float PixelsPerMetre = 1400;
+    private const int Gap = 4;
+    private const int Width = 1024;
+
+    private readonly List<(Mesh Piece, SKRectI Area, Action<SKCanvas> Draw)> _areas = [];
+    private int _x = Gap * 2;
+    private int _y;
+    private int _shelf = Gap * 2;
+
+    /// <summary>Whether anything is printed at all.</summary>
+    public bool IsNeeded => _areas.Count > 0;
+
+    /// <summary>
+    /// Gives the piece its place and its texture coordinates. A body print is cut along the side seam, because front and
+    /// back lie in different places of the picture; so one piece can become two.
+    /// </summary>
+    public IReadOnlyList<Mesh> Add(Mesh piece)
+    {
+        switch (piece.Print)
+        {
+            case Print.Swatch swatch:
+                var area = Reserve(swatch.Width, swatch.Height);
+                _areas.Add((piece, area, swatch.Draw));
+                return [piece];
+            case Print.OnBody print:
+                var (back, front) = piece.Cut(p => p.Z - BodyShape.ArmDepth);
+                return [AddSide(front, canvas => print.Draw(canvas, false)), AddSide(back, canvas => print.Draw(canvas, true))];
+            default:
+                return [piece.Each(vertex => vertex with { Uv = default })];
+        }
+    }
+
+    /// <summary>Moves the coordinates into the finished picture. Call it once, when all pieces are in.</summary>
+    public byte[] Finish()
+    {
+        var height = (_y + _shelf + Gap + 3) / 4 * 4;
+        foreach (var (piece, area, _) in _areas)
+            piece.Each(vertex =>
+                vertex with
+                {
+                    Uv = new((area.Left + vertex.Uv.X * area.Width) / Width, (area.Top + vertex.Uv.Y * area.Height) / height),
+                }
+            );
+        return Picture.Png(
+            Width,
+            height,
+            Ink.Number(1),
+            canvas =>
+            {
+                foreach (var (_, area, draw) in _areas)
+                {
+                    canvas.Save();
+                    canvas.ClipRect(SKRect.Inflate(area, Gap / 2, Gap / 2));
+                    canvas.Translate(area.Left, area.Top);
+                    draw(canvas);
+                    canvas.Restore();
+                }
+            }
+        );
+    }
+
+    private Mesh AddSide(Mesh side, Action<SKCanvas> draw)
+    {
+        if (side.Triangles == 0)
+            return side;
+        var low = side.Vertices.Aggregate(new Vector2(9), (least, vertex) => Vector2.Min(least, new(vertex.Position.X, vertex.Position.Y)));
+        var high = side.Vertices.Aggregate(new Vector2(-9), (most, vertex) => Vector2.Max(most, new(vertex.Position.X, vertex.Position.Y)));
+        var size = high - low;
+        side.Each(vertex => vertex with { Uv = new((vertex.Position.X - low.X) / size.X, (high.Y - vertex.Position.Y) / size.Y) });
+        var area = Reserve((int)(size.X * PixelsPerMetre), (int)(size.Y * PixelsPerMetre));
+        _areas.Add(
+            (
+                side,
+                area,
+                canvas =>
+                {
+                    canvas.Scale(area.Width / size.X, -area.Height / size.Y);
+                    canvas.Translate(-low.X, -high.Y);
+                    draw(canvas);
+                }
+            )
+        );
+        return side;
+    }
+
+    private SKRectI Reserve(int width, int height)
+    {
+        (width, height) = (Math.Max(width, 2), Math.Max(height, 2));
+        if (_x + width > Width)
+            (_x, _y, _shelf) = (Gap, _y + _shelf + Gap, 0);
+        var area = SKRectI.Create(_x, _y + Gap / 2, width, height);
+        _x += width + Gap;
+        _shelf = Math.Max(_shelf, height + Gap);
+        return area;
+    }
+}

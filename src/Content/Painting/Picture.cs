@@ -1,0 +1,30 @@
+using SkiaSharp;
+
+namespace Tesmira.Content;
+
+/// <summary>Makes pictures by drawing, and their files.</summary>
+internal static class Picture
+{
+    public static SKBitmap Draw(int width, int height, SKColor ground, Action<SKCanvas> draw)
+    {
+        var opaque = ground.Alpha == 255 ? SKAlphaType.Opaque : SKAlphaType.Premul;
+        var bitmap = new SKBitmap(width, height, SKColorType.Rgba8888, opaque);
+        using var canvas = new SKCanvas(bitmap);
+        canvas.Clear(ground);
+        draw(canvas);
+        return bitmap;
+    }
+
+    public static byte[] Png(SKBitmap bitmap)
+    {
+        using var data = bitmap.Encode(SKEncodedImageFormat.Png, 100);
+        return data.ToArray();
+    }
+
+    /// <summary>Draws and encodes in one step.</summary>
+    public static byte[] Png(int width, int height, SKColor ground, Action<SKCanvas> draw)
+    {
+        using var bitmap = Draw(width, height, ground, draw);
+        return Png(bitmap);
+    }
+}
