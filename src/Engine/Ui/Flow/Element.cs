@@ -1,12 +1,10 @@
-using SkiaSharp;
-
 namespace Engine;
 
 /// <summary>
 /// An element whose place and look come from styles. Elements below elements flow like the parts of a document; an
 /// element below a plain rectangle fills it.
 /// </summary>
-public class Element : Graphic
+public partial class Element : Graphic
 {
     /// <summary>Sheets for this element and everything below; rules of later and nearer sheets win.</summary>
     [Authored]
@@ -46,7 +44,4 @@ public class Element : Graphic
     /// <summary>All elements below that match.</summary>
     public Found<T> All<T>(string? name = null, string? styleClass = null)
         where T : Element => throw null!;
-
-    /// <summary>Paints background and border; override to paint more.</summary>
-    protected override void Paint(SKCanvas canvas, Vector2 size) => throw null!;
 }

@@ -1,9 +1,7 @@
-using SkiaSharp;
-
 namespace Engine;
 
 /// <summary>An element that shows text.</summary>
-public class LabelElement : Element
+public partial class LabelElement : Element
 {
     [Authored]
     public string Text
@@ -19,6 +17,4 @@ public class LabelElement : Element
         get => throw null!;
         set => throw null!;
     }
-
-    protected override void Paint(SKCanvas canvas, Vector2 size) => throw null!;
 }

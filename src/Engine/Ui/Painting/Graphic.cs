@@ -32,7 +32,7 @@ public abstract class Graphic : Component
     public bool HitTarget { get; set; } = true;
 
     /// <summary>What to paint with: the colour in the state of the control.</summary>
-    private protected Color Ink => new(Color.R * Tint.R, Color.G * Tint.G, Color.B * Tint.B, Color.A * Tint.A);
+    private protected Color Ink => Color.Times(Tint);
 
     /// <summary>Grows whenever it must be painted again.</summary>
     internal virtual int Version => _version;

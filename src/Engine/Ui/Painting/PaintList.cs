@@ -33,49 +33,31 @@ internal sealed class PaintList(Canvas canvas)
     /// <param name="here">Its own place, and what is around it.</param>
     private void Add(SceneObject element, Surroundings here)
     {
-        var (graphic, mask, alpha) = ((Graphic?)null, (Mask?)null, 1f);
-        foreach (var component in element.Components)
-        {
-            switch (component)
-            {
-                case Canvas other when other != canvas && (!other.Running || other.OwnOrder || other.Target != null):
-                    return; // shown by itself, or not at all
-                case Graphic { Running: true, Shows: true } shown:
-                    graphic = shown;
-                    break;
-                case Mask { Running: true } running:
-                    mask = running;
-                    break;
-                case CanvasGroup { Running: true } group:
-                    alpha = group.Alpha;
-                    break;
-            }
-        }
-        if (alpha <= 0)
+        var look = ElementLook.Of(element, canvas);
+        if (look.Alpha <= 0)
             return;
-
         var area = element.Rect.Area;
         var corner = here with { Place = new Matrix3x2(1, 0, 0, -1, area.X, area.Max.Y) * here.Place };
         var (fade, cut) = (-1, -1);
-        if (alpha < 1)
+        if (look.Alpha < 1)
         {
-            fade = Open(PaintAction.Fade, null, corner, area.Size, alpha, 0);
-            corner = corner.Within(alpha.GetHashCode());
+            fade = Open(PaintAction.Fade, null, corner, area.Size, look.Alpha, 0);
+            corner = corner.Within(look.Alpha.GetHashCode());
         }
-        if (mask is { ByGraphic: false })
+        if (look.Mask == PaintAction.Cut)
         {
             cut = Open(PaintAction.Cut, null, corner, area.Size, 1, 0);
             corner = corner.CutTo(area.Size);
         }
-        if (graphic is not null)
-            Add(graphic, corner, area.Size);
-        if (mask is { ByGraphic: true } && graphic is not null)
+        if (look.Graphic != null)
+            Add(look.Graphic, corner, area.Size);
+        if (look.Mask == PaintAction.CutByGraphic)
         {
-            cut = Open(PaintAction.CutByGraphic, graphic, corner, area.Size, 1, graphic.Version);
-            corner = corner.CutTo(area.Size).Within(graphic.Version);
+            var version = look.Graphic!.Version;
+            cut = Open(PaintAction.CutByGraphic, look.Graphic, corner, area.Size, 1, version);
+            corner = corner.CutTo(area.Size).Within(version);
         }
-        if (mask is not { ByGraphic: true } || graphic is not null)
-            AddChildren(element, corner with { Place = here.Place });
+        AddChildren(element, corner with { Place = here.Place });
         Close(cut);
         Close(fade);
     }

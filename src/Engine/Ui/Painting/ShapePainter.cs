@@ -27,15 +27,20 @@ internal sealed class ShapePainter(PicturePainter pictures)
 
     public void Fill(SKCanvas canvas, SKRect place, Vector4 radius, Sprite sprite, Color tint)
     {
-        if (radius == Vector4.Zero)
-        {
-            pictures.Paint(canvas, sprite, place, tint);
-            return;
-        }
-        canvas.Save();
-        Clip(canvas, place, radius);
+        var saved = canvas.Save();
+        if (radius != Vector4.Zero)
+            Clip(canvas, place, radius);
         pictures.Paint(canvas, sprite, place, tint);
-        canvas.Restore();
+        canvas.RestoreToCount(saved);
+    }
+
+    public void Fill(SKCanvas canvas, SKRect place, Vector4 radius, Texture texture, Color tint)
+    {
+        var saved = canvas.Save();
+        if (radius != Vector4.Zero)
+            Clip(canvas, place, radius);
+        pictures.Paint(canvas, texture, new Rect(0, 0, texture.Width, texture.Height), place, tint);
+        canvas.RestoreToCount(saved);
     }
 
     /// <summary>A line along the inside of the edge.</summary>

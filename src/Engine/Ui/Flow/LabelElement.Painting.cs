@@ -1,0 +1,29 @@
+using SkiaSharp;
+
+namespace Engine;
+
+// The text, for those that measure it and for the eye.
+public partial class LabelElement
+{
+    /// <summary>The text as it stands in a box without padding; lines break at the width.</summary>
+    internal TextLayout LayoutIn(float width, float height = float.PositiveInfinity)
+    {
+        var style = Resolved;
+        var format = new TextFormat(style.Font, style.FontSize ?? 15, style.TextAlign ?? default, true, TextOverflow.Visible, 0, 0, Tags, null);
+        return AppHost.Current.Text.Layout(Text, format, width, height);
+    }
+
+    protected override void Paint(SKCanvas canvas, Vector2 size)
+    {
+        base.Paint(canvas, size);
+        var (style, padding) = (Resolved, Resolved.Padding ?? default);
+        canvas.Translate(padding.X, padding.Y);
+        var layout = LayoutIn(size.X - padding.X - padding.Z, size.Y - padding.Y - padding.W);
+        AppHost.Current.Text.Paint(canvas, layout, (style.TextColor ?? Color.Black).Times(Ink));
+    }
+
+    internal override SKRect Reach(Vector2 size) => SKRect.Inflate(base.Reach(size), Overhang, Overhang);
+
+    // Accents and slanted letters may leave the box.
+    private const float Overhang = 6;
+}
