@@ -1,5 +1,4 @@
 using Silk.NET.OpenGL;
-using SkiaSharp;
 
 namespace Engine;
 
@@ -9,9 +8,6 @@ internal sealed class DepthTexture() : Texture(1, 1)
     private GpuHandle? _texture;
     private GpuHandle? _framebuffer;
     private bool _float;
-
-    private protected override bool HasMipmaps => false;
-    private protected override SKAlphaType AlphaType => SKAlphaType.Opaque;
 
     internal override GpuHandle On(GpuContext gpu)
     {

@@ -35,6 +35,7 @@ internal sealed class FramePicture(AppHost host, Graphics graphics)
         if (!_targetsDue)
             return;
         _targetsDue = false;
+        ReplaceLostContext();
         var gpu = host.Window.Gpu;
         ShareLight();
         _canvases.Paint(gpu);
@@ -56,6 +57,15 @@ internal sealed class FramePicture(AppHost host, Graphics graphics)
         _screen.Resize(host.Screen.Width, host.Screen.Height);
         DrawScreen(host.Window.Gpu, _screen);
         return _screen;
+    }
+
+    /// <summary>Everything on the card is made again from memory when it is next used.</summary>
+    private void ReplaceLostContext()
+    {
+        if (!host.Window.IsContextLost)
+            return;
+        host.Log.Warning("The graphics device was lost. Everything on it is made again.");
+        host.Window.DropContext();
     }
 
     private void DrawScreen(GpuContext gpu, RenderTarget screen)

@@ -93,9 +93,9 @@ internal sealed class SceneDrawer
             _bindings.BindSampler(input.Unit, repeat: false, smooth: false);
             return;
         }
-        _bindings.BindTexture(input.Unit, texture.On(_gpu).Id);
+        _bindings.BindTexture(input.Unit, (input.Soft ? texture.MultipliedOn(_gpu) : texture.On(_gpu)).Id);
         _bindings.BindSampler(input.Unit, texture.Repeat, texture.Smooth);
         if (input.Place >= 0)
-            program.Set(ref input, new Vector4(texture.Width, texture.Height, texture is RenderTarget ? 1 : 0, 0));
+            program.Set(ref input, new Vector4(texture.Width, texture.Height, input.Soft || texture is RenderTarget ? 1 : 0, 0));
     }
 }

@@ -10,7 +10,7 @@ namespace Engine;
 /// <code>
 /// //! shader "Toon/Hair"
 /// //! color _BaseHairColor 0.4 0.25 0.2 1        also: float, vector
-/// //! texture _MainTex white                     also: black, gray, clear, normal
+/// //! texture _MainTex white soft                also: black, gray, clear, normal; soft ones have no dark edge where they end
 /// //! keyword _MATCAP_ON
 /// //! queue 2450                                 else 2000 for solid surfaces, 3000 for blended ones
 /// //! pass Surface cull=back blend=off depth=on mark=off
@@ -35,6 +35,10 @@ internal sealed class ShaderFile
 
     public string Name { get; private set; } = "";
     public List<ShaderProperty> Properties { get; } = [];
+
+    /// <summary>Textures whose transparent edges must mix well, so that they are read multiplied by their alpha.</summary>
+    public HashSet<string> SoftTextures { get; } = [];
+
     public List<string> Keywords { get; } = [];
     public List<ShaderPass> Passes { get; } = [];
     public int Queue => _queue ?? (Passes[0].Blend == BlendMode.Off ? SolidQueue : BlendedQueue);
@@ -102,7 +106,11 @@ internal sealed class ShaderFile
     private ShaderProperty PropertyOf(string kind, ReadOnlySpan<string> words, int line)
     {
         if (kind == "texture")
+        {
+            if (words.Length > 2 && words[2] == "soft")
+                SoftTextures.Add(words[0]);
             return new(words[0], ShaderPropertyKind.Texture, PlainTextures.ColorOf(words.Length > 1 ? words[1] : "white"));
+        }
         Span<float> numbers = stackalloc float[4];
         for (var i = 1; i < words.Length; i++)
             numbers[i - 1] = i <= 4 ? NumberOf(words[i], line) : throw Fault("a value has at most four numbers", line);

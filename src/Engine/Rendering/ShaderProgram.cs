@@ -128,7 +128,7 @@ internal sealed class ShaderProgram : IDisposable
             if (kind == ShaderPropertyKind.Texture)
             {
                 _gl.Uniform1(place, TextureCount);
-                input = input with { Unit = TextureCount++, Place = PlaceOf(name + "_Info") };
+                input = input with { Unit = TextureCount++, Place = PlaceOf(name + "_Info"), Soft = shader.File.SoftTextures.Contains(name) };
             }
             inputs.Add(input);
         }
@@ -140,5 +140,6 @@ internal sealed class ShaderProgram : IDisposable
 internal record struct ProgramInput(int Index, ShaderPropertyKind Kind, int Place)
 {
     public int Unit { get; init; }
+    public bool Soft { get; init; }
     public Vector4 Now { get; set; }
 }

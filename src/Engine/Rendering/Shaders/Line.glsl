@@ -1,6 +1,6 @@
 //! shader "Engine/Line"
 //! color   _Color 1 1 1 1
-//! texture _MainTex white
+//! texture _MainTex white soft
 //! pass Surface cull=off blend=alpha
 
 //! fragment

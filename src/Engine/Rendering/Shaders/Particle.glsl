@@ -1,6 +1,6 @@
 //! shader "Engine/Particle"
 //! color   _Color 1 1 1 1
-//! texture _MainTex white
+//! texture _MainTex white soft
 //! keyword _ADD
 //! pass Surface cull=off blend=alpha
 

@@ -11,7 +11,7 @@ internal sealed class CanvasPainter(Canvas canvas)
     private readonly SKPaint _blend = new();
     private readonly SKPaint _keepInside = new() { BlendMode = SKBlendMode.DstIn };
     private RenderTarget? _own;
-    private (RenderTarget? Target, int Version, LayerPlace Place) _painted;
+    private (GpuContext? Gpu, RenderTarget? Target, int Version, LayerPlace Place) _painted;
 
     public RenderTarget Paint(GpuContext gpu)
     {
@@ -19,14 +19,14 @@ internal sealed class CanvasPainter(Canvas canvas)
         var target = canvas.Target != null ? canvas.Target : OwnLayer(place);
         _changed.Clear();
         _list.Collect(place, _changed);
-        if (_painted != (target, target.Version, place))
+        if (_painted != (gpu, target, target.Version, place))
         {
             _changed.Clear();
             _changed.Add(SKRect.Create(place.Width, place.Height));
         }
         if (_changed.All.Count > 0)
             PaintChanged(gpu.SurfaceOf(target).Canvas);
-        _painted = (target, target.Version, place);
+        _painted = (gpu, target, target.Version, place);
         return target;
     }
 

@@ -1,0 +1,47 @@
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+/// <summary>What the card has of an image's pixels.</summary>
+internal sealed class SentPixels(ImageTexture image) : IDisposable
+{
+    /// <summary>A picture that changes more often is live, like that of a camera, and does without the smaller copies that make shrinking smooth.</summary>
+    private const int FewChanges = 3;
+
+    private int _version = -1;
+
+    public GpuHandle? Texture { get; private set; }
+
+    public static bool IsLive(int version) => version > FewChanges;
+
+    public bool IsCurrent(GpuContext gpu) => Texture is not null && Texture.Gpu == gpu && _version == image.Version;
+
+    public GpuHandle Send(GpuContext gpu, ReadOnlySpan<byte> pixels)
+    {
+        gpu.EnterScene();
+        if (Texture is not null && Texture.Gpu == gpu && IsLive(_version))
+        {
+            gpu.Bindings.BindForChange(Texture.Id);
+            gpu.Gl.TexSubImage2D(
+                TextureTarget.Texture2D,
+                0,
+                0,
+                0,
+                (uint)image.Width,
+                (uint)image.Height,
+                PixelFormat.Rgba,
+                PixelType.UnsignedByte,
+                pixels
+            );
+        }
+        else
+        {
+            Texture?.Dispose();
+            Texture = TextureFormat.Make(gpu, image.Width, image.Height, pixels, image.HasMipmaps);
+        }
+        _version = image.Version;
+        return Texture;
+    }
+
+    public void Dispose() => Texture?.Dispose();
+}

@@ -1,0 +1,102 @@
+/// <summary>The way from cameras and canvases to the finished picture.</summary>
+public class FramePictureTests
+{
+    [Fact]
+    public void Pictures_are_composed_from_the_back_to_the_front()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
+        var (back, front) = (AddCamera("Back", 0), AddCamera("Front", 1));
+        (back.Clear, front.Clear) = (CameraClear.Color, CameraClear.Depth);
+        front.LayerSet = 2;
+        AddSquare("World", 0, new Vector3(0, 0, 0), 3, "Red");
+        // Further away, yet drawn by a later camera.
+        AddSquare("Effect", 1, new Vector3(0, 0, 5), 1, "Lime");
+        AddImage(AddCanvas("Between", CanvasPlace.Camera, back), new Vector2(20, 20), "Blue");
+        AddImage(AddCanvas("Over", CanvasPlace.Screen, null), new Vector2(4, 4), "White");
+        AddImage(AddCanvas("Unseen", CanvasPlace.Camera, front), new Vector2(60, 40), "Black");
+
+        app.Frames(1);
+        var picture = app.Picture();
+
+        // From the middle outwards: canvas of the screen, front camera, canvas of the back camera, its world, its background.
+        Assert.Equal(["FFFFFFFF", "00FF00FF", "0000FFFF", "FF0000FF", "808080FF"], new[] { 30, 33, 38, 44, 55 }.Select(x => picture.At(x, 20)));
+    }
+
+    [Fact]
+    public void A_camera_switched_on_for_one_frame_takes_a_photo_with_clear_background()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
+        AddSquare("Half", 0, new Vector3(1, 1, 0), 2, "#FF800080").SharedMaterials[0].Shader = Shader.Find("Engine/Sprite")!;
+        var camera = AddCamera("Photo", 0);
+        (camera.Enabled, camera.Clear, camera.Background) = (false, CameraClear.Color, Color.Clear);
+
+        var photo = app.Finish(TakeAsync());
+
+        Assert.Equal(["00000000", "FF800080"], [photo.At(5, 5), photo.At(30, 30)]);
+
+        async Task<ImageTexture> TakeAsync()
+        {
+            var target = RenderTarget.Borrow(40, 40, 24);
+            (camera.Target, camera.Enabled) = (target, true);
+            await App.Frame.Yield(Stage.EndOfFrame);
+            (camera.Target, camera.Enabled) = (null, false);
+            var photo = new ImageTexture(40, 40);
+            photo.ReadFrom(target, new Rect(0, 0, 40, 40));
+            target.Return();
+            return photo;
+        }
+    }
+
+    [Fact]
+    public void A_lost_graphics_device_leaves_no_trace_in_the_picture()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
+        AddCamera("Camera", 0).Clear = CameraClear.Color;
+        var texture = new ImageTexture(2, 1);
+        texture.Pixels.Fill(200);
+        AddSquare("Square", 0, Vector3.Zero, 2, "White").SharedMaterials[0].Set("_MainTex", texture);
+        AddImage(AddCanvas("Over", CanvasPlace.Screen, null), new Vector2(6, 6), "Blue").Sprite = new Sprite(texture, new Rect(0, 0, 2, 1), default);
+        app.Frames(1);
+        var before = app.Picture();
+
+        AppHost.Current.Window.DropContext();
+        app.Frames(1);
+
+        Assert.Equal(before.Pixels.ToArray(), app.Picture().Pixels.ToArray());
+    }
+
+    private static Camera AddCamera(string name, float depth)
+    {
+        var camera = new SceneObject(name).Add<Camera>();
+        (camera.Owner.Position, camera.Depth, camera.LayerSet) = (new Vector3(0, 0, -5), depth, 1);
+        (camera.OrthographicSize, camera.Background) = (2, new Color(0.5f, 0.5f, 0.5f));
+        return camera;
+    }
+
+    private static MeshRenderer AddSquare(string name, int layer, Vector3 place, float size, string color)
+    {
+        var square = new SceneObject(name) { Layer = layer }.Add<MeshRenderer>();
+        (square.Owner.Position, square.Owner.LocalScale) = (place, new Vector3(size));
+        square.Mesh = Mesh.Primitive(MeshShape.Quad);
+        square.SharedMaterials = [new Material(Shader.Find("Engine/Unlit")!)];
+        Assert.True(Color.TryParse(color, out var parsed));
+        square.SharedMaterials[0].Set("_Color", parsed);
+        return square;
+    }
+
+    private static Canvas AddCanvas(string name, CanvasPlace place, Camera? camera)
+    {
+        var canvas = new SceneObject(name).Add<Canvas>();
+        (canvas.Place, canvas.Camera) = (place, camera);
+        return canvas;
+    }
+
+    private static Image AddImage(Canvas canvas, Vector2 size, string color)
+    {
+        var image = new SceneObject("Image", canvas.Owner).Add<Image>();
+        image.Owner.Rect.SetSize(size);
+        Assert.True(Color.TryParse(color, out var parsed));
+        image.Color = parsed;
+        return image;
+    }
+}

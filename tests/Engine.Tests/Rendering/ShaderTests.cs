@@ -1,0 +1,85 @@
+public class ShaderTests
+{
+    private const string Good = """
+        //! shader "Test/Good"
+        //! color _Tint 1 0.5 0
+        //! texture _MainTex white
+        //! keyword _DARK
+        //! pass Surface
+        //! fragment
+        void main()
+        {
+        #ifdef _DARK
+            Finish(vec4(0.0, 0.0, 0.0, 1.0));
+        #else
+            Finish(_Tint * Sample_MainTex(uv));
+        #endif
+        }
+        """;
+
+    [Fact]
+    public void Values_come_from_overrides_material_globals_and_defaults_in_this_order()
+    {
+        using var app = TestApp.Start();
+        var shader = App.Graphics.Shaders.Add(Good, "good.glsl");
+        var material = new Material(shader);
+        var target = new RenderTarget(2, 2);
+
+        Assert.Equal((true, false), (material.Has("_Tint"), material.Has("_LightColor0")));
+        Assert.Equal("FF8000FF", Drawn());
+        App.Graphics.Globals.Set("_Tint", new Color(0, 1, 0));
+        Assert.Equal("00FF00FF", Drawn());
+        material.Set("_Tint", new Color(0, 0, 1));
+        Assert.Equal("0000FFFF", Drawn());
+        material.SetKeyword("_DARK", true);
+        Assert.Equal("000000FF", Drawn());
+
+        string Drawn()
+        {
+            App.Graphics.Draw(null, target, material);
+            var picture = new ImageTexture(2, 2);
+            picture.ReadFrom(target, new Rect(0, 0, 2, 2));
+            return picture.At(1, 1);
+        }
+    }
+
+    [Fact]
+    public void A_shader_that_does_not_compile_is_reported_once_with_the_line_of_its_file()
+    {
+        using var app = TestApp.Start();
+        var material = new Material(App.Graphics.Shaders.Add(Good.Replace("_Tint *", "_Tnt *"), "bad.glsl"));
+        var target = new RenderTarget(2, 2);
+
+        App.Graphics.Draw(null, target, material);
+        App.Graphics.Draw(null, target, material);
+
+        app.ExpectError("12");
+    }
+
+    [Theory]
+    [InlineData("//! pass Surface", "//! pass Surface cull=left", "line 5: 'left' is none of back, front, off")]
+    [InlineData("0.5", "half", "line 2: 'half' is no number")]
+    [InlineData("//! keyword", "//! keywrd", "line 4: 'keywrd _DARK' is no declaration")]
+    [InlineData("//! pass Surface", "", "a shader needs a name, a pass and a fragment part")]
+    public void A_fault_in_the_declarations_names_file_and_line(string right, string wrong, string message)
+    {
+        var error = Assert.Throws<InvalidDataException>(() => ShaderFile.Read(Good.Replace(right, wrong), "Toon/Hair.glsl"));
+        Assert.Contains("Toon/Hair.glsl", error.Message);
+        Assert.Contains(message, error.Message);
+    }
+
+    [Fact]
+    public void Every_shader_that_the_engine_brings_compiles_in_all_its_forms()
+    {
+        using var app = TestApp.Start();
+        var gpu = AppHost.Current.Window.Gpu;
+        gpu.EnterScene();
+        foreach (var name in EmbeddedShaders.Names)
+        {
+            var shader = Shader.Find("engine/" + name)!;
+            for (var pass = 0; pass < shader.PassCount; pass++)
+                foreach (var kind in (MeshKind[])[MeshKind.Still, MeshKind.Skinned | MeshKind.Shaped])
+                    Assert.NotNull(shader.ProgramFor(gpu, pass, uint.MaxValue, kind));
+        }
+    }
+}
