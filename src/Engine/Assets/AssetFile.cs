@@ -3,52 +3,71 @@ using System.Xml.Linq;
 
 namespace Engine;
 
-/// <summary>One file with the assets that were read from it.</summary>
-internal sealed class AssetFile(AssetLibrary library, FileSource source, string path)
+/// <summary>One file with the assets that were read from it. What it holds as plain data can be prepared on any thread.</summary>
+internal sealed class AssetFile
 {
     private readonly Dictionary<(AssetFormat Format, string? Part), EngineObject?> _assets = [];
-    private XElement? _xml;
-    private Model? _model;
+    private readonly FileSource _source;
+    private readonly Lazy<XElement> _xml;
+    private readonly Lazy<Model> _model;
+    private ImageTexture? _picture;
 
-    public AssetLibrary Library => library;
-    public string Path => path;
+    public AssetFile(FileSource source, string path)
+    {
+        (_source, Path) = (source, path);
+        var extension = System.IO.Path.GetExtension(path);
+        (Name, Extension) = (path[..^extension.Length], extension.TrimStart('.').ToLowerInvariant());
+        _xml = new(ReadXml);
+        _model = new(() => Model.Read(Read()));
+    }
+
+    public string Path { get; }
 
     /// <summary>The path without its last extension, by which others name the asset.</summary>
-    public string Name { get; } = path[..^System.IO.Path.GetExtension(path).Length];
+    public string Name { get; }
 
     /// <summary>In small letters, without the dot.</summary>
-    public string Extension { get; } = System.IO.Path.GetExtension(path).TrimStart('.').ToLowerInvariant();
+    public string Extension { get; }
 
-    public byte[] Read() => source.Read(path);
+    /// <summary>The root element of an XML file, which is parsed once.</summary>
+    public XElement Xml => _xml.Value;
+
+    /// <summary>What a GLB file holds, which is parsed once.</summary>
+    public Model Model => _model.Value;
+
+    /// <summary>Whether assets were made of the file already.</summary>
+    public bool IsRead => _assets.Count > 0;
+
+    public byte[] Read() => _source.Read(Path);
 
     /// <summary>Hands the file to a reader. One in a folder is a <see cref="FileStream"/>, so that it need not be in memory as a whole.</summary>
     public T? Read<T>(AssetReader<T> reader, string? part)
         where T : EngineObject
     {
-        using var stream = source.OpenFile(path);
-        return reader(stream, path, part);
+        using var stream = _source.OpenFile(Path);
+        return reader(stream, Path, part);
     }
 
-    /// <summary>The root element of an XML file, which is parsed once.</summary>
-    public XElement Xml
+    /// <summary>The picture, which is the caller's from now on.</summary>
+    public ImageTexture TakePicture() => Interlocked.Exchange(ref _picture, null) is { } prepared ? prepared : ImageTexture.Decode(Read());
+
+    /// <summary>Decodes ahead what takes long, on any thread.</summary>
+    public void Prepare()
     {
-        get
-        {
-            if (_xml == null)
-            {
-                using var stream = new MemoryStream(Read());
-                _xml = XDocument.Load(stream, LoadOptions.SetLineInfo).Root!;
-            }
-            return _xml;
-        }
+        if (Extension == "glb")
+            Model.Prepare();
+        else if (EngineFormats.Pictures.Contains(Extension))
+            _picture = ImageTexture.Decode(Read());
     }
-
-    /// <summary>What a GLB file holds, which is parsed once.</summary>
-    public Model Model => _model ??= Model.Read(Read());
 
     /// <summary>An error while the file was read. In an XML file it belongs to a line: its own, else that of the root element.</summary>
-    public TemplateFault FaultOf(Exception error) =>
-        new(path, (error as XmlException)?.LineNumber ?? (_xml as IXmlLineInfo)?.LineNumber ?? 0, error.Message);
+    public TemplateFault FaultOf(Exception error)
+    {
+        var line = error is XmlException broken ? broken.LineNumber : 0;
+        if (line == 0 && _xml.IsValueCreated)
+            line = ((IXmlLineInfo)Xml).LineNumber;
+        return new TemplateFault(Path, line, error.Message);
+    }
 
     /// <summary>The asset that the format makes of this file. A failure is remembered too; a destroyed asset is read again.</summary>
     public EngineObject? Load(AssetFormat format, string? part)
@@ -60,5 +79,11 @@ internal sealed class AssetFile(AssetLibrary library, FileSource source, string 
         if (asset is { Name: "" })
             asset.Name = System.IO.Path.GetFileName(part ?? Name);
         return _assets[(format, part)] = asset;
+    }
+
+    private XElement ReadXml()
+    {
+        using var stream = new MemoryStream(Read());
+        return XDocument.Load(stream, LoadOptions.SetLineInfo).Root!;
     }
 }

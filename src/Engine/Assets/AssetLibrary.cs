@@ -7,17 +7,16 @@ namespace Engine;
 internal sealed class AssetLibrary
 {
     private readonly Assets _assets;
-    private readonly IReadOnlyList<AssetLibrary> _behind;
     private readonly Dictionary<string, List<AssetFile>> _files = [];
 
     /// <param name="sources">A later one replaces the files of an earlier one.</param>
-    public AssetLibrary(Assets assets, IEnumerable<FileSource> sources, params IReadOnlyList<AssetLibrary> behind)
+    public AssetLibrary(Assets assets, IEnumerable<FileSource> sources)
     {
-        (_assets, _behind) = (assets, behind);
+        _assets = assets;
         var files = new Dictionary<string, AssetFile>();
         foreach (var source in sources)
         foreach (var path in source.Paths)
-            files[path] = new AssetFile(this, source, path);
+            files[path] = new AssetFile(source, path);
         Files = [.. files.Values.OrderBy(file => file.Path, StringComparer.Ordinal)];
         foreach (var file in Files)
         {
@@ -29,16 +28,25 @@ internal sealed class AssetLibrary
 
     public IReadOnlyList<AssetFile> Files { get; }
 
-    /// <summary>The asset of the path ("Cake", "Cake.glb", "Cake.glb#Candle"), or null without a word.</summary>
+    /// <summary>Where to look for what is not here, in this order.</summary>
+    public IReadOnlyList<AssetLibrary> Behind { get; set; } = [];
+
+    /// <summary>The asset of the path ("Cake", "Cake.glb", "Cake.glb#Candle"), here or behind, or null without a word.</summary>
     public EngineObject? Find(string path, Type type)
     {
-        var mark = path.IndexOf('#');
-        var (name, part) = mark < 0 ? (path, null) : (path[..mark], path[(mark + 1)..]);
-        foreach (var file in _files.GetValueOrDefault(name) ?? [])
-            if (Read(file, part, type) is { } asset)
+        if (FindHere(path, type) is { } own)
+            return own;
+        foreach (var library in Behind)
+            if (library.FindHere(path, type) is { } asset)
                 return asset;
-        foreach (var library in _behind)
-            if (library.Find(path, type) is { } asset)
+        return null;
+    }
+
+    public EngineObject? FindHere(string path, Type type)
+    {
+        var (name, part) = Split(path);
+        foreach (var file in FilesOf(name))
+            if (Read(file, part, type) is { } asset)
                 return asset;
         return null;
     }
@@ -46,11 +54,14 @@ internal sealed class AssetLibrary
     /// <summary>The shader of this name, even if its file has not been read yet. Names of shaders are not their paths.</summary>
     public Shader? FindShader(string name)
     {
-        if (Shader.Find(name) is { } known)
-            return known;
-        foreach (var file in Files.Where(file => file.Extension == "glsl"))
-            Read(file, null, typeof(Shader));
-        return Shader.Find(name) ?? _behind.Select(library => library.FindShader(name)).FirstOrDefault(found => found is not null);
+        foreach (var library in Behind.Prepend(this))
+        {
+            if (Shader.Find(name) is { } shader)
+                return shader;
+            foreach (var file in library.Files.Where(file => file.Extension == "glsl"))
+                library.Read(file, null, typeof(Shader));
+        }
+        return Shader.Find(name);
     }
 
     /// <summary>Reads the file as the type, or gives null when it holds something else or is broken, which is reported.</summary>
@@ -69,6 +80,42 @@ internal sealed class AssetLibrary
         }
         return null;
     }
+
+    /// <summary>
+    /// Decodes on any thread what the asset is made of: its file and those that it names. What is wrong with them is told when
+    /// they are read.
+    /// </summary>
+    public void Prepare(string path)
+    {
+        var (seen, waiting) = (new HashSet<AssetFile>(), new Queue<string>([path]));
+        while (waiting.TryDequeue(out var next))
+            foreach (var file in Behind.Prepend(this).SelectMany(library => library.FilesOf(Split(next).Name)))
+                if (!file.IsRead && seen.Add(file))
+                    try
+                    {
+                        file.Prepare();
+                        foreach (var name in NamesIn(file))
+                            waiting.Enqueue(name);
+                    }
+                    catch (Exception error) when (error is not OutOfMemoryException) { }
+    }
+
+    /// <summary>Whether the asset's file was read before, so that there is nothing to prepare.</summary>
+    public bool IsRead(string path) => FilesOf(Split(path).Name).Any(file => file.IsRead);
+
+    private IReadOnlyList<AssetFile> FilesOf(string name) => _files.TryGetValue(name, out var files) ? files : [];
+
+    private static (string Name, string? Part) Split(string path) =>
+        path.IndexOf('#') is >= 0 and var mark ? (path[..mark], path[(mark + 1)..]) : (path, null);
+
+    /// <summary>Every word of an XML file that may be the path of another.</summary>
+    private static IEnumerable<string> NamesIn(AssetFile file) =>
+        file.Extension != "xml"
+            ? []
+            : file
+                .Xml.DescendantsAndSelf()
+                .SelectMany(element => element.Attributes().Select(attribute => attribute.Value).Append(element.HasElements ? "" : element.Value))
+                .SelectMany(text => text.Split(' ', StringSplitOptions.RemoveEmptyEntries).Append(text));
 
     private void Enter(string name, AssetFile file)
     {

@@ -5,13 +5,16 @@ namespace Engine;
 /// <summary>The files that the engine reads on its own: templates, data assets, pictures, sprites, materials, shaders and models.</summary>
 internal sealed class EngineFormats(AppHost host, Assets assets)
 {
+    /// <summary>Extensions of picture files.</summary>
+    public static readonly string[] Pictures = ["png", "jpg", "jpeg", "webp"];
+
     private readonly Lazy<AuthoredClasses> _classes = new(() => new AuthoredClasses(host.Options.ComponentAssemblies));
 
     public void AddTo(AssetFormats formats)
     {
-        foreach (var extension in (string[])["png", "jpg", "jpeg", "webp"])
+        foreach (var extension in Pictures)
         {
-            formats.Add(extension, new AssetFormat(typeof(Texture), (file, _) => ImageTexture.Decode(file.Read())));
+            formats.Add(extension, new AssetFormat(typeof(Texture), (file, _) => file.TakePicture()));
             formats.Add(extension, new AssetFormat(typeof(Sprite), (file, _) => new SpriteFile { Texture = assets.Load<Texture>(file.Path) }.Make()));
         }
         formats.Add("glsl", new AssetFormat(typeof(Shader), (file, _) => host.Graphics.Shaders.Add(new TextAsset(file.Read()).Text, file.Path)));

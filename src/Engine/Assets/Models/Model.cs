@@ -36,6 +36,9 @@ internal sealed class Model
 
     public static Model Read(ReadOnlyMemory<byte> file) => new(GlbFile.Read(file));
 
+    /// <summary>Reads everything but the materials, which are quick and need the app's shaders.</summary>
+    public void Prepare() => _ = (Meshes, Textures, Clips);
+
     public Mesh MeshAt(int index) => _meshes.At(index, "mesh").Value;
 
     public Texture TextureAt(int index) => _textures.At(index, "texture").Value;

@@ -1,0 +1,212 @@
+using System.Text.Json;
+
+namespace Engine;
+
+/// <summary>
+/// Assets that are downloaded on demand. A list names the bundles, the assets in each and what they depend on; the
+/// bundles are stored on the device by their hash.
+/// </summary>
+public sealed class AssetBundles : IDisposable
+{
+    private readonly AppHost _host;
+    private readonly BundleServer _server = new();
+    private readonly BundleStore _store;
+    private readonly BundleDownloads _downloads;
+    private readonly OpenBundles _open;
+    private readonly string? _temporary;
+    private BundleCatalogue? _catalogue;
+
+    internal AssetBundles(AppHost host)
+    {
+        _host = host;
+        // Without a data folder the bundles last as long as the app.
+        _temporary = host.Options.DataFolder == "" ? Path.Combine(Path.GetTempPath(), Path.GetRandomFileName()) : null;
+        _store = new BundleStore(_temporary ?? Path.Combine(host.Options.DataFolder, "bundles"));
+        _downloads = new BundleDownloads(host, _store, _server);
+        _open = new OpenBundles(host.Assets, _store);
+    }
+
+    /// <summary>Where the list comes from. Setting it uses the stored list of the same identity, if there is one.</summary>
+    public BundleSource? Source
+    {
+        get;
+        set
+        {
+            field = value;
+            Use(value == null ? null : StoredList(value.Identity));
+        }
+    }
+
+    /// <summary>The list in use, or null.</summary>
+    public BundleList? List => _catalogue?.List;
+
+    /// <summary>Each bundle whose download begins, and again when it is stored.</summary>
+    public Observable<BundleProgress> Downloads => _downloads.Changes;
+
+    /// <summary>The stored list of the identity, or null.</summary>
+    public BundleList? StoredList(string identity)
+    {
+        try
+        {
+            return _store.ReadList(identity);
+        }
+        catch (Exception error) when (error is JsonException or IOException)
+        {
+            _host.Log.Warning($"The stored list '{identity}' cannot be read and will be fetched again: {error.Message}");
+            return null;
+        }
+    }
+
+    /// <summary>Whether the list holds the asset; without a list, no.</summary>
+    public bool Contains(string assetPath) => _catalogue?.Of(assetPath) != null;
+
+    /// <summary>Whether the asset's bundle, and all it depends on, are on the device.</summary>
+    public bool IsStored(string assetPath) => _catalogue?.Of(assetPath) is { } bundle && _catalogue.WithDependencies(bundle).All(_store.Has);
+
+    /// <summary>Loads the asset, downloading its bundle first when needed; fails with <see cref="AssetLoadException"/>.</summary>
+    public async Task<T> LoadAsync<T>(string assetPath, CancellationToken cancel = default)
+        where T : EngineObject
+    {
+        cancel.ThrowIfCancellationRequested();
+        var catalogue =
+            _catalogue ?? throw new AssetLoadException(assetPath, AssetLoadError.AssetBundleListIsNotReady, "There is no bundle list yet.");
+        var bundle =
+            catalogue.Of(assetPath) ?? throw new AssetLoadException(assetPath, AssetLoadError.NotContained, $"No bundle holds '{assetPath}'.");
+        var library = await OpenAsync(catalogue, bundle, cancel);
+        if (!library.IsRead(assetPath))
+            await Task.Run(() => library.Prepare(assetPath), cancel);
+        cancel.ThrowIfCancellationRequested();
+        return (T?)library.FindHere(assetPath, typeof(T))
+            ?? throw new AssetLoadException(
+                assetPath,
+                AssetLoadError.NullAssetFound,
+                $"The bundle '{bundle.Name}' holds no {typeof(T).Name} at '{assetPath}'."
+            );
+    }
+
+    /// <summary>Drops the assets of the bundle from memory; objects that use them keep them.</summary>
+    public void Unload(string bundleName)
+    {
+        if (List?.Bundles.FirstOrDefault(bundle => bundle.Name == bundleName) is { } bundle)
+            _open.Drop(bundle);
+    }
+
+    /// <summary>Downloads the list of <see cref="Source"/> and makes it the one in use.</summary>
+    public async Task UpdateListAsync(IProgress<double>? progress = null, CancellationToken cancel = default)
+    {
+        var source = Source ?? throw new InvalidOperationException("Set the source first.");
+        progress?.Report(0);
+        var list = await Task.Run(() => FetchListAsync(source, cancel), cancel);
+        if (Source == source)
+            Use(list);
+        progress?.Report(1);
+    }
+
+    /// <summary>Those of the bundles that are not stored yet, dependencies included.</summary>
+    public IReadOnlyList<BundleInfo> Missing(IEnumerable<string> bundleNames) =>
+        _catalogue is { } catalogue ? [.. catalogue.WithDependencies(bundleNames.Select(catalogue.Named)).Where(bundle => !_store.Has(bundle))] : [];
+
+    /// <summary>Stores the bundles on the device. After a failure no further one is begun.</summary>
+    public async Task DownloadAsync(
+        IReadOnlyList<BundleInfo> bundles,
+        int parallel,
+        IProgress<BundleProgress>? progress = null,
+        CancellationToken cancel = default
+    )
+    {
+        var source = Source ?? throw new InvalidOperationException("Set the source first.");
+        var waiting = new Queue<BundleInfo>(bundles);
+        await Task.WhenAll(Enumerable.Range(0, Math.Clamp(parallel, 1, Math.Max(1, bundles.Count))).Select(_ => TakeAsync()));
+
+        async Task TakeAsync()
+        {
+            try
+            {
+                while (waiting.TryDequeue(out var bundle))
+                    await _downloads.StoreAsync(bundle, source, progress, cancel);
+            }
+            catch
+            {
+                waiting.Clear();
+                throw;
+            }
+        }
+    }
+
+    /// <summary>Removes all stored lists and bundles.</summary>
+    public async Task ClearAsync(CancellationToken cancel = default)
+    {
+        Use(null);
+        _open.DropAll();
+        await Task.Run(_store.Clear, cancel);
+    }
+
+    void IDisposable.Dispose()
+    {
+        _server.Dispose();
+        try
+        {
+            if (_temporary != null)
+                _store.Clear();
+        }
+        catch (IOException)
+        {
+            // A download that is just ending still writes there; the system clears the place some day.
+        }
+    }
+
+    private void Use(BundleList? list) => _catalogue = list == null ? null : new BundleCatalogue(list);
+
+    /// <summary>Opens the bundle. Should it have been damaged on the device, it is fetched once more.</summary>
+    private async Task<AssetLibrary> OpenAsync(BundleCatalogue catalogue, BundleInfo bundle, CancellationToken cancel)
+    {
+        await StoreAsync(catalogue, bundle, cancel);
+        if (await _open.OpenAsync(catalogue, bundle) is { } library)
+            return library;
+        await StoreAsync(catalogue, bundle, cancel);
+        return await _open.OpenAsync(catalogue, bundle)
+            ?? throw new AssetLoadException(bundle.Name, AssetLoadError.CrcMismatched, "The device does not keep the bundle as it was.");
+    }
+
+    /// <summary>Brings the bundle and all it depends on to the device, dependencies first.</summary>
+    private async Task StoreAsync(BundleCatalogue catalogue, BundleInfo bundle, CancellationToken cancel)
+    {
+        foreach (var info in catalogue.WithDependencies(bundle).Where(info => !_store.Has(info)))
+            try
+            {
+                await _downloads.StoreAsync(info, Source!, null, cancel);
+            }
+            catch (AssetLoadException error) when (info != bundle)
+            {
+                throw new AssetLoadException(info.Name, AssetLoadError.FailedToLoadDependentBundles, error.Message, error)
+                {
+                    InMaintenance = error.InMaintenance,
+                    Refused = error.Refused,
+                };
+            }
+    }
+
+    private async Task<BundleList> FetchListAsync(BundleSource source, CancellationToken cancel)
+    {
+        try
+        {
+            var (content, _) = await _server.OpenAsync(source.Identity, source.List, 0, cancel);
+            await using var __ = content;
+            using var json = new MemoryStream();
+            await content.CopyToAsync(json, cancel);
+            var list = BundleListFile.Read(json.ToArray());
+            _store.WriteList(source.Identity, list);
+            _store.RemoveOld();
+            return list;
+        }
+        catch (Exception error) when (error is HttpRequestException or IOException or JsonException)
+        {
+            throw new AssetLoadException(
+                source.Identity,
+                AssetLoadError.DownloadFailed,
+                $"The list at '{source.List}' cannot be had: {error.Message}",
+                error
+            );
+        }
+    }
+}

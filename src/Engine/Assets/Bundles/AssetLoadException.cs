@@ -1,0 +1,28 @@
+namespace Engine;
+
+/// <summary>Why an asset or a bundle could not be had.</summary>
+public sealed class AssetLoadException(string assetName, AssetLoadError kind, string message, Exception? cause = null) : Exception(message, cause)
+{
+    public string AssetName => assetName;
+    public AssetLoadError Kind => kind;
+
+    /// <summary>The server said that it is under maintenance.</summary>
+    public bool InMaintenance { get; init; }
+
+    /// <summary>The server refused the credentials.</summary>
+    public bool Refused { get; init; }
+}
+
+public enum AssetLoadError
+{
+    Undefined,
+    AssetBundleListIsNotReady,
+    NotContained,
+    CrcMismatched,
+    DownloadFailed,
+    AssetLoadFailed,
+    NullAssetFound,
+    NoAssetBundleFoundInList,
+    FailedToLoadDependentBundles,
+    NotContainedAssetBundle,
+}

@@ -1,0 +1,46 @@
+namespace Engine;
+
+/// <summary>A list made ready for look-ups.</summary>
+internal sealed class BundleCatalogue
+{
+    private readonly Dictionary<string, BundleInfo> _byName = [];
+    private readonly Dictionary<string, BundleInfo> _byAsset = [];
+
+    public BundleCatalogue(BundleList list)
+    {
+        List = list;
+        foreach (var bundle in list.Bundles)
+        {
+            _byName[bundle.Name] = bundle;
+            foreach (var asset in bundle.Assets)
+                _byAsset[asset] = bundle;
+        }
+    }
+
+    public BundleList List { get; }
+
+    /// <summary>The bundle that holds the asset, or null.</summary>
+    public BundleInfo? Of(string assetPath) => _byAsset.GetValueOrDefault(assetPath);
+
+    public BundleInfo Named(string name) =>
+        _byName.GetValueOrDefault(name)
+        ?? throw new AssetLoadException(name, AssetLoadError.NoAssetBundleFoundInList, $"The list has no bundle '{name}'.");
+
+    /// <summary>The bundle and all that it depends on, each behind its own dependencies. Circles end where they began.</summary>
+    public IReadOnlyList<BundleInfo> WithDependencies(params IEnumerable<BundleInfo> bundles)
+    {
+        var (found, ordered) = (new HashSet<BundleInfo>(ReferenceEqualityComparer.Instance), new List<BundleInfo>());
+        foreach (var bundle in bundles)
+            Add(bundle);
+        return ordered;
+
+        void Add(BundleInfo bundle)
+        {
+            if (!found.Add(bundle))
+                return;
+            foreach (var name in bundle.DependsOn)
+                Add(Named(name));
+            ordered.Add(bundle);
+        }
+    }
+}

@@ -1,0 +1,112 @@
+namespace Engine;
+
+/// <summary>
+/// Brings one bundle to the device. Whoever wants it meanwhile waits for the same download; when nobody waits any more, it
+/// ends, and the next one goes on where it stopped.
+/// </summary>
+internal sealed class BundleDownload
+{
+    /// <summary>A connection that gives nothing for this long has died.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
+
+    private readonly CancellationTokenSource _abandoned = new();
+    private readonly BundleStore _store;
+    private readonly BundleServer _server;
+    private readonly BundleInfo _bundle;
+    private readonly Uri _address;
+    private int _waiting;
+    private long _arrived;
+
+    /// <param name="tell">Hears of the beginning, and of an end with the bundle stored.</param>
+    public BundleDownload(BundleStore store, BundleServer server, BundleInfo bundle, Uri address, Action<BundleProgress> tell)
+    {
+        (_store, _server, _bundle, _address) = (store, server, bundle, address);
+        Finished = FinishAsync(tell);
+    }
+
+    /// <summary>Ends with the bundle stored, with an <see cref="AssetLoadException"/>, or cancelled because nobody waited.</summary>
+    public Task Finished { get; }
+
+    public bool Abandoned => _abandoned.IsCancellationRequested;
+
+    public double Fraction => _bundle.Size == 0 ? 1 : Math.Min(1, (double)Interlocked.Read(ref _arrived) / _bundle.Size);
+
+    /// <summary>Waits for the end. Called on the main thread only.</summary>
+    public async Task WaitAsync(CancellationToken cancel)
+    {
+        _waiting++;
+        try
+        {
+            await Finished.WaitAsync(cancel);
+        }
+        finally
+        {
+            if (--_waiting == 0)
+                _abandoned.Cancel();
+        }
+    }
+
+    private async Task FinishAsync(Action<BundleProgress> tell)
+    {
+        tell(new BundleProgress(_bundle.Name, false, 0));
+        await Task.Run(RunAsync);
+        tell(new BundleProgress(_bundle.Name, true, 1));
+    }
+
+    private async Task RunAsync()
+    {
+        try
+        {
+            var continued = await FetchAsync();
+            if (_store.Accept(_bundle))
+                return;
+            // What an earlier run left may have been the damaged part.
+            if (continued)
+            {
+                await FetchAsync();
+                if (_store.Accept(_bundle))
+                    return;
+            }
+        }
+        catch (Exception error) when (error is HttpRequestException or IOException or UnauthorizedAccessException or TimeoutException)
+        {
+            throw new AssetLoadException(_bundle.Name, AssetLoadError.DownloadFailed, $"'{_address}' did not arrive: {error.Message}", error);
+        }
+        throw new AssetLoadException(_bundle.Name, AssetLoadError.CrcMismatched, $"'{_address}' is not what the list says.");
+    }
+
+    /// <summary>Fetches what is missing, and tells whether something was there already.</summary>
+    private async Task<bool> FetchAsync()
+    {
+        using var silence = CancellationTokenSource.CreateLinkedTokenSource(_abandoned.Token);
+        silence.CancelAfter(Patience);
+        await using var part = _store.OpenPart(_bundle);
+        if (part.Length > _bundle.Size)
+            part.SetLength(0);
+        if (part.Length == _bundle.Size)
+            return true;
+        try
+        {
+            var (content, from) = await _server.OpenAsync(_bundle.Name, _address, part.Length, silence.Token);
+            await using var _ = content;
+            part.SetLength(from);
+            part.Position = from;
+            var buffer = new byte[1 << 16];
+            for (
+                int read;
+                part.Position <= _bundle.Size && (read = await content.ReadAsync(buffer, silence.Token)) > 0;
+                silence.CancelAfter(Patience)
+            )
+            {
+                await part.WriteAsync(buffer.AsMemory(0, read), _abandoned.Token);
+                Interlocked.Exchange(ref _arrived, part.Position);
+            }
+            part.Flush(flushToDisk: true);
+            return from > 0;
+        }
+        catch (OperationCanceledException) when (!_abandoned.IsCancellationRequested)
+        {
+            throw new TimeoutException($"nothing came for {Patience.TotalSeconds} seconds");
+        }
+    }
+}

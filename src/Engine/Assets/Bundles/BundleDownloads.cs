@@ -1,0 +1,43 @@
+namespace Engine;
+
+/// <summary>The downloads under way: at most one of a bundle at a time, however many ask for it.</summary>
+internal sealed class BundleDownloads(AppHost host, BundleStore store, BundleServer server)
+{
+    private readonly Dictionary<string, BundleDownload> _running = [];
+    private readonly Subject<BundleProgress> _changes = new();
+
+    /// <summary>Each beginning, and each end that brought the bundle.</summary>
+    public Observable<BundleProgress> Changes => _changes;
+
+    /// <summary>Stores the bundle, unless it is there.</summary>
+    public async Task StoreAsync(BundleInfo bundle, BundleSource source, IProgress<BundleProgress>? progress, CancellationToken cancel)
+    {
+        cancel.ThrowIfCancellationRequested();
+        if (!store.Has(bundle))
+        {
+            var download = await JoinAsync(bundle, source);
+            var end = download.WaitAsync(cancel);
+            while (progress != null && !end.IsCompleted)
+            {
+                progress.Report(new BundleProgress(bundle.Name, false, download.Fraction));
+                await host.Frame.Next();
+            }
+            await end;
+        }
+        progress?.Report(new BundleProgress(bundle.Name, true, 1));
+    }
+
+    private async Task<BundleDownload> JoinAsync(BundleInfo bundle, BundleSource source)
+    {
+        while (_running.TryGetValue(bundle.Hash, out var running))
+        {
+            if (running is { Abandoned: false, Finished.IsCompleted: false })
+                return running;
+            // One that is about to end still holds the file.
+            await running.Finished.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
+            if (_running.GetValueOrDefault(bundle.Hash) == running)
+                _running.Remove(bundle.Hash);
+        }
+        return _running[bundle.Hash] = new BundleDownload(store, server, bundle, source.Bundle(bundle), _changes.OnNext);
+    }
+}

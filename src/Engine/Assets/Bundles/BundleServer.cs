@@ -1,0 +1,38 @@
+using System.Net;
+using System.Net.Http.Headers;
+
+namespace Engine;
+
+/// <summary>Reads files from a folder or over HTTP, from any place in them.</summary>
+internal sealed class BundleServer : IDisposable
+{
+    private readonly HttpClient _http = new() { Timeout = Timeout.InfiniteTimeSpan };
+
+    /// <summary>Opens the file. A server that cannot begin in the middle begins at 0.</summary>
+    public async Task<(Stream Content, long From)> OpenAsync(string asset, Uri address, long from, CancellationToken cancel)
+    {
+        if (address.IsFile)
+        {
+            var file = File.OpenRead(address.LocalPath);
+            file.Position = from;
+            return (file, from);
+        }
+
+        var request = new HttpRequestMessage(HttpMethod.Get, address);
+        if (from > 0)
+            request.Headers.Range = new RangeHeaderValue(from, null);
+        var response = await _http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, cancel);
+        if (response.StatusCode == HttpStatusCode.RequestedRangeNotSatisfiable)
+            return (Stream.Null, from);
+        if (!response.IsSuccessStatusCode)
+            throw new AssetLoadException(asset, AssetLoadError.DownloadFailed, $"'{address}' answered {(int)response.StatusCode}.")
+            {
+                InMaintenance = response.StatusCode == HttpStatusCode.ServiceUnavailable,
+                Refused = response.StatusCode is HttpStatusCode.Unauthorized or HttpStatusCode.Forbidden,
+            };
+        var begins = response.StatusCode == HttpStatusCode.PartialContent ? response.Content.Headers.ContentRange?.From ?? from : 0;
+        return (await response.Content.ReadAsStreamAsync(cancel), begins);
+    }
+
+    public void Dispose() => _http.Dispose();
+}

@@ -1,0 +1,55 @@
+namespace Engine;
+
+/// <summary>
+/// The bundles in memory. One that was dropped comes back as it was while anything still holds it, so that nothing is in
+/// memory twice.
+/// </summary>
+internal sealed class OpenBundles(Assets assets, BundleStore store)
+{
+    private readonly Dictionary<string, AssetLibrary> _held = [];
+    private readonly Dictionary<string, WeakReference<AssetLibrary>> _known = [];
+
+    /// <summary>
+    /// Opens a stored bundle with all that it depends on. What it lacks is looked for there, then among the built-in assets.
+    /// Gives null when one of them was damaged on the device, where it is no more.
+    /// </summary>
+    public async Task<AssetLibrary?> OpenAsync(BundleCatalogue catalogue, BundleInfo bundle)
+    {
+        var needed = catalogue.WithDependencies(bundle);
+        var libraries = needed.ToDictionary(info => info.Hash, Known);
+        var missing = needed.Where(info => libraries[info.Hash] == null).ToArray();
+        if (missing.Length > 0)
+        {
+            var opened = await Task.Run(() => Array.ConvertAll(missing, Open));
+            if (opened.Contains(null))
+                return null;
+            foreach (var (info, library) in missing.Zip(opened))
+                libraries[info.Hash] = Keep(info, library!);
+            foreach (var info in missing)
+                libraries[info.Hash]!.Behind =
+                [
+                    .. catalogue.WithDependencies(info).SkipLast(1).Select(other => libraries[other.Hash]!),
+                    assets.BuiltIn,
+                ];
+        }
+        return libraries[bundle.Hash];
+    }
+
+    public void Drop(BundleInfo bundle) => _held.Remove(bundle.Hash);
+
+    public void DropAll() => _held.Clear();
+
+    private AssetLibrary? Open(BundleInfo bundle) => store.Check(bundle) ? new AssetLibrary(assets, [FileSource.Open(store.ZipOf(bundle))]) : null;
+
+    private AssetLibrary? Known(BundleInfo bundle) =>
+        _known.TryGetValue(bundle.Hash, out var known) && known.TryGetTarget(out var library) ? _held[bundle.Hash] = library : null;
+
+    /// <summary>Takes the library in, unless somebody else has opened the bundle meanwhile.</summary>
+    private AssetLibrary Keep(BundleInfo bundle, AssetLibrary opened)
+    {
+        if (Known(bundle) is { } other)
+            return other;
+        _known[bundle.Hash] = new WeakReference<AssetLibrary>(opened);
+        return _held[bundle.Hash] = opened;
+    }
+}

@@ -1,0 +1,178 @@
+namespace Engine.Tests;
+
+public sealed class AssetBundleTests
+{
+    private const string Lamp = """<Object name="Lamp"><Lamp power="2" /></Object>""";
+
+    private static byte[] Picture(byte shade)
+    {
+        var texture = new ImageTexture(64, 64);
+        for (var i = 0; i < texture.Pixels.Length; i++)
+            texture.Pixels[i] = (byte)(i * shade);
+        return texture.Encode(ImageFormat.Png);
+    }
+
+    private static AssetLoadError ErrorOf(TestApp app, Task load) => Assert.Throws<AssetLoadException>(() => app.Finish(load)).Kind;
+
+    [Fact]
+    public void An_asset_finds_others_in_its_bundle_then_in_those_it_depends_on_then_among_the_built_in_ones()
+    {
+        using var shelf = new BundleShelf();
+        using var builtIn = new AssetFolder().With("a.png", Picture(1)).With("b.png", Picture(1)).With("c.png", Picture(1));
+        shelf.Add("deep", ["hat"], ("b.png", Picture(3)));
+        shelf.Add("shared", ["deep"], ("a.png", Picture(2)));
+        shelf.Add(
+            "hat",
+            ["shared"],
+            ("Hat.asset.xml", """<Pictures a="a.png" b="b.png" c="c.png" own="own.png" />"""u8.ToArray()),
+            ("own.png", Picture(4))
+        );
+        using var app = shelf.Start(new AppOptions { AssetRoots = [builtIn.Path], ComponentAssemblies = [typeof(Pictures).Assembly] }, shelf.Folder);
+
+        Assert.True(App.Bundles.Contains("Hat.asset"));
+        Assert.False(App.Bundles.IsStored("Hat.asset"));
+        Assert.Equal(["shared", "hat", "deep"], App.Bundles.Missing(["deep"]).Select(bundle => bundle.Name));
+        var hat = app.Finish(App.Bundles.LoadAsync<Pictures>("Hat.asset"));
+
+        Assert.Equal([2, 3, 1, 4], new[] { hat.A, hat.B, hat.C, hat.Own }.Select(picture => ((ImageTexture)picture).Pixels[1]));
+        Assert.Same(App.Assets.Load<Texture>("c"), hat.C);
+        Assert.True(App.Bundles.IsStored("Hat.asset"));
+        Assert.Empty(App.Bundles.Missing(["hat"]));
+
+        App.Bundles.Unload("hat");
+        App.Bundles.Unload("shared");
+        Assert.True(hat.Alive && hat.A.Alive);
+        Assert.Same(hat, app.Finish(App.Bundles.LoadAsync<Pictures>("Hat.asset")));
+    }
+
+    [Fact]
+    public void Many_who_want_a_bundle_share_one_download_and_one_who_gives_up_ends_it_for_nobody()
+    {
+        using var shelf = new BundleShelf();
+        var (shared, lamp) = (shelf.Add("shared", [], "note.txt", "hello"), shelf.Add("lamp", ["shared"], "Lamp.prefab.xml", Lamp));
+        using var app = shelf.Start(new AppOptions { ComponentAssemblies = [typeof(Lamp).Assembly] });
+        var told = new List<BundleProgress>();
+        using var _ = App.Bundles.Downloads.Subscribe(told.Add);
+        var gate = new TaskCompletionSource();
+        shelf.Gate = gate.Task;
+        using var impatient = new CancellationTokenSource();
+
+        var given = App.Bundles.LoadAsync<ObjectTemplate>("Lamp.prefab", impatient.Token);
+        var first = App.Bundles.LoadAsync<ObjectTemplate>("Lamp.prefab");
+        var second = App.Bundles.LoadAsync<TextAsset>("note");
+        app.Frames(3);
+        impatient.Cancel();
+        gate.SetResult();
+
+        Assert.Equal(2, app.Finish(first).Root.Require<Lamp>().Power);
+        Assert.Equal("hello", app.Finish(second).Text);
+        Assert.ThrowsAny<OperationCanceledException>(() => app.Finish(given));
+        Assert.Equal([$"{shared} from 0", $"{lamp} from 0"], shelf.Requests);
+        Assert.Equal(
+            [("shared", false), ("shared", true), ("lamp", false), ("lamp", true)],
+            told.Select(progress => (progress.BundleName, progress.Finished))
+        );
+    }
+
+    [Fact]
+    public void A_download_that_broke_off_goes_on_where_it_stopped()
+    {
+        using var shelf = new BundleShelf();
+        var hash = shelf.Add("map", [], ("map.bytes", new byte[300_000]));
+        using var app = shelf.Start();
+
+        shelf.CutAfter = 100_000;
+        Assert.Equal(AssetLoadError.DownloadFailed, ErrorOf(app, App.Bundles.LoadAsync<TextAsset>("map")));
+        Assert.False(App.Bundles.IsStored("map"));
+        shelf.CutAfter = 0;
+
+        Assert.Equal(300_000, app.Finish(App.Bundles.LoadAsync<TextAsset>("map")).Bytes.Length);
+        Assert.Equal(2, shelf.Requests.Count);
+        Assert.Matches($"^{hash} from [1-9]", shelf.Requests[1]);
+    }
+
+    [Fact]
+    public void A_damaged_bundle_is_never_used()
+    {
+        using var shelf = new BundleShelf();
+        using var data = new AssetFolder();
+        var options = new AppOptions { DataFolder = data.Path };
+        var (note, broken) = (shelf.Add("note", [], "note.txt", "hello"), shelf.Add("broken", [], "broken.txt", "oh"));
+        var stored = Path.Combine(data.Path, "bundles", note + ".zip");
+        shelf.Damage(broken);
+        using (var app = shelf.Start(options))
+        {
+            Assert.Equal(AssetLoadError.CrcMismatched, ErrorOf(app, App.Bundles.LoadAsync<TextAsset>("broken")));
+            app.Finish(App.Bundles.DownloadAsync(App.Bundles.Missing(["note"]), 10));
+        }
+        File.WriteAllBytes(stored, new byte[new FileInfo(stored).Length]);
+        File.WriteAllText(stored + ".part", "left by a crash");
+
+        using (var app = shelf.Start(options))
+            Assert.Equal("hello", app.Finish(App.Bundles.LoadAsync<TextAsset>("note")).Text);
+        Assert.Equal([$"{note} from 15", $"{note} from 0"], shelf.Requests);
+    }
+
+    [Fact]
+    public void The_list_outlives_the_run_and_bundles_it_no_longer_names_are_removed()
+    {
+        using var shelf = new BundleShelf();
+        using var data = new AssetFolder();
+        var options = new AppOptions { DataFolder = data.Path };
+        var old = shelf.Add("old", [], "old.txt", "old");
+        using (var app = shelf.Start(options))
+            app.Finish(App.Bundles.LoadAsync<TextAsset>("old"));
+
+        using (TestApp.Start(options))
+        {
+            App.Bundles.Source = new BundleSource("main", shelf.Address, "2");
+            Assert.Equal("1/a", App.Bundles.List!.Version);
+            Assert.True(App.Bundles.IsStored("old"));
+        }
+
+        using var next = new BundleShelf();
+        next.Add("new", [], "new.txt", "new");
+        using var last = next.Start(options, version: "2");
+        Assert.Equal("2", App.Bundles.StoredList("main")!.Version);
+        Assert.False(File.Exists(Path.Combine(data.Path, "bundles", old + ".zip")));
+
+        last.Finish(App.Bundles.ClearAsync());
+        Assert.Null(App.Bundles.StoredList("main"));
+        Assert.Equal(AssetLoadError.AssetBundleListIsNotReady, ErrorOf(last, App.Bundles.LoadAsync<TextAsset>("new")));
+    }
+
+    [Fact]
+    public void Each_reason_why_an_asset_cannot_be_had_is_told()
+    {
+        using var shelf = new BundleShelf();
+        shelf.Add("note", [], "note.txt", "hello");
+        shelf.Add("lost", ["nobody"], "lost.txt", "");
+        shelf.Add("late", ["note"], "late.txt", "");
+        using var app = shelf.Start();
+
+        Assert.Equal(AssetLoadError.NotContained, ErrorOf(app, App.Bundles.LoadAsync<TextAsset>("nothing")));
+        Assert.Equal(AssetLoadError.NoAssetBundleFoundInList, ErrorOf(app, App.Bundles.LoadAsync<TextAsset>("lost")));
+        shelf.Status = 503;
+        Assert.True(Assert.Throws<AssetLoadException>(() => app.Finish(App.Bundles.LoadAsync<TextAsset>("note"))).InMaintenance);
+        Assert.Equal(AssetLoadError.FailedToLoadDependentBundles, ErrorOf(app, App.Bundles.LoadAsync<TextAsset>("late")));
+        shelf.Status = 403;
+        Assert.True(Assert.Throws<AssetLoadException>(() => app.Finish(App.Bundles.LoadAsync<TextAsset>("note"))).Refused);
+        shelf.Status = 0;
+        Assert.Equal(AssetLoadError.NullAssetFound, ErrorOf(app, App.Bundles.LoadAsync<Texture>("note")));
+    }
+}
+
+public sealed class Pictures : DataAsset
+{
+    [Authored]
+    public Texture A { get; set; } = null!;
+
+    [Authored]
+    public Texture B { get; set; } = null!;
+
+    [Authored]
+    public Texture C { get; set; } = null!;
+
+    [Authored]
+    public Texture Own { get; set; } = null!;
+}
