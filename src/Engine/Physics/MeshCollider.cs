@@ -34,24 +34,9 @@ public sealed class MeshCollider : Collider
             return [new PointCloudShape(ShapeHelper.SampleHull(points, HullDetail).ToArray())];
 
         int[] corners = [.. Mesh.Parts.SelectMany(part => part)];
-        if (FacesInwards(Mesh, corners) != scale.X * scale.Y * scale.Z < 0)
+        if (scale.X * scale.Y * scale.Z < 0) // mirrored, so the corners run the other way round
             for (var i = 0; i < corners.Length; i += 3)
                 (corners[i], corners[i + 1]) = (corners[i + 1], corners[i]);
         return [.. TriangleShape.CreateAllShapes(TriangleMesh.Create<JVector>(points, corners, ignoreDegenerated: true))];
-    }
-
-    /// <summary>The solver takes the side for the front from which the corners run anticlockwise in a right-handed world.</summary>
-    private static bool FacesInwards(Mesh mesh, int[] corners)
-    {
-        if (mesh.Normals.Length != mesh.Positions.Length)
-            return false;
-        var agreement = 0f;
-        for (var i = 0; i < corners.Length; i += 3)
-        {
-            var (a, b, c) = (mesh.Positions[corners[i]], mesh.Positions[corners[i + 1]], mesh.Positions[corners[i + 2]]);
-            agreement += Vector3.Dot(Vector3.Cross(b - a, c - a), mesh.Normals[corners[i]]);
-        }
-
-        return agreement < 0;
     }
 }

@@ -1,5 +1,7 @@
 using System.Xml.Linq;
 
+namespace Engine.Tests;
+
 public class AnimatorMachineTests
 {
     private const string Rules = """

@@ -1,3 +1,5 @@
+namespace Engine.Tests;
+
 public class VirtualCameraTests
 {
     [Fact]

@@ -1,3 +1,5 @@
+namespace Engine.Tests;
+
 public class PhysicsTests
 {
     [Fact]
@@ -93,6 +95,53 @@ public class PhysicsTests
     }
 
     [Fact]
+    public void A_tall_box_that_stands_on_its_origin_still_topples()
+    {
+        using var app = TestApp.Start();
+        Box("floor", new Vector3(0, -0.5f, 0), new Vector3(20, 1, 20));
+        var lamp = Box("lamp", Vector3.Zero, new Vector3(0.4f, 2, 0.4f));
+        lamp.Center = Vector3.UnitY;
+        lamp.Owner.LocalAngles = new Vector3(0, 0, 25);
+        lamp.Owner.Add<RigidBody>();
+        app.Seconds(3);
+        Assert.Equal(0, lamp.Owner.Up.Y, 0.05f);
+        Assert.Equal(0.2f, lamp.Bounds.Center.Y, 0.05f);
+    }
+
+    [Fact]
+    public void Things_may_change_sides_leave_and_end_while_contacts_are_told()
+    {
+        using var app = TestApp.Start();
+        var floor = new SceneObject("floor").Add<MeshCollider>();
+        floor.Mesh = Quad(facing: 1);
+        (floor.Owner.LocalAngles, floor.Owner.LocalScale) = (new Vector3(-90, 0, 0), new Vector3(10));
+        var (stone, shard) = (new SceneObject("stone") { Position = Vector3.UnitY }, new SceneObject("shard") { Position = new Vector3(3, 1, 0) });
+        stone.Add<MeshCollider>().Mesh = Mesh.Primitive(MeshShape.Cube);
+        shard.Add<BoxCollider>();
+        var (body, other) = (stone.Add<RigidBody>(), shard.Add<RigidBody>());
+        stone.Add<Listener>().Then = _ => body.DestroyNow(); // stays where it is, as a part of the scenery
+        shard.Add<Listener>().Then = contact => contact.Own.Owner.DestroyNow();
+        app.Seconds(1);
+        Assert.True(shard == null && other == null);
+        Assert.Equal(0.5f, stone.Position.Y, 0.05f);
+
+        var cart = new SceneObject("cart");
+        cart.Add<RigidBody>().Kinematic = true;
+        stone.SetParent(cart, Keep.World); // now a part of the cart
+        var guest = Box("guest", new Vector3(0, 1.6f, 0), new Vector3(0.5f)).Owner;
+        guest.Add<RigidBody>();
+        for (var i = 0; i < 60; i++)
+        {
+            cart.Position += new Vector3(0.01f, 0, 0);
+            app.Frames();
+        }
+
+        Assert.Equal(cart.Get<RigidBody>(), stone.Get<Collider>()!.Body);
+        Assert.Equal(0.6f, guest.Position.X, 0.2f); // carried along
+        Assert.InRange(guest.Position.Y, 1.2f, 1.3f);
+    }
+
+    [Fact]
     public void A_fast_thing_does_not_pass_a_thin_wall()
     {
         using var app = TestApp.Start();
@@ -161,18 +210,23 @@ public class PhysicsTests
         return box;
     }
 
-    private static Mesh Quad(float facing) =>
+    /// <summary>Two units wide, solid from the side to which it looks along Z.</summary>
+    private static Mesh Quad(int facing) =>
         new()
         {
             Positions = [new(-1, -1, 0), new(1, -1, 0), new(1, 1, 0), new(-1, 1, 0)],
-            Normals = [.. Enumerable.Repeat(new Vector3(0, 0, facing), 4)],
-            Parts = { new[] { 0, 1, 2, 0, 2, 3 } },
+            Parts = { facing > 0 ? [0, 1, 2, 0, 2, 3] : [0, 2, 1, 0, 3, 2] },
         };
 
     private sealed class Listener : Component
     {
         public List<Contact> Told { get; } = [];
+        public Action<Contact>? Then { get; set; }
 
-        protected override void OnContact(in Contact contact) => Told.Add(contact);
+        protected override void OnContact(in Contact contact)
+        {
+            Told.Add(contact);
+            Then?.Invoke(contact);
+        }
     }
 }

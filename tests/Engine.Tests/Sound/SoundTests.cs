@@ -1,6 +1,8 @@
 using System.Runtime.CompilerServices;
 using SDL;
 
+namespace Engine.Tests;
+
 public class SoundTests
 {
     private readonly List<float> _heard = [];
