@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>For each bone of a mesh, the box around the points that it moves, in the bone's own space.</summary>
+/// <summary>For each bone of a mesh, the box around the points that it moves, at rest.</summary>
 internal sealed class BoneBoxes
 {
     private readonly (Vector3 Center, Vector3 Reach, bool Used)[] _boxes;
@@ -22,13 +22,12 @@ internal sealed class BoneBoxes
         {
             if (weight <= 0 || bone >= boxes.Length)
                 return;
-            var point = Vector3.Transform(position, mesh.BindPoses[bone]);
-            var box = new Bounds(point, point);
+            var box = new Bounds(position, position);
             boxes[bone] = boxes[bone]?.With(box) ?? box;
         }
     }
 
-    /// <summary>The box around the whole mesh when the bones stand like this.</summary>
+    /// <summary>The box around the whole mesh, given the ways of its bones from rest into the world.</summary>
     public Bounds Around(ReadOnlySpan<Matrix4x4> bones)
     {
         var (min, max) = (new Vector3(float.MaxValue), new Vector3(float.MinValue));

@@ -104,8 +104,8 @@ public sealed class ModelTests
         Assert.Equal([new Vector2(0, 1), Vector2.One, Vector2.Zero], mesh.Uvs);
         Assert.Equal(
             [
-                [0, 1, 2],
-                [2, 1, 0],
+                [0, 2, 1],
+                [2, 0, 1],
             ],
             mesh.Parts
         );

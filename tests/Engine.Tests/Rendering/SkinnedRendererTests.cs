@@ -16,7 +16,7 @@ public class SkinnedRendererTests
 
         // The middle square has lost its bone and goes with the root.
         root.LocalPosition = new Vector3(0, 1, 0);
-        left.LocalPosition = new Vector3(0, -2, 0);
+        left.LocalPosition = new Vector3(0, -1, 0);
         strip.SetBlendShape("Up", 50);
         strip.SetBlendShape("Unknown", 50);
         app.Frames(1);
@@ -32,7 +32,8 @@ public class SkinnedRendererTests
 
     private static Mesh Strip()
     {
-        var mesh = new Mesh { BindPoses = [Matrix4x4.Identity, Matrix4x4.Identity, Matrix4x4.Identity, Matrix4x4.Identity] };
+        // The first bone rests a metre above the others, where it belongs to points that it has moved before.
+        var mesh = new Mesh { BindPoses = [Matrix4x4.CreateTranslation(0, -1, 0), Matrix4x4.Identity, Matrix4x4.Identity, Matrix4x4.Identity] };
         foreach (var square in (int[])[0, 1, 2])
         {
             Vector3[] corners = [new(-0.4f, -0.4f, 0), new(-0.4f, 0.4f, 0), new(0.4f, 0.4f, 0), new(0.4f, -0.4f, 0)];

@@ -22,4 +22,13 @@ internal static class Mirror
     }
 
     public static Vector3[] Points(Vector3[] points) => Array.ConvertAll(points, Point);
+
+    /// <summary>A mirrored triangle shows its other side until its points go round the other way.</summary>
+    public static int[] Triangles(int[] points)
+    {
+        var turned = (int[])points.Clone();
+        for (var i = 0; i + 2 < turned.Length; i += 3)
+            (turned[i + 1], turned[i + 2]) = (turned[i + 2], turned[i + 1]);
+        return turned;
+    }
 }

@@ -97,7 +97,7 @@ internal sealed class ModelMeshReader
         int Bone(int i) => weights[i] == 0 ? 0 : (int)bones[i];
     }
 
-    /// <summary>Mirroring turns the triangles round by itself, so the order of their points stays. Lines and points give none.</summary>
+    /// <summary>Files draw what goes round to the left, the engine what goes round to the right. Lines and points give none.</summary>
     private int[] ReadTriangles(ModelPrimitive part, Points of)
     {
         var points = part.Indices is { } accessor ? _buffers.Integers(accessor) : [.. Enumerable.Range(0, of.Count)];
@@ -106,12 +106,14 @@ internal sealed class ModelMeshReader
         for (var i = 0; i < points.Length; i++)
             points[i] += of.Start;
         var inRow = Math.Max(0, points.Length - 2);
-        return (part.Mode ?? Triangles) switch
-        {
-            Triangles => points[..(points.Length / 3 * 3)],
-            Strip => [.. Enumerable.Range(0, inRow).SelectMany(i => new[] { points[i], points[i + 1 + i % 2], points[i + 2 - i % 2] })],
-            Fan => [.. Enumerable.Range(1, inRow).SelectMany(i => new[] { points[0], points[i], points[i + 1] })],
-            _ => [],
-        };
+        return Mirror.Triangles(
+            (part.Mode ?? Triangles) switch
+            {
+                Triangles => points[..(points.Length / 3 * 3)],
+                Strip => [.. Enumerable.Range(0, inRow).SelectMany(i => new[] { points[i], points[i + 1 + i % 2], points[i + 2 - i % 2] })],
+                Fan => [.. Enumerable.Range(1, inRow).SelectMany(i => new[] { points[0], points[i], points[i + 1] })],
+                _ => [],
+            }
+        );
     }
 }

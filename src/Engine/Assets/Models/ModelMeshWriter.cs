@@ -68,7 +68,7 @@ internal sealed class ModelMeshWriter(ModelJson json, ModelPacker packer)
             Primitives = mesh.Parts.ConvertAll(part => new ModelPrimitive
             {
                 Attributes = attributes,
-                Indices = packer.Add("SCALAR", ComponentType.UnsignedInt, part),
+                Indices = packer.Add("SCALAR", ComponentType.UnsignedInt, Mirror.Triangles(part)),
                 Targets = targets.Count > 0 ? targets : null,
             }),
         };
