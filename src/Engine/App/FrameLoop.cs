@@ -30,6 +30,7 @@ internal sealed class FrameLoop(AppHost host)
         var start = Stopwatch.GetTimestamp();
         var length = Stopwatch.GetElapsedTime(_frameStart, start).TotalSeconds;
         _frameStart = start;
+        host.Screen.Follow(_window.PixelSize);
         host.Step((float)Math.Min(length, LongestFrame));
         var work = Stopwatch.GetElapsedTime(start).TotalSeconds;
         _window.KeepAwake = host.Screen.KeepAwake;

@@ -37,8 +37,11 @@ internal sealed class PictureDrawer
 
     private void Draw(Texture? source, RenderTarget target, Material material, int firstPass, int endPass)
     {
-        // Sending a new source to the card may bind other things, so that comes first.
-        source?.On(_gpu);
+        // Making the source ready may bind other things, so that comes first.
+        if (source is RenderTarget drawn)
+            drawn.FramebufferOn(_gpu);
+        else
+            source?.On(_gpu);
         _values.Set(Source, source);
         target.BindForPictures(_gpu);
         _item.Clear();

@@ -1,6 +1,28 @@
 /// <summary>The way from cameras and canvases to the finished picture.</summary>
 public class FramePictureTests
 {
+    private const string TurnColors = """
+        //! shader "Test/TurnColors"
+        //! texture _MainTex white
+        //! pass Surface
+        //! fragment
+        void main()
+        {
+            Finish(Sample_MainTex(uv).brga);
+        }
+        """;
+
+    private const string ShowDepth = """
+        //! shader "Test/ShowDepth"
+        //! texture _CameraDepthTexture white
+        //! pass Surface blend=alpha
+        //! fragment
+        void main()
+        {
+            Finish(vec4(texture(_CameraDepthTexture, gl_FragCoord.xy * _Picture.zw).rrr, 1.0));
+        }
+        """;
+
     [Fact]
     public void Pictures_are_composed_from_the_back_to_the_front()
     {
@@ -45,6 +67,49 @@ public class FramePictureTests
             target.Return();
             return photo;
         }
+    }
+
+    [Fact]
+    public void Commands_work_on_what_their_camera_has_drawn_before_its_canvases()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
+        var camera = AddCamera("Camera", 0);
+        (camera.Clear, camera.Background) = (CameraClear.Color, new Color(1, 0, 0));
+        AddImage(AddCanvas("Over", CanvasPlace.Camera, camera), new Vector2(10, 10), "White");
+        var kept = new RenderTarget(6, 4);
+        var turnColors = new Material(App.Graphics.Shaders.Add(TurnColors, "turn.glsl"));
+        var commands = new CameraCommands();
+        commands.Borrow("Small", 6, 4);
+        commands.Draw(CameraCommands.Picture, "Small", turnColors);
+        commands.SetGlobal("_BloomTex", "Small");
+        commands.Draw("Small", kept, turnColors);
+        commands.Draw(CameraCommands.Picture, CameraCommands.Picture, turnColors);
+        commands.Return("Small");
+        camera.Attach(commands);
+
+        app.Frames(1);
+        var (picture, last) = (app.Picture(), new ImageTexture(6, 4));
+        last.ReadFrom(kept, new Rect(0, 0, 6, 4));
+
+        // Red becomes green, green becomes blue.
+        Assert.Equal(["00FF00FF", "FFFFFFFF", "0000FFFF"], [picture.At(2, 2), picture.At(30, 20), last.At(2, 2)]);
+        Assert.NotNull(App.Graphics.Globals.GetTexture("_BloomTex"));
+    }
+
+    [Fact]
+    public void Shaders_can_read_how_far_away_the_solid_things_are()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
+        var camera = AddCamera("Camera", 0);
+        (camera.Clear, camera.DepthTexture, camera.Near, camera.Far) = (CameraClear.Color, true, 0, 10);
+        AddSquare("Ground", 0, new Vector3(1, 0, 0), 2, "Red");
+        AddSquare("Water", 0, new Vector3(0, 0, -1), 4, "Blue").SharedMaterials = [new Material(App.Graphics.Shaders.Add(ShowDepth, "depth.glsl"))];
+
+        app.Frames(1);
+        var picture = app.Picture();
+
+        // The ground lies half way, behind it there is nothing.
+        Assert.Equal(["FFFFFFFF", "808080FF"], [picture.At(20, 20), picture.At(40, 20)]);
     }
 
     [Fact]
