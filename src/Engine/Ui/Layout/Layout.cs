@@ -57,6 +57,9 @@ internal sealed class Layout(AppHost host)
 
             (_marked, _markedNow) = (_markedNow, _marked);
             foreach (var element in _markedNow)
+                if (element.Alive)
+                    element.Get<Element>()?.Spoil();
+            foreach (var element in _markedNow)
                 Arrange(element);
             _markedNow.Clear();
         }
@@ -67,15 +70,23 @@ internal sealed class Layout(AppHost host)
     {
         if (element.Get<LayoutGroup>() is { Running: true } group)
             group.Place(axis);
+        else if (axis == 1 && element.Get<Element>() is { } styled)
+            FlowLayout.Arrange(styled, element.Rect.Area.Size);
     }
 
     private static void Arrange(SceneObject marked)
     {
         if (!marked.Alive || !marked.ActiveInScene || !marked.HasRect)
             return;
-        var top = marked;
+        var styled = marked.Get<Element>()?.FlowRoot;
+        var top = styled == null ? marked : styled.Owner;
         while (top.Parent is { HasRect: true } parent && parent.Get<LayoutGroup>() is { Running: true })
             top = parent;
+        if (styled != null && top == styled.Owner)
+        {
+            FlowLayout.Run(styled);
+            return;
+        }
 
         for (var axis = 0; axis < 2; axis++)
         {
