@@ -1,30 +1,38 @@
+using System.Collections;
+
 namespace Engine;
 
 /// <summary>
-/// How an authored value of one type is copied: references into the tree lead to the copy, lists and plain authored
-/// classes are made anew, everything else is taken as it is.
+/// How authored values are copied: references into the tree lead to the copy, lists and plain authored objects are made
+/// anew, everything else is taken as it is.
 /// </summary>
-internal static class AuthoredCopy<T>
+internal static class AuthoredCopy
 {
-    private static readonly Func<T, IReadOnlyDictionary<EngineObject, EngineObject>, T>? Copier = Make();
+    public static bool IsPlain(Type type) =>
+        AuthoredList.ItemOf(type) == null
+        && !type.IsInterface
+        && !type.IsAssignableTo(typeof(EngineObject))
+        && AuthoredType.Of(type).Members.Count == 0;
 
-    /// <summary>Whether the value can be taken as it is.</summary>
-    public static bool Plain => Copier == null;
-
-    public static T Of(T value, IReadOnlyDictionary<EngineObject, EngineObject> copies) =>
-        Copier == null || value is null ? value : Copier(value, copies);
-
-    private static Func<T, IReadOnlyDictionary<EngineObject, EngineObject>, T>? Make()
+    public static object? Of(object? value, Type type, IReadOnlyDictionary<EngineObject, EngineObject> copies)
     {
-        if (AuthoredList.ItemOf(typeof(T)) is { } item)
-            return typeof(AuthoredList)
-                .GetMethod(typeof(T).IsArray || typeof(T).IsInterface ? nameof(AuthoredList.CopyArray) : nameof(AuthoredList.CopyList))!
-                .MakeGenericMethod(item)
-                .CreateDelegate<Func<T, IReadOnlyDictionary<EngineObject, EngineObject>, T>>();
-        if (typeof(T).IsAssignableTo(typeof(EngineObject)) || typeof(T).IsInterface)
-            return (value, copies) => value is EngineObject original && copies.TryGetValue(original, out var copy) ? (T)(object)copy : value;
-        if (AuthoredType.Of(typeof(T)).Members.Count > 0)
-            return (value, copies) => (T)AuthoredType.Of(value!.GetType()).CopyOf(value, copies);
-        return null;
+        if (value is null)
+            return null;
+        if (AuthoredList.ItemOf(type) is { } item)
+            return CopyList((IEnumerable)value, type, item, copies);
+        if (value is EngineObject original)
+            return copies.TryGetValue(original, out var copy) ? copy : original;
+        var own = AuthoredType.Of(value.GetType());
+        return own.Members.Count > 0 ? own.CopyOf(value, copies) : value;
+    }
+
+    private static object CopyList(IEnumerable list, Type type, Type item, IReadOnlyDictionary<EngineObject, EngineObject> copies)
+    {
+        if (list is Array { Length: 0 } || (list is Array && IsPlain(item)))
+            return ((Array)list).Clone();
+        var items = new List<object?>();
+        foreach (var value in list)
+            items.Add(Of(value, item, copies));
+        return AuthoredList.Make(type, item, items);
     }
 }

@@ -24,10 +24,4 @@ internal static class AuthoredList
             array.SetValue(items[i], i);
         return type.IsArray || type.IsInterface ? array : Activator.CreateInstance(type, array)!;
     }
-
-    public static T[] CopyArray<T>(IEnumerable<T> items, IReadOnlyDictionary<EngineObject, EngineObject> copies) =>
-        [.. items.Select(item => AuthoredCopy<T>.Of(item, copies))];
-
-    public static List<T> CopyList<T>(List<T> items, IReadOnlyDictionary<EngineObject, EngineObject> copies) =>
-        items.ConvertAll(item => AuthoredCopy<T>.Of(item, copies));
 }

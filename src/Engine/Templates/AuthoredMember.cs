@@ -8,6 +8,7 @@ internal sealed class AuthoredMember
 {
     private readonly FieldInfo? _field;
     private readonly PropertyInfo? _property;
+    private readonly Lazy<bool> _isPlain;
 
     private AuthoredMember(MemberInfo member, AuthoredAttribute contract)
     {
@@ -23,6 +24,7 @@ internal sealed class AuthoredMember
 
         Type = _property?.PropertyType ?? _field!.FieldType;
         Item = AuthoredList.ItemOf(Type);
+        _isPlain = new(() => AuthoredCopy.IsPlain(Type));
         var nullability = new NullabilityInfoContext();
         var state = _property != null ? nullability.Create(_property) : nullability.Create(_field!);
         Optional = state.ReadState == NullabilityState.Nullable;
@@ -59,6 +61,13 @@ internal sealed class AuthoredMember
             _property!.SetValue(target, value, BindingFlags.DoNotWrapExceptions, null, null, null);
     }
 
+    /// <summary>Whether copies take the value as it is.</summary>
+    public bool IsPlain => _isPlain.Value;
+
+    /// <summary>The value of this member for a copy of its object.</summary>
+    public object? Copy(object? value, IReadOnlyDictionary<EngineObject, EngineObject> copies) =>
+        IsPlain ? value : AuthoredCopy.Of(value, Type, copies);
+
     /// <summary>A compiled way to read the member, for what happens every frame.</summary>
     public Func<object, T> Getter<T>()
     {
@@ -84,7 +93,7 @@ internal sealed class AuthoredMember
 
     /// <summary>The authored members that the class itself declares, in their order.</summary>
     internal static IEnumerable<AuthoredMember> DeclaredBy(Type type) =>
-        from member in type.GetMembers(AuthoredType.Declared)
+        from member in type.GetFields(AuthoredType.Declared).Concat<MemberInfo>(type.GetProperties(AuthoredType.Declared))
         let contract = member.GetCustomAttribute<AuthoredAttribute>()
         where contract != null
         select new AuthoredMember(member, contract);

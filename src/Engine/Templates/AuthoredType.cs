@@ -9,32 +9,34 @@ internal sealed class AuthoredType
 {
     internal const BindingFlags Declared = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
+    /// <summary>Compiling takes as long as many copies, and most of a program's classes are copied once or twice.</summary>
+    private const int CopiesBeforeCompiling = 3;
+
     private static readonly ConcurrentDictionary<Type, AuthoredType> Known = new();
 
     private readonly Type _type;
-    private readonly Lazy<Action<object, object, IReadOnlyDictionary<EngineObject, EngineObject>>> _copy;
+    private readonly AuthoredMember[] _members;
+    private Action<object, object, IReadOnlyDictionary<EngineObject, EngineObject>> _copy;
+    private int _copies;
 
     private AuthoredType(Type type)
     {
         _type = type;
-        Members = [.. Ancestry(type).Reverse().SelectMany(AuthoredMember.DeclaredBy)];
-        _copy = new(CompileCopy);
+        // Types of the standard library can have none, and some of them have very many members to look at.
+        _members = type.Assembly == typeof(object).Assembly ? [] : [.. Ancestry(type).Reverse().SelectMany(AuthoredMember.DeclaredBy)];
+        _copy = CopyEach;
     }
 
     /// <summary>Those of the base classes first.</summary>
-    public IReadOnlyList<AuthoredMember> Members { get; }
+    public IReadOnlyList<AuthoredMember> Members => _members;
 
     public static AuthoredType Of(Type type) => Known.GetOrAdd(type, static type => new AuthoredType(type));
 
     /// <summary>The member of this name in files, or null. A derived class hides the names of its base.</summary>
-    public AuthoredMember? Find(string name) => Members.LastOrDefault(member => member.Name.Equals(name, StringComparison.OrdinalIgnoreCase));
+    public AuthoredMember? Find(string name) => Array.FindLast(_members, member => member.Name.Equals(name, StringComparison.OrdinalIgnoreCase));
 
     /// <summary>Copies the members; engine objects found in the map are replaced by their copies.</summary>
-    public void Copy(object from, object to, IReadOnlyDictionary<EngineObject, EngineObject> copies)
-    {
-        if (Members.Count > 0)
-            _copy.Value(from, to, copies);
-    }
+    public void Copy(object from, object to, IReadOnlyDictionary<EngineObject, EngineObject> copies) => _copy(from, to, copies);
 
     /// <summary>A new object of this class with copies of the members.</summary>
     public object CopyOf(object from, IReadOnlyDictionary<EngineObject, EngineObject> copies)
@@ -53,26 +55,44 @@ internal sealed class AuthoredType
             yield return ancestor;
     }
 
-    /// <summary>One compiled step that copies all members without boxing any.</summary>
-    private Action<object, object, IReadOnlyDictionary<EngineObject, EngineObject>> CompileCopy()
+    private void CopyEach(object from, object to, IReadOnlyDictionary<EngineObject, EngineObject> copies)
     {
-        Type[] parameters = [typeof(object), typeof(object), typeof(IReadOnlyDictionary<EngineObject, EngineObject>)];
+        foreach (var member in _members)
+            member.Set(to, member.Copy(member.Get(from), copies));
+        if (++_copies == CopiesBeforeCompiling)
+            _copy = Compile();
+    }
+
+    /// <summary>One compiled step that copies all members and boxes no plain value.</summary>
+    private Action<object, object, IReadOnlyDictionary<EngineObject, EngineObject>> Compile()
+    {
+        Type[] parameters = [typeof(AuthoredMember[]), typeof(object), typeof(object), typeof(IReadOnlyDictionary<EngineObject, EngineObject>)];
         var method = new DynamicMethod("Copy" + _type.Name, null, parameters, typeof(AuthoredType).Module, skipVisibility: true);
         var code = method.GetILGenerator();
-        foreach (var member in Members)
+        for (var i = 0; i < _members.Length; i++)
         {
-            member.EmitTarget(code, 1);
-            member.EmitTarget(code, 0);
-            member.EmitGet(code);
-            var copier = typeof(AuthoredCopy<>).MakeGenericType(member.Type);
-            if (copier.GetProperty(nameof(AuthoredCopy<>.Plain))!.GetValue(null) is false)
+            var member = _members[i];
+            member.EmitTarget(code, 2);
+            if (member.IsPlain)
             {
-                code.Emit(OpCodes.Ldarg_2);
-                code.Emit(OpCodes.Call, copier.GetMethod(nameof(AuthoredCopy<>.Of))!);
+                member.EmitTarget(code, 1);
+                member.EmitGet(code);
+            }
+            else
+            {
+                code.Emit(OpCodes.Ldarg_0);
+                code.Emit(OpCodes.Ldc_I4, i);
+                code.Emit(OpCodes.Ldelem_Ref);
+                member.EmitTarget(code, 1);
+                member.EmitGet(code);
+                code.Emit(OpCodes.Box, member.Type);
+                code.Emit(OpCodes.Ldarg_3);
+                code.Emit(OpCodes.Call, typeof(AuthoredMember).GetMethod(nameof(AuthoredMember.Copy))!);
+                code.Emit(OpCodes.Unbox_Any, member.Type);
             }
             member.EmitSet(code);
         }
         code.Emit(OpCodes.Ret);
-        return method.CreateDelegate<Action<object, object, IReadOnlyDictionary<EngineObject, EngineObject>>>();
+        return method.CreateDelegate<Action<object, object, IReadOnlyDictionary<EngineObject, EngineObject>>>(_members);
     }
 }
