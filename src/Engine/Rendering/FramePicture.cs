@@ -83,7 +83,7 @@ internal sealed class FramePicture(AppHost host, Graphics graphics)
             _drawer.Empty(gpu, screen);
         foreach (var layer in _canvases.BackToFront)
             if (layer.IsOverScreen)
-                graphics.Pictures.Lay(layer.Picture, screen);
+                graphics.Pictures.Lay(layer, screen);
     }
 
     private bool DrawIntoTargets(GpuContext gpu, bool withCanvases)

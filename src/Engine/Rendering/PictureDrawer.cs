@@ -1,3 +1,5 @@
+using Silk.NET.OpenGL;
+
 namespace Engine;
 
 /// <summary>Draws one picture over the whole of another.</summary>
@@ -11,12 +13,14 @@ internal sealed class PictureDrawer
     private readonly List<DrawItem> _item = [];
     private readonly Mesh _square;
     private readonly Material _copy;
+    private readonly Material _layer;
 
     public PictureDrawer(GpuContext gpu, Graphics graphics)
     {
         (_gpu, _globals) = (gpu, graphics.Globals);
         _square = graphics.Shapes.Of(MeshShape.Quad);
         _copy = new Material(graphics.Shaders.Find("Engine/Copy")!);
+        _layer = new Material(graphics.Shaders.Find("Engine/Layer")!);
         // Light from the front shows every surface in its plain colours.
         _values.Set("_LightDirection", new Vector4(0, 0, -1, 0));
         _values.Set("_LightColor0", Color.White);
@@ -32,8 +36,25 @@ internal sealed class PictureDrawer
         Draw(source, target, material, first, end);
     }
 
-    /// <summary>Lays the source over what is in the target.</summary>
-    public void Lay(Texture source, RenderTarget target) => Draw(source, target, _copy, 1, 2);
+    /// <summary>Lays a canvas over what is in the target, where it shows something.</summary>
+    public void Lay(in CanvasLayer layer, RenderTarget target)
+    {
+        var picture = layer.Picture;
+        if ((picture.Width, picture.Height) != (target.Width, target.Height))
+        {
+            Draw(picture, target, _copy, 1, 2);
+            return;
+        }
+        // Gathers the samples of what was drawn before, while nothing is cut off.
+        target.FramebufferOn(_gpu);
+        foreach (var area in layer.Canvas.Covered)
+        {
+            _gpu.Gl.Enable(EnableCap.ScissorTest);
+            _gpu.Gl.Scissor(area.Left, target.Height - area.Bottom, (uint)area.Width, (uint)area.Height);
+            Draw(picture, target, _layer, 0, 1);
+            _gpu.Gl.Disable(EnableCap.ScissorTest);
+        }
+    }
 
     private void Draw(Texture? source, RenderTarget target, Material material, int firstPass, int endPass)
     {

@@ -7,11 +7,14 @@ internal sealed class CanvasPainter(Canvas canvas)
 {
     private readonly PaintList _list = new(canvas);
     private readonly PixelAreas _changed = new();
+    private readonly PixelAreas _covered = new();
     private readonly WorldDensity _density = new();
     private readonly SKPaint _blend = new();
     private readonly SKPaint _keepInside = new() { BlendMode = SKBlendMode.DstIn };
     private RenderTarget? _own;
     private (GpuContext? Gpu, RenderTarget? Target, int Version, LayerPlace Place) _painted;
+
+    public List<SKRectI> Covered => _covered.All;
 
     public RenderTarget Paint(GpuContext gpu)
     {
@@ -25,7 +28,10 @@ internal sealed class CanvasPainter(Canvas canvas)
             _changed.Add(SKRect.Create(place.Width, place.Height));
         }
         if (_changed.All.Count > 0)
+        {
+            FindCovered();
             PaintChanged(gpu.SurfaceOf(target).Canvas);
+        }
         _painted = (gpu, target, target.Version, place);
         return target;
     }
@@ -42,6 +48,14 @@ internal sealed class CanvasPainter(Canvas canvas)
             _own = new RenderTarget(place.Width, place.Height);
         _own.Resize(place.Width, place.Height);
         return _own;
+    }
+
+    private void FindCovered()
+    {
+        _covered.Clear();
+        foreach (ref readonly var step in _list.Steps)
+            if (step.Action == PaintAction.Paint)
+                _covered.Add(step.Reach);
     }
 
     private void PaintChanged(SKCanvas paper)

@@ -12,7 +12,8 @@ internal sealed class PixelAreas
 
     private readonly List<SKRectI> _areas = new(Most + 1);
 
-    public IReadOnlyList<SKRectI> All => _areas;
+    /// <summary>Not to be changed by others.</summary>
+    public List<SKRectI> All => _areas;
 
     public void Clear() => _areas.Clear();
 

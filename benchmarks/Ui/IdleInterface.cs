@@ -1,0 +1,3 @@
+namespace Benchmarks;
+
+public sealed class IdleInterface : InterfaceBenchmark;
