@@ -19,7 +19,7 @@ internal sealed class DepthTexture() : Texture(1, 1)
     /// <summary>Takes over the distances that a target holds, which is then bound for drawing again.</summary>
     public void CopyFrom(GpuContext gpu, RenderTarget target)
     {
-        var isFloat = target is { Samples: 1, DepthBits: 32 };
+        var isFloat = target is { IsSampled: false, DepthBits: 32 };
         if (_texture is null || _texture.Gpu != gpu || (Width, Height, _float) != (target.Width, target.Height, isFloat))
         {
             (Width, Height, _float) = (target.Width, target.Height, isFloat);

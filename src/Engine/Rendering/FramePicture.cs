@@ -6,8 +6,6 @@ namespace Engine;
 /// </summary>
 internal sealed class FramePicture(AppHost host, Graphics graphics)
 {
-    private const int Samples = 4;
-
     private readonly CanvasLayers _canvases = new(host.Scene);
     private readonly CameraDrawer _drawer = new(host, graphics);
 
@@ -50,7 +48,7 @@ internal sealed class FramePicture(AppHost host, Graphics graphics)
     {
         FinishTargets();
         if (_screen == null)
-            _screen = new RenderTarget(host.Screen.Width, host.Screen.Height) { Samples = Samples };
+            _screen = new RenderTarget(host.Screen.Width, host.Screen.Height) { IsScreen = true };
         if (!_screenDue)
             return _screen;
         _screenDue = false;
@@ -94,6 +92,7 @@ internal sealed class FramePicture(AppHost host, Graphics graphics)
             if (target == null || camera == null || _canvases.HasOver(camera) != withCanvases)
                 continue;
             _drawer.Draw(gpu, camera, target, _canvases.BackToFront, wipe: false);
+            target.Settle(gpu);
             any = true;
         }
         return any;

@@ -60,7 +60,7 @@ internal sealed class PictureDrawer
     {
         // Making the source ready may bind other things, so that comes first.
         if (source is RenderTarget drawn)
-            drawn.FramebufferOn(_gpu);
+            drawn.Settle(_gpu);
         else
             source?.On(_gpu);
         _values.Set(Source, source);
