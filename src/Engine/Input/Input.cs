@@ -19,6 +19,9 @@ public sealed partial class Input
     /// <summary>Fingers on the screen, and those that left it in this frame; the pressed mouse counts as one.</summary>
     public IReadOnlyList<Touch> Touches => _touches;
 
+    /// <summary>The same, for loops in every frame, which allocate nothing.</summary>
+    internal List<Touch> TouchList => _touches;
+
     public bool IsHeld(Key key) => _held[(int)key];
 
     /// <summary>

@@ -10,7 +10,8 @@ internal static class CanvasOrder
             return false;
         if (canvas != root && !canvas.OwnOrder)
             return false;
-        return CameraOf(root) is not { } camera || (camera.Running && camera.Target == null);
+        var camera = CameraOf(root);
+        return camera == null ? root.Place != CanvasPlace.World : camera.Running && camera.Target == null;
     }
 
     /// <summary>Negative when the first canvas lies behind the second.</summary>
@@ -29,9 +30,16 @@ internal static class CanvasOrder
     }
 
     /// <summary>The camera without which the canvas is not seen; null for one that lies over the screen.</summary>
-    private static Camera? CameraOf(Canvas root) => root.Place == CanvasPlace.Screen ? null : new CanvasView(root).Eye;
+    private static Camera? CameraOf(Canvas root) =>
+        root.Place switch
+        {
+            CanvasPlace.World => new CanvasView(root).Eye,
+            CanvasPlace.Camera => root.Camera,
+            _ => null,
+        };
 
-    private static float DepthOf(Canvas root) => CameraOf(root) is { } camera ? camera.Depth : float.PositiveInfinity;
+    private static float DepthOf(Canvas root) => CameraOf(root) is var camera && camera != null ? camera.Depth : float.PositiveInfinity;
 
-    private static float DistanceOf(Canvas root) => CameraOf(root) is { } camera ? Vector3.Distance(camera.Owner.Position, root.Owner.Position) : 0;
+    private static float DistanceOf(Canvas root) =>
+        CameraOf(root) is var camera && camera != null ? Vector3.Distance(camera.Owner.Position, root.Owner.Position) : 0;
 }

@@ -18,7 +18,7 @@ public abstract class Gesture : Component
     {
         TouchCount = 0;
         var more = false;
-        foreach (var touch in App.Input.Touches)
+        foreach (var touch in App.Input.TouchList)
             if (!touch.TakenByUi)
             {
                 if (touch.Phase is not (TouchPhase.Ended or TouchPhase.Cancelled))

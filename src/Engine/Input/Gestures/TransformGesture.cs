@@ -50,7 +50,7 @@ public sealed class TransformGesture : Gesture
     private static TransformStep Measure()
     {
         var (count, now, before) = (0, Vector2.Zero, Vector2.Zero);
-        foreach (var touch in App.Input.Touches)
+        foreach (var touch in App.Input.TouchList)
             if (Lasts(touch))
                 (count, now, before) = (count + 1, now + touch.Position, before + touch.Previous);
         if (count == 0)
@@ -58,7 +58,7 @@ public sealed class TransformGesture : Gesture
 
         (now, before) = (now / count, before / count);
         var (spread, spreadBefore, turn) = (0f, 0f, 0f);
-        foreach (var touch in App.Input.Touches)
+        foreach (var touch in App.Input.TouchList)
             if (count > 1 && Lasts(touch))
             {
                 var (arm, armBefore) = (touch.Position - now, touch.Previous - before);

@@ -66,6 +66,13 @@ public abstract class Control : Component, IPointerHandler
 
     internal override void Leave() => _held = false;
 
+    /// <summary>The finger is still down but means somebody else now.</summary>
+    internal void LetGo()
+    {
+        _held = false;
+        ShowState();
+    }
+
     internal void ShowState()
     {
         var tint =

@@ -8,6 +8,9 @@ public sealed partial class AnchoredRect
     private Rect _toldArea;
     private Vector2 _toldPlace;
 
+    /// <summary>The pass of <see cref="Layout"/> that laid out the branch below it last.</summary>
+    internal int ArrangedIn { get; set; }
+
     /// <summary>The size that was authored or set by code, whatever a group made of it.</summary>
     internal Vector2 OwnSize { get; private set; }
 

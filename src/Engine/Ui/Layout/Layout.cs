@@ -19,6 +19,8 @@ internal sealed class Layout(AppHost host)
     private List<AnchoredRect> _changed = [];
     private List<AnchoredRect> _changedNow = [];
 
+    private int _pass;
+
     /// <summary>The content of the element changed, so that it and the groups around it may need another size.</summary>
     public void Mark(SceneObject element) => _marked.Add(element);
 
@@ -56,6 +58,7 @@ internal sealed class Layout(AppHost host)
             _resizedNow.Clear();
 
             (_marked, _markedNow) = (_markedNow, _marked);
+            _pass++;
             foreach (var element in _markedNow)
                 if (element.Alive)
                     element.Get<Element>()?.Spoil();
@@ -74,7 +77,7 @@ internal sealed class Layout(AppHost host)
             FlowLayout.Arrange(styled, element.Rect.Area.Size);
     }
 
-    private static void Arrange(SceneObject marked)
+    private void Arrange(SceneObject marked)
     {
         if (!marked.Alive || !marked.ActiveInScene || !marked.HasRect)
             return;
@@ -88,6 +91,10 @@ internal sealed class Layout(AppHost host)
             return;
         }
 
+        // Several children may have marked the same branch.
+        if (top.Rect.ArrangedIn == _pass)
+            return;
+        top.Rect.ArrangedIn = _pass;
         for (var axis = 0; axis < 2; axis++)
         {
             if (top.Get<SizeToContent>() is { } fit && fit.Fits(axis))

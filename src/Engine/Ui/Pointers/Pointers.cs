@@ -98,6 +98,8 @@ internal sealed class Pointers(HitTest hitTest)
         if (finger.Dragged == null)
             return;
         finger.Clicked = null;
+        if (finger.Pressed != null && finger.Pressed != finger.Dragged)
+            finger.Pressed.Get<Control>()?.LetGo();
         Delivery.Bring(finger.PressHit, finger.Dragged, begin);
     }
 

@@ -7,14 +7,17 @@ internal sealed class CaretGraphic : Graphic
 {
     private static readonly Color Selection = new(0.3f, 0.75f, 0.92f, 0.35f);
 
-    private TextGraphic _label = null!;
     private (int Start, int End, bool Caret, (int Start, int End) Composed, Vector2 Window) _shown;
+
+    private TextGraphic Label => Owner.Parent!.Require<TextGraphic>();
 
     public static CaretGraphic On(TextGraphic label)
     {
+        if (label.Owner.GetBelow<CaretGraphic>(inactiveToo: true) is { } known)
+            return known;
         var graphic = new SceneObject("Caret", label.Owner).Add<CaretGraphic>();
         (graphic.Owner.Rect.AnchorMin, graphic.Owner.Rect.AnchorMax) = (Vector2.Zero, Vector2.One);
-        (graphic._label, graphic.HitTarget) = (label, false);
+        graphic.HitTarget = false;
         return graphic;
     }
 
@@ -23,7 +26,7 @@ internal sealed class CaretGraphic : Graphic
     public void Show(int start, int end, bool caret, (int, int) composed)
     {
         Enabled = true;
-        var shown = (start, end, caret, composed, _label.Window ?? default);
+        var shown = (start, end, caret, composed, Label.Window ?? default);
         if (shown == _shown)
             return;
         _shown = shown;
@@ -44,18 +47,18 @@ internal sealed class CaretGraphic : Graphic
         var (start, end, caret, composed, window) = _shown;
         using var paint = new SKPaint { Color = Selection };
         Cover(canvas, start, end, paint, lineHeight: 1);
-        paint.Color = _label.Color;
+        paint.Color = Label.Color;
         Cover(canvas, composed.Start, composed.End, paint, lineHeight: 0.05f);
-        if (start != end || !caret || start >= _label.Layout.Characters.Length)
+        if (start != end || !caret || start >= Label.Layout.Characters.Length)
             return;
-        var place = FieldView.CaretOf(_label, start);
+        var place = FieldView.CaretOf(Label, start);
         canvas.DrawRect(Math.Min(place.X, window.X + size.X - place.Width), place.Y, place.Width, place.Height, paint);
     }
 
     /// <summary>Fills the lower part of the lines behind these characters.</summary>
     private void Cover(SKCanvas canvas, int start, int end, SKPaint paint, float lineHeight)
     {
-        var layout = _label.Layout;
+        var layout = Label.Layout;
         for (var i = start; i < Math.Min(end, layout.Characters.Length); i++)
         {
             var (character, line) = (layout.Characters[i], layout.Lines[layout.Characters[i].Line]);

@@ -5,10 +5,13 @@ public partial class InputField : IMoving
 {
     private const float DoubleTap = 0.4f;
 
+    /// <summary>How far apart its two presses may be, in pixels.</summary>
+    private const float SameSpot = 20;
+
     private CaretGraphic? _caretGraphic;
     private string _composed = "";
     private double _shownAt;
-    private double _pressedAt = double.MinValue;
+    private (double Time, Vector2 Point) _lastPress = (double.MinValue, default);
     private Vector2? _pulledTo;
 
     /// <summary>The caret in the shown text, which may hold a composed part.</summary>
@@ -65,8 +68,8 @@ public partial class InputField : IMoving
 
     private void PointAt(Vector2 screenPoint)
     {
-        var again = App.Time.UnscaledNow - _pressedAt < DoubleTap;
-        _pressedAt = App.Time.UnscaledNow;
+        var again = App.Time.UnscaledNow - _lastPress.Time < DoubleTap && Vector2.Distance(screenPoint, _lastPress.Point) < SameSpot;
+        _lastPress = (App.Time.UnscaledNow, screenPoint);
         if (!Editing)
             App.Ui.Focus = Owner;
         if (!Editing)

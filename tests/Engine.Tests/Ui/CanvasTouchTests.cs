@@ -1,0 +1,103 @@
+public class CanvasTouchTests
+{
+    [Fact]
+    public void An_image_that_shows_a_canvas_passes_the_point_on_and_lets_through_what_misses()
+    {
+        using var app = TestApp.Start();
+        var screen = Elements.Canvas();
+        Elements.Target("Behind", screen, 0, 0, 400, 400);
+        var image = Elements.Box("Image", screen, 100, 100, 200, 100).Add<TextureImage>();
+        image.Texture = new RenderTarget(400, 200);
+
+        // The document is twice as large as the image that shows it.
+        var document = Elements.Canvas("Document");
+        document.Require<Canvas>().Target = (RenderTarget)image.Texture;
+        var button = Elements.Target("Button", document, 200, 100, 40, 40);
+        app.Frames();
+        Assert.Equal(new Rect(200, 150, 20, 20), button.Rect.OnScreen());
+
+        var hits = new List<SceneObject>();
+        App.Ui.Hit(new(210, 160), hits);
+        Assert.Equal(["Button", "Behind"], hits.Select(hit => hit.Name));
+        App.Ui.Hit(new(150, 160), hits = []);
+        Assert.Equal(["Behind"], hits.Select(hit => hit.Name));
+
+        Vector2? clicked = null;
+        button.On(PointerAction.Click).Subscribe(click => clicked = button.Rect.FromScreen(click.Position));
+        app.Tap("Button");
+        Assert.True(clicked is { } point && Vector2.Distance(new(20, 20), point) < 0.01f);
+    }
+
+    [Fact]
+    public void A_canvas_in_the_world_is_touched_through_its_camera()
+    {
+        using var app = TestApp.Start();
+        var camera = new SceneObject("Camera") { Position = new(0, 0, -10) }.Add<Camera>();
+        camera.Main = true;
+        var sign = new SceneObject("Sign").Add<Canvas>();
+        sign.Place = CanvasPlace.World;
+        sign.Owner.Rect.SizeDelta = new(100, 100);
+        (sign.Owner.LocalScale, sign.Owner.Angles) = (new(0.02f), new(0, 45, 0));
+        var button = Elements.Target("Button", sign.Owner, 0, 50, 50, 50);
+        app.Frames();
+        var clicks = Elements.Count(button, PointerAction.Click);
+
+        var middle = camera.ToScreen(Vector3.Transform(new(25, 25, 0), button.LocalToWorld));
+        app.Tap(new Vector2(middle.X, middle.Y));
+        Assert.Equal(1, clicks());
+        Assert.True(Vector2.Distance(new(25, 25), button.Rect.FromScreen(new(middle.X, middle.Y))) < 0.01f);
+
+        camera.Enabled = false;
+        app.Tap(new Vector2(middle.X, middle.Y));
+        Assert.Equal(1, clicks());
+    }
+
+    [Fact]
+    public void Canvases_of_cameras_are_in_front_by_the_depth_of_those()
+    {
+        using var app = TestApp.Start();
+        foreach (var (name, depth, order) in new[] { ("near", 2, -5), ("far", 1, 5), ("photo", 9, 9), ("off", 9, 9) })
+        {
+            var camera = new SceneObject(name + " camera").Add<Camera>();
+            camera.Depth = depth;
+            if (name == "photo")
+                camera.Target = new RenderTarget(10, 10);
+            camera.Enabled = name != "off";
+            var canvas = Elements.Canvas(name + " canvas", order).Require<Canvas>();
+            (canvas.Place, canvas.Camera) = (CanvasPlace.Camera, camera);
+            Elements.Target(name, canvas.Owner, 0, 0, 10, 10);
+        }
+        Elements.Target("screen", Elements.Canvas(order: -9), 0, 0, 10, 10);
+        var loose = Elements.Canvas(order: -10).Require<Canvas>();
+        loose.Place = CanvasPlace.Camera;
+        Elements.Target("loose", loose.Owner, 0, 0, 10, 10);
+        app.Frames();
+
+        var hits = new List<SceneObject>();
+        App.Ui.Hit(new(5, 5), hits);
+        Assert.Equal(["screen", "loose", "near", "far"], hits.Select(hit => hit.Name));
+    }
+
+    [Fact]
+    public void A_moving_mouse_allocates_nothing()
+    {
+        using var app = TestApp.Start();
+        var canvas = Elements.Canvas();
+        for (var i = 0; i < 100; i++)
+            Elements.Target("Element", canvas, i * 5, i * 5, 20, 20).Add<Button>();
+        new SceneObject("World").Add<TransformGesture>();
+        Move(300);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Move(100);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+
+        void Move(int frames)
+        {
+            for (var i = 0; i < frames; i++)
+            {
+                App.Input.PointerMove(Input.Mouse, new(i, i));
+                app.Frames();
+            }
+        }
+    }
+}
