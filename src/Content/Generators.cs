@@ -6,7 +6,6 @@ internal static class Generators
     public static readonly IReadOnlyList<Generator> All =
     [
         new BuiltInFiles(),
-        new LocalisedTexts(),
         new AvatarShaders(),
         new SkinRamps(),
         new AvatarCatalogue(),

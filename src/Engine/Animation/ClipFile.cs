@@ -27,7 +27,7 @@ internal static class ClipFile
             source.Events.Concat(events)
         )
         {
-            Loop = clip.Attribute("loop")?.Value == "true",
+            Loop = clip.Attribute("loop") is { } loop ? loop.Value == "true" : source.Loop,
         };
     }
 

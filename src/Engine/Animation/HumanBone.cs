@@ -77,3 +77,21 @@ public enum BodyRegion
     LeftHandGoal,
     RightHandGoal,
 }
+
+public static class HumanBones
+{
+    /// <summary>The region that moves the bone; none for eyes and jaw, which no mask covers.</summary>
+    public static BodyRegion? Region(this HumanBone bone) =>
+        bone switch
+        {
+            HumanBone.Hips or HumanBone.Spine or HumanBone.Chest or HumanBone.UpperChest => BodyRegion.Body,
+            HumanBone.Neck or HumanBone.Head => BodyRegion.Head,
+            HumanBone.LeftUpperLeg or HumanBone.LeftLowerLeg or HumanBone.LeftFoot or HumanBone.LeftToes => BodyRegion.LeftLeg,
+            HumanBone.RightUpperLeg or HumanBone.RightLowerLeg or HumanBone.RightFoot or HumanBone.RightToes => BodyRegion.RightLeg,
+            HumanBone.LeftShoulder or HumanBone.LeftUpperArm or HumanBone.LeftLowerArm or HumanBone.LeftHand => BodyRegion.LeftArm,
+            HumanBone.RightShoulder or HumanBone.RightUpperArm or HumanBone.RightLowerArm or HumanBone.RightHand => BodyRegion.RightArm,
+            >= HumanBone.LeftThumbProximal and <= HumanBone.LeftLittleDistal => BodyRegion.LeftFingers,
+            >= HumanBone.RightThumbProximal and <= HumanBone.RightLittleDistal => BodyRegion.RightFingers,
+            _ => null,
+        };
+}

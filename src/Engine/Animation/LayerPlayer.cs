@@ -74,7 +74,7 @@ internal sealed class LayerPlayer
                 continue;
             if (_current.Progress(parameters.Values) < transition.After || !parameters.Take(transition.Conditions))
                 continue;
-            goal.Time = 0;
+            goal.Begin(parameters.Values);
             (_seconds, _passed) = (transition.Seconds, 0);
             if (transition.Seconds > 0 && goal != _current)
                 _next = goal;

@@ -25,6 +25,9 @@ internal sealed class StatePlayer(AnimatorStateRule rule)
 
     public void ForgetSlots() => Slots = null;
 
+    /// <summary>Goes to the start, which for a clip that runs backwards is its end.</summary>
+    public void Begin(ReadOnlySpan<float> parameters) => Time = SpeedAt(parameters) < 0 ? 1 : 0;
+
     /// <summary>Moves on and notes the events that were passed, if anybody wants them.</summary>
     public void Advance(float seconds, ReadOnlySpan<float> parameters, List<ClipEvent>? passed)
     {

@@ -104,7 +104,7 @@ public sealed partial class SceneObject
         TakeOut();
         MoveToScene(null);
         if (parent is { HasRect: true })
-            parent.Rect.ContentChanged();
+            parent.Rect.Rejoin();
         for (var part = this; part is not null; part = part.Next(this))
             part.Vanish();
     }

@@ -52,11 +52,12 @@ internal sealed class AvatarMotion : Generator
             "AnimatorController",
             Layers.Select(layer => new XElement("Int", new XAttribute("name", layer.Layer))),
             new XElement("Float", new XAttribute("name", "SpeedMultiplier"), new XAttribute("value", 1)),
-            Layers.Select(layer => Layer(layer.Layer, layer.Mask, body))
+            new XElement("AnimationClip", new XAttribute("name", "BaseStandby"), new XAttribute("from", ClipOf("BaseStandby", body))),
+            Layers.Select(layer => Layer(layer.Layer, layer.Mask))
         );
 
     /// <summary>A layer's states react to its number: 0 at rest, 1 gesture, 2 gift or base. Their clips are put in by name.</summary>
-    private static XElement Layer(string name, string mask, string body)
+    private static XElement Layer(string name, string mask)
     {
         string[] states = name switch
         {
@@ -72,7 +73,7 @@ internal sealed class AvatarMotion : Generator
             states.Select(state => new XElement(
                 "State",
                 new XAttribute("name", state),
-                new XAttribute("clip", name + state == "BaseStandby" ? ClipOf("BaseStandby", body) : name + state),
+                new XAttribute("clip", name + state),
                 new XAttribute("speed", state is "Standby" or "Idle" ? "1" : "SpeedMultiplier")
             )),
             states.Select(
@@ -103,7 +104,8 @@ internal sealed class AvatarMotion : Generator
                     "RootTweenController",
                     new XAttribute("startPos", row["from"]),
                     new XAttribute("endPos", row["to"]),
-                    new XAttribute("time", float.Parse(row["seconds"], CultureInfo.InvariantCulture))
+                    new XAttribute("time", float.Parse(row["seconds"], CultureInfo.InvariantCulture)),
+                    new XAttribute("target", "Parent") // the avatar itself is placed by its pose
                 )
             );
         }

@@ -1,0 +1,87 @@
+namespace Tesmira.Avatars;
+
+/// <summary>Makes a character tall or short: its height, with a head and a chin that go with it.</summary>
+public sealed class BodySizeChanger : Component
+{
+    private const float TallDefaultValue = 0.7f;
+
+    [Authored]
+    private readonly BodySetting _maleBodySizeDefault = new(1, -0.08082906f, -0.003999941f, 1, 0, 0);
+
+    [Authored]
+    private readonly BodySetting _maleBodySizeMax = new(0.92f, -0.086f, -0.001f, 1.1f, 0, 100);
+
+    [Authored]
+    private readonly BodySetting _maleBodySizeMin = new(1.22f, -0.08082906f, -0.01f, 0.8f, 100, 0);
+
+    [Authored]
+    private readonly BodySetting _femaleBodySizeDefault = new(1, -0.06582431f, -0.008999941f, 1, 0, 0);
+
+    [Authored]
+    private readonly BodySetting _femaleBodySizeMax = new(0.94f, -0.06582431f, -0.005f, 1.07f, 0, 100);
+
+    [Authored]
+    private readonly BodySetting _femaleBodySizeMin = new(1.26f, -0.06f, -0.011f, 0.78f, 100, 0);
+
+    private readonly ReactiveProperty<float> _rootScale = new(1);
+    private SceneObject? _rootTransform;
+    private SceneObject? _headTransform;
+    private SceneObject? _accMouthTransform;
+    private IFaceShapeChanger? _faceShapeChanger;
+    private float _headPositionX;
+    private bool _isInitialized;
+
+    /// <summary>The present size of the body, 1 for a usual one.</summary>
+    public ReadOnlyReactiveProperty<float> RootScale => _rootScale;
+
+    protected override int LateOrder => 0;
+
+    /// <summary>Finds what it changes; runs by itself when the character wakes.</summary>
+    public void Initialize()
+    {
+        if (_isInitialized)
+            return;
+        _isInitialized = true;
+        _rootTransform = Owner.Find(Bone.Root);
+        _headTransform = Owner.Find(Bone.Head);
+        _accMouthTransform = Owner.Find(Bone.AccMouth);
+        _headPositionX = _headTransform != null ? _headTransform.LocalPosition.X : 0;
+        _faceShapeChanger = Owner.GetBelow<IFaceShapeChanger>(inactiveToo: true);
+    }
+
+    /// <summary>Takes a height from 0 to 1, where 0.7 is usual.</summary>
+    public void ApplyBodySize(float ratio, Original original)
+    {
+        var (usual, max, min) =
+            original == Original.F001
+                ? (_femaleBodySizeDefault, _femaleBodySizeMax, _femaleBodySizeMin)
+                : (_maleBodySizeDefault, _maleBodySizeMax, _maleBodySizeMin);
+        var size =
+            ratio < TallDefaultValue
+                ? usual.Towards(min, 1 - Math.Clamp(ratio / TallDefaultValue, 0, 1))
+                : usual.Towards(max, Math.Clamp((ratio - TallDefaultValue) / (1 - TallDefaultValue), 0, 1));
+
+        _headPositionX = size.HeadPositionX;
+        if (_headTransform != null)
+            _headTransform.LocalScale = new Vector3(size.HeadScale);
+        if (_rootTransform != null)
+            _rootTransform.LocalScale = new Vector3(size.RootScale);
+        if (_accMouthTransform != null)
+            _accMouthTransform.LocalPosition = _accMouthTransform.LocalPosition with { X = size.AccMouthPositionX };
+        _rootScale.Value = size.RootScale;
+        _faceShapeChanger?.SetChinParameter(size.ChinContraction, size.ChinExpansion);
+    }
+
+    /// <summary>Holds the head at its distance, which animations do not know.</summary>
+    public void OverwriteTransform()
+    {
+        if (_headTransform != null)
+            _headTransform.LocalPosition = _headTransform.LocalPosition with { X = _headPositionX };
+    }
+
+    protected override void OnCreate() => Initialize();
+
+    protected override void OnLate() => OverwriteTransform();
+
+    protected override void OnDestroy() => _rootScale.Dispose();
+}

@@ -1,0 +1,20 @@
+namespace Tesmira.Avatars;
+
+/// <summary>
+/// A turn that is laid over a bone's animation every frame. Where the animation has not written the bone since, the last
+/// turn is taken back first, so that the bone always carries exactly one.
+/// </summary>
+internal sealed class AddedRotation(AvatarPoseBone bone)
+{
+    private const float Same = 0.999999f;
+    private Quaternion _prevLocalRotation;
+    private Quaternion _prevAddedRotation = Quaternion.Identity;
+
+    public void Apply(Vector3 angles)
+    {
+        var value = Rotations.FromAngles(angles);
+        var isUntouched = Quaternion.Dot(bone.Transform.LocalRotation, _prevLocalRotation) > Same;
+        bone.Bone.ApplyRotationAdd(isUntouched ? value * Quaternion.Inverse(_prevAddedRotation) : value);
+        (_prevAddedRotation, _prevLocalRotation) = (value, bone.Transform.LocalRotation);
+    }
+}

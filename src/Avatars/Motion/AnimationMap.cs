@@ -1,0 +1,38 @@
+namespace Tesmira.Avatars;
+
+/// <summary>What an avatar plays: at most one animation on each layer.</summary>
+public sealed class AnimationMap
+{
+    private readonly OrderedDictionary<AvatarAnimationLayer, AnimationParameterWithState> _dict = [];
+    private readonly Subject<AnimationParameter> _onRemove = new();
+
+    /// <summary>Emits what was taken out, when it is gone from the map.</summary>
+    public Observable<AnimationParameter> OnRemove => _onRemove;
+
+    public bool IsPlaying(AvatarAnimationLayer layer) => _dict.ContainsKey(layer);
+
+    /// <summary>Appends the layers that play.</summary>
+    public void GetAnimationLayersNonAlloc(List<AvatarAnimationLayer> layers)
+    {
+        for (var i = 0; i < _dict.Count; i++)
+            layers.Add(_dict.GetAt(i).Key);
+    }
+
+    /// <summary>A copy, so that a loop over it may stop animations.</summary>
+    public IReadOnlyList<AnimationParameterWithState> GetAnimations() => [.. _dict.Values];
+
+    public bool TryGetAnimation(AvatarAnimationLayer layer, out AnimationParameterWithState animation) => _dict.TryGetValue(layer, out animation);
+
+    /// <summary>What plays on the layer already stays.</summary>
+    public void Add(AvatarAnimationState state, AnimationParameter? animation)
+    {
+        if (animation != null)
+            _dict.TryAdd(animation.TargetLayer, new AnimationParameterWithState(state, animation));
+    }
+
+    public void Remove(AvatarAnimationLayer layer)
+    {
+        if (_dict.Remove(layer, out var removed))
+            _onRemove.OnNext(removed.Animation);
+    }
+}

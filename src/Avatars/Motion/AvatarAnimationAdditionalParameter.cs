@@ -1,0 +1,31 @@
+namespace Tesmira.Avatars;
+
+/// <summary>How one play differs from the usual.</summary>
+public readonly record struct AvatarAnimationAdditionalParameter()
+{
+    public static readonly AvatarAnimationAdditionalParameter Default = new() { EnableTimeout = true };
+
+    /// <summary>Blends in and out instead of switching hard.</summary>
+    public static readonly AvatarAnimationAdditionalParameter Transition = Default with { EnableStartTransition = true, EnableEndTransition = true };
+
+    /// <summary>Does not wait much longer than the animation lasts.</summary>
+    public bool EnableTimeout { get; init; }
+
+    public bool EnableStartTransition { get; init; }
+
+    /// <summary>Blends out, also of what played on the layer before.</summary>
+    public bool EnableEndTransition { get; init; }
+
+    /// <summary>Instead of what the animation says.</summary>
+    public bool? OverrideIsLoop { get; init; }
+
+    /// <summary>Decides when a repeating animation ends: true for a success, false for an interruption.</summary>
+    public Func<AvatarAnimator, AnimationParameter, CancellationToken, Task<bool>>? WaitLoopFunc { get; init; }
+}
+
+public enum PlayResult
+{
+    NotStarted,
+    Succeeded,
+    Interrupted,
+}

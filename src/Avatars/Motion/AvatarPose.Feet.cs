@@ -1,0 +1,75 @@
+namespace Tesmira.Avatars;
+
+// Standing on the floor, with and without heels.
+public sealed partial class AvatarPose
+{
+    private const float StoolHeightHeadBase = 1.4f;
+    private const float SameRotation = 0.999999f;
+    private readonly float _heelAngle;
+    private readonly float _soleThicknessOffset;
+    private readonly AvatarPoseBone[] _feetAndToes;
+    private readonly Quaternion[] _liftedFeet = new Quaternion[4];
+    private float _footOffsetY;
+
+    /// <summary>Height of a stool on which the avatar would sit.</summary>
+    public float StoolHeight { get; private set; }
+
+    /// <summary>Leaves the feet as they are.</summary>
+    public bool IgnoreApplyHeelSole { get; set; }
+
+    private ReadOnlySpan<AvatarPoseBone> Feet => _feetAndToes.AsSpan(0, 2);
+    private ReadOnlySpan<AvatarPoseBone> Toes => _feetAndToes.AsSpan(2);
+
+    private float LowerToesY => Math.Min(_bones.LeftToeBase.Transform.Position.Y, _bones.RightToeBase.Transform.Position.Y);
+
+    /// <summary>How far the lower foot stands above the floor.</summary>
+    public float GetCurrentFootYPosition() => IgnoreApplyHeelSole ? 0 : LowerToesY - Root.Position.Y - _footOffsetY;
+
+    public void UpdateFootOffsetYAndStoolHeight(float soleThicknessOffset, float bodySizeScale)
+    {
+        _footOffsetY = soleThicknessOffset * bodySizeScale + LowerToesY - Root.Position.Y;
+        StoolHeight = StoolHeightHeadBase - _bones.Head.Transform.Position.Y + Root.Position.Y;
+    }
+
+    /// <summary>Lifts the heels; call it once a frame, before <see cref="Update"/>. An animation that has not written the feet since keeps them.</summary>
+    public void ApplyHeelSole()
+    {
+        if (IgnoreApplyHeelSole)
+            return;
+        Settle(_soleThicknessOffset);
+        var isLifted = true;
+        for (var i = 0; i < _feetAndToes.Length; i++)
+            isLifted &= Quaternion.Dot(_feetAndToes[i].Transform.LocalRotation, _liftedFeet[i]) > SameRotation;
+        if (isLifted)
+            return;
+        Lift(_heelAngle);
+        for (var i = 0; i < _feetAndToes.Length; i++)
+            _liftedFeet[i] = _feetAndToes[i].Transform.LocalRotation;
+    }
+
+    /// <summary>Stands barefoot.</summary>
+    public void RemoveHeelSole()
+    {
+        if (!HeelSoleParameter.HasHeelSoleParameter(_bones.LeftFoot.Transform))
+            return;
+        Settle(0);
+        Lift(-_heelAngle);
+    }
+
+    /// <summary>Puts the soles on the floor.</summary>
+    private void Settle(float soleThicknessOffset)
+    {
+        UpdateFootOffsetYAndStoolHeight(soleThicknessOffset, _bodySizeChanger.RootScale.CurrentValue);
+        Root.LocalPosition = Root.LocalPosition with { Y = -GetCurrentFootYPosition() };
+    }
+
+    /// <summary>Turns the feet down and the toes back up.</summary>
+    private void Lift(float heelAngle)
+    {
+        for (var i = 0; i < _feetAndToes.Length; i++)
+        {
+            _feetAndToes[i].Bone.ApplyRotationAdd(Rotations.FromAngles(0, 0, i < 2 ? heelAngle : -heelAngle));
+            _feetAndToes[i].FinishTransition();
+        }
+    }
+}

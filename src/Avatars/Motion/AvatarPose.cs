@@ -1,0 +1,134 @@
+namespace Tesmira.Avatars;
+
+/// <summary>
+/// Bends an avatar after its animation so that it follows the tracked face: it turns, crouches, leans and nods, and stands
+/// on the floor whatever shoes it wears. What it bends depends on <see cref="TrackingMask"/>; when that changes, the
+/// bones glide.
+/// </summary>
+public sealed partial class AvatarPose : IDisposable
+{
+    private const float TransitionSpeed = 30;
+    private const float TransitionLimitTime = 0.5f;
+    private readonly AvatarPoseBones _bones;
+    private readonly BodySizeChanger _bodySizeChanger;
+    private readonly IDisposable _sizeChanges;
+    private float _transitionRatio = 1;
+    private float _prevTransitionRatio = 1;
+    private Vector3 _prevAvatarLocalPosition;
+
+    public AvatarPose(ICharacterSkeleton skeleton, Original original)
+    {
+        _bones = new AvatarPoseBones(skeleton);
+        _feetAndToes = [_bones.LeftFoot, _bones.RightFoot, _bones.LeftToeBase, _bones.RightToeBase];
+        _splay = original == Original.M001 ? (0, 0) : (4, -1);
+        (_spine1Turn, _spineTurn) = (new(_bones.Spine1), new(_bones.Spine));
+        (_leftArmTurn, _rightArmTurn) = (new(_bones.LeftArm), new(_bones.RightArm));
+        (_leftForeArmTurn, _rightForeArmTurn) = (new(_bones.LeftForeArm), new(_bones.RightForeArm));
+        _heelAngle = HeelSoleParameter.GetHeelAngle(_bones.LeftFoot.Transform);
+        _soleThicknessOffset = HeelSoleParameter.GetSoleThicknessOffset(_bones.LeftFoot.Transform);
+        _bodySizeChanger =
+            Root.GetBelow<BodySizeChanger>(inactiveToo: true)
+            ?? throw new ArgumentException($"'{Root.Name}' has no {nameof(BodySizeChanger)}, which every character carries.");
+        UpdateFootOffsetYAndStoolHeight(_soleThicknessOffset, _bodySizeChanger.RootScale.CurrentValue);
+        ResetDefaults();
+        _sizeChanges = _bodySizeChanger.RootScale.Subscribe(scale =>
+        {
+            Restore();
+            UpdateFootOffsetYAndStoolHeight(_soleThicknessOffset, scale);
+        });
+    }
+
+    public ApplyTrackingMask TrackingMask { get; private set; } = ApplyTrackingMask.FullBody;
+
+    /// <summary>Keeps the avatar in the middle, also when the face moves aside.</summary>
+    public bool FreezeAvatarPosition { get; set; }
+
+    private SceneObject Root => _bones.Avatar.Transform;
+
+    public static bool IsNoTracking(ApplyTrackingMask mask) => (mask & ApplyTrackingMask.FullBody) == 0;
+
+    public bool ShouldApplyTracking(ApplyTrackingMask target) => (target & TrackingMask) != 0;
+
+    public void SetTrackingMode(ApplyTrackingMode mode, bool immediate) => SetTrackingMask(mode.GetTrackingMask(), immediate);
+
+    public void SetTrackingMask(ApplyTrackingMask mask, bool immediate)
+    {
+        if (mask == TrackingMask)
+            return;
+        if (immediate)
+            FinishTransition();
+        else
+            StartTransition();
+        if (IsNoTracking(mask))
+            RestorePosition();
+        TrackingMask = mask;
+    }
+
+    public void StartTransition()
+    {
+        (_transitionRatio, _prevTransitionRatio) = (0, 0);
+        foreach (var bone in _bones.All)
+            bone.StartTransition();
+    }
+
+    public void FinishTransition()
+    {
+        (_transitionRatio, _prevTransitionRatio) = (1, 1);
+        foreach (var bone in _bones.All)
+            bone.FinishTransition();
+    }
+
+    /// <summary>Follows the face; call it once a frame, after the animation.</summary>
+    /// <param name="position">Of the face, with 0 for the neutral one.</param>
+    /// <param name="camera">From where the avatar is seen, or null.</param>
+    /// <param name="rootRotationY">How far the whole avatar is turned, in degrees.</param>
+    public void Update(Vector3 position, Quaternion faceRotation, SceneObject? camera, float rootRotationY)
+    {
+        if (Root == null)
+            return;
+        Bend(position, faceRotation, camera, rootRotationY);
+        if (_transitionRatio >= 1)
+        {
+            foreach (var bone in _bones.All)
+                bone.BackupRotation();
+            _prevAvatarLocalPosition = Root.LocalPosition;
+            return;
+        }
+
+        var seconds = App.Time.Delta;
+        _transitionRatio = Math.Clamp(_transitionRatio + seconds / TransitionLimitTime, 0, 1);
+        foreach (var bone in _bones.All)
+            bone.UpdateTransition(_prevTransitionRatio, _transitionRatio, TransitionSpeed, seconds);
+        var part = Math.Clamp((_transitionRatio - _prevTransitionRatio) / (1 - _prevTransitionRatio), 0, 1);
+        Root.LocalPosition = _prevAvatarLocalPosition = Vector3.Lerp(_prevAvatarLocalPosition, Root.LocalPosition, part);
+        _prevTransitionRatio = _transitionRatio;
+    }
+
+    /// <summary>Takes the present pose for the one at rest.</summary>
+    public void ResetDefaults()
+    {
+        if (Root == null)
+            return;
+        foreach (var bone in _bones.All)
+            bone.ResetDefault();
+    }
+
+    /// <summary>Puts all bones back to rest.</summary>
+    public void Restore()
+    {
+        if (Root == null)
+            return;
+        foreach (var bone in _bones.All)
+            bone.Restore();
+    }
+
+    public void RestorePosition()
+    {
+        if (Root != null)
+            Root.LocalPosition = Vector3.Zero;
+    }
+
+    public SceneObject GetHeadTransform() => _bones.Head.Transform;
+
+    public void Dispose() => _sizeChanges.Dispose();
+}

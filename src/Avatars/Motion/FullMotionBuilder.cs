@@ -1,0 +1,41 @@
+namespace Tesmira.Avatars;
+
+/// <summary>Reads the present rotations of an avatar's bones.</summary>
+public sealed class FullMotionBuilder(Animator animator)
+{
+    /// <summary>Legs and face move by themselves on every device.</summary>
+    private static readonly HumanBone[] Bones =
+    [
+        .. Enum.GetValues<HumanBone>()
+            .Except([
+                HumanBone.LeftEye,
+                HumanBone.RightEye,
+                HumanBone.Jaw,
+                HumanBone.LeftFoot,
+                HumanBone.LeftToes,
+                HumanBone.LeftLowerLeg,
+                HumanBone.LeftUpperLeg,
+                HumanBone.RightFoot,
+                HumanBone.RightToes,
+                HumanBone.RightLowerLeg,
+                HumanBone.RightUpperLeg,
+            ]),
+    ];
+
+    /// <summary>Null while the avatar is gone or hidden.</summary>
+    public FullMotion? BuildFullMotion(FullIKMotion fullIKMotion)
+    {
+        if (animator == null || !animator.Owner.ActiveInScene)
+            return null;
+        var motion = new FullMotion
+        {
+            Timestamp = DateTimeOffset.UtcNow.ToUnixTimeSeconds(),
+            RootRotationY = animator.Owner.LocalAngles.Y,
+            FullIKTrackingInfo = new FullIKTrackingInfo(fullIKMotion.LeftHand is not null, fullIKMotion.RightHand is not null),
+        };
+        foreach (var bone in Bones)
+            if (animator.Bone(bone) is { } place)
+                motion.Bones[bone] = place.LocalRotation;
+        return motion;
+    }
+}

@@ -1,0 +1,20 @@
+namespace Tesmira.Avatars;
+
+/// <summary>Packs a rotation into 32 bits: its three angles in whole degrees, cut off, not rounded.</summary>
+public static class QuaternionCompress
+{
+    private const int QuantizeBits = 10;
+
+    public static uint EncodeEuler(Quaternion rotation)
+    {
+        var angles = rotation.ToAngles();
+        return (uint)angles.X | (uint)angles.Y << QuantizeBits | (uint)angles.Z << 2 * QuantizeBits;
+    }
+
+    public static Quaternion DecodeEuler(uint packed)
+    {
+        return Rotations.FromAngles(Angle(0), Angle(1), Angle(2));
+
+        float Angle(int axis) => packed >> axis * QuantizeBits & (1 << QuantizeBits) - 1;
+    }
+}

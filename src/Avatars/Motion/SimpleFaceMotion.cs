@@ -1,0 +1,22 @@
+namespace Tesmira.Avatars;
+
+/// <summary>A tracked face: where it is, how it is turned, and the weights of its expression by their tracking names.</summary>
+public readonly record struct SimpleFaceMotion
+{
+    public static readonly SimpleFaceMotion Empty;
+
+    public SimpleFaceMotion(Vector3 position, Quaternion rotation, IReadOnlyDictionary<string, float> dictionary) =>
+        (IsValid, Position, Quaternion, Dictionary) = (true, position, rotation, dictionary);
+
+    /// <summary>False for <see cref="Empty"/>.</summary>
+    public bool IsValid { get; }
+
+    /// <summary>In the tracker's frame, where the neutral face is at zero.</summary>
+    public Vector3 Position { get; }
+
+    /// <summary>In the tracker's frame, where the neutral face is turned by 90 degrees about Z.</summary>
+    public Quaternion Quaternion { get; }
+
+    /// <summary>May hold some of the names only.</summary>
+    public IReadOnlyDictionary<string, float>? Dictionary { get; }
+}

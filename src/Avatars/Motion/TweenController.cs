@@ -1,0 +1,60 @@
+namespace Tesmira.Avatars;
+
+/// <summary>Moves an object, or one above it, along a line.</summary>
+public sealed class TweenController
+{
+    [Authored]
+    public Vector3 StartPos { get; set; }
+
+    [Authored]
+    public Vector3 EndPos { get; set; }
+
+    /// <summary>In seconds.</summary>
+    [Authored]
+    public float Time { get; set; }
+
+    [Authored]
+    public float Delay { get; set; }
+
+    [Authored]
+    public Ease TweenEaseType { get; set; } = Ease.InQuad;
+
+    [Authored]
+    public TweenTarget Target { get; set; }
+
+    /// <summary>Begins at once at the start of the line. A former way of the same object ends where it is.</summary>
+    public void StartTween(SceneObject? target, Action? callback = null)
+    {
+        if (target == null)
+            return;
+        target.KillTweens();
+        var moved = MovedBy(target);
+        moved.LocalPosition = StartPos;
+        moved.MoveTo(EndPos, Time).With(TweenEaseType).Delay(Delay).BoundTo(target).Then(() => callback?.Invoke());
+    }
+
+    /// <summary>Jumps to the end of the line; the callback of the way is not called.</summary>
+    public void ForceEndTween(SceneObject? target)
+    {
+        if (target == null)
+            return;
+        target.KillTweens();
+        MovedBy(target).LocalPosition = EndPos;
+    }
+
+    private SceneObject MovedBy(SceneObject target) =>
+        Target switch
+        {
+            TweenTarget.Self => target,
+            TweenTarget.Parent => target.Parent!,
+            _ => target.Parent!.Parent!,
+        };
+}
+
+/// <summary>Which object moves.</summary>
+public enum TweenTarget
+{
+    Self,
+    Parent,
+    GrandParent,
+}

@@ -1,0 +1,92 @@
+using System.Numerics;
+using Engine;
+
+namespace Tesmira.Avatars;
+
+public class AvatarPoseTests
+{
+    [Fact]
+    public void The_body_follows_the_face_each_part_by_its_share()
+    {
+        using var avatar = new TestAvatar();
+        Follow(avatar, new Vector3(0.7f, -0.3f, 0), Vector3.Zero);
+        Assert.Equal(0.2f, avatar.Root.LocalPosition.X, 0.001f);
+        Assert.Equal(new Vector3(0, 4, 0), Angles(avatar, "Hips"));
+        Assert.Equal(new Vector3(4, 0, 120), Angles(avatar, "LeftLeg"));
+
+        Follow(avatar, Vector3.Zero, new Vector3(0, 0, 70), root: 30);
+        Assert.Equal(new Vector3(0, 30, 0), Angles(avatar, avatar.Root.Name));
+        Assert.Equal((30, 25), (Angles(avatar, "Head").Z, Angles(avatar, "Neck").Z));
+        Assert.Equal(15, Angles(avatar, "Spine1").Z);
+        Assert.Equal(new Vector3(356, 1, 0), Angles(avatar, "LeftUpLeg"));
+
+        avatar.Pose.FreezeAvatarPosition = true;
+        Follow(avatar, new Vector3(0.9f, 0, 0.4f), Vector3.Zero);
+        Assert.Equal((0, 0), (avatar.Root.LocalPosition.X, avatar.Root.LocalPosition.Z));
+    }
+
+    [Fact]
+    public void An_added_turn_is_there_once_whether_or_not_the_animation_writes_the_bone()
+    {
+        using var avatar = new TestAvatar();
+        for (var frame = 0; frame < 5; frame++)
+            Follow(avatar, Vector3.Zero, new Vector3(0, 0, 60));
+        Assert.Equal(5, Angles(avatar, "Spine1").Z); // 60 less 30 and 25
+        avatar.Bone("Spine1").LocalAngles = new Vector3(0, 0, 40);
+        Follow(avatar, Vector3.Zero, new Vector3(0, 0, 60));
+        Assert.Equal(45, Angles(avatar, "Spine1").Z);
+    }
+
+    [Fact]
+    public void A_changed_mask_lets_the_bones_glide_for_half_a_second()
+    {
+        using var avatar = new TestAvatar();
+        avatar.Pose.SetTrackingMode(ApplyTrackingMode.None, immediate: true);
+        Follow(avatar, Vector3.Zero, new Vector3(0, 0, 30));
+        Assert.Equal(0, Angles(avatar, "Head").Z);
+
+        avatar.Pose.SetTrackingMode(ApplyTrackingMode.HeadNeckOnly, immediate: false);
+        var seen = new List<float>();
+        var step = App.Frame.Each(Stage.Late).Subscribe(_ => seen.Add(FollowAndRead()));
+        avatar.Seconds(0.6f);
+        step.Dispose();
+        Assert.Equal(30, seen[^1], 0.01f);
+        Assert.InRange(seen[10], 5, 25);
+        Assert.All(seen.Zip(seen.Skip(1)), pair => Assert.InRange(pair.Second - pair.First, -0.01f, 3));
+
+        float FollowAndRead()
+        {
+            Follow(avatar, Vector3.Zero, new Vector3(0, 0, 30));
+            return avatar.Bone("Head").LocalAngles.Z;
+        }
+    }
+
+    [Fact]
+    public void Heels_lift_the_avatar_once_and_a_tall_one_higher()
+    {
+        using var avatar = new TestAvatar();
+        HeelSoleParameter.Setup(avatar.Root, new HeelSoleParameter { HeelAngle = 30, SoleThicknessOffset = 0.1f });
+        var pose = new AvatarPose(avatar.Root.Require<CharacterSkeleton>(), Original.F001);
+        for (var frame = 0; frame < 3; frame++)
+            pose.ApplyHeelSole();
+        Assert.Equal((30, 330), (Angles(avatar, "LeftFoot").Z, Angles(avatar, "LeftToeBase").Z));
+        Assert.Equal(0.1f, avatar.Root.LocalPosition.Y, 0.001f);
+
+        avatar.Root.Require<BodySizeChanger>().ApplyBodySize(1, Original.F001);
+        pose.ApplyHeelSole();
+        Assert.Equal(0.107f, avatar.Root.LocalPosition.Y, 0.001f);
+        pose.RemoveHeelSole();
+        Assert.Equal((0, 0), (Angles(avatar, "LeftFoot").Z, avatar.Root.LocalPosition.Y));
+    }
+
+    private static void Follow(TestAvatar avatar, Vector3 position, Vector3 face, float root = 0) =>
+        avatar.Pose.Update(position, Rotations.FromAngles(face), null, root);
+
+    private static Vector3 Angles(TestAvatar avatar, string bone)
+    {
+        var angles = avatar.Bone(bone).LocalAngles;
+        return new Vector3(Round(angles.X), Round(angles.Y), Round(angles.Z));
+
+        static float Round(float angle) => MathF.Round(angle, 2) % 360;
+    }
+}
