@@ -18,7 +18,7 @@ internal sealed class EngineFormats(AppHost host, Assets assets)
             formats.Add(extension, new AssetFormat(typeof(Sprite), (file, _) => new SpriteFile { Texture = assets.Load<Texture>(file.Path) }.Make()));
         }
         formats.Add("glsl", new AssetFormat(typeof(Shader), (file, _) => host.Graphics.Shaders.Add(new TextAsset(file.Read()).Text, file.Path)));
-        formats.Add("glb", new AssetFormat(typeof(ObjectTemplate), (file, part) => part == null ? TemplateOf(file.Model) : null));
+        formats.Add("glb", new AssetFormat(typeof(ObjectTemplate), (file, part) => part == null ? TemplateOf(file) : null));
         foreach (var type in (Type[])[typeof(Mesh), typeof(Material), typeof(Texture), typeof(AnimationClip)])
             formats.Add("glb", new AssetFormat(type, (file, part) => file.Model.Find(type, part)));
 
@@ -45,23 +45,48 @@ internal sealed class EngineFormats(AppHost host, Assets assets)
         return target;
     }
 
-    private ObjectTemplate ReadTemplate(XElement root, string path)
+    private ObjectTemplate ReadTemplate(XElement element, string path)
     {
         var library = assets.Around;
-        return new ObjectTemplate(template =>
-        {
-            using var _ = assets.LookIn(library);
-            var reader = new TemplateReader(library, _classes.Value, assets.ReadingOf(path));
-            template.Root = reader.Read(root);
-            reader.Finish(template.Root, root);
-        });
+        return Template(
+            path,
+            template =>
+            {
+                using var _ = assets.LookIn(library);
+                var reader = new TemplateReader(library, _classes.Value, assets.ReadingOf(path));
+                template.Root = reader.Read(element);
+                reader.Finish(template.Root, element);
+            }
+        );
     }
 
-    private static ObjectTemplate TemplateOf(Model model) =>
+    private ObjectTemplate TemplateOf(AssetFile file)
+    {
+        var model = file.Model;
+        return Template(
+            file.Path,
+            template =>
+            {
+                var root = SceneObject.OutsideScene(template.Name);
+                ModelTree.Make(model, root);
+                template.Root = root;
+            }
+        );
+    }
+
+    /// <summary>An error while the tree is made leaves an empty object in its place, so that the program goes on.</summary>
+    private ObjectTemplate Template(string path, Action<ObjectTemplate> make) =>
         new(template =>
         {
-            var root = SceneObject.OutsideScene(template.Name);
-            ModelTree.Make(model, root);
-            template.Root = root;
+            try
+            {
+                make(template);
+            }
+            catch (Exception error) when (error is not OutOfMemoryException)
+            {
+                assets.Report(new TemplateFault(path, 0, error.Message));
+                if (template.IsBeingMade)
+                    template.Root = SceneObject.OutsideScene(template.Name);
+            }
         });
 }

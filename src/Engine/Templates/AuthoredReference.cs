@@ -20,13 +20,17 @@ internal static class AuthoredReference
     }
 
     /// <summary>What the type asks for on the nearest object of the name below; of equally near ones, the first.</summary>
-    public static EngineObject? Nearest(SceneObject root, string name, Type type)
+    public static EngineObject? Nearest(SceneObject root, string name, Type type) => Nearest(root, name, target => On(target, type));
+
+    /// <summary>The same for whatever is taken from an object; one that gives nothing is passed over.</summary>
+    public static T? Nearest<T>(SceneObject root, string name, Func<SceneObject, T?> take)
+        where T : class
     {
         var waiting = new Queue<SceneObject>([root]);
         while (waiting.TryDequeue(out var parent))
             foreach (var child in parent.Children)
             {
-                if (child.Name == name && On(child, type) is { } found)
+                if (child.Name == name && take(child) is { } found)
                     return found;
                 waiting.Enqueue(child);
             }

@@ -38,6 +38,13 @@ internal sealed class AuthoredType
     /// <summary>Copies the members; engine objects found in the map are replaced by their copies.</summary>
     public void Copy(object from, object to, IReadOnlyDictionary<EngineObject, EngineObject> copies) => _copy(from, to, copies);
 
+    /// <summary>Leads the references of an object to the copies in the map.</summary>
+    public void Redirect(object target, IReadOnlyDictionary<EngineObject, EngineObject> copies)
+    {
+        foreach (var member in _members.Where(member => !member.IsPlain))
+            member.Set(target, member.Copy(member.Get(target), copies));
+    }
+
     /// <summary>A new object of this class with copies of the members.</summary>
     public object CopyOf(object from, IReadOnlyDictionary<EngineObject, EngineObject> copies)
     {

@@ -28,7 +28,7 @@ internal sealed class TemplateReader(AssetLibrary library, AuthoredClasses class
         reading.Finish(root);
         foreach (var (part, _) in _used)
             if (part is Component { Alive: true } component)
-                new AuthoredTarget(component, component.Owner, element).BindByName();
+                reading.Try(element, new AuthoredTarget(component, component.Owner, element).BindByName);
     }
 
     private static bool IsObject(XElement element) => Elements.Contains(element.Name.LocalName);
@@ -85,20 +85,10 @@ internal sealed class TemplateReader(AssetLibrary library, AuthoredClasses class
     }
 
     /// <summary>The nearest object of the name that came in together with the target.</summary>
-    private SceneObject? Merge(SceneObject target, string? name)
-    {
-        if (name == null || !_used.TryGetValue(target, out var used))
-            return null;
-        var waiting = new Queue<SceneObject>([target]);
-        while (waiting.TryDequeue(out var parent))
-            foreach (var child in parent.Children)
-            {
-                if (child.Name == name && IsFree(child, used))
-                    return child;
-                waiting.Enqueue(child);
-            }
-        return null;
-    }
+    private SceneObject? Merge(SceneObject target, string? name) =>
+        name != null && _used.TryGetValue(target, out var used)
+            ? AuthoredReference.Nearest(target, name, part => IsFree(part, used) ? part : null)
+            : null;
 
     /// <summary>The component that came in with the target and is of the type; one of its base class gives way to a new one.</summary>
     private Component? Merge(SceneObject target, Type type)
@@ -124,7 +114,7 @@ internal sealed class TemplateReader(AssetLibrary library, AuthoredClasses class
         // Whoever refers to the old one refers to the new one from now on.
         var copies = new Dictionary<EngineObject, EngineObject> { [@base] = derived };
         foreach (var component in used.GetAllBelow<Component>(inactiveToo: true))
-            AuthoredType.Of(component.GetType()).Copy(component, component, copies);
+            AuthoredType.Of(component.GetType()).Redirect(component, copies);
         return derived;
     }
 }

@@ -180,6 +180,22 @@ public sealed class ModelTests
     }
 
     [Fact]
+    public void A_template_with_a_broken_model_shows_the_rest_of_it()
+    {
+        using var files = new AssetFolder()
+            .With("Flag.glb", Flag()[..^40])
+            .With("Lies.glb", new GlbFile("""{ "nodes": [{ "children": [7] }] }"""u8.ToArray(), default).Write())
+            .With("Yard.xml", """<Object name="Yard"><Use template="Flag" /><Use template="Lies" /><Object name="Tree" /></Object>""");
+        using var app = files.Start();
+
+        Assert.NotNull(App.Assets.Load<ObjectTemplate>("Yard")!.Create().Find("Tree"));
+
+        app.ExpectError("Flag.glb: The GLB file ends too early.");
+        app.ExpectError("Yard.xml(1): There is no template 'Flag'.");
+        app.ExpectError("Lies.glb: The model has no node 7.");
+    }
+
+    [Fact]
     public void A_broken_file_is_a_clear_error_whatever_is_broken()
     {
         using var app = TestApp.Start();

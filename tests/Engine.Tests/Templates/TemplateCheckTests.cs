@@ -33,7 +33,10 @@ public sealed class TemplateCheckTests
     public void What_a_class_needs_besides_its_members_is_told_too()
     {
         using var files = new AssetFolder()
-            .With("Wall.xml", """<Object><Switch positions="1 2 3" labels="on off" /><Animator controller="Press" /></Object>""")
+            .With(
+                "Wall.xml",
+                """<Object><Switch positions="1 2 3" labels="on off" /><Animator controller="Press" /><Element class="Wide Bright" /></Object>"""
+            )
             .With("Press.xml", """<AnimatorController><Trigger name="Press" /><Layer name="All"><State name="On" /></Layer></AnimatorController>""");
         using var app = files.Start();
 
@@ -46,6 +49,7 @@ public sealed class TemplateCheckTests
                 "Switch needs a Lamp on an object 'Plug' below it.",
                 "Switch needs an animator with the state 'Broken' beside or below it.",
                 "Switch needs an animator with the trigger 'Kick' beside or below it.",
+                "Switch needs an element of the class 'Dark' below it.",
                 "Switch needs as many in 'Labels' as in 'Positions', but there are 2 and 3.",
             ],
             faults.Select(fault => fault.Message).Order(StringComparer.Ordinal)

@@ -74,6 +74,7 @@ public sealed class Tariff : DataAsset
 
 [Needs(typeof(Lamp))]
 [Needs("Plug", typeof(Lamp))]
+[Needs(typeof(Element), StyleClasses = ["Bright", "Dark"])]
 [Needs(typeof(Animator), States = ["On", "Broken"], Triggers = ["Press", "Kick"])]
 public sealed class Switch : Component
 {
