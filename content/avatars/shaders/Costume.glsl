@@ -47,7 +47,7 @@ vec3 Cloth()
     color += _CostumeLayerColor2.rgb * first.r + _CostumeLayerColor3.rgb * first.g + _CostumeLayerColor4.rgb * first.b;
     color += _CostumeLayerColor5.rgb * second.r + _CostumeLayerColor6.rgb * second.g + _CostumeLayerColor7.rgb * second.b;
     vec4 picture = Sample_CostumeLayerTex1((uv - 0.5) * _CostumeLayerTexUV1.xy + 0.5 + _CostumeLayerTexUV1.zw);
-    return mix(color, picture.rgb, picture.a) * Sample_MainTex(uv).rgb;
+    return mix(color, picture.rgb, picture.a);
 }
 
 void main()
@@ -55,7 +55,7 @@ void main()
     vec3 base = Cloth();
     if (PLAIN_PICTURE)
     {
-        Finish(vec4(base, 1.0));
+        Finish(vec4(base * mix(vec3(0.84, 0.76, 0.86), vec3(1.0), Sample_MainTex(uv).r), 1.0));
         return;
     }
 #ifdef PASS_OUTLINE
@@ -67,7 +67,8 @@ void main()
     vec3 shaded = base * mix(vec3(0.80, 0.70, 0.82), vec3(0.875, 0.845, 0.935), white);
     vec3 deep = base * mix(vec3(0.62, 0.50, 0.68), vec3(0.74, 0.69, 0.83), white);
     shaded = mix(shaded, _CostumeShadowLayerColor.rgb, _CostumeShadowLayerColor.a);
-    vec3 color = Tones(base, shaded, deep, Lightness(facing, uv2.x), 0.035);
+    float creases = 1.0 - Sample_MainTex(uv).r;
+    vec3 color = Tones(base, shaded, deep, min(Lightness(facing, uv2.x * 1.3) - 0.06, 1.0 - creases * 0.64), 0.03);
     if (!gl_FrontFacing)
         color *= vec3(0.62, 0.56, 0.66);
     color += Rim(facing) * _RimColor.rgb * _RimColor.a * (1.0 - uv2.x);

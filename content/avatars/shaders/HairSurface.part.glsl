@@ -72,16 +72,16 @@ void main()
     float line = smoothstep(0.035, 0.0, abs(fract(across * 1.35 + lock * 3.0) - 0.5) * 0.5) * smoothstep(0.22, 0.12, height) * step(0.02, lock);
     vec3 color = Tones(mix(base, shaded, line * 0.55), shaded, deep, lightness, 0.05);
 
-    // A ring of light around the head, smooth above and wavy below, and a fainter second one.
-    vec3 shine = clamp(base * 0.55 + _HighlightHairColor.rgb * 0.75 + 0.12, 0.0, 1.0);
-    float round1 = sqrt(max(0.0, 1.0 - across * across));
-    float edge = 0.45 + 0.55 * round1;
-    float from = height - 0.210 - 0.003 * (lock - 0.5);
-    float reach = (from > 0.0 ? 0.0050 : 0.0130 * (0.62 + 0.38 * sin(across * 6.0 + lock * 40.0))) * edge;
-    float turned = smoothstep(0.30, 0.80, dot(facing, ToEye()));
-    float first = 1.0 - smoothstep(reach * 0.72, reach + 0.0012, abs(from));
-    float second = 1.0 - smoothstep(0.5, 1.3, abs(from + 0.022) / (0.0024 * edge));
-    color = mix(color, shine, turned * (first * 0.52 * smoothstep(0.30, 0.52, lightness) + second * 0.24 * smoothstep(0.40, 0.55, lightness)));
+    // A ring of light around the head: smooth above, with soft points below, and a fainter second line.
+    vec3 shine = clamp(base * 0.62 + _HighlightHairColor.rgb * 0.70 + 0.14, 0.0, 1.0);
+    float around = tint.r * 6.2832;
+    float points = pow(abs(sin(around * 9.0 + sin(around * 4.0) * 0.8)), 1.6) * (0.65 + 0.35 * sin(around * 5.0 + 1.0));
+    float from = height - 0.206;
+    float below = 0.0045 + 0.0125 * points;
+    float ring = smoothstep(0.0062, 0.0050, from) * smoothstep(-below - 0.0008, -below + 0.0012, from);
+    float second = (1.0 - smoothstep(0.0006, 0.0016, abs(from + 0.0265 - 0.003 * points))) * smoothstep(0.35, 0.7, points);
+    float turned = smoothstep(0.35, 0.85, dot(facing, ToEye()));
+    color = mix(color, shine, turned * smoothstep(0.26, 0.50, lightness) * (ring * 0.62 + second * 0.35));
 
     color += Rim(facing) * _RimColor.rgb * _RimColor.a * (1.0 - uv2.x);
     Finish(vec4(color * _LightColor0.rgb, 1.0));

@@ -26,7 +26,7 @@ void main()
     // Brows and lashes can be read through any fringe.
     vec3 color = tint.rgb * mix(_BaseHairColor.rgb, _ShadowHairColor.rgb, 0.45) * _LightColor0.rgb;
 #ifdef PASS_THROUGH
-    Finish(vec4(color, 0.38));
+    Finish(vec4(color, 0.3));
 #else
     Finish(vec4(color, 1.0));
 #endif

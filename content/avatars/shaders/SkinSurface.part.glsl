@@ -31,7 +31,7 @@ void main()
     Finish(vec4(lit * _OutlineColor.rgb * _LightColor0.rgb, 1.0));
 #else
     vec3 facing = Facing();
-    float lightness = Lightness(facing, uv2.x);
+    float lightness = Lightness(facing, uv2.x * 1.3);
     vec3 color = Tones(lit, shaded, deep, lightness, 0.035);
     color += vec3(0.055, 0.003, -0.005) * exp(-pow((lightness - 0.455) / 0.035, 2.0)); // blood shines through where light ends
     color += Rim(facing) * _RimColor.rgb * _RimColor.a * (1.0 - uv2.x);

@@ -12,7 +12,7 @@ internal sealed class ClothMask
     private const int Gap = 4;
     private const int Width = 1024;
 
-    private readonly List<(Mesh Piece, SKRectI Area, Action<SKCanvas> Draw)> _areas = [];
+    private readonly List<(Mesh Piece, SKRectI Area, Action<SKCanvas> Draw, Action<SKCanvas>? Creases)> _areas = [];
     private int _x = Gap * 2;
     private int _y;
     private int _shelf = Gap * 2;
@@ -30,46 +30,57 @@ internal sealed class ClothMask
         {
             case Print.Swatch swatch:
                 var area = Reserve(swatch.Width, swatch.Height);
-                _areas.Add((piece, area, swatch.Draw));
+                _areas.Add((piece, area, swatch.Draw, null));
                 return [piece];
             case Print.OnBody print:
                 var (back, front) = piece.Cut(p => p.Z - BodyShape.ArmDepth);
-                return [AddSide(front, canvas => print.Draw(canvas, false)), AddSide(back, canvas => print.Draw(canvas, true))];
+                return [AddSide(front, print, false), AddSide(back, print, true)];
             default:
                 return [piece.Each(vertex => vertex with { Uv = default })];
         }
     }
 
-    /// <summary>Moves the coordinates into the finished picture. Call it once, when all pieces are in.</summary>
-    public byte[] Finish()
+    /// <summary>
+    /// Moves the coordinates into the finished pictures: the mask, and the creases if there are any. Call it once, when all
+    /// pieces are in.
+    /// </summary>
+    public (byte[] Mask, byte[]? Creases) Finish()
     {
         var height = (_y + _shelf + Gap + 3) / 4 * 4;
-        foreach (var (piece, area, _) in _areas)
+        foreach (var (piece, area, _, _) in _areas)
             piece.Each(vertex =>
                 vertex with
                 {
                     Uv = new((area.Left + vertex.Uv.X * area.Width) / Width, (area.Top + vertex.Uv.Y * area.Height) / height),
                 }
             );
-        return Picture.Png(
-            Width,
+        var mask = Paint(Width, height, Ink.Number(1), _areas.Select(area => (area.Area, (Action<SKCanvas>?)area.Draw)));
+        var creases = _areas.Any(area => area.Creases != null)
+            ? Paint(Width / 2, height / 2, SKColors.White, _areas.Select(area => (area.Area, area.Creases)))
+            : null;
+        return (mask, creases);
+    }
+
+    private static byte[] Paint(int width, int height, SKColor ground, IEnumerable<(SKRectI Area, Action<SKCanvas>? Draw)> areas) =>
+        Picture.Png(
+            width,
             height,
-            Ink.Number(1),
+            ground,
             canvas =>
             {
-                foreach (var (_, area, draw) in _areas)
+                canvas.Scale((float)width / Width);
+                foreach (var (area, draw) in areas)
                 {
                     canvas.Save();
                     canvas.ClipRect(SKRect.Inflate(area, Gap / 2, Gap / 2));
                     canvas.Translate(area.Left, area.Top);
-                    draw(canvas);
+                    draw?.Invoke(canvas);
                     canvas.Restore();
                 }
             }
         );
-    }
 
-    private Mesh AddSide(Mesh side, Action<SKCanvas> draw)
+    private Mesh AddSide(Mesh side, Print.OnBody print, bool back)
     {
         if (side.Triangles == 0)
             return side;
@@ -78,19 +89,16 @@ internal sealed class ClothMask
         var size = high - low;
         side.Each(vertex => vertex with { Uv = new((vertex.Position.X - low.X) / size.X, (high.Y - vertex.Position.Y) / size.Y) });
         var area = Reserve((int)(size.X * PixelsPerMetre), (int)(size.Y * PixelsPerMetre));
-        _areas.Add(
-            (
-                side,
-                area,
-                canvas =>
-                {
-                    canvas.Scale(area.Width / size.X, -area.Height / size.Y);
-                    canvas.Translate(-low.X, -high.Y);
-                    draw(canvas);
-                }
-            )
-        );
+        _areas.Add((side, area, OnBody(print.Draw), print.Creases == null ? null : OnBody(print.Creases)));
         return side;
+
+        Action<SKCanvas> OnBody(Action<SKCanvas, bool> draw) =>
+            canvas =>
+            {
+                canvas.Scale(area.Width / size.X, -area.Height / size.Y);
+                canvas.Translate(-low.X, -high.Y);
+                draw(canvas, back);
+            };
     }
 
     private SKRectI Reserve(int width, int height)

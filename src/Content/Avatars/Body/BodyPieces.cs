@@ -51,7 +51,7 @@ internal sealed class BodyPieces
     {
         var p = vertex.Position;
         const float chin = BodyShape.Chin;
-        vertex.Shadow = Rise(chin - .085f, chin - .020f, p.Y) * Rise(-.06f, .01f, p.Z) * Rise(.075f, .05f, MathF.Abs(p.X)) * .95f;
+        vertex.Shadow = Rise(chin - .078f, chin - .064f, p.Y + p.X * p.X * 6) * Rise(-.05f, .0f, p.Z) * Rise(.080f, .060f, MathF.Abs(p.X)) * .95f;
         return vertex;
     }
 }

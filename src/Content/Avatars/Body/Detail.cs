@@ -15,6 +15,8 @@ internal static class Detail
             return MathF.Min(Near(MathF.Abs(p.Y - .415f), .09f, .018f), Near(MathF.Abs(p.Y - .72f), .12f, .022f));
         if (x > .52f)
             return .012f;
+        if (p.Y > 1.185f && x < .09f)
+            return .013f; // the shadow below the chin ends there
         var (shoulder, elbow, wrist) = (
             Near(MathF.Abs(x - .115f), .08f, .017f),
             Near(MathF.Abs(x - .31f), .07f, .013f),

@@ -38,7 +38,7 @@ internal sealed class Blouse
             .Hem(p => Hem - p.Y)
             .Keep(p => MathF.Abs(p.X) - _sleeveEnd)
             .Hem(p => -Neck(p))
-            .Printed(new Print.OnBody(_sailor ? DrawButtons : DrawPolo));
+            .Printed(new Print.OnBody(_sailor ? DrawButtons : DrawPolo, Creases.Top));
         var collar = Tailor
             .Sew(
                 p => Cloth(p) - .0052f,

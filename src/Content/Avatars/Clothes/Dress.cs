@@ -22,7 +22,8 @@ internal static class Dress
                     {
                         for (var y = .970f; y < 1.14f && !back; y += .036f)
                             canvas.DrawCircle(0, y, .0046f, Ink.Fill(2));
-                    }
+                    },
+                    Creases.Top
                 )
             );
         var collar = Tailor
@@ -66,12 +67,11 @@ internal static class Dress
 
     private static float Neck(Vector3 p) => Tailor.NeckHole(p, 1.236f, .008f, new(.054f, .042f, .056f));
 
+    /// <summary>A band around the neck, parted and rounded in front.</summary>
     private static float Collar(Vector3 p)
     {
-        if (p.Z <= BodyShape.ArmDepth)
-            return MathF.Max(1.168f - p.Y, MathF.Abs(p.X) - .085f);
-        var half = new Vector2(MathF.Abs(p.X) - .036f, p.Y - 1.190f).Length() - .044f;
-        return MathF.Max(half, .0015f - MathF.Abs(p.X));
+        var band = Neck(p) - .034f;
+        return p.Z < .02f ? band : Common(band, .0020f - MathF.Abs(p.X), .022f);
     }
 
     private static Mesh Bow(Solid cloth)

@@ -21,11 +21,11 @@ internal static class Hoodie
             .Keep(p => hem - .002f - p.Y)
             .Keep(p => MathF.Abs(p.X) - .466f)
             .Keep(p => -InsideHood(p))
-            .Printed(new Print.OnBody(Draw));
+            .Printed(new Print.OnBody(Draw, Creases.LongSleevedTop));
         var hood = Tailor.Sew(Hood, new(-.15f, 1.05f, -.18f), new(.15f, 1.30f, .11f), .0050f, .0007f).Color(2);
         return tailor.FinishTop(
             [cloth, hood, .. Cords(Cloth), Ribbed(Tailor.Belt(Cloth, hem, .030f)), .. Tailor.Cuffs(Cloth, .463f, .032f, Ribbed)],
-            p => Solids.Ellipsoid(p, new(0, 1.225f, 0), new(.070f, .050f, .070f)),
+            p => Solids.Ellipsoid(p, new(0, 1.232f, 0), new(.046f, .040f, .050f)),
             BodyShape.WristLoop - .002f,
             p => MathF.Min(Cloth(p), Hood(p))
         );
@@ -102,8 +102,8 @@ internal static class Hoodie
         {
             using var sleeve = Outlines.Of(path =>
             {
-                path.MoveTo(side * .045f, 1.30f);
-                path.QuadTo(side * .085f, 1.16f, side * .135f, 1.04f);
+                path.MoveTo(side * .066f, 1.30f);
+                path.QuadTo(side * .092f, 1.15f, side * .135f, 1.04f);
                 path.LineTo(side * .60f, 1.04f);
                 path.LineTo(side * .60f, 1.30f);
                 path.Close();

@@ -38,7 +38,7 @@ internal static class Jacket
             .Keep(p => MathF.Abs(p.X) - .466f)
             .Keep(p => -Neck(p))
             .Hem(Opening, .004f, .016f)
-            .Printed(new Print.OnBody(Draw));
+            .Printed(new Print.OnBody(Draw, Creases.LongSleevedTop));
         var shirt = Tailor
             .Sew(Shirt, new(-.14f, .78f, -.13f), new(.14f, 1.25f, .15f), .0062f)
             .Keep(p => -Opening(p) - .030f)

@@ -61,7 +61,7 @@ internal sealed class Skirt
                 var y = Lerp(Top, Hem, row);
                 var open = MathF.Pow(Clamp01((From - y) / (From - Hem)), 1.05f);
                 var wave = .5f + .5f * MathF.Sin(turn * 9);
-                var out1 = Pleats > 0 ? (.001f + .0160f * open) * ((step < .8f ? step / .8f : 1 - (step - .8f) / .2f) - .5f) : .013f * open * wave;
+                var out1 = Pleats > 0 ? (.001f + .0160f * open) * ((step < .8f ? step / .8f : 1 - (step - .8f) / .2f) - .5f) : .021f * open * wave;
                 var bodyHeight = MathF.Max(y, .765f);
                 var width = BodyShape.TrunkWidth[bodyHeight] + Room + Flare * open + out1;
                 var depth = BodyShape.TrunkDepth[bodyHeight] + Room + .004f + Flare * 1.05f * open + out1;
@@ -71,7 +71,7 @@ internal sealed class Skirt
                     {
                         Uv = new(.5f, row),
                         Outline = .8f,
-                        Shadow = Pleats > 0 ? groove : .25f * open * (1 - wave),
+                        Shadow = Pleats > 0 ? groove : .42f * open * Rise(.5f, .1f, wave),
                     }
                 );
             }

@@ -18,7 +18,7 @@ internal static class Suit
             .Hem(p => MathF.Abs(p.X) - .470f, .003f, .014f)
             .Keep(p => -Neck(p))
             .Hem(Opening, .004f, .014f)
-            .Printed(new Print.OnBody(Draw));
+            .Printed(new Print.OnBody(Draw, Creases.LongSleevedTop));
         var lapels = Tailor
             .Sew(p => Cloth(p) - .0045f, new(-.13f, .96f, -.13f), new(.13f, 1.26f, .16f), .0050f, .0006f, .023f, Lapels)
             .Hem(Lapels, .003f, .006f)

@@ -46,7 +46,8 @@ internal static class TeeShirt
                         foreach (var side in (int[])[-1, 1])
                             canvas.DrawLine(side * (end - .011f), 1, side * (end - .011f), 1.4f, Ink.Line(4, .0012f));
                         canvas.DrawLine(-.3f, Hem + .012f, .3f, Hem + .012f, Ink.Line(4, .0012f));
-                    }
+                    },
+                    Creases.Top
                 )
             );
         var collar = Tailor

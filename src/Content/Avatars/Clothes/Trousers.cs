@@ -48,7 +48,7 @@ internal sealed class Trousers
             .Sew(trousers.Cloth, new(-.19f, cut.End - .03f, -.15f), new(.19f, .95f, .14f), .0064f, .0007f)
             .Keep(p => p.Y - .905f)
             .Hem(p => cut.End - p.Y)
-            .Printed(new Print.OnBody(trousers.Draw));
+            .Printed(new Print.OnBody(trousers.Draw, Creases.Trousers));
         var belt = Tailor.Belt(trousers.Cloth, .910f, .024f, .0022f, 36).Color(4);
         return tailor.FinishBottom([cloth, belt], Legwear.Make(tailor.Body, 5, MathF.Min(sockTop, cut.End + .06f), cut.End + .03f), trousers.Cloth);
     }

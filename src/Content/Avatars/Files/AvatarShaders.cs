@@ -43,6 +43,14 @@ internal sealed class AvatarShaders : Generator
             output.Bundled("shader", $"{AssetPaths.Root}Shaders/Avatar/{Path.GetFileName(file)}", Whole(file));
         output.Bundled("avatar/materials", AssetPaths.Materials + "Face0001.png", FacePictures.Face());
         output.Bundled("avatar/materials", AssetPaths.Materials + "Mouth0001.png", FacePictures.Mouth());
+        foreach (
+            var (material, shader) in (ReadOnlySpan<(string, string)>)[("FaceDecalRenderMaterial", "FaceDecals"), ("BeardRenderTexture", "Beard")]
+        )
+            output.Bundled(
+                "avatar/materials",
+                $"{AssetPaths.Root}Materials/{material}.mat.xml",
+                Xml.Text(new XElement("Material", new XAttribute("shader", "BRELM/Toon/Avatar/" + shader)))
+            );
         foreach (var (surface, shader, values) in Shared)
         {
             var material = new XElement("Material", new XAttribute("shader", "BRELM/Toon/Avatar/AvatarToon " + shader));

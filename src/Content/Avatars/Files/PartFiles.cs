@@ -65,6 +65,12 @@ internal sealed class PartFiles(PartDraft part, AvatarItem item, ItemColors colo
                     output.Bundled(bundle, mask, model.Mask);
                     attributes.Add(("_CostumeLayerColorMask1", mask));
                 }
+                if (model.Creases != null)
+                {
+                    var creases = path.Replace(".prefab", "_Creases0001.png");
+                    output.Bundled(bundle, creases, model.Creases);
+                    attributes.Add(("_MainTex", creases));
+                }
                 WriteMaterial(own, AvatarShaders.Costume, attributes);
                 return own;
             case Surface.RightIris or Surface.LeftIris:

@@ -15,7 +15,8 @@ internal sealed class PartModel
             .Pieces.SelectMany(piece => piece.Surface == Surface.Cloth ? mask.Add(piece.Copy()) : [piece.Copy()])
             .Where(piece => piece.Triangles > 0)
             .ToList();
-        Mask = mask.IsNeeded ? mask.Finish() : null;
+        if (mask.IsNeeded)
+            (Mask, Creases) = mask.Finish();
         var weights = new BoneWeights(part.Body.Shape, part.Skeleton);
         foreach (var piece in pieces)
             Fit(piece, weights);
@@ -27,6 +28,9 @@ internal sealed class PartModel
 
     /// <summary>The picture that says where the colours of the cloth go, or null.</summary>
     public byte[]? Mask { get; }
+
+    /// <summary>The picture of painted folds, or null.</summary>
+    public byte[]? Creases { get; }
 
     /// <summary>What each part of the mesh is made of, in the mesh's order.</summary>
     public IEnumerable<Surface> Surfaces => _parts.Select(part => part.Surface);

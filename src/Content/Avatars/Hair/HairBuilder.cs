@@ -94,7 +94,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
         {
             var half = width * .5f * Lerp(1, .30f, t) * Rise(-.10f, .14f, t);
             var direction = Vector3.Normalize(Vector3.Normalize(Vector3.Lerp(from, to, t)) + side * (u * half / .115f));
-            var rise = .0045f + layer * .002f + .004f * Rise(0, .2f, t) + lift * .008f * Round(u) * Rise(-.05f, .2f, t);
+            var rise = .0105f * Rise(0, .16f, t) - .0015f + layer * .002f + lift * .008f * Round(u) * Rise(.02f, .25f, t); // begins below the cap
             var p = HairShell.Center + direction * HairShell.Radius + Vector3.Normalize(direction / HairShell.Radius) * rise;
             return p with { Y = p.Y + Chin };
         }
@@ -163,6 +163,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
         if (away.Y < 0)
             away.Y *= .15f;
         vertex.Normal = Vector3.Normalize(Vector3.Lerp(vertex.Normal, Vector3.Normalize(away), .40f));
+        vertex.Tint = new(MathF.Atan2(away.X, away.Z) / MathF.Tau + .5f, 1, 1); // where it lies around the head, for the ring of light
         return vertex;
     }
 }

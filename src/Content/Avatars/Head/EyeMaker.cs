@@ -235,7 +235,7 @@ internal sealed class EyeMaker
             {
                 var at = LashEnd - .02f + along * (1.02f - LashEnd);
                 var (p, up) = (Along(lid, at), Normal(lid, at));
-                return (Placed(p - up * .0003f), Placed(p + up * (.0011f * width * (1 - along * .6f))));
+                return (Placed(p - up * .0003f), Placed(p + up * (.0017f * width * (1 - along * .5f))));
             };
     }
 
@@ -263,7 +263,10 @@ internal sealed class EyeMaker
             along =>
             {
                 var p = Along(lid, .34f + along * .66f);
-                return (Placed(p - new Vector2(-.0002f, .00125f * Rise(0, .6f, along) * width + .0001f)), Placed(p + new Vector2(0, .0002f)));
+                return (
+                    Placed(p - new Vector2(-.0002f, (.0012f * Rise(0, .6f, along) + .0012f * Rise(.6f, 1, along)) * width + .0001f)),
+                    Placed(p + new Vector2(0, .0002f))
+                );
             };
     }
 

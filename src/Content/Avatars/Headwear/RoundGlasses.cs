@@ -15,12 +15,12 @@ internal static class RoundGlasses
             AddWire(frame, along => Rim(along, side), 36, .0017f);
             AddWire(frame, along => Arm(along, side), 12, .0014f);
         }
-        frame.Color(1).Each(vertex => vertex with { Outline = .5f });
+        frame.Color(1).Each(vertex => vertex with { Outline = .3f });
         return [new PartDraft(body, item, "ACC_CenterEye_Glasses").With(frame)];
     }
 
     /// <summary>The glasses bend around the face.</summary>
-    private static float Depth(float x) => .1115f - x * x * 2.1f;
+    private static float Depth(float x) => .1045f - x * x * 2.5f;
 
     private static Vector3 Bridge(float along)
     {
