@@ -38,7 +38,7 @@ internal sealed class FrameLoop(AppHost host)
             _window.Show(host.Graphics.Picture);
         WaitForNextFrame();
         var total = Stopwatch.GetElapsedTime(start).TotalSeconds;
-        host.Time.LastCost = new FrameCost(total, work, total - work, 0);
+        host.Time.LastCost = new FrameCost(total, work, total - work, _window.Gpu.Timer.Seconds);
     }
 
     /// <summary>

@@ -23,8 +23,19 @@ internal sealed class FramePicture(AppHost host, Graphics graphics)
         foreach (var camera in host.Scene.Running<Camera>())
             Insert(camera);
         (_targetsDue, _screenDue) = (true, true);
-        if (!host.Options.Offscreen)
+        if (host.Options.Offscreen)
+            return;
+        ReplaceLostContext();
+        var timer = host.Window.Gpu.Timer;
+        timer.Begin();
+        try
+        {
             Finish();
+        }
+        finally
+        {
+            timer.End();
+        }
     }
 
     /// <summary>Draws what cameras with a target see in this frame, unless that has happened.</summary>

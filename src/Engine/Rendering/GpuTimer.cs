@@ -1,0 +1,44 @@
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+/// <summary>Measures how long the card draws a frame. The answer comes some frames later, so that nobody waits for it.</summary>
+internal sealed class GpuTimer
+{
+    private const int FramesUnderWay = 4;
+
+    private readonly GL _gl;
+    private readonly uint[] _queries = new uint[FramesUnderWay];
+    private int _begun;
+    private int _read;
+
+    public GpuTimer(GpuContext gpu)
+    {
+        _gl = gpu.Gl;
+        for (var i = 0; i < FramesUnderWay; i++)
+            _queries[i] = _gl.GenQuery();
+    }
+
+    /// <summary>Of the last frame that is known.</summary>
+    public double Seconds { get; private set; }
+
+    public void Begin()
+    {
+        while (_read < _begun && Read(_queries[_read % FramesUnderWay]))
+            _read++;
+        // A card that is so far behind forgets the oldest question.
+        _read = Math.Max(_read, _begun - FramesUnderWay + 1);
+        _gl.BeginQuery(QueryTarget.TimeElapsed, _queries[_begun++ % FramesUnderWay]);
+    }
+
+    public void End() => _gl.EndQuery(QueryTarget.TimeElapsed);
+
+    private bool Read(uint query)
+    {
+        if (_gl.GetQueryObject(query, QueryObjectParameterName.ResultAvailable) == 0)
+            return false;
+        _gl.GetQueryObject(query, QueryObjectParameterName.Result, out ulong nanoseconds);
+        Seconds = nanoseconds / 1e9;
+        return true;
+    }
+}
