@@ -76,6 +76,46 @@ public class CanvasPictureTests
         }
     }
 
+    [Fact]
+    public void Canvases_show_on_the_screen_through_a_camera_in_the_world_and_in_an_image_of_another()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 200, WindowHeight = 100 });
+        var camera = new SceneObject("Camera").Add<Camera>();
+        (camera.Main, camera.Clear, camera.Background, camera.OrthographicSize) = (true, CameraClear.Color, Color.Black, 50);
+        camera.Owner.Position = new Vector3(0, 0, -10);
+
+        var sign = Elements.Canvas("Sign");
+        (sign.Require<Canvas>().Place, sign.Position, sign.LocalScale) = (CanvasPlace.World, new Vector3(-80, 0, 0), new Vector3(2));
+        sign.Rect.SetSize(new Vector2(20, 20));
+        Image("OnSign", sign, 0, 10, 20, 10, new Color(1, 0, 0));
+
+        var overlay = Elements.Canvas("Overlay");
+        (overlay.Require<Canvas>().Place, overlay.Require<Canvas>().Camera) = (CanvasPlace.Camera, camera);
+        Image("InCamera", overlay, 50, 0, 50, 100, new Color(0, 1, 0));
+
+        var document = Elements.Canvas("Document").Require<Canvas>();
+        (document.Target, document.ReferenceSize) = (new RenderTarget(50, 100), new Vector2(5, 10));
+        var page = Image("Page", document.Owner, 0, 5, 5, 5, new Color(0, 0, 1));
+        var screen = Elements.Canvas("Screen");
+        Elements.Box("Shown", screen, 100, 0, 50, 100).Add<TextureImage>().Texture = document.Target;
+
+        var front = Elements.Box("Front", screen, 150, 0, 50, 100).Add<Canvas>();
+        (front.OwnOrder, front.Order) = (true, 1);
+        Image("InFront", front.Owner, 0, 0, 50, 100, new Color(1, 1, 0));
+        Image("Later", screen, 150, 0, 50, 100, Color.White);
+
+        Assert.Equal(["FF0000FF", "000000FF", "00FF00FF", "0000FFFF", "000000FF", "FFFF00FF"], Look());
+        (page.Color, front.Order) = (Color.White, -1);
+        Assert.Equal(["FF0000FF", "000000FF", "00FF00FF", "FFFFFFFF", "000000FF", "FFFFFFFF"], Look());
+
+        string[] Look()
+        {
+            app.Frames();
+            var picture = app.Picture();
+            return [picture.At(20, 60), picture.At(20, 40), picture.At(75, 50), picture.At(125, 75), picture.At(125, 25), picture.At(175, 50)];
+        }
+    }
+
     private static Image Image(string name, SceneObject parent, float x, float y, float width, float height, Color color, float radius = 0)
     {
         var image = Elements.Box(name, parent, x, y, width, height).Add<Image>();
