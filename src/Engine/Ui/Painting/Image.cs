@@ -83,10 +83,11 @@ public class Image : Graphic
             FillClip.Apply(canvas, place, Fill, FillAmount);
         }
         var shapes = AppHost.Current.Shapes;
+        var (inside, radius) = ShapePainter.Below(OutlineWidth, place, Radius);
         if (Sprite == null)
-            shapes.Fill(canvas, place, Radius, Ink);
+            shapes.Fill(canvas, inside, radius, Ink);
         else
-            shapes.Fill(canvas, place, Radius, Sprite, Ink);
+            shapes.Fill(canvas, inside, radius, Sprite, Ink);
         if (OutlineWidth > 0)
             shapes.Outline(canvas, place, Radius, OutlineWidth, OutlineColor);
         if (isPart)

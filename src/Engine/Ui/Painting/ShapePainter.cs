@@ -54,6 +54,15 @@ internal sealed class ShapePainter(PicturePainter pictures)
         canvas.DrawRoundRectDifference(Round(_outer, place, radius), Round(_inner, inside, insideRadius), _paint);
     }
 
+    /// <summary>The area to fill below an outline: it ends in the middle of the line, so that it does not shine through at the edge.</summary>
+    public static (SKRect Place, Vector4 Radius) Below(float outline, SKRect place, Vector4 radius)
+    {
+        if (outline <= 0)
+            return (place, radius);
+        var half = Math.Min(outline, Math.Min(place.Width, place.Height)) / 2;
+        return (SKRect.Inflate(place, -half, -half), Vector4.Max(Fitting(place, radius) - new Vector4(half), Vector4.Zero));
+    }
+
     public void Clip(SKCanvas canvas, SKRect place, Vector4 radius)
     {
         radius = Fitting(place, radius);
