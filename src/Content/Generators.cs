@@ -6,6 +6,7 @@ internal static class Generators
     public static readonly IReadOnlyList<Generator> All =
     [
         new BuiltInFiles(),
+        new LocalisedTexts(),
         new AvatarShaders(),
         new SkinRamps(),
         new AvatarCatalogue(),

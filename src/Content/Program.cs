@@ -2,6 +2,7 @@ using System.Diagnostics;
 using Tesmira.Content;
 
 // Builds all content files from the folder "content" of the project into "build/content".
+// "sheet FILE VIEWS LOOKS" then photographs avatars, such as: sheet a.png face,full "F001 0002 Ha0003:6 To0004" "M001 0003 Ha0002".
 var watch = Stopwatch.StartNew();
 var project = ProjectFolder.Find(Environment.CurrentDirectory) ?? ProjectFolder.Find(AppContext.BaseDirectory);
 if (project == null)
@@ -14,4 +15,12 @@ var faults = new ContentBuild(project, Generators.All).Run(Console.WriteLine);
 foreach (var fault in faults)
     Console.Error.WriteLine(fault);
 Console.WriteLine(faults.Count == 0 ? $"Content is ready after {watch.Elapsed.TotalSeconds:0.0} s." : $"Content has {faults.Count} faults.");
+if (faults.Count == 0 && args is ["sheet", var file, var views, .. var looks])
+{
+    var chosen = looks.Select(look => look.Split(' ', 3)).Select(look => (look[0], look[1], look.ElementAtOrDefault(2) ?? "")).ToList();
+    var (names, shapes) = (views.Split(','), new List<(string, float)>());
+    foreach (var shape in names.Where(name => name.Contains('=')).Select(name => name.Split('=')))
+        shapes.Add((shape[0], float.Parse(shape[1])));
+    new ContactSheet(project).Save(file, chosen, [.. names.Where(name => !name.Contains('='))], shapes);
+}
 return faults.Count == 0 ? 0 : 1;

@@ -35,7 +35,8 @@ vec3 Tones(vec3 lit, vec3 shaded, vec3 deep, float lightness, float softness)
 float Rim(vec3 facing)
 {
     float edge = pow(1.0 - max(dot(facing, ToEye()), 0.0), 3.2);
-    return smoothstep(0.28, 0.5, edge * smoothstep(-0.15, 0.5, facing.y * 0.5 - facing.x * 0.6 + 0.25));
+    vec3 seen = mat3(_View) * facing;
+    return smoothstep(0.28, 0.5, edge * smoothstep(-0.15, 0.5, seen.y * 0.5 + seen.x * 0.6 + 0.25));
 }
 
 vec3 Facing()

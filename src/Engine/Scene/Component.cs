@@ -19,6 +19,9 @@ public abstract class Component : EngineObject
     public SceneObject Owner =>
         _owner ?? throw new InvalidOperationException($"{GetType().Name} is on no object yet; SceneObject.Add puts it on one.");
 
+    /// <summary>False while it is being made and has no <see cref="Owner"/> yet.</summary>
+    internal bool Placed => _owner is not null;
+
     /// <summary>The owner's name.</summary>
     public sealed override string Name
     {

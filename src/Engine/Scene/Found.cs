@@ -10,9 +10,14 @@ public readonly struct Found<T> : IEnumerable<T>
     private readonly OrderedComponents<T>? _inScene;
     private readonly Search _search;
     private readonly string? _name;
+    private readonly string? _styleClass;
 
     /// <summary>Searches an object or the tree below it.</summary>
     internal Found(SceneObject root, Search search, string? name = null) => (_root, _search, _name) = (root, search, name);
+
+    /// <summary>Searches for styled elements below an object; null stands for any name or class.</summary>
+    internal Found(SceneObject root, string? name, string? styleClass) =>
+        (_root, _search, _name, _styleClass) = (root, Search.Elements, name, styleClass);
 
     /// <summary>Gives what the scene's index holds.</summary>
     internal Found(OrderedComponents<T> inScene, bool inactiveToo) =>
@@ -38,6 +43,7 @@ public readonly struct Found<T> : IEnumerable<T>
         public bool MoveNext() =>
             _found._inScene != null ? NextInScene(_found._inScene)
             : _found._search == Search.Objects ? NextObject()
+            : _found._search == Search.Elements ? NextElement()
             : NextComponent();
 
         readonly object IEnumerator.Current => Current;
@@ -70,6 +76,16 @@ public readonly struct Found<T> : IEnumerable<T>
             }
             return false;
         }
+
+        private bool NextElement()
+        {
+            while (NextComponent())
+                if (_at != _found._root && (_found._name ?? _at!.Name) == _at!.Name && IsOfClass((Element)(object)Current))
+                    return true;
+            return false;
+        }
+
+        private readonly bool IsOfClass(Element element) => _found._styleClass is null || element.HasClass(_found._styleClass);
 
         private bool NextComponent()
         {
@@ -105,4 +121,7 @@ internal enum Search
 
     /// <summary>The objects themselves.</summary>
     Objects,
+
+    /// <summary>Styled elements below the object.</summary>
+    Elements,
 }

@@ -104,7 +104,7 @@ public sealed partial class SceneObject
         TakeOut();
         MoveToScene(null);
         if (parent is { HasRect: true })
-            parent.Rect.Rejoin();
+            parent.Rect.ContentChanged();
         for (var part = this; part is not null; part = part.Next(this))
             part.Vanish();
     }

@@ -62,7 +62,7 @@ public sealed partial class SceneObject
         RefreshActivation();
         _rect?.Rejoin();
         if (former is { HasRect: true })
-            former.Rect.Rejoin();
+            former.Rect.ContentChanged();
     }
 
     /// <summary>True for the object itself and for everything above it.</summary>

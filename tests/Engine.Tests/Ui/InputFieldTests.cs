@@ -150,7 +150,7 @@ public class InputFieldTests
         app.Press(Key.Home);
         Assert.Equal(10, PlaceOf(field, 0).X);
         App.Ui.Focus = null;
-        Assert.Null(field.Label.Window);
+        Assert.Equal(Vector2.Zero, field.Label.Window); // cut, from its beginning
     }
 
     [Fact]

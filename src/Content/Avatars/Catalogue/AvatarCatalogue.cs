@@ -9,7 +9,6 @@ namespace Tesmira.Content;
 /// </summary>
 internal sealed class AvatarCatalogue : Generator
 {
-    private const string Mouths = "content/avatars/mouths.csv";
     private const string MouthModel = "FM0001";
     private const string FirstDay = "2020-01-01T00:00:00Z";
 
@@ -100,10 +99,9 @@ internal sealed class AvatarCatalogue : Generator
     /// <summary>All mouth sets share one model; a set is the weight of its forms, and how far tracking may move it.</summary>
     private static void WriteMouthSets(ProjectFolder project, IReadOnlyList<AvatarItem> items, ContentOutput output)
     {
-        foreach (var row in CsvRows.Read(Path.Combine(project.Root, Mouths)))
+        foreach (var row in CsvRows.Read(Path.Combine(project.Root, MouthForms.Table)))
         foreach (var body in (string[])["F001", "M001"])
         {
-            var forms = row["forms"].Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(form => form.Split(':'));
             var parameter = new XElement(
                 "FaceMouthParameter",
                 new XAttribute("faceMouthMeshName", PartOf(MouthModel)),
@@ -114,18 +112,16 @@ internal sealed class AvatarCatalogue : Generator
                 new XAttribute("mouthFunnelLimit", row["funnel"]),
                 new XElement(
                     "Settings",
-                    forms.Select(form => new XElement(
-                        "Item",
-                        new XAttribute("blendShapeName", "FaceMouth." + form[0]),
-                        new XAttribute("value", form[1])
-                    ))
+                    MouthForms
+                        .Of(row)
+                        .Select(form => new XElement("Item", new XAttribute("blendShapeName", form.Shape), new XAttribute("value", form.Weight)))
                 )
             );
             output.Bundled("avatar/mouths", AssetPaths.Parameter(body, "FaceMouth", PartOf(row["code"])) + ".xml", Xml.Text(parameter));
 
             string PartOf(string code) =>
                 items.FirstOrDefault(item => item.Code == code)?.Parts(body).Single().Name
-                ?? throw new ContentException($"{Mouths}: there is no item {code}.");
+                ?? throw new ContentException($"{MouthForms.Table}: there is no item {code}.");
         }
     }
 }

@@ -26,10 +26,13 @@ internal sealed class ItemColors
         _rows.Contains(item) ? string.Concat(_rows[item].Select(row => string.Join(',', Columns.Select(column => Value(row, column))) + "\n")) : null;
 
     /// <summary>What the materials show before a colour is chosen, by the names of the shaders.</summary>
-    public IEnumerable<(string Property, string Color)> DefaultsFor(string item) =>
+    public IEnumerable<(string Property, string Color)> DefaultsFor(string item) => ValuesFor(item, 1);
+
+    /// <summary>The same for a choice, counted from 1.</summary>
+    public IEnumerable<(string Property, string Color)> ValuesFor(string item, int choice) =>
         _rows.Contains(item)
             ? Columns.Select(column =>
-                (column == "shadow" ? "_CostumeShadowLayerColor" : "_CostumeLayerColor" + column, Value(_rows[item].First(), column))
+                (column == "shadow" ? "_CostumeShadowLayerColor" : "_CostumeLayerColor" + column, Value(_rows[item].ElementAt(choice - 1), column))
             )
             : [];
 

@@ -144,7 +144,7 @@ internal sealed class EyeMaker
     private Mesh EyeWhite(int side)
     {
         const int columns = 24;
-        ReadOnlySpan<float> rings = [.02f, .55f, .8f, 1, 1.22f];
+        ReadOnlySpan<float> rings = [0, .55f, .8f, 1, 1.22f];
         var mesh = new Mesh(Surface.Painted);
         foreach (var ring in rings)
             for (var i = 0; i <= columns; i++)
@@ -164,7 +164,7 @@ internal sealed class EyeMaker
         const int columns = 30;
         const float pictureSize = .0660f;
         var radius = new Vector2(.0212f, .0242f);
-        float[] rings = [.02f, .4f, .72f, .9f, 1];
+        float[] rings = [0, .4f, .72f, .9f, 1];
         var mesh = new Mesh(side > 0 ? Surface.LeftIris : Surface.RightIris);
         foreach (var ring in rings)
             for (var i = 0; i <= columns; i++)

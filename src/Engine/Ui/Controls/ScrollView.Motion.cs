@@ -73,11 +73,25 @@ public partial class ScrollView : IPointerHandler, IMoving
         }
     }
 
+    /// <summary>How far the content is scrolled to the right and down.</summary>
+    internal Vector2 Offset
+    {
+        get => (Home - Content.Rect.Position) * new Vector2(1, -1);
+        set
+        {
+            App.Ui.LayoutNow();
+            var way = value - Offset;
+            MoveBy(0, way.X);
+            MoveBy(1, way.Y);
+        }
+    }
+
     /// <summary>Scrolls on at once by this much, to the right or down, as far as the content goes.</summary>
     internal void MoveBy(int axis, float way)
     {
         var (min, max) = EndsOf(axis);
-        PutAt(axis, Math.Clamp(Content.Rect.Position[axis] + (axis == 0 ? -way : way), min, max));
+        var position = Content.Rect.Position[axis] + (axis == 0 ? -way : way);
+        PutAt(axis, Edge == ScrollEdge.Free ? position : Math.Clamp(position, min, max));
         (_glideX, _glideY, _wheel) = (default, default, default);
         TellMove();
     }

@@ -6,42 +6,63 @@ namespace Engine;
 /// </summary>
 public partial class Element : Graphic
 {
+    private readonly List<string> _classes = [];
+
+    public Element() => Style = new Style { Written = Restyle };
+
     /// <summary>Sheets for this element and everything below; rules of later and nearer sheets win.</summary>
     [Authored]
     public IReadOnlyList<StyleSheet> Sheets
     {
-        get => throw null!;
-        set => throw null!;
-    }
+        get;
+        set
+        {
+            field = value;
+            Restyle(below: true);
+        }
+    } = [];
 
     /// <summary>Names that the rules of the sheets go by. Switching them is how an element changes its state.</summary>
-    public IReadOnlyCollection<string> Classes => throw null!;
+    public IReadOnlyCollection<string> Classes => _classes;
 
     [Authored("class")]
     internal string ClassList
     {
-        get => throw null!;
-        set => throw null!;
+        get => string.Join(' ', _classes);
+        set
+        {
+            _classes.Clear();
+            _classes.AddRange(value.Split(' ', StringSplitOptions.RemoveEmptyEntries));
+            Restyle(below: true);
+        }
     }
 
-    public void SetClass(string name, bool on) => throw null!;
-
-    public bool HasClass(string name) => throw null!;
-
     /// <summary>Values written by code; they win over every sheet.</summary>
-    public Style Style => throw null!;
+    public Style Style { get; }
 
-    /// <summary>All values as they apply now, lengths in canvas units.</summary>
-    public Style Resolved => throw null!;
+    public void SetClass(string name, bool on)
+    {
+        if (on == HasClass(name))
+            return;
+        if (on)
+            _classes.Add(name);
+        else
+            _classes.Remove(name);
+        Restyle(below: true);
+    }
 
-    /// <summary>Place in the parent after layout, from its upper left corner with y growing downwards.</summary>
-    public Rect Place => throw null!;
+    public bool HasClass(string name) => _classes.Contains(name);
 
     /// <summary>The first element below of the type that has the name and the class, where given.</summary>
     public T? First<T>(string? name = null, string? styleClass = null)
-        where T : Element => throw null!;
+        where T : Element
+    {
+        foreach (var element in All<T>(name, styleClass))
+            return element;
+        return null;
+    }
 
     /// <summary>All elements below that match.</summary>
     public Found<T> All<T>(string? name = null, string? styleClass = null)
-        where T : Element => throw null!;
+        where T : Element => new(Owner, name, styleClass);
 }

@@ -6,15 +6,34 @@ public partial class LabelElement : Element
     [Authored]
     public string Text
     {
-        get => throw null!;
-        set => throw null!;
-    }
+        get;
+        set
+        {
+            if (value == field)
+                return;
+            field = value;
+            Redraw();
+            Reflow();
+        }
+    } = "";
 
     /// <summary>Reads the tags of <see cref="RichText"/>; otherwise every character shows as it stands.</summary>
     [Authored]
     public bool Tags
     {
-        get => throw null!;
-        set => throw null!;
+        get;
+        set
+        {
+            field = value;
+            Redraw();
+            Reflow();
+        }
+    }
+
+    /// <summary>A little more than measured, so that rounding never breaks a line that just fits.</summary>
+    internal override Vector2? OwnContent(Vector2 inner)
+    {
+        var size = LayoutIn(inner.X).Size;
+        return new(MathF.Ceiling(size.X * 8) / 8, MathF.Ceiling(size.Y * 8) / 8);
     }
 }

@@ -3,24 +3,92 @@ namespace Engine;
 /// <summary>An element whose children scroll.</summary>
 public sealed class ScrollElement : Element
 {
+    private readonly Listeners<Vector2> _moved = new();
+    private ScrollView? _view;
+    private IDisposable? _watch;
+
     /// <summary>Holds the children; it has the class "content".</summary>
-    public Element Content => throw null!;
+    public Element Content => FindContent() ?? MakeContent();
 
     /// <summary>How far the content is scrolled, from its upper left corner.</summary>
     public Vector2 Offset
     {
-        get => throw null!;
-        set => throw null!;
+        get => _view == null ? Vector2.Zero : _view.Offset;
+        set
+        {
+            if (_view != null)
+                _view.Offset = value;
+        }
     }
 
     /// <summary>The largest <see cref="Offset"/>.</summary>
-    public Vector2 Range => throw null!;
+    public Vector2 Range => Vector2.Max(Vector2.Zero, Content.Owner.Rect.Area.Size - Owner.Rect.Area.Size);
 
     [Authored]
-    public ScrollEdge Edge { get; set; }
+    public ScrollEdge Edge
+    {
+        get;
+        set
+        {
+            field = value;
+            Adjust();
+        }
+    } = ScrollEdge.Elastic;
 
     [Authored]
-    public float Deceleration { get; set; } = 0.135f;
+    public float Deceleration
+    {
+        get;
+        set
+        {
+            field = value;
+            Adjust();
+        }
+    } = 0.135f;
 
-    public Observable<Vector2> Moved => throw null!;
+    public Observable<Vector2> Moved => _moved;
+
+    internal override void Join()
+    {
+        base.Join();
+        var content = Content.Owner;
+        _view = Owner.Get<ScrollView>() ?? Owner.Add<ScrollView>();
+        _view.Content = content;
+        Adjust();
+        _watch = _view.Moved.Subscribe(this, static (_, element) => element._moved.Emit(element.Offset));
+    }
+
+    internal override void Leave()
+    {
+        base.Leave();
+        _watch?.Dispose();
+    }
+
+    private Element? FindContent()
+    {
+        foreach (var child in Owner.Children)
+            if (child.Get<Element>() is { } element && element.HasClass("content"))
+                return element;
+        return null;
+    }
+
+    /// <summary>Takes in the children that were authored directly below.</summary>
+    private Element MakeContent()
+    {
+        SceneObject[] children = [.. Owner.Children];
+        var content = new SceneObject("Content", Owner).Add<Element>();
+        // Hung up by its upper left corner, it stays where it is scrolled to when the window changes its size.
+        var rect = content.Owner.Rect;
+        (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (Vector2.UnitY, Vector2.UnitY, Vector2.UnitY);
+        content.SetClass("content", true);
+        foreach (var child in children)
+            child.SetParent(content.Owner, Keep.Local);
+        return content;
+    }
+
+    private void Adjust()
+    {
+        if (_view != null)
+            (_view.Edge, _view.Deceleration, _view.Horizontal, _view.Vertical) = (Edge, Deceleration, Resolved.Row == true, Resolved.Row != true);
+    }
 }

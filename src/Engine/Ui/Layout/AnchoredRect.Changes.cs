@@ -44,6 +44,8 @@ public sealed partial class AnchoredRect
                 aspect.Fit();
             else if (component is LayoutGroup { Running: true } group && group.PlacedFor != Area.Size)
                 App.Ui.Layout.Mark(_owner);
+            else if (component is Element element && element.FlowedFor != Area.Size)
+                App.Ui.Layout.Mark(_owner);
     }
 
     /// <summary>Emits <see cref="Changed"/> if the rectangle is not as it was told last.</summary>

@@ -76,6 +76,7 @@ public sealed partial class AnchoredRect
     {
         Resize();
         NoteAll();
+        _owner.Get<Element>()?.Restyle(below: true);
         ContentChanged();
         if (Parent is { } parent)
             parent.ContentChanged();

@@ -25,6 +25,8 @@ internal static class ContentSizes
             return group.ContentSize(axis);
         if (element.Get<TextGraphic>() is { } text)
             return TextSize(text, axis);
+        if (element.Get<Element>() is { } styled)
+            return FlowLayout.Measure(styled, new(float.PositiveInfinity), axis == 0 ? null : element.Rect.Area.Width)[axis];
         var own = element.Rect.OwnSize[axis];
         return own <= 0 && element.Get<Image>() is { } image && image.Sprite != null ? image.Sprite.Area.Size[axis] : own;
     }

@@ -71,7 +71,9 @@ internal sealed class HitTest(AppHost host)
                 return default;
             if (!component.Running)
                 continue;
-            if (component is CanvasGroup { TakesTouches: false } || (component is Mask && !Holds(element, sight)))
+            if (component is CanvasGroup { TakesTouches: false } || (component is Mask or ScrollElement && !Holds(element, sight)))
+                return default;
+            if (component is Element { Resolved: { Displayed: false } or { Visible: false } })
                 return default;
             if (component is IHitFilter filter && !filter.Accepts(sight.Point))
                 return default;

@@ -14,6 +14,12 @@ internal static class FieldView
         return new Rect(character.X, line.Top, CaretWidth, line.Height);
     }
 
+    public static bool Fits(TextGraphic label)
+    {
+        var (text, window) = (label.Layout.Size, label.Owner.Rect.Area.Size);
+        return text.X <= window.X && text.Y <= window.Y;
+    }
+
     /// <summary>How far the text must move behind its window for the caret to show. It moves no further than it must.</summary>
     public static Vector2 Follow(TextGraphic label, Rect caret)
     {

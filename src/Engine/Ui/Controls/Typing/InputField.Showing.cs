@@ -117,7 +117,7 @@ public partial class InputField : IMoving
             Placeholder.Enabled = text.Length == 0;
         if (!Editing)
         {
-            Label.Window = null;
+            Label.Window = FieldView.Fits(Label) ? null : Vector2.Zero;
             if (_caretGraphic != null)
                 _caretGraphic.Hide();
             return;

@@ -1,0 +1,51 @@
+namespace Tesmira.Core;
+
+public sealed partial class ErrorHandler
+{
+    public static PumloError MakePumloError(uint code, string message = "", string debugLog = "", ShowType showType = ShowType.Code) =>
+        new()
+        {
+            Type = ErrorType.Client,
+            Code = code,
+            Message = message,
+            DebugLog = debugLog,
+            ShowType = showType,
+        };
+
+    /// <summary>The error that the gateway's or the game server's JSON describes.</summary>
+    public static PumloError MakePumloError(ServerErrorResponse response)
+    {
+        var error = response.Payload ?? new ServerErrorPayload();
+        return FixServerError(
+            new PumloError
+            {
+                Type = ErrorType.Server,
+                Code = error.ErrorCode,
+                Message = error.Message,
+                DebugLog = error.DetailedError,
+                ShowType = ShowType.CodeAndMessage,
+            }
+        );
+    }
+
+    /// <summary>Some codes have texts of ours, or force the program to do something.</summary>
+    private static PumloError FixServerError(PumloError error) =>
+        error.Code switch
+        {
+            ServerErrorCode.AlreadyRegisteredAccount => Say(error, Label.ServerErrorAlreadyRegisteredAccount),
+            ServerErrorCode.RestrictedDevice => Say(error, Label.ServerErrorLiveStartTemporaryErrorDevice),
+            ServerErrorCode.InvalidStartTime => Say(error, Label.ServerErrorErrorRetryMessage),
+            ServerErrorCode.AlreadyBlockUser => Say(error, Label.ServerErrorAlreadyBlockUser),
+            ServerErrorCode.NoSessionData => error with { ShowType = ShowType.Message, ActionType = ActionType.CloseByNoSession },
+            ServerErrorCode.BlockedMedia => Force(error, ActionType.ForceStop),
+            ServerErrorCode.RequireApproveAgreement => Force(error, ActionType.RequireApproveAgreement),
+            var code when ServerErrorCode.IsForceAssetUpdateError(code) => Force(error, ActionType.ForceAssetUpdate),
+            var code when ServerErrorCode.IsForceUpdateError(code) => Force(error, ActionType.ForceUpdate),
+            var code when ServerErrorCode.IsMaintenanceError(code) => Force(error, ActionType.Maintenance),
+            _ => error,
+        };
+
+    private static PumloError Say(PumloError error, string label) => error with { ShowType = ShowType.Message, Message = Localizer.GetString(label) };
+
+    private static PumloError Force(PumloError error, ActionType action) => error with { ShowType = ShowType.LogOnly, ActionType = action };
+}

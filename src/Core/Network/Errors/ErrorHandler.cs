@@ -1,0 +1,72 @@
+namespace Tesmira.Core;
+
+/// <summary>What came of an error that was handed over.</summary>
+public enum ErrorHandleResult
+{
+    /// <summary>The user knows; the program can go on.</summary>
+    CanRecover,
+
+    /// <summary>The program is on its way to another screen or its end.</summary>
+    FatalError,
+
+    /// <summary>Nobody listened.</summary>
+    Cancel,
+}
+
+/// <summary>An error and the promise of its outcome. Whoever takes it resolves it once; anybody may wait.</summary>
+public readonly struct ErrorHandleEntry(PumloError error)
+{
+    private readonly TaskCompletionSource<ErrorHandleResult> _promise = new();
+
+    public PumloError Error { get; } = error;
+
+    public void Resolve(ErrorHandleResult result) => _promise.TrySetResult(result);
+
+    public Task<ErrorHandleResult> WaitAsync(CancellationToken cancellationToken) => _promise.Task.WaitAsync(cancellationToken);
+}
+
+public interface IErrorHandler
+{
+    /// <summary>Hands the error to whoever shows errors; the entry tells how it ended.</summary>
+    ErrorHandleEntry ThrowError(PumloError error);
+
+    /// <summary>The same without showing anything.</summary>
+    void LogError(PumloError error);
+}
+
+/// <summary>The one place for errors that nobody handles where they happen.</summary>
+public sealed partial class ErrorHandler : IErrorHandler
+{
+    private readonly Subject<ErrorHandleEntry> _entries = new();
+    private int _takers;
+
+    /// <summary>Whoever subscribes here must resolve the entries.</summary>
+    public Observable<ErrorHandleEntry> OnErrorHandleEntry => _entries.Do(onSubscribe: () => _takers++, onDispose: () => _takers--);
+
+    /// <summary>For those who only want to notice.</summary>
+    public Observable<PumloError> OnError => _entries.Select(static entry => entry.Error);
+
+    public ErrorHandleEntry ThrowError(PumloError error)
+    {
+        var entry = new ErrorHandleEntry(error);
+        if (_takers == 0)
+            entry.Resolve(ErrorHandleResult.Cancel);
+        _entries.OnNext(entry);
+        return entry;
+    }
+
+    /// <summary>Hands over the error of a failed call; a successful one is recovered at once.</summary>
+    public ErrorHandleEntry ThrowError(APIResponse response)
+    {
+        if (!response.Ok)
+            return ThrowError(response.Error);
+        var entry = new ErrorHandleEntry(response.Error);
+        entry.Resolve(ErrorHandleResult.CanRecover);
+        return entry;
+    }
+
+    public void LogError(PumloError error) => ThrowError(error with { ShowType = ShowType.LogOnly });
+
+    public void ThrowClientError(uint code, string message = "", string debugLog = "", ShowType showType = ShowType.Code) =>
+        ThrowError(MakePumloError(code, message, debugLog, showType));
+}

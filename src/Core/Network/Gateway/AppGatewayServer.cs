@@ -1,0 +1,74 @@
+using Google.Protobuf;
+
+namespace Tesmira.Core;
+
+/// <summary>The main server. Features make an address from a path and ask for the kind of answer they expect.</summary>
+public sealed class AppGatewayServer
+{
+    private readonly Header _header;
+    private readonly IHttpClient _httpClient;
+    private readonly IConfiguration _configuration;
+
+    public AppGatewayServer(Header header, IHttpClient httpClient, IConfiguration configuration)
+    {
+        (_header, _httpClient, _configuration) = (header, httpClient, configuration);
+        httpClient.SetErrorFactory(static text =>
+            ErrorHandler.MakePumloError(ServerJson.Read<ServerErrorResponse>(text) ?? throw new FormatException("No error is described."))
+        );
+    }
+
+    /// <summary>The address of a call; the path may begin with "/".</summary>
+    public Uri MakeAppGatewayRequestUri(string basePath) =>
+        new(_configuration.AppGatewayServerUrl + (basePath.StartsWith('/') ? basePath[1..] : basePath));
+
+    /// <summary>Sends a message in its binary form, anything else as JSON, and reads a message.</summary>
+    public Task<APIResponse<TResult>> RequestProtobufAsync<TData, TResult>(
+        TData postData,
+        Uri uri,
+        IReadOnlyDictionary<string, string>? additionalHeaders = null,
+        CancellationToken cancellationToken = default
+    )
+        where TResult : class, IMessage, new()
+    {
+        var headers = HeadersFor(uri, additionalHeaders);
+        return postData is IMessage message
+            ? _httpClient.PostProtobufAsync<TResult>(uri.ToString(), headers, message, null, cancellationToken)
+            : _httpClient.PostProtobufAsync<TResult>(uri.ToString(), headers, ServerJson.Write(postData), null, cancellationToken);
+    }
+
+    /// <summary>The same for a call that answers nothing.</summary>
+    public async Task<APIResponse> RequestProtobufAsync<TData>(TData postData, Uri uri, CancellationToken cancellationToken = default) =>
+        await RequestProtobufAsync<TData, Api.EmptyResponse>(postData, uri, null, cancellationToken);
+
+    public Task<APIResponse<TResult>> RequestGetProtobufAsync<TResult>(Uri uri, CancellationToken cancellationToken = default)
+        where TResult : class, IMessage, new() => _httpClient.GetProtobufAsync<TResult>(uri.ToString(), HeadersFor(uri), null, cancellationToken);
+
+    /// <summary>Sends and reads JSON.</summary>
+    public Task<APIResponse<TResult>> RequestServerWithTypeAsync<TData, TResult>(
+        TData postData,
+        Uri uri,
+        CancellationToken cancellationToken = default
+    ) => _httpClient.PostAsync<TResult>(uri.ToString(), HeadersFor(uri), ServerJson.Write(postData), null, cancellationToken);
+
+    /// <summary>Sends nothing and reads JSON.</summary>
+    public Task<APIResponse<T>> RequestServerAsync<T>(
+        Uri uri,
+        IReadOnlyDictionary<string, string>? additionalHeaders = null,
+        CancellationToken cancellationToken = default
+    ) => _httpClient.PostAsync<T>(uri.ToString(), HeadersFor(uri, additionalHeaders), "", null, cancellationToken);
+
+    public APIResponse<T> EvaluateResponseJson<T>(string json, Func<T, bool> validator) => _httpClient.EvaluateResponseJson(json, validator);
+
+    public APIResponse<T> EvaluateResponseProtobuf<T>(byte[]? bytes)
+        where T : class, IMessage, new() => _httpClient.EvaluateResponseProtobuf<T>(bytes);
+
+    /// <summary>An address may come from a server's answer: the session goes to the gateway alone. The caller's headers win.</summary>
+    private Dictionary<string, string> HeadersFor(Uri uri, IReadOnlyDictionary<string, string>? additionalHeaders = null)
+    {
+        var isGateway = uri.ToString().StartsWith(_configuration.AppGatewayServerUrl, StringComparison.Ordinal);
+        var headers = isGateway ? _header.GetHeaders(needAuthHeader: true) : [];
+        foreach (var (name, value) in additionalHeaders ?? new Dictionary<string, string>())
+            headers[name] = value;
+        return headers;
+    }
+}

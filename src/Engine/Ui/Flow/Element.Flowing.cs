@@ -1,0 +1,109 @@
+namespace Engine;
+
+// The seam to the flow: what it remembers of each element, and how a change reaches it.
+public partial class Element
+{
+    private readonly List<Element> _parts = [];
+    private (Vector2 Outer, float? Width, Vector2 Size)? _free;
+    private (Vector2 Outer, float? Width, Vector2 Size)? _fixed;
+
+    /// <summary>Place in the parent after layout, from its upper left corner with y growing downwards.</summary>
+    public Rect Place { get; private set; }
+
+    /// <summary>The element in whose flow it stands; null for one that fills a plain rectangle.</summary>
+    internal Element? FlowParent => Owner.Parent is var parent && parent != null ? parent.Get<Element>() : null;
+
+    /// <summary>The element that holds the whole flow.</summary>
+    internal Element FlowRoot
+    {
+        get
+        {
+            var root = this;
+            while (root.FlowParent is { } above)
+                root = above;
+            return root;
+        }
+    }
+
+    /// <summary>Whether it or something below must be placed anew. Then everything above knows it too.</summary>
+    internal bool Stale { get; private set; } = true;
+
+    /// <summary>The size for which the elements below were placed.</summary>
+    internal Vector2 FlowedFor { get; private set; }
+
+    internal override void Join()
+    {
+        base.Join();
+        Restyle(below: false);
+        FlowParent?.Reflow();
+    }
+
+    internal override void Leave()
+    {
+        base.Leave();
+        FlowParent?.Reflow();
+    }
+
+    /// <summary>The elements below that are in the flow, or those that float.</summary>
+    internal List<Element> PartsOf(bool floating)
+    {
+        _parts.Clear();
+        foreach (var child in Owner.Children)
+            if (child.Active && child.Get<Element>() is { Enabled: true, Present: true } part && part.Resolved.Floating == floating)
+                _parts.Add(part);
+        return _parts;
+    }
+
+    /// <summary>What it holds by itself, without padding; null when that is the elements below.</summary>
+    internal virtual Vector2? OwnContent(Vector2 inner) => null;
+
+    /// <summary>Marks it and everything above.</summary>
+    internal void Spoil()
+    {
+        for (var element = this; element is not null && !element.Stale; element = element.FlowParent)
+            (element.Stale, element._free, element._fixed) = (true, null, null);
+    }
+
+    internal bool Remembers(Vector2 outer, float? width, out Vector2 size)
+    {
+        var known = width is null ? _free : _fixed;
+        size = known?.Size ?? default;
+        return known is { } measured && measured.Outer == outer && measured.Width == width;
+    }
+
+    internal void Remember(Vector2 outer, float? width, Vector2 size)
+    {
+        if (width is null)
+            _free = (outer, width, size);
+        else
+            _fixed = (outer, width, size);
+    }
+
+    internal void Settle(Vector2 size) => (Stale, FlowedFor) = (false, size);
+
+    /// <summary>Takes its place, counted from the upper left corner of the element above.</summary>
+    internal void StandAt(Rect place, float outerHeight)
+    {
+        var (rect, move, scale) = (Owner.Rect, Resolved.Translate ?? default, Resolved.Scale ?? Vector2.One);
+        if (FlowParent is ScrollElement scroll)
+            move -= scroll.Offset;
+        if (place != Place)
+        {
+            Place = place;
+            ResolveLengths();
+        }
+        rect.LayOut(0, place.X + move.X, place.Width);
+        rect.LayOut(1, outerHeight - place.Y - move.Y - place.Height, place.Height);
+        Owner.LocalScale = new Vector3(scale, 1);
+    }
+
+    /// <summary>The content or the style changed, so that it may need another place.</summary>
+    internal void Reflow()
+    {
+        if (!Placed)
+            return;
+        Spoil();
+        if (Running)
+            App.Ui.Layout.Mark(Owner);
+    }
+}

@@ -1,0 +1,84 @@
+namespace Engine;
+
+// The style: from what applies everywhere, through the sheets, to what code wrote.
+public partial class Element
+{
+    private Style _resolved = Style.Plain();
+    private bool _styled;
+
+    /// <summary>All values as they apply now, lengths in canvas units.</summary>
+    public Style Resolved
+    {
+        get
+        {
+            if (!_styled)
+                Resolve();
+            return _resolved;
+        }
+    }
+
+    /// <summary>The nearest element above, whatever stands between.</summary>
+    internal Element? Above => Owner.Parent is var parent && parent != null ? parent.GetAbove<Element>() : null;
+
+    /// <summary>The sides and sizes as they were asked for; <see cref="Resolved"/> has what became of them.</summary>
+    internal Lengths Asked { get; private set; }
+
+    /// <summary>Whether it and what is below it is there for finger and layout.</summary>
+    internal bool Present => Resolved.Displayed == true;
+
+    /// <summary>Lets the style be worked out anew when somebody next needs it.</summary>
+    internal void Restyle(bool below)
+    {
+        _styled = false;
+        Redraw();
+        if (below && Placed)
+            foreach (var element in Owner.GetAllBelow<Element>(inactiveToo: true))
+                if (element != this)
+                    element.Restyle(below: false);
+        Reflow();
+    }
+
+    private void Resolve()
+    {
+        _styled = true;
+        var style = Style.Plain();
+        if (Above is { } above)
+            style.Inherit(above.Resolved);
+        ApplySheets(this, style);
+        foreach (var member in StyleMember.ByName.Values)
+            member.Copy(Style, style);
+        Asked = new(
+            style.Left ?? Length.Auto,
+            style.Top ?? Length.Auto,
+            style.Right ?? Length.Auto,
+            style.Bottom ?? Length.Auto,
+            style.Width ?? Length.Auto,
+            style.Height ?? Length.Auto
+        );
+        _resolved = style;
+        ResolveLengths();
+    }
+
+    /// <summary>Sheets from far above count first, so that nearer ones win.</summary>
+    private void ApplySheets(Element to, Style style)
+    {
+        Above?.ApplySheets(to, style);
+        foreach (var sheet in Sheets)
+            sheet.Apply(to, style);
+    }
+
+    private void ResolveLengths()
+    {
+        (_resolved.Left, _resolved.Top) = (Place.X, Place.Y);
+        (_resolved.Width, _resolved.Height) = (Place.Width, Place.Height);
+    }
+
+    internal readonly record struct Lengths(Length Left, Length Top, Length Right, Length Bottom, Length Width, Length Height)
+    {
+        public Length Size(int axis) => axis == 0 ? Width : Height;
+
+        public Length Near(int axis) => axis == 0 ? Left : Top;
+
+        public Length Far(int axis) => axis == 0 ? Right : Bottom;
+    }
+}

@@ -1,0 +1,10 @@
+namespace Engine;
+
+public enum FlowAlign
+{
+    Start,
+    Center,
+    End,
+    Stretch,
+    Between,
+}

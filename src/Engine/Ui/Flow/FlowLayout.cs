@@ -1,0 +1,87 @@
+namespace Engine;
+
+/// <summary>
+/// Places styled elements: in rows or columns that grow, give way and wrap, or floating over them. Only what changed, and
+/// what that moves, is worked out anew.
+/// </summary>
+internal static class FlowLayout
+{
+    /// <summary>Lays out a whole flow, which fills the rectangle around it.</summary>
+    public static void Run(Element root)
+    {
+        var (rect, parent) = (root.Owner.Rect, root.Owner.Parent);
+        if (parent != null && parent.HasRect)
+        {
+            (rect.AnchorMin, rect.AnchorMax) = (Vector2.Zero, Vector2.One);
+            (rect.OffsetMin, rect.OffsetMax) = (Vector2.Zero, Vector2.Zero);
+        }
+        Arrange(root, rect.Area.Size);
+    }
+
+    /// <summary>How large the element wants to be.</summary>
+    /// <param name="element">Whose size.</param>
+    /// <param name="outer">The room around it, margins included, of which it may want a part.</param>
+    /// <param name="width">Its width, when that is settled.</param>
+    public static Vector2 Measure(Element element, Vector2 outer, float? width = null)
+    {
+        if (element.Remembers(outer, width, out var size))
+            return size;
+        var (around, margin) = (element.Resolved.Padding!.Value.Around(), element.Resolved.Margin!.Value.Around());
+        var (x, y) = (width ?? element.Asked.Width.In(outer.X), element.Asked.Height.In(outer.Y));
+        if (x is null || y is null)
+        {
+            var inner = new Vector2(x ?? outer.X - margin.X, y ?? float.PositiveInfinity) - around;
+            var content = (element.OwnContent(inner) ?? FlowLines.Measure(element, inner, settled: x is not null)) + around;
+            (x, y) = (x ?? content.X, y ?? content.Y);
+        }
+        size = Vector2.Max(Vector2.Zero, new Vector2(x.Value, y.Value));
+        element.Remember(outer, width, size);
+        return size;
+    }
+
+    /// <summary>Places what is below an element of this size.</summary>
+    public static void Arrange(Element element, Vector2 size)
+    {
+        if (!element.Stale && element.FlowedFor == size)
+            return;
+        element.Settle(size);
+        FlowLines.Place(element, size - element.Resolved.Padding!.Value.Around(), size);
+        foreach (var part in element.PartsOf(floating: true))
+            Float(part, element.Resolved.Padding.Value, size);
+    }
+
+    /// <summary>Puts a part of the flow at this place of the element above, or a little beside it if its sides say so.</summary>
+    public static void Put(Element part, Vector2 corner, Vector2 size, Vector2 outer)
+    {
+        for (var axis = 0; axis < 2; axis++)
+            corner[axis] += part.Asked.Near(axis).In(outer[axis]) ?? -part.Asked.Far(axis).In(outer[axis]) ?? 0;
+        Stand(part, corner, size, outer);
+    }
+
+    private static void Float(Element part, Vector4 padding, Vector2 outer)
+    {
+        var margin = part.Resolved.Margin!.Value;
+        var (size, corner) = (Vector2.Zero, Vector2.Zero);
+        for (var axis = 0; axis < 2; axis++)
+        {
+            var (near, far) = (part.Asked.Near(axis).In(outer[axis]), part.Asked.Far(axis).In(outer[axis]));
+            var between = outer[axis] - near - far - margin.Around()[axis];
+            size[axis] = part.Asked.Size(axis).In(outer[axis]) ?? between ?? Measure(part, outer, axis == 0 ? null : size.X)[axis];
+            corner[axis] =
+                near is not null ? near.Value + margin[axis]
+                : far is not null ? outer[axis] - far.Value - margin[axis + 2] - size[axis]
+                : padding[axis] + margin[axis];
+        }
+        Stand(part, corner, size, outer);
+    }
+
+    private static void Stand(Element part, Vector2 corner, Vector2 size, Vector2 outer)
+    {
+        size = Vector2.Max(Vector2.Zero, size);
+        part.StandAt(new Rect(corner.X, corner.Y, size.X, size.Y), outer.Y);
+        Arrange(part, size);
+    }
+
+    /// <summary>What the sides add to width and height.</summary>
+    public static Vector2 Around(this Vector4 sides) => new(sides.X + sides.Z, sides.Y + sides.W);
+}

@@ -1,0 +1,27 @@
+namespace Engine;
+
+/// <summary>Canvas units, a part of the parent in percent, or what the content needs.</summary>
+public readonly record struct Length(float Value, LengthUnit Unit)
+{
+    public static readonly Length Auto = new(0, LengthUnit.Auto);
+
+    public static Length Percent(float value) => new(value, LengthUnit.Percent);
+
+    public static implicit operator Length(float value) => new(value, LengthUnit.Unit);
+
+    /// <summary>In canvas units; null when the content decides, or when a part is asked of something without an end.</summary>
+    internal float? In(float whole) =>
+        Unit switch
+        {
+            LengthUnit.Unit => Value,
+            LengthUnit.Percent when float.IsFinite(whole) => whole * Value / 100,
+            _ => null,
+        };
+}
+
+public enum LengthUnit
+{
+    Unit,
+    Percent,
+    Auto,
+}

@@ -1,0 +1,71 @@
+using System.Text.Json;
+
+namespace Tesmira.Core;
+
+public class GatewayTests
+{
+    private sealed class Data(string gateway) : IAppDataAdapter
+    {
+        private readonly AppData _data = AppData.Parse(
+            JsonSerializer.Serialize(
+                new
+                {
+                    Session = new
+                    {
+                        pumloId = "anna",
+                        SessionToken = "secret-token",
+                        SessionId = "secret-id",
+                    },
+                    Configuration = new { DebugAppGatewayServerUrl = gateway },
+                }
+            )
+        );
+
+        public NativeSession Session => _data.Session;
+        public NativeConfiguration Configuration => _data.Configuration;
+        public NativeState NativeState => _data.NativeState;
+        public LaunchOption LaunchOption => _data.LaunchOption;
+        public ExperimentalSettings ExperimentalSettings => _data.ExperimentalSettings;
+        public RemoteConfig RemoteConfig { get; } = new(new Dictionary<string, string>(), DateTime.UtcNow);
+    }
+
+    private static AppGatewayServer Gateway(string address)
+    {
+        var configuration = new ConfigurationAdapter();
+        var holder = new AppDataHolder(new Data(address), configuration);
+        var client = new HttpClientWithErrorHint(new HttpClient(), new ErrorHintHelper(configuration));
+        return new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), client, configuration);
+    }
+
+    [Fact]
+    public void The_session_goes_to_the_gateway_only_and_never_into_a_hint()
+    {
+        using var app = TestApp.Start();
+        using var server = new TinyServer(context => TinyServer.Answer(context, 500, ""));
+        using var stranger = new TinyServer(context => TinyServer.Answer(context, 200, "{}"));
+        var gateway = Gateway(server.Address + "gateway/");
+
+        var failure = app.Finish(gateway.RequestServerAsync<string>(gateway.MakeAppGatewayRequestUri("/api/v1/x")));
+        app.Finish(gateway.RequestServerAsync<string>(new Uri(stranger.Address + "upload")));
+
+        Assert.Equal("Bearer secret-token", server.Requests[0].Request.Headers["Authorization"]);
+        Assert.Equal("/gateway/api/v1/x", server.Requests[0].Request.Url!.AbsolutePath);
+        Assert.Null(stranger.Requests[0].Request.Headers["Authorization"]);
+        Assert.Null(stranger.Requests[0].Request.Headers["X-PUMLO-SID"]);
+        var debugText = ErrorHintHelper.FormatErrorForDebug(failure.Error);
+        Assert.Contains("/gateway/api/v1/x", debugText);
+        Assert.DoesNotContain("secret", debugText);
+    }
+
+    [Fact]
+    public void An_error_without_taker_is_cancelled_and_one_with_a_taker_waits_for_it()
+    {
+        using var app = TestApp.Start();
+        var handler = new ErrorHandler();
+        Assert.Equal(ErrorHandleResult.Cancel, app.Finish(handler.ThrowError(default(PumloError)).WaitAsync(default)));
+
+        using var taker = handler.OnErrorHandleEntry.Subscribe(entry => entry.Resolve(ErrorHandleResult.FatalError));
+        Assert.Equal(ErrorHandleResult.FatalError, app.Finish(handler.ThrowError(default(PumloError)).WaitAsync(default)));
+        Assert.Equal(ErrorHandleResult.CanRecover, app.Finish(handler.ThrowError(APIResponse.Success).WaitAsync(default)));
+    }
+}

@@ -1,0 +1,87 @@
+using Google.Protobuf;
+
+namespace Tesmira.Core;
+
+public class HttpClientTests
+{
+    private sealed record Person(string NickName, int Likes);
+
+    private static IHttpClient Plain => new HttpClient();
+
+    private static IHttpClient MakeClient()
+    {
+        var client = new HttpClient();
+        client.SetErrorFactory(text => ErrorHandler.MakePumloError(ServerJson.Read<ServerErrorResponse>(text)!));
+        return client;
+    }
+
+    [Theory]
+    [InlineData(200, """{"nickName":"Anna","likes":"3"}""", 0, 0)]
+    [InlineData(200, "abc", 7001, 0)]
+    [InlineData(500, """{"ok":false,"payload":{"errorCode":839122945,"message":"gone"}}""", 839122945, 500)]
+    [InlineData(500, "<html>", 7001, 500)]
+    [InlineData(404, "", 7001, 404)]
+    [InlineData(413, """{"payload":{"errorCode":1}}""", 8101, 413)]
+    public void Every_answer_becomes_a_value(int status, string body, uint code, int httpStatus)
+    {
+        using var app = TestApp.Start();
+        using var server = new TinyServer(context => TinyServer.Answer(context, status, body));
+
+        var response = app.Finish(MakeClient().GetAsync<Person>(server.Address));
+
+        Assert.Equal((code == 0, code, httpStatus), (response.Ok, response.Error.Code, response.Error.HttpStatusCode));
+        if (response.Ok)
+            Assert.Equal(new Person("Anna", 3), response.Result);
+    }
+
+    [Fact]
+    public void No_answer_is_a_network_error()
+    {
+        using var app = TestApp.Start();
+        var server = new TinyServer(_ => { });
+        server.Dispose();
+        Assert.Equal(8001u, app.Finish(Plain.GetBinaryAsync(server.Address)).Error.Code);
+    }
+
+    [Fact]
+    public void Messages_travel_in_binary_and_an_empty_one_is_valid()
+    {
+        using var app = TestApp.Start();
+        var master = new Api.AvatarMasterResponse { Parts = { new Api.Part { Id = 7 } } };
+        var answers = new Queue<byte[]>([master.ToByteArray(), [], [0xFF]]);
+        using var server = new TinyServer(context => TinyServer.Answer(context, 200, answers.Dequeue(), "application/x-protobuf; charset=utf-8"));
+        APIResponse<Api.AvatarMasterResponse> Ask() => app.Finish(Plain.GetProtobufAsync<Api.AvatarMasterResponse>(server.Address));
+
+        Assert.Equal(7ul, Ask().Result.Parts[0].Id);
+        Assert.Empty(Ask().Result.Parts);
+        Assert.Equal(7001u, Ask().Error.Code);
+        Assert.Equal("application/x-protobuf", server.Requests[0].Request.Headers["Accept"]);
+    }
+
+    [Fact]
+    public void A_cancelled_call_throws_and_gives_nothing()
+    {
+        using var app = TestApp.Start();
+        using var server = new TinyServer(_ => { });
+        using var cancel = new CancellationTokenSource();
+        var call = Plain.GetBinaryAsync(server.Address, cancellationToken: cancel.Token);
+        app.Frames(3);
+        cancel.Cancel();
+        Assert.ThrowsAny<OperationCanceledException>(() => app.Finish(call));
+    }
+
+    [Theory]
+    [InlineData(0x80000036, ActionType.Maintenance)]
+    [InlineData(0x80120036, ActionType.Maintenance)]
+    [InlineData(0x70000037, ActionType.ForceUpdate)]
+    [InlineData(0x70000038, ActionType.ForceAssetUpdate)]
+    [InlineData(0x51010033, ActionType.CloseByNoSession)]
+    [InlineData(0x71000039, ActionType.RequireApproveAgreement)]
+    [InlineData(0x71010039, ActionType.None)]
+    public void Some_codes_force_the_program_to_do_something(uint code, ActionType action)
+    {
+        using var app = TestApp.Start();
+        var error = ErrorHandler.MakePumloError(new ServerErrorResponse { Payload = new ServerErrorPayload { ErrorCode = code } });
+        Assert.Equal(action, error.ActionType);
+    }
+}

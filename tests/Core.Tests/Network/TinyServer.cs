@@ -1,0 +1,48 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
+
+namespace Tesmira.Core;
+
+/// <summary>A real server on this machine that answers every request in one way and keeps what it was asked.</summary>
+internal sealed class TinyServer : IDisposable
+{
+    private readonly HttpListener _listener = new();
+
+    public TinyServer(Action<HttpListenerContext> answer)
+    {
+        using (var probe = new TcpListener(IPAddress.Loopback, 0))
+        {
+            probe.Start();
+            Address = $"http://127.0.0.1:{((IPEndPoint)probe.LocalEndpoint).Port}/";
+        }
+        _listener.Prefixes.Add(Address);
+        _listener.Start();
+        _ = Task.Run(async () =>
+        {
+            while (_listener.IsListening)
+            {
+                var context = await _listener.GetContextAsync();
+                using var reader = new StreamReader(context.Request.InputStream);
+                Requests.Add((context.Request, await reader.ReadToEndAsync()));
+                answer(context);
+            }
+        });
+    }
+
+    public string Address { get; }
+
+    public List<(HttpListenerRequest Request, string Body)> Requests { get; } = [];
+
+    public static void Answer(HttpListenerContext context, int status, string body, string type = "application/json") =>
+        Answer(context, status, Encoding.UTF8.GetBytes(body), type);
+
+    public static void Answer(HttpListenerContext context, int status, byte[] body, string type)
+    {
+        context.Response.StatusCode = status;
+        context.Response.ContentType = type;
+        context.Response.Close(body, willBlock: true);
+    }
+
+    public void Dispose() => _listener.Close();
+}
