@@ -69,7 +69,8 @@ public sealed class AvatarAnimator(Animator animator)
     /// <summary>Waits until the layer has played so many times. False when the avatar was hidden or has no such layer.</summary>
     public async Task<bool> WaitEndAsync(AvatarAnimationLayer layer, float normalizedTimes, CancellationToken cancellationToken = default)
     {
-        await App.Frame.Next(cancellationToken);
+        // Whenever this was called, the animator has noticed the new state by then.
+        await App.Frame.Next(Stage.Late, cancellationToken);
         if (IndexOf(layer) is not (>= 0 and var index))
             return false;
         var end = await App
