@@ -27,6 +27,13 @@ internal sealed class NameIndex
         removed.PreviousOfName = removed.NextOfName = null;
     }
 
+    /// <summary>All of the name, in no order.</summary>
+    public IEnumerable<SceneObject> All(string name)
+    {
+        for (var at = _first.GetValueOrDefault(name); at is not null; at = at.NextOfName)
+            yield return at;
+    }
+
     /// <summary>The active object of the name that comes first in the tree.</summary>
     public SceneObject? Find(string name)
     {

@@ -6,16 +6,8 @@ public sealed partial class TestApp
     /// <summary>Taps the middle of the active element of this name; fails when something else would take the tap.</summary>
     public void Tap(string elementName)
     {
-        var element = _host.Scene.Find(elementName) ?? throw new InvalidOperationException($"No active element is named '{elementName}'.");
         _host.Ui.LayoutNow();
-        var middle = element.Rect.ToScreen(element.Rect.Area.Center);
-        var hits = new List<SceneObject>();
-        _host.Ui.Hit(middle, hits);
-        if (hits.Count == 0)
-            throw new InvalidOperationException($"Nothing takes touches where '{elementName}' is, at {middle}.");
-        if (!hits[0].IsBelow(element) && !element.IsBelow(hits[0]))
-            throw new InvalidOperationException($"'{hits[0].Name}' lies over '{elementName}' and would take the tap.");
-        Tap(middle);
+        Tap(Sight.MiddleOf(Sight.Find(elementName, touchable: true)));
     }
 
     public void Tap(Vector2 screenPoint)

@@ -1,0 +1,81 @@
+using System.Diagnostics;
+
+namespace Tesmira.Desktop;
+
+/// <summary>
+/// A text file that drives the program like a user: one step a line, "#" begins a comment. The first step that fails ends
+/// it. What a step looks for may take a moment to appear, so journeys need few waits.
+/// </summary>
+internal sealed class Journey
+{
+    private const float UnitsAcross = 375;
+
+    private readonly string _file;
+
+    private readonly float _patience;
+
+    private Journey(string file, float patience) => (_file, _patience) = (file, patience);
+
+    /// <summary>Runs the steps, then ends the program; false when one failed.</summary>
+    /// <param name="patience">Seconds for which a step tries again.</param>
+    public static async Task<bool> RunAsync(string file, float patience = 5)
+    {
+        var journey = new Journey(file, patience);
+        var succeeded = true;
+        await App.Frame.Next();
+        foreach (var line in File.ReadLines(file).Select(WithoutComment).Where(line => line.Length > 0))
+            if (!(succeeded = await journey.TryAsync(line)))
+                break;
+        App.Lifecycle.Quit();
+        return succeeded;
+    }
+
+    /// <summary>A point of a window 375 units wide, counted from the upper left, in render pixels.</summary>
+    public static Vector2 PointAt(float x, float y) => new(Length(x), App.Screen.Height - Length(y));
+
+    /// <summary>A length in the same units, in render pixels.</summary>
+    public static float Length(float units) => units * App.Screen.Width / UnitsAcross;
+
+    /// <summary>Tries again every frame until it throws no more, as long as patience lasts.</summary>
+    public async Task<T> UntilAsync<T>(Func<T> attempt)
+    {
+        for (var end = App.Time.Real + _patience; ; await App.Frame.Next())
+        {
+            try
+            {
+                return attempt();
+            }
+            catch (InvalidOperationException) when (App.Time.Real < end) { }
+        }
+    }
+
+    /// <summary>Saves what is on show beside the journey.</summary>
+    public async Task SavePictureAsync(string name)
+    {
+        var picture = await AppDriver.PictureAsync();
+        await File.WriteAllBytesAsync(Path.Combine(Path.GetDirectoryName(_file)!, name), picture.Encode(ImageFormat.Png));
+        picture.Destroy();
+    }
+
+    private static string WithoutComment(string line) => line.StartsWith('#') ? "" : line.Split(" # ")[0].Trim();
+
+    private async Task<bool> TryAsync(string line)
+    {
+        var started = Stopwatch.GetTimestamp();
+        try
+        {
+            await Step.RunAsync(this, line);
+            Print("");
+            return true;
+        }
+        catch (Exception error)
+        {
+            var picture = Path.GetFileNameWithoutExtension(_file) + ".failed.png";
+            await SavePictureAsync(picture);
+            Print($"\n         failed: {error.Message}\n         what was on show: {picture}");
+            return false;
+        }
+
+        void Print(string end) => Console.WriteLine($"{Stopwatch.GetElapsedTime(started).TotalSeconds, 6:0.00} s  {line}{end}");
+    }
+}

@@ -1,0 +1,29 @@
+namespace Tesmira.Desktop;
+
+/// <summary>What a user sees and waits for.</summary>
+internal static class SightSteps
+{
+    [Step("see")]
+    public static Task See(Journey journey, string name) => journey.UntilAsync(() => AppDriver.See(name));
+
+    [Step("gone")]
+    public static Task Gone(Journey journey, string name) =>
+        journey.UntilAsync(() => AppDriver.Shows(name) ? throw new InvalidOperationException($"'{name}' is still there.") : true);
+
+    /// <summary>Holds when the element, or one below it, shows the text somewhere.</summary>
+    [Step("text")]
+    public static Task Text(Journey journey, string name, string text) =>
+        journey.UntilAsync(() =>
+        {
+            string[] shown = [.. AppDriver.See(name).GetAllBelow<TextGraphic>().Select(graphic => graphic.Text)];
+            return shown.Any(part => part.Contains(text, StringComparison.Ordinal))
+                ? true
+                : throw new InvalidOperationException($"'{name}' shows \"{string.Join("\", \"", shown)}\".");
+        });
+
+    [Step("wait")]
+    public static Task Wait(float seconds) => App.Frame.Delay(seconds, clock: Clock.Real);
+
+    [Step("picture")]
+    public static Task Picture(Journey journey, string file) => journey.SavePictureAsync(file);
+}

@@ -1,0 +1,70 @@
+using System.Globalization;
+using System.Reflection;
+
+namespace Tesmira.Desktop;
+
+/// <summary>A way to read one line of a journey: the word it begins with, and the method that does it.</summary>
+internal sealed class Step
+{
+    private static readonly Lazy<Step[]> All = new(() => [.. Find()]);
+
+    private readonly string _word;
+    private readonly MethodInfo _method;
+    private readonly ParameterInfo[] _parameters;
+
+    private Step(string word, MethodInfo method) => (_word, _method, _parameters) = (word, method, method.GetParameters());
+
+    /// <summary>How it is written, as "tap NAME".</summary>
+    private string Form => string.Join(' ', _parameters.Where(IsWritten).Select(parameter => parameter.Name!.ToUpperInvariant()).Prepend(_word));
+
+    /// <summary>Does what the line says; throws when no step reads it.</summary>
+    public static async Task RunAsync(Journey journey, string line)
+    {
+        var word = line.Split(' ')[0];
+        var rest = line[word.Length..].Trim();
+        Step[] steps = [.. All.Value.Where(step => step._word == word).OrderByDescending(step => step._parameters.Length)];
+        if (steps.Length == 0)
+            throw new FormatException($"Unknown step. There are: {string.Join(", ", All.Value.Select(step => step._word).Distinct().Order())}");
+        foreach (var step in steps)
+            if (step.Read(journey, rest) is { } values)
+            {
+                await (step._method.Invoke(null, BindingFlags.DoNotWrapExceptions, null, values, null) as Task ?? Task.CompletedTask);
+                return;
+            }
+        throw new FormatException($"This step is written: {string.Join(" or ", steps.Select(step => step.Form))}");
+    }
+
+    private static IEnumerable<Step> Find() =>
+        from type in typeof(Step).Assembly.GetTypes()
+        from method in type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic)
+        let mark = method.GetCustomAttribute<StepAttribute>()
+        where mark != null
+        select new Step(mark.Word, method);
+
+    private static bool IsWritten(ParameterInfo parameter) => parameter.ParameterType != typeof(Journey);
+
+    /// <summary>The values for the method, or null when the words do not fit.</summary>
+    private object[]? Read(Journey journey, string rest)
+    {
+        var values = new object[_parameters.Length];
+        for (var i = 0; i < values.Length; i++)
+        {
+            if (!IsWritten(_parameters[i]))
+            {
+                values[i] = journey;
+                continue;
+            }
+            var word = i == values.Length - 1 ? rest : rest.Split(' ')[0];
+            rest = rest[word.Length..].TrimStart();
+            if (word.Length == 0)
+                return null;
+            if (_parameters[i].ParameterType == typeof(string))
+                values[i] = word;
+            else if (float.TryParse(word, CultureInfo.InvariantCulture, out var number))
+                values[i] = number;
+            else
+                return null;
+        }
+        return rest.Length == 0 ? values : null;
+    }
+}

@@ -1,0 +1,26 @@
+namespace Tesmira.Desktop;
+
+/// <summary>What fingers and keys do.</summary>
+internal static class TouchSteps
+{
+    [Step("tap")]
+    public static async Task Tap(Journey journey, string name) => await await journey.UntilAsync(() => AppDriver.TapAsync(name));
+
+    [Step("tap")]
+    public static Task Tap(float x, float y) => AppDriver.TapAsync(Journey.PointAt(x, y));
+
+    [Step("drag")]
+    public static Task Drag(float x1, float y1, float x2, float y2, float seconds) =>
+        AppDriver.DragAsync(Journey.PointAt(x1, y1), Journey.PointAt(x2, y2), seconds);
+
+    [Step("pinch")]
+    public static Task Pinch(float x, float y, float from, float to, float seconds) =>
+        AppDriver.PinchAsync(Journey.PointAt(x, y), Journey.Length(from), Journey.Length(to), seconds);
+
+    [Step("type")]
+    public static Task Type(string text) => AppDriver.TypeAsync(text);
+
+    [Step("key")]
+    public static Task Press(string key) =>
+        Enum.TryParse<Key>(key, out var known) ? AppDriver.PressAsync(known) : throw new FormatException($"There is no key {key}.");
+}

@@ -1,0 +1,54 @@
+namespace Tesmira.Desktop.TestScenes;
+
+/// <summary>A figure that can be turned and greeted: shows at one look that drawing, touching and typing work.</summary>
+internal sealed class Greeting : Component, ICellSource
+{
+    private const float RowHeight = 40;
+
+    [Authored]
+    private readonly Rabbit _rabbit = null!;
+
+    [Authored]
+    private readonly CellList _greetingList = null!;
+
+    [Authored]
+    private readonly GreetingRow _row = null!;
+
+    [Authored]
+    private readonly Button _sayButton = null!;
+
+    private readonly List<string> _words =
+    [
+        "こんにちは！ 今日もよろしくね 🐰",
+        "Hello there! Turn me with your finger ✨",
+        "おはようございます ☀️",
+        "Good night, sleep well 🌙",
+        "はじめまして、うさぎです 👋🏽",
+        "Family picture: 👨‍👩‍👧‍👦 and a flag 🇯🇵",
+        "ありがとう！また来てね 💙",
+        "See you tomorrow, same time 🕗",
+        "「配信」がはじまるよ。みんな集まれ〜 📣",
+        "The quick brown fox jumps over the lazy dog 🦊",
+        "长江 · 한국어 · ภาษาไทย",
+        "おやすみなさい 😴",
+    ];
+
+    int ICellSource.Count => _words.Count;
+
+    float ICellSource.SizeOf(int index) => RowHeight;
+
+    Component ICellSource.CellFor(int index, CellList list)
+    {
+        var row = list.Take(_row);
+        row.Show(_words[index]);
+        return row;
+    }
+
+    protected override void OnStart()
+    {
+        App.Graphics.LightDirection = Vector3.Normalize(new Vector3(0.35f, 0.75f, 1));
+        _greetingList.Source = this;
+        _greetingList.Reload();
+        _sayButton.Clicked.Subscribe(_ => _rabbit.Wave()).AddTo(this);
+    }
+}

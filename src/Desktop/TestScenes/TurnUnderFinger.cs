@@ -1,0 +1,28 @@
+namespace Tesmira.Desktop.TestScenes;
+
+/// <summary>Turns its object with the finger that moves beside the interface; let go, it turns on and comes to rest.</summary>
+internal sealed class TurnUnderFinger : Component
+{
+    private const float DegreesPerWidth = 260;
+    private const float Friction = 3;
+
+    private float _speed;
+
+    protected override void OnUpdate()
+    {
+        var turned = 0f;
+        var held = false;
+        foreach (var touch in App.Input.Touches)
+            if (!touch.TakenByUi)
+            {
+                held = true;
+                turned -= (touch.Position.X - touch.Previous.X) / App.Screen.Width * DegreesPerWidth;
+            }
+
+        if (held && App.Time.Delta > 0)
+            _speed = _speed * 0.5f + turned / App.Time.Delta * 0.5f;
+        else if (!held)
+            turned = (_speed *= MathF.Exp(-Friction * App.Time.Delta)) * App.Time.Delta;
+        Owner.LocalAngles += new Vector3(0, turned, 0);
+    }
+}

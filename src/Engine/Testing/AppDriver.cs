@@ -1,0 +1,94 @@
+namespace Engine;
+
+/// <summary>
+/// Acts on the running app like its user, through the same way that the window's events take, and sees what the user sees.
+/// For programs that drive themselves; tests that step the clock use <see cref="TestApp"/>.
+/// </summary>
+public static class AppDriver
+{
+    private const int SecondFinger = 1;
+    private const float LongestStep = 1 / 30f;
+
+    /// <summary>The front-most element of the name that is shown and not covered; throws with what hides it.</summary>
+    public static SceneObject See(string elementName) => Sight.Find(elementName, touchable: false);
+
+    /// <summary>Whether an element of the name shows, covered or not.</summary>
+    public static bool Shows(string elementName) => Sight.Shows(elementName);
+
+    /// <summary>Taps the middle of the front-most shown element of the name; throws when a finger would not reach it.</summary>
+    public static Task TapAsync(string elementName) => TapAsync(Sight.MiddleOf(Sight.Find(elementName, touchable: true)));
+
+    /// <summary>Points are render pixels from the lower left, as everywhere.</summary>
+    public static async Task TapAsync(Vector2 point)
+    {
+        App.Input.PointerDown(Input.Mouse, point);
+        await App.Frame.Next();
+        App.Input.PointerUp(Input.Mouse, point);
+        await App.Frame.Next();
+    }
+
+    public static async Task DragAsync(Vector2 from, Vector2 to, float seconds)
+    {
+        App.Input.PointerDown(Input.Mouse, from);
+        await MoveAsync(seconds, done => App.Input.PointerMove(Input.Mouse, Vector2.Lerp(from, to, done)));
+        App.Input.PointerUp(Input.Mouse, to);
+        await App.Frame.Next();
+    }
+
+    /// <summary>Two fingers side by side, whose distance changes.</summary>
+    public static async Task PinchAsync(Vector2 middle, float from, float to, float seconds)
+    {
+        App.Input.PointerDown(Input.Mouse, Finger(-from));
+        App.Input.PointerDown(SecondFinger, Finger(from));
+        await MoveAsync(
+            seconds,
+            done =>
+            {
+                var distance = from + (to - from) * done;
+                App.Input.PointerMove(Input.Mouse, Finger(-distance));
+                App.Input.PointerMove(SecondFinger, Finger(distance));
+            }
+        );
+        App.Input.PointerUp(Input.Mouse, Finger(-to));
+        App.Input.PointerUp(SecondFinger, Finger(to));
+        await App.Frame.Next();
+
+        Vector2 Finger(float distance) => middle + new Vector2(distance / 2, 0);
+    }
+
+    public static async Task TypeAsync(string text)
+    {
+        App.Input.Type(text);
+        await App.Frame.Next();
+    }
+
+    public static async Task PressAsync(Key key)
+    {
+        App.Input.KeyDown(key);
+        await App.Frame.Next();
+        App.Input.KeyUp(key);
+        await App.Frame.Next();
+    }
+
+    /// <summary>The finished picture of this frame, as the user sees it.</summary>
+    public static async Task<ImageTexture> PictureAsync()
+    {
+        await App.Frame.Yield(Stage.EndOfFrame);
+        var screen = AppHost.Current.Graphics.Picture;
+        var picture = new ImageTexture(screen.Width, screen.Height);
+        picture.ReadFrom(screen, new Rect(0, 0, screen.Width, screen.Height));
+        return picture;
+    }
+
+    private static async Task MoveAsync(float seconds, Action<float> move)
+    {
+        // A slow frame must not turn a drag into a jump.
+        for (var passed = 0f; passed < seconds; passed += Math.Min(App.Time.UnscaledDelta, LongestStep))
+        {
+            await App.Frame.Next();
+            move(Math.Min(1, passed / seconds));
+        }
+        move(1);
+        await App.Frame.Next();
+    }
+}
