@@ -22,7 +22,7 @@ internal sealed class Step
     {
         var word = line.Split(' ')[0];
         var rest = line[word.Length..].Trim();
-        Step[] steps = [.. All.Value.Where(step => step._word == word).OrderByDescending(step => step._parameters.Length)];
+        Step[] steps = [.. All.Value.Where(step => step._word == word).OrderByDescending(step => step._parameters.Count(IsWritten))];
         if (steps.Length == 0)
             throw new FormatException($"Unknown step. There are: {string.Join(", ", All.Value.Select(step => step._word).Distinct().Order())}");
         foreach (var step in steps)
