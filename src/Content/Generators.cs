@@ -7,6 +7,7 @@ internal static class Generators
     [
         new BuiltInFiles(),
         new LocalisedTexts(),
+        new FontFiles(),
         new AvatarShaders(),
         new SkinRamps(),
         new AvatarCatalogue(),

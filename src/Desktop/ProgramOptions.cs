@@ -45,12 +45,9 @@ internal sealed record ProgramOptions
     }
 
     public AppOptions ForApp() =>
-        new()
+        AppSetup.MakeOptions(typeof(ProgramOptions).Assembly) with
         {
-            Title = "Tesmira",
             FirstScene = FirstScene,
-            AssetRoots = ContentFolder.AssetRoots,
-            ComponentAssemblies = [typeof(ProgramOptions).Assembly],
             DataFolder = Data ?? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.ApplicationData), "Tesmira"),
             WindowWidth = Width,
             WindowHeight = Height,

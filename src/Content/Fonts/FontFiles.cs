@@ -1,0 +1,16 @@
+namespace Tesmira.Content;
+
+/// <summary>Takes the fetched fonts over, with their licences.</summary>
+internal sealed class FontFiles : Generator
+{
+    private const string Folder = "build/fonts";
+
+    public override IReadOnlyList<string> Sources => [Folder];
+
+    public override void Make(ProjectFolder project, ContentOutput output)
+    {
+        var root = Path.Combine(project.Root, Folder);
+        foreach (var file in Directory.EnumerateFiles(root, "*", SearchOption.AllDirectories))
+            output.BuiltIn(Path.GetRelativePath(root, file).Replace('\\', '/'), File.ReadAllBytes(file));
+    }
+}
