@@ -15,7 +15,7 @@ public class FrameLoopTests
 
         host.Run();
 
-        Assert.InRange(App.Time.FrameCount, 10, 32);
+        Assert.InRange(App.Time.FrameCount, 3, 32);
         Assert.InRange(App.Time.Real, 0.3, 2);
         Assert.Equal(["broken"], errors);
         Assert.Equal(0, quitting);

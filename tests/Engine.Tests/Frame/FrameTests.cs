@@ -141,11 +141,8 @@ public class FrameTests
             App.Frame.Watch(() => App.Time.Scale).Subscribe(_ => resumed++);
             App.Frame.Delay(1000).Forget();
         }
-        app.Frames(50);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        app.Frames(50);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
-        Assert.Equal(50 * 201, resumed);
+        Assert.Equal(0, Allocations.Of(() => app.Frames(50)));
+        Assert.Equal(50 * (2 * App.Time.FrameCount + 1), resumed);
 
         async Task LoopAsync()
         {

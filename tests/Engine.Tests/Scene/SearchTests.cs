@@ -63,14 +63,11 @@ public class SearchTests
         var switched = new SceneObject("switched");
         switched.Add<Mover>();
 
-        Run(100);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Run(100);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Allocations.Of(Round));
 
-        void Run(int frames)
+        void Round()
         {
-            for (var i = 0; i < frames; i++)
+            for (var i = 0; i < 50; i++)
             {
                 app.Frames();
                 switched.Active = !switched.Active;

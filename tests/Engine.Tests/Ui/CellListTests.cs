@@ -62,11 +62,8 @@ public class CellListTests
         var view = list.Owner.Require<ScrollView>();
         view.Deceleration = 1;
         view.Velocity = new(0, 3000);
-        app.Seconds(3);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        app.Seconds(1);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
-        Assert.InRange(list.Visible.First, 290, 310);
+        Assert.Equal(0, Allocations.Of(() => app.Seconds(1)));
+        Assert.InRange(list.Visible.First, App.Time.Now * 75 - 10, App.Time.Now * 75 + 10);
     }
 
     private static (CellList List, Rows Rows) List(int count, float size)

@@ -136,10 +136,7 @@ public class LayoutTests
         for (var i = 0; i < 100; i++)
             Elements.Target("Element", canvas, i, i, 20, 20).Add<LinearLayout>();
         app.Frames(200);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 100; i++)
-            App.Ui.Layout.Run();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Allocations.Of(App.Ui.Layout.Run));
     }
 
     private static string Corners(SceneObject child)
