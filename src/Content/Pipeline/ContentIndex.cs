@@ -9,6 +9,7 @@ namespace Tesmira.Content;
 internal sealed class ContentIndex
 {
     private readonly Dictionary<string, MadeFile> _byName = [];
+    private readonly Dictionary<string, MadeFile> _shaders = [];
     private readonly Dictionary<string, SortedSet<string>> _dependencies = [];
     private readonly List<string> _faults = [];
     private readonly Dictionary<string, List<string>> _missing = [];
@@ -23,6 +24,8 @@ internal sealed class ContentIndex
             if (file.Bundle != null)
                 _dependencies.TryAdd(file.Bundle, []);
         }
+        foreach (var file in files.Where(file => file.Path.EndsWith(".glsl")))
+            _shaders[ShaderName(file)] = file;
         foreach (var file in files.Where(file => file.Path.EndsWith(".xml")))
             Follow(file);
     }
@@ -42,20 +45,33 @@ internal sealed class ContentIndex
         return file.Path.StartsWith(ContentOutput.MasterFolder) ? [] : [path, Path.ChangeExtension(path, null)];
     }
 
+    /// <summary>Materials call a shader by the name that its first line declares: //! shader "Toon/Hair".</summary>
+    private static string ShaderName(MadeFile file) => File.ReadLines(file.File).First().Split('"').ElementAtOrDefault(1) ?? "";
+
     private void Follow(MadeFile file)
     {
         foreach (var attribute in XDocument.Load(file.File).Descendants().Attributes())
-        foreach (var value in attribute.Value.Split(' '))
         {
-            var isPath = value.StartsWith("Assets/") || (attribute.Name == "template" && !value.StartsWith('{'));
-            if (!isPath)
-                continue;
-            if (!_byName.TryGetValue(value.Split('#')[0], out var target))
-                _missing[value] = [.. _missing.GetValueOrDefault(value) ?? [], file.Path];
-            else if (file.Bundle == null && target.Bundle != null)
-                _faults.Add($"{file.Path} is built in, but refers to {value} in the bundle {target.Bundle}.");
-            else if (target.Bundle != null && target.Bundle != file.Bundle)
-                _dependencies[file.Bundle!].Add(target.Bundle);
+            if (attribute.Name == "shader" && _shaders.TryGetValue(attribute.Value, out var shader))
+                Link(file, shader, attribute.Value);
+            foreach (var value in attribute.Value.Split(' '))
+            {
+                var isPath = value.StartsWith("Assets/") || (attribute.Name == "template" && !value.StartsWith('{'));
+                if (!isPath)
+                    continue;
+                if (_byName.TryGetValue(value.Split('#')[0], out var target))
+                    Link(file, target, value);
+                else
+                    _missing[value] = [.. _missing.GetValueOrDefault(value) ?? [], file.Path];
+            }
         }
+    }
+
+    private void Link(MadeFile file, MadeFile target, string name)
+    {
+        if (file.Bundle == null && target.Bundle != null)
+            _faults.Add($"{file.Path} is built in, but refers to {name} in the bundle {target.Bundle}.");
+        else if (target.Bundle != null && target.Bundle != file.Bundle)
+            _dependencies[file.Bundle!].Add(target.Bundle);
     }
 }
