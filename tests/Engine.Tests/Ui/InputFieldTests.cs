@@ -96,6 +96,9 @@ public class InputFieldTests
         App.Ui.Focus = field.Owner;
         app.Type(typed);
         Assert.Equal(expected, field.Text);
+        field.Text = "";
+        field.Text = typed;
+        Assert.Equal(expected, field.Text);
     }
 
     [Fact]

@@ -46,12 +46,11 @@ internal static class Delivery
 
     private static Claim ClaimOf(SceneObject target, in PointerEvent pointer)
     {
-        if (target.Pointers is { } port && port.Handles(pointer.Action))
-            return Claim.Full;
         var best = Claim.None;
         foreach (var component in target.GetAll<IPointerHandler>())
             if (((Component)component).Running && component.ClaimOf(pointer) is var claim && claim > best)
                 best = claim;
-        return best;
+        // A listener beside a control hears what that gets; alone, it makes the object a handler.
+        return best == Claim.None && target.Pointers is { } port && port.Handles(pointer.Action) ? Claim.Full : best;
     }
 }

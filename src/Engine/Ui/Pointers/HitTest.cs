@@ -19,16 +19,16 @@ internal sealed class HitTest(AppHost host)
         {
             var view = CanvasView.Of(canvas.Owner);
             var sight = new Sight(screenPoint, view.LineThrough(screenPoint), canvas);
-            if (IsOpen(canvas.Owner.Parent, sight))
+            if (IsOpen(canvas.Owner.Parent))
                 Walk(canvas.Owner, sight, hits);
         }
     }
 
-    /// <summary>Whether everything above a canvas that sorts for itself lets the point through too.</summary>
-    private static bool IsOpen(SceneObject? above, in Sight sight)
+    /// <summary>Of what is above a canvas that sorts for itself, only the groups count for it, as they do for the eye.</summary>
+    private static bool IsOpen(SceneObject? above)
     {
         for (; above != null && above.HasRect; above = above.Parent)
-            if (!Look(above, sight).Open)
+            if (above.Get<CanvasGroup>() is { Running: true, TakesTouches: false })
                 return false;
         return true;
     }

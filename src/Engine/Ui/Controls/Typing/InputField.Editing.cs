@@ -36,9 +36,10 @@ public partial class InputField
     {
         if (ReadOnly)
             return;
-        text = Judge(TypedText.Clean(text, Multiline));
+        var rest = _edit.Text.Remove(_edit.Start, _edit.End - _edit.Start);
+        text = Judge(TypedText.Clean(text, Multiline), rest, _edit.Start);
         if (Limit > 0)
-            text = TypedText.Cut(text, Math.Max(0, Limit - _edit.Text.Length + _edit.End - _edit.Start));
+            text = TypedText.Cut(text, Math.Max(0, Limit - rest.Length));
         if (text.Length > 0)
             _edit.Replace(text);
         Report(changed: text.Length > 0);
@@ -117,12 +118,12 @@ public partial class InputField
         }
     }
 
-    private string Judge(string text)
+    /// <summary>What of the text may come to this place of the rest.</summary>
+    private string Judge(string text, string rest, int start)
     {
         if (Filter is null && Content is InputContent.Any or InputContent.Password)
             return text;
-        var around = new StringBuilder(Text).Remove(_edit.Start, _edit.End - _edit.Start);
-        var (start, at) = (_edit.Start, _edit.Start);
+        var (around, at) = (new StringBuilder(rest), start);
         foreach (var character in text)
         {
             var judged = Filter?.Invoke(around.ToString(), at, character) ?? InputFilter.Judge(Content, around.ToString(), at, character);

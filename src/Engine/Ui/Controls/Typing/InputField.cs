@@ -85,7 +85,7 @@ public partial class InputField : Control
 
     private void Set(string text, bool tell)
     {
-        text = TypedText.Clean(text ?? "", Multiline);
+        text = Judge(TypedText.Clean(text ?? "", Multiline), "", 0);
         if (Limit > 0 && text.Length > Limit)
             text = TypedText.Cut(text, Limit);
         if (text == _edit.Text)
