@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>The canvases of this frame: paints them, and keeps them back to front.</summary>
-internal sealed class CanvasLayers(Scene scene)
+internal sealed class CanvasLayers(Scene scene, Graphics graphics)
 {
     private readonly List<CanvasLayer> _layers = [];
 
@@ -24,8 +24,21 @@ internal sealed class CanvasLayers(Scene scene)
             return;
         gpu.EnterPainting();
         Paint(gpu, textures: true);
+        LayIntoTextures(gpu);
+        gpu.EnterPainting();
         Paint(gpu, textures: false);
         gpu.EnterScene();
+    }
+
+    /// <summary>Canvases that sort for themselves inside of one that is a texture lie over it.</summary>
+    private void LayIntoTextures(GpuContext gpu)
+    {
+        foreach (var layer in _layers)
+            if (layer.Canvas != layer.Root)
+            {
+                gpu.EnterScene();
+                graphics.Pictures.Lay(layer, layer.Root.Target!);
+            }
     }
 
     private void Paint(GpuContext gpu, bool textures)
@@ -33,7 +46,7 @@ internal sealed class CanvasLayers(Scene scene)
         foreach (var canvas in scene.Running<Canvas>())
         {
             var root = CanvasView.RootOf(canvas.Owner)!;
-            if ((canvas == root || canvas.OwnOrder) && root.Target != null == textures)
+            if ((canvas == root || canvas.OwnOrder) && root.Running && root.Target != null == textures)
                 Insert(new CanvasLayer(canvas, root, canvas.Paint(gpu)));
         }
     }

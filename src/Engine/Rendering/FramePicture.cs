@@ -6,7 +6,7 @@ namespace Engine;
 /// </summary>
 internal sealed class FramePicture(AppHost host, Graphics graphics)
 {
-    private readonly CanvasLayers _canvases = new(host.Scene);
+    private readonly CanvasLayers _canvases = new(host.Scene, graphics);
     private readonly CameraDrawer _drawer = new(host, graphics);
 
     /// <summary>The cameras of this frame by rising depth, with the target that each had at the Render stage.</summary>

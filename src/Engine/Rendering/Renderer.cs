@@ -24,7 +24,7 @@ public abstract class Renderer : Component
     /// <summary>This renderer's own copies, made on first access. Whoever asks for them destroys them.</summary>
     public IReadOnlyList<Material> Materials
     {
-        get => _own ??= [.. _shared.Select(material => new Material(material))];
+        get => _own ??= [.. _shared.Select(material => material == null ? null! : new Material(material))];
         set => _own = value;
     }
 

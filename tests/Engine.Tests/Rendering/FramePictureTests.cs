@@ -45,6 +45,26 @@ public class FramePictureTests
     }
 
     [Fact]
+    public void Canvases_can_be_textures_that_others_show_in_the_same_frame()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
+        var inner = AddCanvas("Inner", CanvasPlace.Screen, null);
+        inner.Target = new RenderTarget(60, 40);
+        AddImage(inner, new Vector2(30, 30), "Red");
+        var above = new SceneObject("Above", inner.Owner).Add<Canvas>();
+        above.OwnOrder = true;
+        AddImage(above, new Vector2(10, 10), "Blue");
+        var screen = new SceneObject("Image", AddCanvas("Outer", CanvasPlace.Screen, null).Owner).Add<TextureImage>();
+        screen.Owner.Rect.SetSize(new Vector2(60, 40));
+        screen.Texture = inner.Target;
+
+        app.Frames(1);
+        var picture = app.Picture();
+
+        Assert.Equal(["0000FFFF", "FF0000FF", "000000FF"], new[] { 30, 40, 50 }.Select(x => picture.At(x, 20)));
+    }
+
+    [Fact]
     public void A_camera_switched_on_for_one_frame_takes_a_photo_with_clear_background()
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });

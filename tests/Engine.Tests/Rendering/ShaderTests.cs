@@ -68,6 +68,25 @@ public class ShaderTests
         Assert.Contains(message, error.Message);
     }
 
+    [Theory]
+    [InlineData("Engine/Unlit")]
+    [InlineData("Engine/Toon")]
+    [InlineData("Engine/Sprite")]
+    public void Surface_shaders_also_draw_their_texture_over_a_target(string name)
+    {
+        using var app = TestApp.Start();
+        App.Graphics.LightDirection = -Vector3.UnitY;
+        App.Graphics.LightColor = new Color(0.2f, 0.2f, 0.2f);
+        var source = new ImageTexture(2, 2) { Smooth = false };
+        Convert.FromHexString("FF0000FF" + "00FF00FF" + "0000FFFF" + "FFFFFF80").CopyTo(source.Pixels);
+        var (target, result) = (new RenderTarget(2, 2), new ImageTexture(2, 2));
+
+        App.Graphics.Draw(source, target, new Material(Shader.Find(name)!), 0);
+        result.ReadFrom(target, new Rect(0, 0, 2, 2));
+
+        Assert.Equal(Convert.ToHexString(source.Pixels), Convert.ToHexString(result.Pixels));
+    }
+
     [Fact]
     public void Every_shader_that_the_engine_brings_compiles_in_all_its_forms()
     {

@@ -1,0 +1,33 @@
+using Engine.Tests;
+
+public class ImageTextureTests
+{
+    [Theory]
+    [InlineData(ImageFormat.Png)]
+    [InlineData(ImageFormat.WebP)]
+    public void A_picture_comes_back_from_its_file_the_right_way_up(ImageFormat format)
+    {
+        var picture = new ImageTexture(1, 3);
+        Convert.FromHexString("FF0000FF" + "00FF0080" + "0000FFFF").CopyTo(picture.Pixels);
+
+        var again = ImageTexture.Decode(picture.Encode(format, quality: 100));
+
+        Assert.Equal(["FF0000FF", "0000FFFF"], [again.At(0, 0), again.At(0, 2)]);
+        Assert.Equal(0x80, again.Pixels[7]);
+    }
+
+    [Theory]
+    [InlineData(0, "no PNG")]
+    [InlineData(2000, "damaged")]
+    public void A_file_that_is_no_whole_picture_is_reported_by_its_name(int length, string message)
+    {
+        var picture = new ImageTexture(64, 64);
+        new Random(1).NextBytes(picture.Pixels);
+        using var files = new AssetFolder().With("Cake.png", picture.Encode(ImageFormat.Png)[..length]);
+        using var app = files.Start();
+
+        Assert.Null(App.Assets.Load<Texture>("Cake"));
+
+        app.ExpectError("Cake.png: " + (length == 0 ? "This is " : "The picture is ") + message);
+    }
+}
