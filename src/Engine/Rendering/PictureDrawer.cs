@@ -39,7 +39,9 @@ internal sealed class PictureDrawer
     /// <summary>Lays a canvas over what is in the target, where it shows something.</summary>
     public void Lay(in CanvasLayer layer, RenderTarget target)
     {
-        var picture = layer.Picture;
+        var (picture, covered) = (layer.Picture, layer.Canvas.Covered);
+        if (covered.Count == 0)
+            return;
         if ((picture.Width, picture.Height) != (target.Width, target.Height))
         {
             Draw(picture, target, _copy, 1, 2);
@@ -47,7 +49,7 @@ internal sealed class PictureDrawer
         }
         // Gathers the samples of what was drawn before, while nothing is cut off.
         target.FramebufferOn(_gpu);
-        foreach (var area in layer.Canvas.Covered)
+        foreach (var area in covered)
         {
             _gpu.Gl.Enable(EnableCap.ScissorTest);
             _gpu.Gl.Scissor(area.Left, target.Height - area.Bottom, (uint)area.Width, (uint)area.Height);

@@ -19,9 +19,9 @@ internal sealed class CanvasPainter(Canvas canvas)
     public RenderTarget Paint(GpuContext gpu)
     {
         var place = LayerPlace.Of(canvas, _density.Of(canvas));
-        var target = canvas.Target != null ? canvas.Target : OwnLayer(place);
         _changed.Clear();
         _list.Collect(place, _changed);
+        var target = canvas.Target != null ? canvas.Target : OwnLayer(place);
         if (_painted != (gpu, target, target.Version, place))
         {
             _changed.Clear();
@@ -36,17 +36,21 @@ internal sealed class CanvasPainter(Canvas canvas)
         return target;
     }
 
+    /// <summary>Gives the memory of the layer back, for a canvas that is not on show.</summary>
     public void Release()
     {
         if (_own != null)
             _own.Destroy();
+        _own = null;
     }
 
+    /// <summary>An empty canvas needs next to no memory. A layer that grows again is clear, as it was.</summary>
     private RenderTarget OwnLayer(in LayerPlace place)
     {
+        var (width, height) = _list.Steps.IsEmpty ? (1, 1) : (place.Width, place.Height);
         if (_own == null)
-            _own = new RenderTarget(place.Width, place.Height);
-        _own.Resize(place.Width, place.Height);
+            _own = new RenderTarget(width, height);
+        _own.Resize(width, height);
         return _own;
     }
 
