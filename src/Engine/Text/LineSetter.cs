@@ -63,15 +63,15 @@ internal sealed class LineSetter(TextSigns signs, float lineHeight)
         return _lines.Count < count;
     }
 
-    /// <summary>Takes signs off the last line until it has this width.</summary>
+    /// <summary>Keeps only those signs of the last line that stand within the width; false when all do.</summary>
     public bool CutLastTo(float maxWidth)
     {
         var line = _lines[^1];
-        var end = line.End;
-        while (end > line.First && WidthOf(line.First, end) > maxWidth + Tolerance)
-            end--;
-        if (end == line.End)
+        if (line.Width <= maxWidth + Tolerance)
             return false;
+        var end = line.First;
+        for (var width = signs.All[end].Width; width <= maxWidth + Tolerance; width += signs.All[end].Width)
+            end++;
         _lines[^1] = line with { End = end, Width = WidthOf(line.First, end) };
         return true;
     }
