@@ -23,6 +23,7 @@ public class TextTests
     [InlineData("1️⃣")]
     [InlineData("❤️")]
     [InlineData("葛󠄀")]
+    [InlineData("\u2001")] // stands for a picture that is laid over it
     public void A_sign_of_many_units_has_one_place(string sign)
     {
         var places = Lay("あ" + sign + "い").Characters[1..^1].ToArray();
