@@ -23,7 +23,7 @@
 void main()
 {
 #ifdef PASS_OUTLINE
-    Put(Line(MeshPoint(), _OutlineWidth * _meshColor.a));
+    Put(Outlined(MeshPoint(), _OutlineWidth * _meshColor.a));
 #else
     Put(MeshPoint());
 #endif

@@ -21,7 +21,7 @@ void main()
 {
     Point point = MeshPoint();
 #ifdef PASS_OUTLINE
-    point = Line(point, _OutlineWidth * _meshColor.a);
+    point = Outlined(point, _OutlineWidth * _meshColor.a);
 #endif
 #ifdef PASS_SHADE
     // The fringe once more, moved away from the light: where it then covers the face, the face lies in shadow.

@@ -1,21 +1,9 @@
-// Shared by all avatar shaders: where the light comes from, outlines, and what a surface looks like in two tones of shadow.
+// Shared by all avatar shaders: where the light comes from, and what a surface looks like in two tones of shadow.
 
 // Meshes of avatars always have colours, and none is quite opaque. A plain picture that is drawn through a shader has none.
 #define PLAIN_PICTURE (tint.a > 0.998)
 
-#ifdef VERTEX
-
-// Moves the point out for a line around the figure, and a little away, so that lines inside of it stay thin.
-Point Line(Point point, float width)
-{
-    vec3 start = point.position;
-    point = Outlined(point, width);
-    vec3 toEye = normalize(_Eye.xyz - start * _Eye.w);
-    point.position -= toEye * distance(point.position, start) * 0.6;
-    return point;
-}
-
-#else
+#ifdef FRAGMENT
 
 // Half of the light stands in the world, half goes along with the camera: a face is never lost in shadow.
 float Lightness(vec3 facing, float shadow)

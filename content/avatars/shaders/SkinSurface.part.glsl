@@ -4,7 +4,7 @@
 void main()
 {
 #ifdef PASS_OUTLINE
-    Put(Line(MeshPoint(), _OutlineWidth * _meshColor.a));
+    Put(Outlined(MeshPoint(), _OutlineWidth * _meshColor.a));
 #else
     Put(MeshPoint());
 #endif

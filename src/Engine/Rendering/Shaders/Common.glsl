@@ -83,11 +83,13 @@ Point MeshPoint()
     return Point((world * vec4(position, 1.0)).xyz, normalize(direction));
 }
 
-// Moves the point out by a line's width: thin from far away, never thick from near.
+// Moves the point out for a line around a figure: thin from far away, never thick from near. It also moves a little away from
+// the camera, so that lines inside of the figure stay thin.
 Point Outlined(Point point, float width)
 {
-    float away = (_View * vec4(point.position, 1.0)).z;
-    point.position += point.normal * width * clamp(away * 0.00105, 0.0006, 0.0022);
+    width *= clamp((_View * vec4(point.position, 1.0)).z * 0.00105, 0.0006, 0.0022);
+    vec3 toEye = normalize(_Eye.xyz - point.position * _Eye.w);
+    point.position += (point.normal - toEye * 0.6) * width;
     return point;
 }
 
