@@ -5,8 +5,11 @@ namespace Engine;
 /// <summary>What is switched on and bound on the card now, so that equal neighbours in a list of drawings change nothing.</summary>
 internal sealed class GpuBindings(GpuContext gpu)
 {
-    /// <summary>Units for the textures of a shader.</summary>
-    public const int Units = 16;
+    /// <summary>Textures that a shader can read; every card has room for that many.</summary>
+    public const int MostTextures = 16;
+
+    /// <summary>One more, for changing textures while others are bound.</summary>
+    public const int Units = MostTextures + 1;
 
     private readonly GL _gl = gpu.Gl;
     private readonly uint[] _textures = new uint[Units];
@@ -43,8 +46,8 @@ internal sealed class GpuBindings(GpuContext gpu)
         _gl.BindVertexArray(array);
     }
 
-    /// <summary>Binds a texture to change it; the unit is not one that drawing counts on.</summary>
-    public void BindForChange(uint texture) => BindTexture(Units - 1, texture);
+    /// <summary>Binds a texture to change it, beside those that a shader reads.</summary>
+    public void BindForChange(uint texture) => BindTexture(MostTextures, texture);
 
     public void BindTexture(int unit, uint texture)
     {

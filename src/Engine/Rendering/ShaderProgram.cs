@@ -34,6 +34,8 @@ internal sealed class ShaderProgram : IDisposable
         Inputs = InputsOf(shader);
         if (PlaceOf("_shapeTexture") is >= 0 and var shapeTexture)
             _gl.Uniform1(shapeTexture, ShapeUnit = TextureCount++);
+        if (TextureCount > GpuBindings.MostTextures)
+            throw new InvalidDataException($"The shader {source} reads {TextureCount} textures; {GpuBindings.MostTextures} is the most.");
     }
 
     public uint Id => _program.Id;
@@ -41,7 +43,7 @@ internal sealed class ShaderProgram : IDisposable
     /// <summary>The inputs that the compiler kept.</summary>
     public ProgramInput[] Inputs { get; }
 
-    public int TextureCount { get; private set; }
+    private int TextureCount { get; set; }
     public int ShapeUnit { get; }
 
     public unsafe void SetWorld(in Matrix4x4 world)
