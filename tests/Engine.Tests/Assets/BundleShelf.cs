@@ -11,7 +11,7 @@ public sealed class BundleShelf : IDisposable
 {
     private readonly AssetFolder _folder = new();
     private readonly List<string> _entries = [];
-    private readonly HttpListener _server = new();
+    private HttpListener _server = new();
 
     public BundleShelf()
     {
@@ -88,7 +88,8 @@ public sealed class BundleShelf : IDisposable
     {
         try
         {
-            _server.Prefixes.Clear();
+            // A listener that could not start is of no further use.
+            _server = new HttpListener();
             _server.Prefixes.Add($"http://localhost:{port}/");
             _server.Start();
             return true;

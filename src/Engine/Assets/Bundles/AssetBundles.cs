@@ -63,6 +63,10 @@ public sealed class AssetBundles : IDisposable
     /// <summary>Whether the asset's bundle, and all it depends on, are on the device.</summary>
     public bool IsStored(string assetPath) => _catalogue?.Of(assetPath) is { } bundle && _catalogue.WithDependencies(bundle).All(_store.Has);
 
+    /// <summary>The names of the bundle that holds the asset and of all that it depends on; none when the list lacks it.</summary>
+    public IReadOnlyList<string> BundlesOf(string assetPath) =>
+        _catalogue?.Of(assetPath) is { } bundle ? [.. _catalogue.WithDependencies(bundle).Select(info => info.Name)] : [];
+
     /// <summary>Loads the asset, downloading its bundle first when needed; fails with <see cref="AssetLoadException"/>.</summary>
     public async Task<T> LoadAsync<T>(string assetPath, CancellationToken cancel = default)
         where T : EngineObject
@@ -90,6 +94,9 @@ public sealed class AssetBundles : IDisposable
         if (List?.Bundles.FirstOrDefault(bundle => bundle.Name == bundleName) is { } bundle)
             _open.Drop(bundle);
     }
+
+    /// <summary>Drops the assets of all bundles from memory, also of those that the list no longer names.</summary>
+    public void UnloadAll() => _open.DropAll();
 
     /// <summary>Downloads the list of <see cref="Source"/> and makes it the one in use.</summary>
     public async Task UpdateListAsync(IProgress<double>? progress = null, CancellationToken cancel = default)
@@ -137,7 +144,7 @@ public sealed class AssetBundles : IDisposable
     public async Task ClearAsync(CancellationToken cancel = default)
     {
         Use(null);
-        _open.DropAll();
+        UnloadAll();
         await Task.Run(_store.Clear, cancel);
     }
 

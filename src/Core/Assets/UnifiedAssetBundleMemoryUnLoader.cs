@@ -1,0 +1,50 @@
+namespace Tesmira.Core;
+
+/// <summary>
+/// Counts who uses which bundle, over all owners, and drops from memory what nobody uses any more. Owners count through an
+/// <see cref="AssetBundleMemoryUnLoader"/> of their own.
+/// </summary>
+public sealed class UnifiedAssetBundleMemoryUnLoader : IDisposable
+{
+    private static readonly AppLocal<UnifiedAssetBundleMemoryUnLoader> _shared = new(() => new UnifiedAssetBundleMemoryUnLoader());
+
+    private readonly Subject<Unit> _released = new();
+    private Dictionary<string, int> _uses = [];
+
+    private UnifiedAssetBundleMemoryUnLoader() =>
+        // Owners often close one after another, and the next window may want the same things.
+        _released.Debounce(TimeSpan.FromSeconds(1)).Subscribe(_ => UnloadUnusedAssetsImmediate());
+
+    /// <summary>The one of the running app.</summary>
+    public static UnifiedAssetBundleMemoryUnLoader Shared => _shared.Value;
+
+    /// <summary>Drops what nobody uses, a second after the last such call.</summary>
+    public void UnloadUnusedAssets() => _released.OnNext(Unit.Default);
+
+    /// <summary>Drops what nobody uses, now.</summary>
+    public void UnloadUnusedAssetsImmediate()
+    {
+        foreach (var (bundle, count) in _uses)
+            if (count == 0)
+            {
+                App.Bundles.Unload(bundle);
+                _uses.Remove(bundle);
+            }
+    }
+
+    /// <summary>Forgets all uses, after new content has replaced the old. Owners count afresh what they load from now on.</summary>
+    public void InvalidateAll()
+    {
+        _uses = [];
+        App.Bundles.UnloadAll();
+    }
+
+    /// <summary>How many owners use assets of the bundle, or of one that depends on it.</summary>
+    public int UsesOf(string bundleName) => _uses.GetValueOrDefault(bundleName);
+
+    internal BundleUse Use(string assetPath) => new(_uses, App.Bundles.BundlesOf(assetPath));
+
+    internal bool Counts(BundleUse use) => use.IsPartOf(_uses);
+
+    void IDisposable.Dispose() => _released.Dispose();
+}

@@ -1,0 +1,103 @@
+using Engine.Tests;
+
+namespace Tesmira.Core;
+
+public sealed class MyResourcesTests
+{
+    private static UnifiedAssetBundleMemoryUnLoader Shared => UnifiedAssetBundleMemoryUnLoader.Shared;
+
+    [Fact]
+    public void A_bundle_stays_until_its_last_owner_is_gone_for_a_second()
+    {
+        using var shelf = new BundleShelf();
+        shelf.Add("cloth", [], "cloth.txt", "cotton");
+        shelf.Add("shirt", ["cloth"], "shirt.txt", "white");
+        using var app = shelf.Start();
+        var (window, avatar) = (new AssetBundleMemoryUnLoader(), new AssetBundleMemoryUnLoader());
+
+        string? Load(string path, AssetBundleMemoryUnLoader owner) =>
+            app.Finish(MyResources.LoadAssetBundleAsync<TextAsset>(path, owner, CancellationToken.None))?.Text;
+
+        Assert.Equal("white", Load("shirt", window));
+        Assert.Equal("white", Load("shirt", window));
+        Assert.Equal("white", Load("shirt", avatar));
+        Assert.Equal("cotton", Load("cloth", avatar));
+        Assert.Equal((2, 3), (Shared.UsesOf("shirt"), Shared.UsesOf("cloth")));
+
+        window.Clear("shirt");
+        Assert.Equal(2, Shared.UsesOf("shirt"));
+        window.Clear("shirt");
+        window.Clear("shirt");
+        Assert.Equal(1, Shared.UsesOf("shirt"));
+
+        Shared.InvalidateAll();
+        Load("shirt", avatar);
+        Assert.Equal((1, 1), (Shared.UsesOf("shirt"), Shared.UsesOf("cloth")));
+        window.Dispose();
+        avatar.Dispose();
+        app.Seconds(1.1f);
+        Assert.Equal((0, 0), (Shared.UsesOf("shirt"), Shared.UsesOf("cloth")));
+    }
+
+    [Fact]
+    public void What_the_list_lacks_or_what_is_broken_gives_nothing_at_once_and_a_failed_download_is_tried_again()
+    {
+        using var shelf = new BundleShelf();
+        shelf.Add("note", [], "note.txt", "hello");
+        shelf.Add("odd", [], "odd.prefab.xml", "<Nothing />");
+        using var app = shelf.Start();
+        using var owner = new AssetBundleMemoryUnLoader();
+
+        Assert.Equal((false, null), app.Finish(MyResources.TryLoadAssetBundleAsync<TextAsset>("gone", owner, default)));
+        Assert.Null(app.Finish(MyResources.LoadAssetBundleAsync<ObjectTemplate>("odd.prefab", owner, default)));
+        app.ExpectError("odd.prefab.xml");
+        app.ExpectError("'odd.prefab' cannot be used");
+
+        shelf.Status = 500;
+        var load = MyResources.LoadAssetBundleAsync<TextAsset>("note", owner, default);
+        while (shelf.Requests.Count < 2)
+            app.Frames();
+        shelf.Status = 0;
+        Assert.Equal("hello", app.Finish(load)?.Text);
+    }
+
+    [Fact]
+    public void At_most_thirty_downloads_run_at_once_and_nobody_who_gives_up_keeps_a_place()
+    {
+        using var shelf = new BundleShelf();
+        foreach (var i in Enumerable.Range(0, 40))
+            shelf.Add($"note{i}", [], $"note{i}.txt", $"{i}");
+        using var app = shelf.Start();
+        using var owner = new AssetBundleMemoryUnLoader();
+        using var impatient = new CancellationTokenSource();
+        var gate = new TaskCompletionSource();
+        shelf.Gate = gate.Task;
+
+        var loads = Enumerable
+            .Range(0, 40)
+            .Select(i => MyResources.LoadAssetBundleAsync<TextAsset>($"note{i}", owner, i is 3 or 35 ? impatient.Token : default))
+            .ToArray();
+        while (shelf.Requests.Count < 30)
+            app.Frames();
+        app.Seconds(0.5f);
+        Assert.Equal(30, shelf.Requests.Count);
+
+        impatient.Cancel();
+        while (shelf.Requests.Count < 31)
+            app.Frames();
+        gate.SetResult();
+        Assert.Equal(38, loads.Where((_, i) => i is not (3 or 35)).Count(load => app.Finish(load)?.Text != null));
+        Assert.All([loads[3], loads[35]], load => Assert.True(load.IsCanceled));
+    }
+
+    [Theory]
+    [InlineData(0, 1000)]
+    [InlineData(4, 16000)]
+    [InlineData(40, 32000)]
+    public void Pauses_between_attempts_grow_up_to_half_a_minute(int attempt, int limit)
+    {
+        var pauses = Enumerable.Range(0, 2000).Select(_ => MyResources.CalcRetryDelayMilliseconds(attempt)).ToArray();
+        Assert.InRange(pauses.Min(), 500, 500 + limit / 20);
+        Assert.InRange(pauses.Max(), limit * 9 / 10, limit - 1);
+    }
+}
