@@ -6,7 +6,6 @@ namespace Engine;
 internal sealed class TextPiece
 {
     private readonly StyledRun _run;
-    private readonly float _size;
     private readonly SKPoint[] _places;
     private SKTextBlob? _blob;
 
@@ -15,10 +14,11 @@ internal sealed class TextPiece
     /// <param name="area">From the left end to the right, as high as its line.</param>
     public TextPiece(in StyledRun run, float size, SKRect area, float baseline, ushort[] glyphs, SKPoint[] places)
     {
-        (_run, _size, Area, Baseline) = (run, size, area, baseline);
+        (_run, Size, Area, Baseline) = (run, size, area, baseline);
         (Glyphs, _places) = (glyphs, places);
     }
 
+    public float Size { get; }
     public SKRect Area { get; }
     public float Baseline { get; }
 
@@ -30,10 +30,9 @@ internal sealed class TextPiece
     public Color? Color => _run.Style.Color;
     public Sprite? Sprite => _run.Style.Sprite;
     public bool Struck => _run.Style.Struck;
-    public float Size => _size;
 
     /// <summary>Tall accents and the slant of italics leave the line's own area.</summary>
-    public SKRect Reach => SKRect.Inflate(Area, _size * 0.3f, _size * 0.3f);
+    public SKRect Reach => SKRect.Inflate(Area, Size * 0.3f, Size * 0.3f);
 
     public SKTextBlob? Blob => _blob ??= Build();
 
@@ -41,7 +40,7 @@ internal sealed class TextPiece
     {
         if (Glyphs.Length == 0)
             return null;
-        using var font = _run.Glyphs!.Face.At(_size, _run.Style.Bold, _run.Style.Italic);
+        using var font = _run.Glyphs!.Face.At(Size, _run.Style.Bold, _run.Style.Italic);
         using var builder = new SKTextBlobBuilder();
         builder.AddPositionedRun(Glyphs, font, _places);
         return builder.Build();

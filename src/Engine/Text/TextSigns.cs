@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Runtime.InteropServices;
 
 namespace Engine;
 
@@ -51,7 +52,7 @@ internal sealed class TextSigns
     /// <summary>The face that gives the lines their height.</summary>
     public FontFace Face { get; }
 
-    public ReadOnlySpan<Sign> All => System.Runtime.InteropServices.CollectionsMarshal.AsSpan(_signs);
+    public ReadOnlySpan<Sign> All => CollectionsMarshal.AsSpan(_signs);
     public IReadOnlyList<StyledRun> Runs => _runs;
 
     /// <summary>The style that holds at this place of the visible text.</summary>
@@ -127,7 +128,7 @@ internal sealed class TextSigns
     {
         if (_runFace is null || end == _runStart)
             return;
-        var signs = System.Runtime.InteropServices.CollectionsMarshal.AsSpan(_signs);
+        var signs = CollectionsMarshal.AsSpan(_signs);
         var sprite = _runStyle.Sprite;
         if (sprite != null)
         {

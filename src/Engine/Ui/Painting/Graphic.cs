@@ -5,6 +5,8 @@ namespace Engine;
 /// <summary>Something an element shows. It is painted again only after <see cref="Redraw"/>.</summary>
 public abstract class Graphic : Component
 {
+    private int _version;
+
     /// <summary>Multiplies what is shown; white at first.</summary>
     [Authored]
     public Color Color
@@ -38,12 +40,10 @@ public abstract class Graphic : Component
     internal virtual int Version => _version;
 
     /// <summary>Where the canvas painted it last.</summary>
-    internal PaintedPlace Painted;
+    internal PaintedPlace Painted { get; set; }
 
     /// <summary>False when painting it would change nothing.</summary>
     internal virtual bool Shows => Alpha > 0;
-
-    private int _version;
 
     /// <summary>Asks for one new painting before the next picture.</summary>
     protected void Redraw() => _version++;

@@ -18,8 +18,8 @@ internal sealed class WorldDensity
         var distance = Math.Max(eye.Near, Vector3.Distance(eye.Owner.Position, owner.Position));
         var visibleHeight = eye.OrthographicSize is { } half ? 2 * half : 2 * distance * MathF.Tan(eye.FieldOfView * MathF.PI / 360);
         var needed = owner.Scale.Y * eye.PixelSize.Y / visibleHeight;
-        // A little blur is harmless, and so are some pixels too many.
-        if (needed > 0 && (needed > _density * 1.2f || needed < _density / 4))
+        // A little blur is harmless, and so are some pixels too many; twice as many would flicker.
+        if (needed > 0 && (needed > _density * 1.2f || needed < _density / 2.4f))
             _density = MathF.Pow(2, MathF.Ceiling(MathF.Log2(needed)));
         return _density;
     }
