@@ -16,15 +16,10 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
     {
         var view = CameraView.Of(camera, new Vector2(target.Width, target.Height));
         Collect(camera, view, canvases);
-        target.BindForScene(gpu, keep: !wipe && camera.Clear is CameraClear.Depth or CameraClear.Nothing);
-        Clear(gpu, camera, wipe);
-        _list.DrawSolid(gpu, view);
-        if (camera.DepthTexture)
-        {
-            _depth.CopyFrom(gpu, target);
-            graphics.Globals.Set(DepthName, _depth);
-        }
-        _list.DrawBlended(gpu);
+        if (_list.IsEmpty && !camera.DepthTexture)
+            ClearOnly(gpu, camera, target, wipe);
+        else
+            DrawWorld(gpu, camera, view, target, wipe);
 
         foreach (var commands in camera.Commands)
             commands.Run(graphics, target);
@@ -36,8 +31,30 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
     /// <summary>For a screen without any camera.</summary>
     public void Empty(GpuContext gpu, RenderTarget target)
     {
-        target.BindForScene(gpu, keep: false);
-        gpu.Bindings.Clear(new Color(0, 0, 0), depth: true);
+        target.Fill(gpu, Color.Black);
+        target.ForgetDepth();
+    }
+
+    private void DrawWorld(GpuContext gpu, Camera camera, in CameraView view, RenderTarget target, bool wipe)
+    {
+        target.BindForScene(gpu, keep: !wipe && camera.Clear is CameraClear.Depth or CameraClear.Nothing);
+        Clear(gpu, camera, wipe);
+        _list.DrawSolid(gpu, view);
+        if (camera.DepthTexture)
+        {
+            _depth.CopyFrom(gpu, target);
+            graphics.Globals.Set(DepthName, _depth);
+        }
+        _list.DrawBlended(gpu);
+    }
+
+    /// <summary>For a camera that sees nothing but canvases: they need neither samples nor depth.</summary>
+    private static void ClearOnly(GpuContext gpu, Camera camera, RenderTarget target, bool wipe)
+    {
+        if (wipe || camera.Clear is CameraClear.Sky or CameraClear.Color)
+            target.Fill(gpu, camera.Background);
+        if (wipe || camera.Clear != CameraClear.Nothing)
+            target.ForgetDepth();
     }
 
     private void Collect(Camera camera, in CameraView view, List<CanvasLayer> canvases)
