@@ -1,0 +1,15 @@
+namespace Tesmira.Core;
+
+/// <summary>Reports errors to the host.</summary>
+public sealed class EventTracker(INativeInterfaceOutput nativeInterfaceOutput)
+{
+    public const string ErrorItemAssetDownloadFailed = "asset_download_failed";
+    public const string ErrorItemAssetPreDownloadFailed = "asset_pre_download_failed";
+    public const string ErrorItemAssetListDownloadFailed = "asset_list_download_failed";
+
+    public void LogError(uint errorCode, string message) =>
+        nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.logError, new { errorCode, message });
+
+    public void LogErrorItem(string errorName, params IReadOnlyList<object?> items) =>
+        nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, NativeEventSystemEventLog.MakeErrorItem(errorName, items));
+}

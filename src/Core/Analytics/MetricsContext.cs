@@ -1,0 +1,76 @@
+namespace Tesmira.Core;
+
+/// <summary>Where features write what holds at the moment, for the events that are logged meanwhile.</summary>
+public interface IMetricsContextSetter
+{
+    /// <summary>False when the key holds a value of another type, which then stays.</summary>
+    bool SetValue<T>(string key, T value);
+
+    bool RemoveValue(string key);
+}
+
+public interface IMetricsContextGetter
+{
+    bool TryGetValue<T>(string key, out T? value);
+}
+
+/// <summary>The values themselves. A key keeps the type with which it was first written.</summary>
+public sealed class MetricsContext : IMetricsContextSetter, IMetricsContextGetter
+{
+    private readonly Dictionary<string, object> _memory = [];
+
+    public bool SetValue<T>(string key, T value)
+    {
+        if (!_memory.TryGetValue(key, out var box))
+            _memory.Add(key, box = new Box<T>());
+        if (box is not Box<T> typed)
+            return false;
+        typed.Value = value;
+        return true;
+    }
+
+    public bool TryGetValue<T>(string key, out T? value)
+    {
+        var typed = _memory.GetValueOrDefault(key) as Box<T>;
+        value = typed is null ? default : typed.Value;
+        return typed is not null;
+    }
+
+    public bool RemoveValue(string key) => _memory.Remove(key);
+
+    private sealed class Box<T>
+    {
+        public T? Value;
+    }
+}
+
+/// <summary>Writes values that hold as long as a state lasts, and takes them all back when it is disposed.</summary>
+public sealed class MetricsContextScope(IMetricsContextSetter context) : IMetricsContextSetter, IDisposable
+{
+    private readonly HashSet<string> _keys = [];
+
+    public bool SetValue<T>(string key, T value)
+    {
+        if (!context.SetValue(key, value))
+            return false;
+        _keys.Add(key);
+        return true;
+    }
+
+    public bool RemoveValue(string key) => _keys.Remove(key) && context.RemoveValue(key);
+
+    public void Dispose()
+    {
+        foreach (var key in _keys)
+            context.RemoveValue(key);
+        _keys.Clear();
+    }
+}
+
+public static class MetricsContextExtensions
+{
+    public static bool SetValue<T>(this IMetricsContextSetter context, MetricsValueDefinition<T> definition, T value) =>
+        context.SetValue(definition.Name, value);
+
+    public static MetricsContextScope CreateScope(this IMetricsContextSetter context) => new(context);
+}

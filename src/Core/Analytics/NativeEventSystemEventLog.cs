@@ -1,0 +1,33 @@
+namespace Tesmira.Core;
+
+/// <summary>Events about the program itself, ready for the host.</summary>
+public static class NativeEventSystemEventLog
+{
+    private const string EventErrorItem = "error_item";
+    private const int MaxLength = 90;
+    private const int MaxEventParameterLength = 10;
+
+    /// <summary>Something went wrong; the first ten items tell what.</summary>
+    public static Dictionary<string, object?> MakeErrorItem(string errorItemName, params IReadOnlyList<object?> items)
+    {
+        var param = new Dictionary<string, object?> { ["item_name"] = errorItemName };
+        foreach (var (i, item) in items.Take(MaxEventParameterLength).Index())
+            param[i == 0 ? "item_id" : $"item_id{i + 1}"] = Cut(item?.ToString() ?? "null");
+        return NativeEventOutput.MakeSystemEventLog(EventErrorItem, param);
+    }
+
+    /// <summary>A look held something that is not to be had any more.</summary>
+    public static Dictionary<string, object?> MakeErrorItemUnavailableUserAvatar(string name, string? unavailableValue, string? fixedValue) =>
+        NativeEventOutput.MakeSystemEventLog(
+            EventErrorItem,
+            new Dictionary<string, object?>
+            {
+                ["item_name"] = "unavailable_user_avatar",
+                ["name"] = name,
+                ["unavailable_value"] = unavailableValue ?? "",
+                ["fixed_value"] = fixedValue ?? "",
+            }
+        );
+
+    private static string Cut(string text) => text.Length > MaxLength ? text[..MaxLength] : text;
+}

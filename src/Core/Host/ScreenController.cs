@@ -1,0 +1,163 @@
+namespace Tesmira.Core;
+
+/// <summary>How large and how often the picture is drawn.</summary>
+public interface IScreenController
+{
+    ReadOnlyReactiveProperty<(int Width, int Height)> CurrentScreenSize { get; }
+    ReadOnlyReactiveProperty<GraphicQuality> CurrentGraphicQuality { get; }
+
+    /// <summary>What the user chose.</summary>
+    ReadOnlyReactiveProperty<TargetFrameRate> PreferredTargetFrameRate { get; }
+
+    /// <summary>What is drawn now; windows without a scene need fewer.</summary>
+    int ActualTargetFrameRate { get; }
+    bool Allow60FPS { get; }
+    bool IsUIMode { get; }
+    void SetGraphicQuality(GraphicQuality quality);
+    void SetTargetFrameRate(TargetFrameRate targetFrameRate);
+    void ChangeToTargetFrameRate();
+    void ChangeToUIFrameRate();
+
+    /// <summary>Keeps the display from going dark.</summary>
+    void KeepScreen(bool on);
+}
+
+/// <summary>The display itself.</summary>
+public interface IRawScreenController
+{
+    (int Width, int Height) GetVantorViewSize();
+    void SetResolutionAndFrameRate((int Width, int Height) resolution, int frameRate);
+    void KeepScreen(bool on);
+}
+
+/// <summary>
+/// Draws as wide as the quality says and as high as the view's shape asks for. The host keeps the user's choices; a developer's
+/// switches win over them.
+/// </summary>
+public sealed class ScreenController : IScreenController, IDisposable
+{
+    private const int UIFrameRate = 30;
+    private readonly IRawScreenController _rawScreenController;
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+    private readonly DebugPerformanceConfig _debugPerformanceConfig;
+    private readonly IEventLogger _eventLogger;
+    private readonly ReactiveProperty<(int Width, int Height)> _screenSize = new();
+    private readonly ReactiveProperty<GraphicQuality> _graphicQuality = new();
+    private readonly ReactiveProperty<TargetFrameRate> _preferredTargetFrameRate = new();
+    private readonly CompositeDisposable _disposables = [];
+
+    public ScreenController(
+        IRawScreenController rawScreenController,
+        IAppDataHolder appDataHolder,
+        DebugPerformanceConfig debugPerformanceConfig,
+        NativeEventInputBroadcaster broadcaster,
+        INativeInterfaceOutput nativeInterfaceOutput,
+        IEventLogger eventLogger
+    )
+    {
+        (_rawScreenController, _debugPerformanceConfig) = (rawScreenController, debugPerformanceConfig);
+        (_nativeInterfaceOutput, _eventLogger) = (nativeInterfaceOutput, eventLogger);
+        Take(appDataHolder.NativeConfiguration);
+        debugPerformanceConfig.ForceResolutionBaseWidth.Merge(debugPerformanceConfig.ForceFrameRate).Subscribe(_ => Apply()).AddTo(_disposables);
+        broadcaster
+            .NativeEventInputVantorView.Where(input => input.EventAction == NativeEventInput.Action.NotifySizeChanged)
+            .Subscribe(_ => Apply())
+            .AddTo(_disposables);
+        appDataHolder.ExperimentalSettings.Subscribe(settings => Allow60FPS = settings.AllowSuperHighFrameRate).AddTo(_disposables);
+        appDataHolder
+            .OnUpdated.Subscribe(_ =>
+            {
+                Take(appDataHolder.NativeConfiguration);
+                Apply();
+            })
+            .AddTo(_disposables);
+    }
+
+    public ReadOnlyReactiveProperty<(int Width, int Height)> CurrentScreenSize => _screenSize;
+    public ReadOnlyReactiveProperty<GraphicQuality> CurrentGraphicQuality => _graphicQuality;
+    public ReadOnlyReactiveProperty<TargetFrameRate> PreferredTargetFrameRate => _preferredTargetFrameRate;
+    public int ActualTargetFrameRate { get; private set; }
+    public bool Allow60FPS { get; private set; }
+    public bool IsUIMode { get; private set; }
+
+    public void SetGraphicQuality(GraphicQuality quality)
+    {
+        TakeQuality(quality);
+        TellHost();
+        _eventLogger.Log(EventLogs.SelectGraphicQuality);
+    }
+
+    public void SetTargetFrameRate(TargetFrameRate targetFrameRate)
+    {
+        TakeFrameRate(targetFrameRate);
+        TellHost();
+        _eventLogger.Log(EventLogs.SelectTargetFrameRate);
+    }
+
+    public void ChangeToTargetFrameRate() => ChangeMode(isUI: false);
+
+    public void ChangeToUIFrameRate() => ChangeMode(isUI: true);
+
+    public void KeepScreen(bool on) => _rawScreenController.KeepScreen(on);
+
+    public void Dispose() => _disposables.Dispose();
+
+    /// <summary>The size of this width in the shape of the view.</summary>
+    internal static (int Width, int Height) CalcResolution(int baseWidth, (int Width, int Height) viewSize) =>
+        (baseWidth, (int)((float)viewSize.Height / viewSize.Width * baseWidth + 0.5f));
+
+    private void ChangeMode(bool isUI)
+    {
+        IsUIMode = isUI;
+        Apply();
+    }
+
+    private void Take(NativeConfiguration configuration)
+    {
+        TakeQuality(configuration.GraphicQuality);
+        TakeFrameRate(configuration.TargetFrameRate);
+    }
+
+    private void TakeQuality(GraphicQuality quality)
+    {
+        BaseWidthOf(quality);
+        _graphicQuality.Value = quality;
+        _eventLogger.Environment.SetValue(EventEnvironmentValues.GraphicQuality, quality.ToString().ToLowerInvariant());
+    }
+
+    private void TakeFrameRate(TargetFrameRate targetFrameRate)
+    {
+        _preferredTargetFrameRate.Value = targetFrameRate;
+        _eventLogger.Environment.SetValue(EventEnvironmentValues.TargetFrameRate, (int)targetFrameRate);
+    }
+
+    private void TellHost()
+    {
+        var settings = NativeEventOutput.MakeGraphicSettings(_graphicQuality.Value, _preferredTargetFrameRate.Value);
+        _nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, settings);
+        Apply();
+    }
+
+    private void Apply()
+    {
+        var resolution = CalcResolution(BaseWidthOf(_graphicQuality.Value), _rawScreenController.GetVantorViewSize());
+        if (_debugPerformanceConfig.ForceResolutionBaseWidth.Value is { } width)
+            resolution = CalcResolution(width, resolution);
+        var frameRate = _debugPerformanceConfig.ForceFrameRate.Value ?? (IsUIMode ? UIFrameRate : (int)_preferredTargetFrameRate.Value);
+        if (resolution == _screenSize.Value && frameRate == ActualTargetFrameRate)
+            return;
+        ActualTargetFrameRate = frameRate;
+        _debugPerformanceConfig.CurrentResolution = resolution;
+        _rawScreenController.SetResolutionAndFrameRate(resolution, frameRate);
+        _screenSize.Value = resolution;
+    }
+
+    private static int BaseWidthOf(GraphicQuality quality) =>
+        quality switch
+        {
+            GraphicQuality.Low => 540,
+            GraphicQuality.Middle => 720,
+            GraphicQuality.High => 1080,
+            _ => throw new ArgumentOutOfRangeException(nameof(quality), quality, null),
+        };
+}
