@@ -1,0 +1,7 @@
+namespace Tesmira.Features;
+
+/// <summary>What the program remembers of its downloads while it runs.</summary>
+public sealed class DownloadService
+{
+    public DateTime LastAssetDownloadSucceeded { get; set; } = DateTime.MinValue;
+}

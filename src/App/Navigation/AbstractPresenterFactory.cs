@@ -1,0 +1,26 @@
+namespace Tesmira.Features;
+
+/// <summary>Makes windows from their templates. A feature's installer registers its own.</summary>
+public sealed class AbstractPresenterFactory(Container container)
+{
+    private readonly Dictionary<WindowType, Func<string>> _templates = [];
+
+    public void Register(WindowType type, string template) => Register(type, () => template);
+
+    /// <summary>For a window that looks different at different times.</summary>
+    public void Register(WindowType type, Func<string> chooseTemplate) => _templates.Add(type, chooseTemplate);
+
+    /// <summary>Whether the window exists; a button that would open one that does not is hidden.</summary>
+    public bool Has(WindowType type) => _templates.ContainsKey(type);
+
+    public AbstractPresenter Create(WindowType type)
+    {
+        if (!_templates.TryGetValue(type, out var chooseTemplate))
+            throw new ArgumentException($"No feature has registered the window {type}.");
+        var path = chooseTemplate();
+        var template = App.Assets.Load<ObjectTemplate>(path);
+        if (template == null)
+            throw new InvalidOperationException($"The window {type} has no template at {path}.");
+        return container.Instantiate(template).Require<AbstractPresenter>();
+    }
+}

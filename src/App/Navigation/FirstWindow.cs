@@ -1,0 +1,14 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// What the user sees first, after the download or at once: the first launch option that applies, in the order of this list,
+/// else Home.
+/// </summary>
+public sealed class FirstWindow
+{
+    public void Open(Router router)
+    {
+        router.PopAll();
+        router.Push(WindowType.Home);
+    }
+}

@@ -1,0 +1,13 @@
+namespace Tesmira.Features;
+
+/// <summary>Windows, the way to the first one, and what the host hears of them.</summary>
+public static class NavigationInstaller
+{
+    public static void Install(Container container)
+    {
+        container.Bind<AbstractPresenterFactory>().Single();
+        container.Bind<ScreenService, IScreenService>().To<ScreenService>().Single();
+        container.Bind<FirstWindow>().Transient();
+        container.Bind<OpenAvatarNavigator>().Single().Eager();
+    }
+}

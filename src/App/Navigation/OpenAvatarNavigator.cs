@@ -1,0 +1,72 @@
+namespace Tesmira.Features;
+
+/// <summary>Opens the view when the host says so, as often as it does, and closes it again.</summary>
+public sealed class OpenAvatarNavigator
+{
+    private static readonly TimeSpan DownloadStaysFresh = TimeSpan.FromHours(1);
+    private readonly AppDataHolder _appDataHolder;
+    private readonly AppDataInitializer.Factory _appDataInitializerFactory;
+    private readonly DownloadService _downloadService;
+    private readonly IDeviceUtil _deviceUtil;
+    private readonly FirstWindow _firstWindow;
+    private CancellationTokenSource? _openCts;
+
+    public OpenAvatarNavigator(
+        NativeEventInputBroadcaster broadcaster,
+        AppLifecycleService appLifecycleService,
+        AppDataHolder appDataHolder,
+        AppDataInitializer.Factory appDataInitializerFactory,
+        DownloadService downloadService,
+        IDeviceUtil deviceUtil,
+        FirstWindow firstWindow
+    )
+    {
+        (_appDataHolder, _appDataInitializerFactory) = (appDataHolder, appDataInitializerFactory);
+        (_downloadService, _deviceUtil, _firstWindow) = (downloadService, deviceUtil, firstWindow);
+        On(broadcaster.NativeEventInputVantor, NativeEventInput.Action.Launch, Open);
+        On(broadcaster.NativeEventInputVantorView, NativeEventInput.Action.RequestClose, Close);
+        On(broadcaster.NativeEventInputState, NativeEventInput.Action.Updated, () => ReadAppData(updateLaunchOption: false));
+        // Closing in the middle of an open ends it.
+        appLifecycleService.OnClosing.Subscribe(_ => CancellationTokenSourceHelper.SafeRelease(ref _openCts));
+    }
+
+    /// <summary>Opens the view; while it is open this does nothing.</summary>
+    public void Open()
+    {
+        var router = RootNavigator.GetRouter();
+        if (!router.IsCloseState)
+            return;
+        router.MarkAsOpen();
+        OpenAsync(router, CancellationTokenSourceHelper.Recreate(ref _openCts)).Forget();
+    }
+
+    public void Close() => RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: true);
+
+    private async Task OpenAsync(Router router, CancellationToken cancellationToken)
+    {
+        ReadAppData(updateLaunchOption: true);
+        var state = _appDataHolder.State;
+        Localizer.Setup(state.Region, state.Language, _deviceUtil);
+        if (router.HasAliveWindow)
+            await App.Frame.Next(cancellationToken);
+        if (router.StartFromDownload || ShouldStartFromDownload())
+            router.GoToAssetDownload();
+        else
+            _firstWindow.Open(router);
+    }
+
+    private bool ShouldStartFromDownload()
+    {
+        var option = _appDataHolder.LaunchOption;
+        return DateTime.Now - _downloadService.LastAssetDownloadSucceeded >= DownloadStaysFresh
+            || AssetClearCacheLaunchOption.MatchType(option)
+            || AssetDownloadAllLaunchOption.MatchType(option)
+            || ClientRenderingViewerLaunchOption.MatchType(option)
+            || VosselLaunchOption.MatchType(option);
+    }
+
+    private void ReadAppData(bool updateLaunchOption) => _appDataInitializerFactory.Create().Initialize(updateLaunchOption);
+
+    private static void On(Observable<NativeEventInput> events, NativeEventInput.Action action, Action react) =>
+        events.Where(input => input.EventAction == action).Subscribe(_ => react());
+}

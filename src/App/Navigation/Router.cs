@@ -1,0 +1,147 @@
+namespace Tesmira.Features;
+
+/// <summary>Why the view closes; the host goes on accordingly.</summary>
+public enum VantorViewCloseType
+{
+    None,
+    OpenGachaAvatarShopList,
+}
+
+/// <summary>Opens and closes windows, one above the other, and hands control back to the host at the end.</summary>
+public sealed class Router : Component
+{
+    /// <summary>The display stays on while one of these is on top.</summary>
+    private static readonly HashSet<WindowType> KeepScreenWindows =
+    [
+        WindowType.Download,
+        WindowType.Home,
+        WindowType.Live,
+        WindowType.LivePrepare,
+        WindowType.Closet,
+        WindowType.Photography,
+        WindowType.AvatarCamera,
+        WindowType.Vossel,
+        WindowType.SignUp,
+    ];
+
+    [Inject]
+    private readonly AbstractPresenterFactory _presenterFactory = null!;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput = null!;
+
+    [Inject]
+    private readonly IScreenController _screenController = null!;
+
+    [Inject]
+    private readonly ScreenService _screenService = null!;
+
+    [Inject]
+    private readonly LoadingManager _loadingManager = null!;
+
+    [Inject]
+    private readonly AppLifecycleService _appLifecycleService = null!;
+
+    [Inject]
+    private readonly IRawNativeMessageBroadcaster _rawNativeMessageBroadcaster = null!;
+
+    private readonly Stack<(WindowType Type, SceneObject Window)> _windowStack = [];
+    private int _aliveWindowCount;
+
+    /// <summary>Whether the next open begins with the Download window.</summary>
+    public bool StartFromDownload { get; private set; } = true;
+
+    /// <summary>True from the start, and after each closing, until the next open.</summary>
+    public bool IsCloseState { get; private set; } = true;
+
+    /// <summary>Whether a window has not quite gone yet.</summary>
+    public bool HasAliveWindow => _aliveWindowCount > 0;
+
+    /// <summary>What the user sees on top.</summary>
+    public WindowType Top => _windowStack.TryPeek(out var top) ? top.Type : WindowType.None;
+
+    public void MarkAsOpen() => IsCloseState = false;
+
+    public void Push(WindowType type)
+    {
+        var presenter = _presenterFactory.Create(type);
+        presenter.SetRouter(this);
+        _aliveWindowCount++;
+        presenter.Owner.Destroyed.Take(1).Subscribe(_ => _aliveWindowCount--);
+        _windowStack.Push((type, presenter.Owner));
+        _screenController.KeepScreen(KeepScreenWindows.Contains(type));
+        if (type == WindowType.Download)
+            _screenController.ChangeToUIFrameRate();
+        _screenService.SetCurrentWindow(type);
+    }
+
+    /// <summary>Closes the top window and shows the one below.</summary>
+    public void Pop()
+    {
+        if (PopSilently())
+            _screenService.SetCurrentWindow(Top);
+    }
+
+    /// <summary>Puts another window in the place of the top one.</summary>
+    public void Transition(WindowType to)
+    {
+        if (!_presenterFactory.Has(to))
+            throw new ArgumentException($"No feature has registered the window {to}.");
+        PopSilently();
+        Push(to);
+    }
+
+    public void PopAll()
+    {
+        if (!PopSilently())
+            return;
+        while (PopSilently()) { }
+        _screenService.SetCurrentWindow(WindowType.None);
+    }
+
+    public void GoToAssetDownload()
+    {
+        PopAll();
+        Push(WindowType.Download);
+    }
+
+    /// <summary>Closes the view: the host shows its own screens again.</summary>
+    public void GoToVantorCloseState(bool startFromDownload, VantorViewCloseType closeType = VantorViewCloseType.None)
+    {
+        _appLifecycleService.Close();
+        PopAll();
+        StartFromDownload = startFromDownload;
+        IsCloseState = true;
+        _loadingManager.SetLoading(false);
+        var type = closeType == VantorViewCloseType.None ? "" : closeType.ToString();
+        _nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, NativeEventOutput.MakeVantorViewCloseEvent(type));
+    }
+
+    /// <summary>All listeners are there: what the host said meanwhile may come.</summary>
+    protected override void OnStart()
+    {
+        TellVersion();
+        _rawNativeMessageBroadcaster.StartPublishing();
+    }
+
+    private void TellVersion()
+    {
+        var bundles = App.Bundles.StoredList("main_assets")?.Version ?? "";
+        var version = $"{LibraryVersion.ReadDetailVersion()} {(bundles.Length > 8 ? bundles[..8] : bundles)}";
+        _nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, NativeEventOutput.MakeTesmiraAvatarLibrarySetVersionEvent(version));
+    }
+
+    private bool PopSilently()
+    {
+        if (!_windowStack.TryPop(out var top))
+            return false;
+        top.Window.Destroy();
+        return true;
+    }
+}
+
+/// <summary>The way to the router for code that nobody injects.</summary>
+public static class RootNavigator
+{
+    public static Router GetRouter() => App.Scene.Get<Router>() ?? throw new InvalidOperationException("The scene has no router.");
+}

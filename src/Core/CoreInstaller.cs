@@ -1,0 +1,49 @@
+namespace Tesmira.Core;
+
+/// <summary>What every feature needs.</summary>
+public static class CoreInstaller
+{
+    public static void Install(Container container)
+    {
+        InstallHost(container);
+        InstallAppData(container);
+        InstallNetwork(container);
+    }
+
+    private static void InstallHost(Container container)
+    {
+        var receiver = RawNativeMessageReceiver.Instance;
+        if (receiver == null)
+            throw new InvalidOperationException("RawNativeMessageReceiver is null!");
+        container.Bind<IRawNativeMessageBroadcaster>().ToInstance(receiver.Broadcaster);
+        container.Bind<NativeEventInputBroadcaster, INativeEventInputBroadcaster>().To<NativeEventInputBroadcaster>().Single().Eager();
+        container.Bind<IScreenController, IDisposable>().To<ScreenController>().Single();
+        container.Bind<IEventLogger>().To<EventLogger>().Single();
+        container.Bind<EventTracker>().Transient();
+    }
+
+    private static void InstallAppData(Container container)
+    {
+        container.Bind<AppLifecycleService>().Single();
+        container.Bind<DisposableHelper>().Single();
+        container.Bind<AppDataHolder, IAppDataHolder, IAppPumloIdHolder>().To<AppDataHolder>().Single().Eager();
+        container.BindFactory<AppDataInitializer.Factory>();
+        container.Bind<IConfiguration>().To<ConfigurationAdapter>().Single();
+        container.Bind<CommonConfiguration>().Transient();
+        container.Bind<DebugPerformanceConfig>().Single();
+        container.Bind<IPreference>().To<Preference>().Transient();
+        container.Bind<LoadingManager>().Single();
+        container.Bind<ILightColorService>().To<LightColorService>().Single();
+    }
+
+    private static void InstallNetwork(Container container)
+    {
+        container.Bind<IErrorHandler, ErrorHandler>().To<ErrorHandler>().Single();
+        container.Bind<TimeHelper>().Transient();
+        container.Bind<Header>().Transient();
+        container.Bind<ErrorHintHelper>().Transient();
+        container.Bind<IHttpClient>().WithId(HttpClientId.Impl).To<HttpClient>().Transient();
+        container.Bind<IHttpClient>().To<HttpClientWithErrorHint>().Transient();
+        container.Bind<AppGatewayServer>().Transient();
+    }
+}
