@@ -18,6 +18,8 @@ catch (FormatException error)
 }
 
 using var host = AppHost.Start(options.ForApp());
+if (options.HasHost)
+    HostApp.Start(options.ForHost());
 var journey = options.Journey is { } file ? Journey.RunAsync(file) : null;
 if (options.Seconds is { } seconds)
     QuitAfterAsync(seconds).Forget();

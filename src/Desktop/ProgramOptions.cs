@@ -10,17 +10,29 @@ internal sealed record ProgramOptions
         --size WxH       size of the picture, 540x960 unless given
         --seconds N      ends after this time
         --data FOLDER    keeps settings and downloads here
+        --user NAME      who is signed in; programs with different names run side by side
+        --language CODE  speaks this language, as en or pt-BR
+        --scene PATH     shows this scene instead of the program's own
         --journey FILE   is driven by the steps in the file, then ends; fails with the first step that does
         """;
 
-    private const string FirstScene = "TestScenes/Greeting";
+    private const string BootScene = "Tesmira/Scenes/Boot";
 
     public bool Offscreen { get; private init; }
     public int Width { get; private init; } = 540;
     public int Height { get; private init; } = 960;
     public float? Seconds { get; private init; }
     public string? Data { get; private init; }
+    public string User { get; private init; } = "me";
+    public string? Language { get; private init; }
+    public string Scene { get; private init; } = "TestScenes/Greeting";
+
+    /// <summary>Only the program's own scene talks to a host.</summary>
+    public bool HasHost => Scene == BootScene;
     public string? Journey { get; private init; }
+
+    public HostOptions ForHost() =>
+        new(Data ?? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.ApplicationData), "Tesmira"), User, Language);
 
     /// <summary>Reads the arguments; a <see cref="FormatException"/> says what it does not understand.</summary>
     public static ProgramOptions Read(IReadOnlyList<string> arguments)
@@ -35,6 +47,9 @@ internal sealed record ProgramOptions
                 "--size" => options.WithSize(Value()),
                 "--seconds" => options with { Seconds = Number(Value()) },
                 "--data" => options with { Data = Path.GetFullPath(Value()) },
+                "--user" => options with { User = Name(Value()) },
+                "--language" => options with { Language = Known(Value()) },
+                "--scene" => options with { Scene = Value() },
                 "--journey" => options with { Journey = Existing(Value()) },
                 _ => throw new FormatException($"Unknown option: {name}"),
             };
@@ -45,10 +60,10 @@ internal sealed record ProgramOptions
     }
 
     public AppOptions ForApp() =>
-        AppSetup.MakeOptions(typeof(ProgramOptions).Assembly) with
+        AppSetup.MakeOptions(typeof(Router).Assembly, typeof(ProgramOptions).Assembly) with
         {
-            FirstScene = FirstScene,
-            DataFolder = Data ?? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.ApplicationData), "Tesmira"),
+            FirstScene = Scene,
+            DataFolder = ForHost().UserFolder,
             WindowWidth = Width,
             WindowHeight = Height,
             Offscreen = Offscreen,
@@ -65,6 +80,17 @@ internal sealed record ProgramOptions
 
     private static float Number(string text) =>
         float.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : throw new FormatException($"{text} is no number.");
+
+    /// <summary>A name becomes a folder, so it holds letters, digits, "-" and "_" only.</summary>
+    private static string Name(string text) =>
+        text.All(letter => char.IsLetterOrDigit(letter) || letter is '-' or '_')
+            ? text
+            : throw new FormatException($"A user's name has letters and digits only, not {text}.");
+
+    private static string Known(string language) =>
+        Localizer.AvailableLanguageList.Contains(language)
+            ? language
+            : throw new FormatException($"The languages are {string.Join(", ", Localizer.AvailableLanguageList)}, not {language}.");
 
     private static string Existing(string file) =>
         File.Exists(file) ? Path.GetFullPath(file) : throw new FormatException($"There is no file {file}.");

@@ -15,6 +15,8 @@ if (place is null)
     return 0;
 }
 
+if (options.LogFile is { } log)
+    Console.SetOut(TextWriter.Synchronized(new StreamWriter(log) { AutoFlush = true }));
 await using var servers = Servers.Build(options);
 await servers.StartAsync();
 place.Announce(servers.Address, servers.Key);

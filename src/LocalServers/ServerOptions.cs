@@ -10,6 +10,7 @@ public sealed record ServerOptions
           --data FOLDER     keeps users, looks and items here
           --content FOLDER  the built content: bundles, catalogue and files
           --port NUMBER     listens here; any free port without it
+          --log FILE        writes its lines here instead of the screen
           --alone           goes on when no program uses it
           --fault PATH=CODE answers requests whose path holds PATH with this status; CODE may be "silent"
           --delay MS        waits this long before each answer
@@ -17,6 +18,7 @@ public sealed record ServerOptions
 
     public string DataFolder { get; init; } = "";
     public string ContentFolder { get; init; } = "";
+    public string? LogFile { get; init; }
     public int Port { get; init; }
     public bool Alone { get; init; }
 
@@ -44,6 +46,9 @@ public sealed record ServerOptions
                     break;
                 case "--content":
                     read = read with { ContentFolder = Path.GetFullPath(value) };
+                    break;
+                case "--log":
+                    read = read with { LogFile = Path.GetFullPath(value) };
                     break;
                 case "--port" when ushort.TryParse(value, out var port):
                     read = read with { Port = port };

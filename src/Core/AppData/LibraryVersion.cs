@@ -1,19 +1,19 @@
+using System.Reflection;
+
 namespace Tesmira.Core;
 
-/// <summary>Which build this is.</summary>
+/// <summary>Which build this is. The build writes both into the program itself.</summary>
 public static class LibraryVersion
 {
-    public static string Read() => Text("Tesmira/LibraryVersion");
+    private static readonly string[] Parts = typeof(LibraryVersion)
+        .Assembly.GetCustomAttribute<AssemblyInformationalVersionAttribute>()!
+        .InformationalVersion.Split('+');
+
+    public static string Read() => Parts[0];
 
     /// <summary>The commit that was built; "-" when it is not known.</summary>
-    public static string ReadCommitHash() => Text("Tesmira/LibraryCommitHash") is { Length: > 0 } hash ? hash : "-";
+    public static string ReadCommitHash() => Parts.Length > 1 ? Parts[1][..Math.Min(Parts[1].Length, 8)] : "-";
 
     /// <summary>Both, as in "1.2.3(abc)".</summary>
     public static string ReadDetailVersion() => $"{Read()}({ReadCommitHash()})";
-
-    private static string Text(string path)
-    {
-        var text = App.Assets.Load<TextAsset>(path);
-        return text == null ? "" : text.Text.Trim();
-    }
 }

@@ -1,0 +1,16 @@
+namespace Tesmira.Desktop;
+
+/// <summary>
+/// The program's features, in the order in which they are installed. Lists that several features fill keep this order, so a new
+/// one goes where its neighbours say.
+/// </summary>
+internal sealed class MainInstaller : Installer
+{
+    public override void InstallBindings()
+    {
+        HostInstaller.Install(Container);
+        CoreInstaller.Install(Container);
+        NavigationInstaller.Install(Container);
+        DownloadInstaller.Install(Container);
+    }
+}

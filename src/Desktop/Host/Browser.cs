@@ -1,0 +1,24 @@
+using System.Diagnostics;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Opens pages outside the program. Only web pages: an address may come from anywhere.</summary>
+internal static class Browser
+{
+    public static void Open(string address)
+    {
+        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || (uri.Scheme != Uri.UriSchemeHttp && uri.Scheme != Uri.UriSchemeHttps))
+        {
+            App.Log.Warning($"This is no web page, so it is not opened: {address}");
+            return;
+        }
+        try
+        {
+            Process.Start(new ProcessStartInfo(uri.AbsoluteUri) { UseShellExecute = true })?.Dispose();
+        }
+        catch (Exception error) when (error is System.ComponentModel.Win32Exception or PlatformNotSupportedException)
+        {
+            App.Log.Warning($"No browser opens {uri.AbsoluteUri}: {error.Message}");
+        }
+    }
+}

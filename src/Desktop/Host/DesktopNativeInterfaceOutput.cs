@@ -1,0 +1,16 @@
+using System.Text.Json;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Hands events to the host in the form in which a phone's host gets them.</summary>
+internal sealed class DesktopNativeInterfaceOutput : INativeInterfaceOutput
+{
+    public void SendEvent(NativeInterfaceOutput nativeInterfaceOutput) => Send(nativeInterfaceOutput, "{}");
+
+    public void SendEvent(NativeInterfaceOutput nativeInterfaceOutput, object param) => Send(nativeInterfaceOutput, JsonSerializer.Serialize(param));
+
+    public void SendTexture(TextureEventOutput output) =>
+        SendEvent(NativeInterfaceOutput.nativeEvent, output.AsNativeEventCompatibleParameter(Path.GetTempPath()));
+
+    private static void Send(NativeInterfaceOutput kind, string json) => HostApp.Current.Hear(kind.ToString(), json);
+}

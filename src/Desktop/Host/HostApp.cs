@@ -1,0 +1,163 @@
+using System.Text.Json;
+
+namespace Tesmira.Desktop;
+
+/// <summary>
+/// The app around the view, as small as a desktop allows: it signs the user in, says what to open, and hears what the view tells.
+/// </summary>
+internal sealed class HostApp : IDisposable
+{
+    private static readonly AppLocal<Place> Here = new(() => new Place());
+    private readonly HostOptions _options;
+    private readonly CancellationTokenSource _end = new();
+    private readonly Subject<HostEvent> _heard = new();
+    private ServerSession? _session;
+    private ServerLink? _link;
+    private string _launchOption = "";
+
+    private HostApp(HostOptions options)
+    {
+        _options = options;
+        Settings = HostSettings.Load(options.SettingsFile);
+        if (options.Language is { } language)
+            Settings.Language = language;
+        App.Lifecycle.Quitting.Subscribe(_ => Dispose());
+    }
+
+    /// <summary>The host of the running app.</summary>
+    public static HostApp Current => Here.Value.Host ?? throw new InvalidOperationException("This app runs without a host.");
+
+    public HostSettings Settings { get; }
+
+    /// <summary>Every event of the view, in order.</summary>
+    public Observable<HostEvent> Heard => _heard;
+
+    /// <summary>The servers behind the host, once they answer.</summary>
+    public ServerLink Servers => _link ?? throw new InvalidOperationException("The local servers do not answer yet.");
+
+    /// <summary>Begins its work beside the app that has just started.</summary>
+    public static HostApp Start(HostOptions options)
+    {
+        var host = new HostApp(options);
+        Here.Value.Host = host;
+        host.KeepServersAsync(host._end.Token).Forget();
+        return host;
+    }
+
+    /// <summary>The document that the view asks for: who is signed in, where the servers are, what to open.</summary>
+    public string FetchAppDataJson() =>
+        JsonSerializer.Serialize(
+            new
+            {
+                Session = new
+                {
+                    SessionId = _session?.SessionId ?? "",
+                    SessionToken = _session?.SessionToken ?? "",
+                    pumloId = _session?.PumloId ?? "",
+                    Xuid = _session?.Xuid ?? "",
+                    DeviceKey = _session?.DeviceKey ?? "",
+                },
+                Configuration = new
+                {
+                    IsDebug = true,
+                    Environment = DeploymentTarget.Development,
+                    DebugAppGatewayServerUrl = _session is null ? "" : _session.Address + "gateway/",
+                    Settings.GraphicQuality,
+                    Settings.TargetFrameRate,
+                },
+                NativeState = new
+                {
+                    Coin = _session?.Coin ?? 0,
+                    Settings.Region,
+                    Settings.Language,
+                },
+                LaunchOption = new { Type = _launchOption, Param = "" },
+                ExperimentalSettings = new { AllowSuperHighFrameRate = true },
+            }
+        );
+
+    /// <summary>Opens the view with a launch option; an empty one opens Home.</summary>
+    public void Launch(string launchOption)
+    {
+        _launchOption = launchOption;
+        Tell("Vantor", "Launch");
+    }
+
+    /// <summary>Sends the view an event.</summary>
+    public void Tell(string name, string action) => Tell($$"""{"name":"{{name}}","action":"{{action}}"}""");
+
+    /// <inheritdoc cref="Tell(string, string)"/>
+    public void Tell(string json)
+    {
+        var receiver = RawNativeMessageReceiver.Instance;
+        if (receiver == null)
+            throw new InvalidOperationException("The view does not listen yet.");
+        receiver.SendEventFromNativeContext(json);
+    }
+
+    /// <summary>Takes what the view sends.</summary>
+    public void Hear(string kind, string json)
+    {
+        var heard = HostEvent.Parse(kind, json);
+        _heard.OnNext(heard);
+        switch (heard.Name, heard.Action)
+        {
+            case ("State", "RequestUpdate"):
+                Tell("State", "Updated");
+                break;
+            case ("Url" or "WebView", "Open"):
+                Browser.Open(heard.Text("url"));
+                break;
+            case ("GraphicSettings", "Edit"):
+                Settings.GraphicQuality = (GraphicQuality)heard.Number("graphicQuality");
+                Settings.TargetFrameRate = (TargetFrameRate)heard.Number("targetFrameRate");
+                Settings.Save(_options.SettingsFile);
+                break;
+        }
+    }
+
+    public void Dispose()
+    {
+        _end.Cancel();
+        _link?.Dispose();
+    }
+
+    /// <summary>Signs in, opens the view, and does both again for servers that had to be started anew: they have another address.</summary>
+    private async Task KeepServersAsync(CancellationToken cancel)
+    {
+        for (var isFirst = true; ; isFirst = false)
+        {
+            await TrySignInAsync(cancel);
+            await App.Frame.Until(() => RawNativeMessageReceiver.Instance != null, cancel);
+            if (isFirst)
+                Launch("");
+            else
+                Tell("State", "Updated");
+            if (_link is { } link)
+                await link.WaitForEndAsync(cancel);
+            await App.Frame.Delay(1, cancel, Clock.Real);
+        }
+    }
+
+    /// <summary>Without servers the view opens all the same and tells the user what is wrong.</summary>
+    private async Task TrySignInAsync(CancellationToken cancel)
+    {
+        _link?.Dispose();
+        _link = null;
+        try
+        {
+            var link = await ServerLink.OpenAsync(_options.DataFolder, cancel);
+            _session = await link.SignInAsync(_options.User, cancel);
+            _link = link;
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            App.Log.Error(error);
+        }
+    }
+
+    private sealed class Place
+    {
+        public HostApp? Host;
+    }
+}

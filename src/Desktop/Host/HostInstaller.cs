@@ -1,0 +1,13 @@
+namespace Tesmira.Desktop;
+
+/// <summary>What a phone would supply.</summary>
+internal static class HostInstaller
+{
+    public static void Install(Container container)
+    {
+        container.Bind<INativeInterfaceOutput>().To<DesktopNativeInterfaceOutput>().Single();
+        container.Bind<IAppDataAdapter>().To<DesktopAppDataAdapter>().Transient();
+        container.Bind<IDeviceUtil>().To<DesktopDeviceUtil>().Single();
+        container.Bind<IRawScreenController>().To<DesktopScreen>().Single();
+    }
+}

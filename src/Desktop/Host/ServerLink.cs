@@ -1,0 +1,109 @@
+using System.Diagnostics;
+using System.Net.Http.Headers;
+using System.Net.Http.Json;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Who is signed in at the local servers, and where these are.</summary>
+internal sealed record ServerSession(string Address, string SessionId, string SessionToken, string PumloId, string Xuid, string DeviceKey, int Coin);
+
+/// <summary>
+/// The local servers of one data folder. Finds those that another program started, else starts them; they end by themselves when
+/// the last program hangs up.
+/// </summary>
+internal sealed class ServerLink : IDisposable
+{
+    private static readonly TimeSpan MostTimeToStart = TimeSpan.FromSeconds(20);
+    private readonly string _dataFolder;
+    private readonly System.Net.Http.HttpClient _http;
+    private HttpResponseMessage? _alive;
+
+    private ServerLink(string dataFolder, string address, string key)
+    {
+        _dataFolder = dataFolder;
+        _http = new System.Net.Http.HttpClient { BaseAddress = new Uri(address), Timeout = Timeout.InfiniteTimeSpan };
+        _http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", key);
+    }
+
+    /// <summary>Connects, and starts the servers if nobody answers.</summary>
+    public static async Task<ServerLink> OpenAsync(string dataFolder, CancellationToken cancel)
+    {
+        Process? started = null;
+        for (var clock = Stopwatch.StartNew(); ; await Task.Delay(50, cancel))
+        {
+            if (await TryConnectAsync(dataFolder, cancel) is { } link)
+                return link;
+            if (started is null or { HasExited: true })
+                started = Start(dataFolder);
+            if (clock.Elapsed > MostTimeToStart)
+                throw new TimeoutException("The local servers do not answer.");
+        }
+    }
+
+    public async Task<ServerSession> SignInAsync(string user, CancellationToken cancel)
+    {
+        var reply = await _http.PostAsync($"host/session/{Uri.EscapeDataString(user)}", null, cancel);
+        reply.EnsureSuccessStatusCode();
+        var session = await reply.Content.ReadFromJsonAsync<ServerSession>(cancel);
+        return session! with { Address = _http.BaseAddress!.ToString() };
+    }
+
+    /// <summary>Makes the servers slow, failing or silent, or well again.</summary>
+    public async Task BehaveAsync(string command)
+    {
+        var reply = await _http.PostAsync("host/behave", new StringContent(command));
+        if (!reply.IsSuccessStatusCode)
+            throw new FormatException(await reply.Content.ReadAsStringAsync());
+    }
+
+    /// <summary>Ends when the servers have gone.</summary>
+    public async Task WaitForEndAsync(CancellationToken cancel)
+    {
+        try
+        {
+            using var stream = await _alive!.Content.ReadAsStreamAsync(cancel);
+            while (await stream.ReadAsync(new byte[16], cancel) > 0) { }
+        }
+        catch (Exception error) when (error is IOException or HttpRequestException)
+        {
+            App.Log.Info($"The local servers of {_dataFolder} have gone.");
+        }
+    }
+
+    public void Dispose()
+    {
+        _alive?.Dispose();
+        _http.Dispose();
+    }
+
+    private static async Task<ServerLink?> TryConnectAsync(string dataFolder, CancellationToken cancel)
+    {
+        var file = Path.Combine(dataFolder, "servers", "address");
+        if (!File.Exists(file) || await File.ReadAllLinesAsync(file, cancel) is not [var address, var key, ..])
+            return null;
+        var link = new ServerLink(dataFolder, address, key);
+        try
+        {
+            link._alive = await link._http.GetAsync("host/alive", HttpCompletionOption.ResponseHeadersRead, cancel);
+            link._alive.EnsureSuccessStatusCode();
+            return link;
+        }
+        catch (HttpRequestException)
+        {
+            link.Dispose();
+            return null;
+        }
+    }
+
+    private static Process Start(string dataFolder)
+    {
+        var program = Path.Combine(AppContext.BaseDirectory, "servers", "Tesmira.LocalServers");
+        Directory.CreateDirectory(Path.Combine(dataFolder, "servers"));
+        var start = new ProcessStartInfo(OperatingSystem.IsWindows() ? program + ".exe" : program)
+        {
+            ArgumentList = { "--data", dataFolder, "--content", AppSetup.ContentFolder, "--log", Path.Combine(dataFolder, "servers", "log.txt") },
+            UseShellExecute = false,
+        };
+        return Process.Start(start) ?? throw new InvalidOperationException("The local servers could not be started.");
+    }
+}

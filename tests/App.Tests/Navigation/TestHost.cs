@@ -1,0 +1,18 @@
+namespace Tesmira.Features;
+
+/// <summary>Notes what the view tells its host.</summary>
+internal sealed class TestHost : INativeInterfaceOutput
+{
+    public List<string> Heard { get; } = [];
+
+    public void SendEvent(NativeInterfaceOutput nativeInterfaceOutput) => Heard.Add(nativeInterfaceOutput.ToString());
+
+    public void SendEvent(NativeInterfaceOutput nativeInterfaceOutput, object param)
+    {
+        var output = (Dictionary<string, object?>)param;
+        var details = output.GetValueOrDefault("param") as Dictionary<string, object?> ?? [];
+        Heard.Add($"{output["name"]}/{output["action"]} {string.Join(' ', details.Values)}".Trim());
+    }
+
+    public void SendTexture(TextureEventOutput output) => Heard.Add(output.Name);
+}
