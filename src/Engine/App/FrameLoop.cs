@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 
 namespace Engine;
 
@@ -14,6 +15,8 @@ internal sealed class FrameLoop(AppHost host)
     /// <summary>Nothing can be shown without the first scene, so its failure ends the app; any later error does not.</summary>
     public void Run()
     {
+        using var ended = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitInOrder);
+        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitInOrder);
         host.Time.FollowWallClock();
         var firstScene = host.Options.FirstScene is { } path ? host.Scene.LoadAsync(path) : Task.CompletedTask;
         while (!host.Lifecycle.QuitAsked && !firstScene.IsFaulted)
@@ -23,6 +26,13 @@ internal sealed class FrameLoop(AppHost host)
         }
         if (firstScene.IsFaulted)
             firstScene.GetAwaiter().GetResult();
+    }
+
+    /// <summary>The system or the terminal asks the program to end; asked twice, it ends at once.</summary>
+    private void QuitInOrder(PosixSignalContext signal)
+    {
+        signal.Cancel = !host.Lifecycle.QuitAsked;
+        host.Lifecycle.Quit();
     }
 
     private void RunFrame()
