@@ -1,13 +1,22 @@
+using System.Text.RegularExpressions;
+
 namespace Benchmarks;
 
-/// <summary>A scene whose frames are measured. Every class that derives from it is a case, named like the class.</summary>
-public abstract class Benchmark
+/// <summary>A scene whose frames are measured. Every class that derives from it is a case.</summary>
+public abstract partial class Benchmark
 {
-    public virtual AppOptions Options => new();
+    /// <summary>The class name in small letters, with dashes.</summary>
+    public string Name => WordStart().Replace(GetType().Name, "-$0").ToLowerInvariant();
+
+    /// <summary>Whether its picture is drawn, which a case about plain work does without.</summary>
+    public virtual bool Draws => false;
 
     /// <summary>Fills the scene; runs in the new app.</summary>
     public abstract void SetUp();
 
     /// <summary>Before each frame, measured with it.</summary>
     public virtual void BeforeFrame() { }
+
+    [GeneratedRegex("(?<!^)[A-Z]")]
+    private static partial Regex WordStart();
 }

@@ -9,6 +9,5 @@ public sealed class FiveElementsChange : InterfaceBenchmark
         _frame++;
         for (var i = 0; i < 5; i++)
             Images[i * 37 + 5].Color = new Color(_frame % 10 / 10f, 0.5f, 0.5f);
-        base.BeforeFrame();
     }
 }

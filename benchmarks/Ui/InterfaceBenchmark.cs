@@ -1,6 +1,6 @@
 namespace Benchmarks;
 
-/// <summary>An interface of 300 elements with shadows, texts, emoji and a cut list, drawn whole in every frame.</summary>
+/// <summary>An interface of 300 elements with shadows, texts, emoji and a cut list.</summary>
 public abstract class InterfaceBenchmark : Benchmark
 {
     private static readonly string[] Words =
@@ -15,8 +15,9 @@ public abstract class InterfaceBenchmark : Benchmark
     ];
 
     private Sprite _shadow = null!;
+    private bool _darker;
 
-    public override AppOptions Options => new() { AssetRoots = [TestFonts.Root] };
+    public override bool Draws => true;
 
     protected SceneObject Root { get; private set; } = null!;
     protected SceneObject List { get; private set; } = null!;
@@ -43,11 +44,12 @@ public abstract class InterfaceBenchmark : Benchmark
             Add(Root, 12 + i * 35, 880, 31, 60, Color.White, shadow: true);
     }
 
-    public override void BeforeFrame()
+    /// <summary>Every element changes, so all is painted again.</summary>
+    protected void ChangeAll()
     {
-        // Without a display a frame is drawn only when somebody looks at it.
-        _ = AppHost.Current.Graphics.Picture;
-        AppHost.Current.Window.Gpu.Gl.Finish();
+        _darker = !_darker;
+        foreach (var image in Images)
+            image.Color = image.Color with { B = _darker ? 0.4f : 0.5f };
     }
 
     private static SceneObject Place(string name, SceneObject parent, float x, float y, float width, float height)

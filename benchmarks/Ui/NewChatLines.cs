@@ -6,7 +6,7 @@ public sealed class NewChatLines : Benchmark
     private Element _chat = null!;
     private int _lines;
 
-    public override AppOptions Options => Fonts.Options;
+    public override bool Draws => true;
 
     public override void SetUp()
     {

@@ -7,7 +7,7 @@ public sealed class ScrollingList : Benchmark, ICellSource
     private PlainText _row = null!;
     private ScrollView _view = null!;
 
-    public override AppOptions Options => Fonts.Options;
+    public override bool Draws => true;
 
     public int Count => _texts.Length;
 

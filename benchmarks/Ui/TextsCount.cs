@@ -12,6 +12,5 @@ public sealed class TextsCount : InterfaceBenchmark
         _frame++;
         for (var i = 0; i < 10; i++)
             Texts[i].Text = (_frame * 7 + i).ToString(CultureInfo.InvariantCulture);
-        base.BeforeFrame();
     }
 }

@@ -1,7 +1,7 @@
 namespace Benchmarks;
 
 /// <summary>Five rows of a long column change their height in every frame.</summary>
-public sealed class FiveChangingElements : Benchmark
+public sealed class FiveRowsChangeHeight : Benchmark
 {
     private readonly List<SceneObject> _rows = [];
     private int _frame;

@@ -1,0 +1,64 @@
+using System.Diagnostics;
+using System.Globalization;
+
+namespace Benchmarks;
+
+/// <summary>
+/// What the steady frames of a case cost. The work is that of all processors together, which a busy machine changes least.
+/// </summary>
+public sealed record Measurement(string Name, double Milliseconds, long Bytes, double Work)
+{
+    // The runtime compiles what runs often a second time, better; that takes a while.
+    private const double WarmUpSeconds = 2;
+    private const double Seconds = 3;
+    private const int FewestFrames = 30;
+
+    public static Measurement Of(Benchmark benchmark)
+    {
+        using var app = TestApp.Start(new AppOptions { AssetRoots = [Folder("build/fonts")] });
+        benchmark.SetUp();
+        var times = new List<double>(100_000);
+        Run(WarmUpSeconds);
+        times.Clear();
+        GC.Collect();
+        var worked = Environment.CpuUsage.TotalTime;
+        var allocated = GC.GetAllocatedBytesForCurrentThread();
+        Run(Seconds);
+        allocated = GC.GetAllocatedBytesForCurrentThread() - allocated;
+        worked = Environment.CpuUsage.TotalTime - worked;
+        var perFrame = (allocated + times.Count - 1) / times.Count;
+        times.Sort();
+        return new Measurement(benchmark.Name, times[times.Count / 2], perFrame, worked.TotalMilliseconds / times.Count);
+
+        void Run(double seconds)
+        {
+            for (var start = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(start).TotalSeconds < seconds || times.Count < FewestFrames; )
+            {
+                var frameStart = Stopwatch.GetTimestamp();
+                benchmark.BeforeFrame();
+                app.Frames();
+                if (benchmark.Draws)
+                    Draw();
+                times.Add(Stopwatch.GetElapsedTime(frameStart).TotalMilliseconds);
+            }
+        }
+    }
+
+    public override string ToString() =>
+        string.Create(CultureInfo.InvariantCulture, $"{Name}: median {Milliseconds:0.00} ms, {Bytes} bytes, work {Work:0.00} ms");
+
+    /// <summary>Without a display the picture is drawn when asked for; the card may still be at it when the call returns.</summary>
+    private static void Draw()
+    {
+        _ = AppHost.Current.Graphics.Picture;
+        AppHost.Current.Window.Gpu.Gl.Finish();
+    }
+
+    private static string Folder(string path)
+    {
+        for (var above = new DirectoryInfo(AppContext.BaseDirectory); above != null; above = above.Parent)
+            if (Directory.Exists(Path.Combine(above.FullName, path)))
+                return Path.Combine(above.FullName, path);
+        throw new DirectoryNotFoundException(path);
+    }
+}

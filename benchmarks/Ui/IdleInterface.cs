@@ -1,3 +1,0 @@
-namespace Benchmarks;
-
-public sealed class IdleInterface : InterfaceBenchmark;
