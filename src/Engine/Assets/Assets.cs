@@ -47,7 +47,7 @@ public sealed class Assets
     public IReadOnlyList<T> LoadAll<T>(string folder)
         where T : EngineObject
     {
-        var names = Around.Files.Where(file => Path.GetDirectoryName(file.Path)!.Replace('\\', '/') == folder).Select(file => file.Name);
+        var names = Around.Files.Where(file => Path.GetDirectoryName(file.Path)!.Replace('\\', '/') == folder.TrimEnd('/')).Select(file => file.Name);
         return [.. names.Distinct().Select(name => Around.Find(name, typeof(T))).OfType<T>()];
     }
 

@@ -151,6 +151,7 @@ public sealed class AssetBundleTests
         using var app = shelf.Start();
 
         Assert.Equal(AssetLoadError.NotContained, ErrorOf(app, App.Bundles.LoadAsync<TextAsset>("nothing")));
+        Assert.False(App.Bundles.IsStored("lost"));
         Assert.Equal(AssetLoadError.NoAssetBundleFoundInList, ErrorOf(app, App.Bundles.LoadAsync<TextAsset>("lost")));
         shelf.Status = 503;
         Assert.True(Assert.Throws<AssetLoadException>(() => app.Finish(App.Bundles.LoadAsync<TextAsset>("note"))).InMaintenance);

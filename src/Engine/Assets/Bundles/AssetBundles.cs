@@ -61,7 +61,8 @@ public sealed class AssetBundles : IDisposable
     public bool Contains(string assetPath) => _catalogue?.Of(assetPath) != null;
 
     /// <summary>Whether the asset's bundle, and all it depends on, are on the device.</summary>
-    public bool IsStored(string assetPath) => _catalogue?.Of(assetPath) is { } bundle && _catalogue.WithDependencies(bundle).All(_store.Has);
+    public bool IsStored(string assetPath) =>
+        _catalogue?.Of(assetPath) is { } bundle && _catalogue.Lost(bundle) == null && _catalogue.WithDependencies(bundle).All(_store.Has);
 
     /// <summary>The names of the bundle that holds the asset and of all that it depends on; none when the list lacks it.</summary>
     public IReadOnlyList<string> BundlesOf(string assetPath) =>
@@ -76,6 +77,12 @@ public sealed class AssetBundles : IDisposable
             _catalogue ?? throw new AssetLoadException(assetPath, AssetLoadError.AssetBundleListIsNotReady, "There is no bundle list yet.");
         var bundle =
             catalogue.Of(assetPath) ?? throw new AssetLoadException(assetPath, AssetLoadError.NotContained, $"No bundle holds '{assetPath}'.");
+        if (catalogue.Lost(bundle) is { } lost)
+            throw new AssetLoadException(
+                lost,
+                AssetLoadError.NoAssetBundleFoundInList,
+                $"'{bundle.Name}' needs the bundle '{lost}', which the list lacks."
+            );
         var library = await OpenAsync(catalogue, bundle, cancel);
         if (!library.IsRead(assetPath))
             await Task.Run(() => library.Prepare(assetPath), cancel);

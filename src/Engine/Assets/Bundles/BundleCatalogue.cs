@@ -26,6 +26,10 @@ internal sealed class BundleCatalogue
         _byName.GetValueOrDefault(name)
         ?? throw new AssetLoadException(name, AssetLoadError.NoAssetBundleFoundInList, $"The list has no bundle '{name}'.");
 
+    /// <summary>A bundle that this one needs, itself or through others, but that the list does not have; else null.</summary>
+    public string? Lost(BundleInfo bundle) =>
+        WithDependencies(bundle).SelectMany(needed => needed.DependsOn).FirstOrDefault(name => !_byName.ContainsKey(name));
+
     /// <summary>The bundle and all that it depends on, each behind its own dependencies. Circles end where they began.</summary>
     public IReadOnlyList<BundleInfo> WithDependencies(params IEnumerable<BundleInfo> bundles)
     {
@@ -39,7 +43,8 @@ internal sealed class BundleCatalogue
             if (!found.Add(bundle))
                 return;
             foreach (var name in bundle.DependsOn)
-                Add(Named(name));
+                if (_byName.TryGetValue(name, out var needed))
+                    Add(needed);
             ordered.Add(bundle);
         }
     }
