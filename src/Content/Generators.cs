@@ -17,5 +17,6 @@ internal static class Generators
         new AvatarHair(),
         new AvatarClothes(),
         new AvatarHeadwear(),
+        new ClosetIcons(),
     ];
 }

@@ -28,7 +28,7 @@ internal sealed class ContactSheet(ProjectFolder project)
         IReadOnlyList<(string, float)> shapes
     )
     {
-        using var studio = new Studio(Path.Combine(project.Output, ".made"), Width, Height);
+        using var studio = new Studio(project, Width, Height);
         var outfit = new Outfit(project);
         using var sheet = new SKBitmap(Width * looks.Count, Height * views.Count);
         using var canvas = new SKCanvas(sheet);

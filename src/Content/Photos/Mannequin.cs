@@ -8,6 +8,7 @@ internal sealed class Mannequin
     private readonly string _body;
     private readonly SceneObject _skeleton;
     private readonly List<SkinnedRenderer> _skinned = [];
+    private readonly Dictionary<string, SceneObject> _worn = [];
 
     public Mannequin(string body)
     {
@@ -39,6 +40,7 @@ internal sealed class Mannequin
                 material.Set(property, color);
         worn.SetParent(slot.StartsWith("ACC_") ? Locator(slot) : _skeleton, Keep.Local);
         worn.Active = true;
+        _worn[slot] = worn;
     }
 
     /// <summary>Sets a blend shape on every part that has it, 0 to 100.</summary>
@@ -48,12 +50,58 @@ internal sealed class Mannequin
             renderer.SetBlendShape(name, weight);
     }
 
+    /// <summary>Hides all other slots, and the skin of those that stay unless it is wanted.</summary>
+    public void ShowOnly(IReadOnlyList<string> slots, bool withSkin)
+    {
+        foreach (var (slot, worn) in _worn)
+            worn.Active = slots.Contains(slot);
+        if (withSkin)
+            return;
+        foreach (var renderer in _skinned)
+        {
+            var mesh = renderer.Mesh!.Copy();
+            foreach (var (part, material) in renderer.SharedMaterials.Index())
+                if (material.Name.Contains("Skin"))
+                    mesh.Parts[part] = [];
+            mesh.Apply();
+            renderer.Mesh = mesh;
+        }
+    }
+
+    /// <summary>The middle of everything that can be seen, and how high a picture of it must be.</summary>
+    public (Vector3 Target, float Height) Frame()
+    {
+        var bounds = _worn.Values.Where(worn => worn.Active).Select(Bounds.Of).Aggregate((all, next) => all.With(next));
+        return (bounds.Center, bounds.Size.Length() * 1.05f);
+    }
+
     public void SetSkin(Texture ramp)
     {
         foreach (var renderer in _skeleton.GetAllBelow<Renderer>(inactiveToo: true))
         foreach (var material in renderer.Materials)
             if (material.Has("_GradationMap1"))
                 material.Set("_GradationMap1", ramp);
+    }
+
+    /// <summary>Lets the upper body play a motion, as an emote does.</summary>
+    public void Play(string motion)
+    {
+        var animator = _skeleton.GetBelow<Animator>()!;
+        var controller = new AnimatorOverride(animator.Controller!);
+        controller.SetClip("UpperBodyGesture", App.Assets.Load<AnimationClip>(AvatarMotion.ClipOf(motion, _body)));
+        animator.Controller = controller;
+        animator.SetWeight(animator.LayerIndex("UpperBody"), 1);
+        animator.Play("Gesture", animator.LayerIndex("UpperBody"));
+        animator.Set("UpperBody", 1);
+    }
+
+    /// <summary>Stands still from now on, in its pose or upright with spread arms.</summary>
+    public void Hold(bool upright)
+    {
+        var animator = _skeleton.GetBelow<Animator>()!;
+        if (!upright)
+            animator.Update(0);
+        animator.Enabled = false;
     }
 
     public SceneObject Bone(string name) => _skeleton.Find(name)!;

@@ -17,7 +17,7 @@ internal sealed class Studio : IDisposable
     private readonly AppHost _host;
     private readonly Camera _camera;
 
-    public Studio(string made, int width, int height)
+    public Studio(ProjectFolder project, int width, int height)
     {
         _host = AppHost.Start(
             new AppOptions
@@ -25,12 +25,13 @@ internal sealed class Studio : IDisposable
                 Offscreen = true,
                 WindowWidth = 64,
                 WindowHeight = 64,
-                AssetRoots = [.. Directory.GetDirectories(made).SelectMany(Roots).Order(StringComparer.Ordinal)],
+                AssetRoots = [.. Directory.GetDirectories(project.Made).SelectMany(Roots).Order(StringComparer.Ordinal)],
             }
         );
         App.Graphics.LightDirection = Vector3.Normalize(new(.42f, .50f, .76f));
         _camera = new SceneObject("Camera").Add<Camera>();
         _camera.Clear = CameraClear.Color;
+        _camera.Near = .03f; // for ears and mouths
         _camera.FieldOfView = float.RadiansToDegrees(2 * MathF.Atan(LensHeight / 2));
         _camera.Target = new RenderTarget(width * Finer, height * Finer, 24);
     }

@@ -8,7 +8,7 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
     private const string OwnCode = "src/Content/Pipeline";
     private const string Stamp = "stamp";
 
-    private string Made => Path.Combine(project.Output, ".made");
+    private string Made => project.Made;
 
     /// <summary>Builds what is out of date and returns the faults, none when the content is whole.</summary>
     public IReadOnlyList<string> Run(Action<string> tell)
@@ -17,14 +17,17 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         foreach (var left in Directory.GetDirectories(Made).Where(folder => generators.All(g => g.Name != Path.GetFileName(folder))))
             Directory.Delete(left, recursive: true);
 
-        var faults = generators
-            .AsParallel()
-            .AsOrdered()
-            .WithDegreeOfParallelism(4)
-            .Select(generator => MakeIfChanged(generator, tell))
-            .OfType<string>();
-        if (faults.ToList() is { Count: > 0 } found)
-            return found;
+        foreach (var wave in generators.GroupBy(generator => generator.IsLast).OrderBy(wave => wave.Key))
+        {
+            var faults = wave.AsParallel()
+                .AsOrdered()
+                .WithDegreeOfParallelism(4)
+                .Select(generator => MakeIfChanged(generator, tell))
+                .OfType<string>()
+                .ToList();
+            if (faults.Count > 0)
+                return faults;
+        }
 
         var files = generators.SelectMany(FilesOf).ToList();
         var index = new ContentIndex(files);
@@ -41,10 +44,12 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
     private string? MakeIfChanged(Generator generator, Action<string> tell)
     {
         var folder = Path.Combine(Made, generator.Name);
-        var stamp = Path.Combine(folder, Stamp);
+        var stamp = StampOf(generator);
         try
         {
             var now = SourceStamp.Of(project.Root, generator.Sources.Append(OwnCode));
+            if (generator.IsLast)
+                now += string.Concat(generators.Where(other => !other.IsLast).Select(other => "\n" + File.ReadAllText(StampOf(other))));
             if (File.Exists(stamp) && File.ReadAllText(stamp) == now)
                 return null;
             var watch = Stopwatch.StartNew();
@@ -61,6 +66,8 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
             return $"{generator.Name}: {fault.Message}";
         }
     }
+
+    private string StampOf(Generator generator) => Path.Combine(Made, generator.Name, Stamp);
 
     private static Exception Origin(Exception error) => error is AggregateException several ? Origin(several.InnerExceptions[0]) : error;
 

@@ -15,6 +15,9 @@ internal abstract class Generator
     /// </summary>
     public abstract IReadOnlyList<string> Sources { get; }
 
+    /// <summary>Uses what the others made, so it runs after them and again whenever one of them did.</summary>
+    public virtual bool IsLast => false;
+
     /// <summary>Makes everything and hands it to the output. A fault in a source is a <see cref="ContentException"/>.</summary>
     public abstract void Make(ProjectFolder project, ContentOutput output);
 }

@@ -9,6 +9,9 @@ internal sealed record ProjectFolder(string Root)
     /// <summary>What is made from them; ignored by the repository.</summary>
     public string Output => Path.Combine(Root, "build", "content");
 
+    /// <summary>What each generator made, before it is put together.</summary>
+    public string Made => Path.Combine(Output, ".made");
+
     /// <summary>The nearest folder at or above the given one that holds the whole project, or null.</summary>
     public static ProjectFolder? Find(string start)
     {

@@ -56,7 +56,7 @@ internal sealed class AvatarCatalogue : Generator
                     ["externalUse"] = true,
                     ["type"] = "Free",
                     ["category"] = entry.item.Category,
-                    ["thumbnail"] = entry.item.Thumbnail(entry.body),
+                    ["thumbnail"] = entry.item.Thumbnail,
                     ["startDate"] = FirstDay,
                 }),
             ]),

@@ -61,8 +61,11 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
     /// <summary>Its name in the catalogue, which tells the body.</summary>
     public string CodeName(string? body) => body == null ? $"{Code}_{Name}" : $"{Code}_{body}_{Name}";
 
-    /// <summary>The name of its picture in the closet.</summary>
-    public string Thumbnail(string? body) => Category == EmoteSlot ? $"{CodeName(body)}_GestureEmote" : CodeName(body);
+    /// <summary>Whether users can choose it, and so see its picture.</summary>
+    public bool IsInCloset => Category != "None";
+
+    /// <summary>The name of its picture in the closet, one for both bodies.</summary>
+    public string Thumbnail => Category == EmoteSlot ? $"{Code}_{Name}_GestureEmote" : $"{Code}_{Name}";
 
     /// <summary>Id, name and slot of its parts.</summary>
     public IEnumerable<(int Id, string Name, string Slot)> Parts(string? body) =>

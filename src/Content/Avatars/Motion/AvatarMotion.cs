@@ -45,7 +45,7 @@ internal sealed class AvatarMotion : Generator
             output.Bundled("avatar/motion", $"{AssetPaths.Root}Parameters/Animation/{row["asset"]}.asset.xml", Xml.Text(Parameter(row)));
     }
 
-    private static string ClipOf(string motion, string body) => $"{Clips}{motion}_{body}.anim";
+    public static string ClipOf(string motion, string body) => $"{Clips}{motion}_{body}.anim";
 
     private static XElement Controller(string body) =>
         new(

@@ -1,0 +1,128 @@
+using Engine;
+using SkiaSharp;
+
+namespace Tesmira.Content;
+
+/// <summary>Photographs every item for the closet, alone where it can stand alone, and every emote at its best moment.</summary>
+internal sealed class ClosetIcons : Generator
+{
+    private const int Size = 256;
+    private const float Filled = .86f;
+
+    private static readonly Vector3 Face = new(0, 1.385f, 0);
+
+    /// <summary>
+    /// Where the camera looks for a category or one item, and what is worn besides. Without a height the whole item is framed.
+    /// </summary>
+    private static readonly Dictionary<string, View> Views = new()
+    {
+        ["Hair"] = new(Face, 0, -18, "FE0001:1 FM0002"),
+        ["Eyes"] = new(Face - new Vector3(0, .012f, 0), .200f, 0),
+        ["Eyebrows"] = new(Face + new Vector3(0, .012f, 0), .200f, 0, "FE0004:1"),
+        ["FaceMouth"] = new(Face + new Vector3(0, -.078f, .09f), .090f, 0),
+        ["Ears"] = new(new(.110f, 1.362f, -.01f), .120f, -62),
+        ["Bottoms"] = new(new(0, .70f, 0), .56f, -18),
+        ["Bo0002"] = new(new(0, .77f, 0), .36f, -18),
+        ["Bo0005"] = new(new(0, .68f, 0), .52f, -18),
+        ["SetClothes"] = new(new(0, .90f, 0), .82f, -18),
+        ["AvatarEmote"] = new(new(0, 1.19f, 0), .90f, -8, "Ha0001:5 FE0005:9 FM0002 To0004:1 Bo0002:1"),
+    };
+
+    private static readonly string[] OnFace = ["Eyes", "Eyebrows", "FaceMouth", "Ears"];
+    private static readonly string[] HeadSlots = ["Rearhead", "Ears", "FaceEyes", "Eyebrows", "FaceMouth"];
+
+    private static readonly Dictionary<string, (string Motion, float Second)> Emotes = new()
+    {
+        ["GE0003"] = ("Clap", 1.0f),
+        ["GE0004"] = ("Gassho", 1.0f),
+        ["GE0005"] = ("VSign", 1.2f),
+        ["GE0006"] = ("ByeBye", 1.0f),
+    };
+
+    public override bool IsLast => true;
+
+    public override IReadOnlyList<string> Sources => ["src/Content/Photos", "content/avatars/items.csv"];
+
+    public override void Make(ProjectFolder project, ContentOutput output)
+    {
+        using var studio = new Studio(project, Size, Size);
+        var outfit = new Outfit(project);
+        foreach (var item in AvatarItem.ReadAll(project).Where(item => item.IsInCloset))
+        {
+            using var icon = item.IsBlank ? Nothing() : Photograph(studio, outfit, item);
+            output.Bundled("closet-icons", $"{AssetPaths.Root}Images/ClosetIcon/{item.Thumbnail}.png", Picture.Png(icon));
+        }
+    }
+
+    private static SKBitmap Photograph(Studio studio, Outfit outfit, AvatarItem item)
+    {
+        if (item.Category is "Background" or "Floor")
+            return Picture.Draw(
+                Size,
+                Size,
+                SKColors.Transparent,
+                canvas => canvas.DrawRoundRect(18, 18, 220, 220, 36, 36, Ink.Fill(Ink.Rgb(0xc9dcf7)))
+            );
+        var isEmote = item.Category == "AvatarEmote";
+        var view = Views.GetValueOrDefault(item.Code) ?? Views.GetValueOrDefault(item.Category) ?? new View(default, 0, -18);
+        var color = item.Category == "Hair" ? 10 : 1;
+        var mannequin = outfit.Dress("F001", "0002", isEmote ? view.Worn : $"{view.Worn} {item.Code}:{color}".Trim());
+        if (OnFace.Contains(item.Category))
+            mannequin.ShowOnly(HeadSlots, withSkin: true);
+        else if (!isEmote)
+            mannequin.ShowOnly(item.Category == "Hair" ? [.. HeadSlots, "Hair"] : item.Slots, withSkin: item.Category == "Hair");
+        if (Emotes.TryGetValue(item.Code, out var emote))
+            mannequin.Play(emote.Motion);
+        else
+            mannequin.Hold(upright: OnFace.Contains(item.Category));
+        studio.Wait(emote.Second);
+        var (target, height) = view.Height > 0 ? (view.Target, view.Height) : mannequin.Frame();
+        using var picture = studio.Photograph(target, height, view.Turn, OnFace.Contains(item.Category) ? 0 : 6, Color.Clear);
+        mannequin.Leave();
+        return Fit(picture) ?? throw new ContentException($"The icon of {item.Code} {item.Name} shows nothing.");
+    }
+
+    /// <summary>Cuts the empty border off and puts the rest in the middle, with round corners; null when nothing is left.</summary>
+    private static SKBitmap? Fit(SKBitmap picture)
+    {
+        var (left, top, right, bottom) = (picture.Width, picture.Height, 0, 0);
+        foreach (var (place, pixel) in picture.Pixels.Index())
+            if (pixel.Alpha > 8)
+            {
+                var (x, y) = (place % picture.Width, place / picture.Width);
+                (left, top, right, bottom) = (Math.Min(left, x), Math.Min(top, y), Math.Max(right, x + 1), Math.Max(bottom, y + 1));
+            }
+        if (right <= left)
+            return null;
+        var scale = Size * Filled / Math.Max(right - left, bottom - top);
+        var (width, height) = ((right - left) * scale, (bottom - top) * scale);
+        return Picture.Draw(
+            Size,
+            Size,
+            SKColors.Transparent,
+            canvas =>
+            {
+                var place = SKRect.Create((Size - width) / 2, (Size - height) / 2, width, height);
+                canvas.ClipRoundRect(new SKRoundRect(place, 28), antialias: true);
+                using var image = SKImage.FromBitmap(picture);
+                canvas.DrawImage(image, new SKRect(left, top, right, bottom), place, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+            }
+        );
+    }
+
+    /// <summary>A crossed circle.</summary>
+    private static SKBitmap Nothing() =>
+        Picture.Draw(
+            Size,
+            Size,
+            SKColors.Transparent,
+            canvas =>
+            {
+                var ink = Ink.Line(Ink.Rgb(0xb4b2c4), 12);
+                canvas.DrawCircle(128, 128, 66, ink);
+                canvas.DrawLine(82, 174, 174, 82, ink);
+            }
+        );
+
+    private sealed record View(Vector3 Target, float Height, float Turn, string Worn = "");
+}
