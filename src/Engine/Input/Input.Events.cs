@@ -62,9 +62,23 @@ public sealed partial class Input
             else
                 _touches[i] = _touches[i] with { Phase = TouchPhase.Resting, Previous = _touches[i].Position };
 
-        while (_waiting.TryPeek(out var next) && Tell(next))
+        while (_waiting.TryPeek(out var next) && TellSafely(next))
             _waiting.Dequeue();
         TellMoves();
+    }
+
+    /// <summary>An event whose handler fails is over too; otherwise it would come again in every frame, and nothing after it.</summary>
+    private bool TellSafely(in Happening next)
+    {
+        try
+        {
+            return Tell(next);
+        }
+        catch (Exception error)
+        {
+            _host.Log.StepError(error);
+            return true;
+        }
     }
 
     /// <summary>False when it must wait for the next frame.</summary>
@@ -188,12 +202,13 @@ public sealed partial class Input
     /// <summary>A mouse may report a thousand moves a second; the interface hears of one a frame, and before every other event.</summary>
     private void TellMoves()
     {
-        foreach (var id in _moved)
+        while (_moved.Count > 0)
         {
+            var id = _moved[0];
+            _moved.RemoveAt(0);
             var index = IndexOf(id);
             _host.Ui.Pointers.Move(id, index < 0 ? Hover : _touches[index].Position);
         }
-        _moved.Clear();
     }
 
     private int IndexOf(int id)

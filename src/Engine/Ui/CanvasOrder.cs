@@ -6,18 +6,22 @@ internal static class CanvasOrder
     /// <summary>True for one that draws for itself on the screen, where fingers can reach it.</summary>
     public static bool IsOnScreen(Canvas canvas)
     {
-        if (canvas.Target != null || CanvasView.RootOf(canvas.Owner) is not { } root || root.Target != null)
-            return false;
-        if (canvas != root && !canvas.OwnOrder)
+        if (CanvasView.RootOf(canvas.Owner) is not { } root || root.Target != null || !SortsForItself(canvas, root))
             return false;
         var camera = CameraOf(root);
         return camera == null ? root.Place != CanvasPlace.World : camera.Running && camera.Target == null;
     }
 
+    /// <summary>True for one with a layer of its own. Without the canvas around it, there is none.</summary>
+    public static bool SortsForItself(Canvas canvas, Canvas root) => root.Running && (canvas == root || canvas.OwnOrder);
+
     /// <summary>Negative when the first canvas lies behind the second.</summary>
     public static int Compare(Canvas first, Canvas second)
     {
         var (a, b) = (CanvasView.RootOf(first.Owner)!, CanvasView.RootOf(second.Owner)!);
+        // In a texture, all others lie over the canvas that has it.
+        if (a == b && a.Target != null && (first == a || second == a))
+            return (second == a).CompareTo(first == a);
         var (front, back) = (DepthOf(a), DepthOf(b));
         if (front != back)
             return front.CompareTo(back);

@@ -19,6 +19,13 @@ public class CanvasTouchTests
         var hits = new List<SceneObject>();
         App.Ui.Hit(new(210, 160), hits);
         Assert.Equal(["Button", "Behind"], hits.Select(hit => hit.Name));
+
+        // A canvas that sorts for itself lies over the document, whatever its order.
+        var over = Elements.Target("Over", document, 200, 100, 40, 40).Add<Canvas>();
+        (over.OwnOrder, over.Order, over.Owner.SiblingIndex) = (true, -1, 0);
+        App.Ui.Hit(new(210, 160), hits = []);
+        Assert.Equal(["Over", "Button", "Behind"], hits.Select(hit => hit.Name));
+        over.Owner.Active = false;
         App.Ui.Hit(new(150, 160), hits = []);
         Assert.Equal(["Behind"], hits.Select(hit => hit.Name));
 

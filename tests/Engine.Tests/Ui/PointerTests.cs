@@ -163,6 +163,31 @@ public class PointerTests
         Assert.Equal([false, true, false], taps);
     }
 
+    [Fact]
+    public void A_fault_of_one_element_does_not_stop_the_input()
+    {
+        using var app = TestApp.Start();
+        var canvas = Elements.Canvas();
+        Elements.Target("Broken", canvas, 0, 0, 100, 100).Add<Broken>();
+        var clicks = Elements.Count(Elements.Target("Whole", canvas, 200, 0, 100, 100), PointerAction.Click);
+        app.Frames();
+        App.Input.PointerDown(1, new(50, 50));
+        app.Frames();
+        App.Input.PointerMove(Input.Mouse, new(60, 50));
+        app.Frames(2);
+        app.ExpectError("broken"); // the press
+        app.ExpectError("broken"); // the mouse
+        App.Input.PointerUp(1, new(250, 50));
+        app.Frames();
+        app.Tap(new Vector2(250, 50));
+        Assert.Equal(1, clicks());
+    }
+
+    private sealed class Broken : Component, IHitFilter
+    {
+        public bool Accepts(Vector2 screenPoint) => screenPoint.X >= 100 ? true : throw new InvalidOperationException("broken");
+    }
+
     private sealed class Refusing : Component, IHitFilter
     {
         public bool Accepts(Vector2 screenPoint) => false;

@@ -68,7 +68,8 @@ public sealed partial class CellList
     private void PlaceCells()
     {
         for (var i = Visible.First; i >= 0 && i <= Visible.Last; i++)
-            Place(i);
+            if (_cells[i] is not null)
+                Place(i);
         Fill();
     }
 

@@ -3,24 +3,43 @@ namespace Engine;
 /// <summary>Finds what lies under a point: the canvases from the front, in each the last element first.</summary>
 internal sealed class HitTest(AppHost host)
 {
-    private static readonly Comparison<Canvas> FrontFirst = static (a, b) => CanvasOrder.Compare(b, a);
+    private static readonly Comparer<Canvas> FrontFirst = Comparer<Canvas>.Create(static (a, b) => CanvasOrder.Compare(b, a));
 
-    private readonly List<Canvas> _canvases = [];
+    /// <summary>
+    /// Used like a stack: while the canvases of the screen wait here, those inside of a texture come on top, and so do those
+    /// of a filter that asks on its own.
+    /// </summary>
+    private readonly List<Canvas> _waiting = [];
 
     public void Collect(Vector2 screenPoint, List<SceneObject> hits)
     {
-        _canvases.Clear();
+        var first = _waiting.Count;
         foreach (var canvas in host.Scene.Running<Canvas>())
             if (CanvasOrder.IsOnScreen(canvas))
-                _canvases.Add(canvas);
-        _canvases.Sort(FrontFirst);
+                _waiting.Add(canvas);
+        WalkWaiting(first, screenPoint, null, hits);
+    }
 
-        foreach (var canvas in _canvases)
+    /// <param name="first">Where the canvases begin that are meant.</param>
+    /// <param name="point">On the screen.</param>
+    /// <param name="line">For canvases in a texture, which are not seen directly.</param>
+    /// <param name="hits">Gets what is found.</param>
+    private void WalkWaiting(int first, Vector2 point, SightLine? line, List<SceneObject> hits)
+    {
+        var count = _waiting.Count - first;
+        try
         {
-            var view = CanvasView.Of(canvas.Owner);
-            var sight = new Sight(screenPoint, view.LineThrough(screenPoint), canvas);
-            if (IsOpen(canvas.Owner.Parent))
-                Walk(canvas.Owner, sight, hits);
+            _waiting.Sort(first, count, FrontFirst);
+            for (var i = first; i < first + count; i++)
+            {
+                var canvas = _waiting[i];
+                if (IsOpen(canvas.Owner.Parent))
+                    Walk(canvas.Owner, new Sight(point, line ?? CanvasView.Of(canvas.Owner).LineThrough(point), canvas), hits);
+            }
+        }
+        finally
+        {
+            _waiting.RemoveRange(first, _waiting.Count - first);
         }
     }
 
@@ -51,14 +70,18 @@ internal sealed class HitTest(AppHost host)
     {
         if (image == null || image.Texture == null)
             return false;
+        var (first, shown) = (_waiting.Count, (Canvas?)null);
         foreach (var canvas in host.Scene.Running<Canvas>())
-            if (canvas.Target == image.Texture)
+            if (CanvasView.RootOf(canvas.Owner) is { } root && root.Target == image.Texture && CanvasOrder.SortsForItself(canvas, root))
             {
-                var line = new CanvasView(canvas).LineThroughPixel(CanvasView.ToPixel(image, sight.Line.MeetIn(image.Owner)));
-                Walk(canvas.Owner, new Sight(sight.Point, line, canvas), hits);
-                return true;
+                shown = root;
+                _waiting.Add(canvas);
             }
-        return false;
+        if (shown == null)
+            return false;
+        var line = new CanvasView(shown).LineThroughPixel(CanvasView.ToPixel(image, sight.Line.MeetIn(image.Owner)));
+        WalkWaiting(first, sight.Point, line, hits);
+        return true;
     }
 
     /// <summary>What the components of one element say about the point.</summary>
