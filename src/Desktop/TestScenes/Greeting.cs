@@ -15,6 +15,9 @@ internal sealed class Greeting : Component, ICellSource
     private readonly GreetingRow _row = null!;
 
     [Authored]
+    private readonly InputField _wordField = null!;
+
+    [Authored]
     private readonly Button _sayButton = null!;
 
     private readonly List<string> _words =
@@ -49,6 +52,18 @@ internal sealed class Greeting : Component, ICellSource
         App.Graphics.LightDirection = Vector3.Normalize(new Vector3(0.35f, 0.75f, 1));
         _greetingList.Source = this;
         _greetingList.Reload();
-        _sayButton.Clicked.Subscribe(_ => _rabbit.Wave()).AddTo(this);
+        _sayButton.Clicked.Subscribe(_ => Say(_wordField.Text)).AddTo(this);
+        _wordField.Submitted.Subscribe(Say).AddTo(this);
+    }
+
+    /// <summary>What was typed comes first in the list; the rabbit waves in any case.</summary>
+    private void Say(string words)
+    {
+        _rabbit.Wave();
+        if (string.IsNullOrWhiteSpace(words))
+            return;
+        _words.Insert(0, words);
+        _wordField.Text = "";
+        _greetingList.Reload();
     }
 }

@@ -4,7 +4,7 @@ namespace Tesmira.Desktop.TestScenes;
 internal sealed class TurnUnderFinger : Component
 {
     private const float DegreesPerWidth = 260;
-    private const float Friction = 3;
+    private const float Friction = 6;
 
     private float _speed;
 

@@ -50,5 +50,16 @@ public sealed class JourneyTests : IDisposable
         Assert.Equal(!succeeds, File.Exists(Path.Combine(_folder, "test.failed.png")));
     }
 
+    [Fact]
+    public async Task The_figure_can_be_turned_and_greeted()
+    {
+        using var host = AppHost.Start(ProgramOptions.Read(["--offscreen", "--size", "270x480", "--data", _folder]).ForApp());
+
+        var journey = Journey.RunAsync(Path.Combine(AppContext.BaseDirectory, "Journeys", "greeting.journey"));
+        host.Run();
+
+        Assert.True(await journey);
+    }
+
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 }
