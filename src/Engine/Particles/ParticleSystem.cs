@@ -8,7 +8,6 @@ public sealed class ParticleSystem : Renderer
     private readonly SquareMesh _squares = new();
     private float? _rate;
     private int _seed = Random.Shared.Next();
-    private float _time;
     private float _due;
     private bool _begun;
     private bool _paused;
@@ -38,6 +37,9 @@ public sealed class ParticleSystem : Renderer
     /// <summary>True until it is paused or stopped, or until the last particle of an effect that does not loop is gone.</summary>
     public bool IsPlaying => _begun && !_paused;
 
+    /// <summary>Seconds since it began; a looping effect counts from 0 each time.</summary>
+    public float Time { get; private set; }
+
     /// <summary>Number of living particles.</summary>
     public int Count => _particles.Count;
 
@@ -50,7 +52,7 @@ public sealed class ParticleSystem : Renderer
         if (_begun)
             return;
         _begun = true;
-        (_time, _due) = (0, 0);
+        (Time, _due) = (0, 0);
         _random.Seed(_seed);
         Emit(Effect.Burst);
     }
@@ -72,7 +74,7 @@ public sealed class ParticleSystem : Renderer
         if (!_begun)
             return;
         EmitFor(seconds);
-        if (Effect.Loop || _time < Effect.Duration || Count > 0)
+        if (Effect.Loop || Time < Effect.Duration || Count > 0)
             return;
         _begun = false;
         if (Effect.DestroyAtEnd)
@@ -140,14 +142,14 @@ public sealed class ParticleSystem : Renderer
 
     private void EmitFor(float seconds)
     {
-        var left = Math.Max(0, Effect.Duration - _time);
-        _time += seconds;
+        var left = Math.Max(0, Effect.Duration - Time);
+        Time += seconds;
         _due += Rate * (Effect.Loop ? seconds : Math.Min(seconds, left));
         Emit((int)_due);
         _due -= (int)_due;
-        if (!Effect.Loop || Effect.Duration <= 0 || _time < Effect.Duration)
+        if (!Effect.Loop || Effect.Duration <= 0 || Time < Effect.Duration)
             return;
-        _time %= Effect.Duration;
+        Time %= Effect.Duration;
         Emit(Effect.Burst);
     }
 

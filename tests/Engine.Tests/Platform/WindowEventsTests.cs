@@ -1,0 +1,51 @@
+using SDL;
+
+public class WindowEventsTests
+{
+    /// <summary>A picture of 100 x 200 in a window of 200 x 200 has 50 empty points on each side.</summary>
+    private static readonly PictureFit Fit = new(new Vector2(100, 200), new Vector2(200, 200));
+
+    [Fact]
+    public void Fingers_become_touches_in_pixels_of_the_picture()
+    {
+        using var app = TestApp.Start();
+        var events = new WindowEvents(App.Input, App.Lifecycle);
+
+        // The system numbers fingers as it likes.
+        events.Take(Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 700, 0.25f, 0), Fit);
+        events.Take(Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 900, 0.75f, 1), Fit);
+        events.Take(Mouse(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, byTouch: true), Fit);
+        app.Frames(1);
+        Assert.Equal([(1, new Vector2(0, 200)), (2, new Vector2(100, 0))], App.Input.Touches.Select(touch => (touch.Id, touch.Position)));
+
+        events.Take(Finger(SDL_EventType.SDL_EVENT_FINGER_UP, 700, 0.25f, 0), Fit);
+        app.Frames(2);
+        events.Take(Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 701, 0.5f, 0.5f), Fit);
+        events.Take(Mouse(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, byTouch: false), Fit);
+        app.Frames(1);
+        Assert.Equal([2, 1, 0], App.Input.Touches.Select(touch => touch.Id));
+    }
+
+    private static SDL_Event Finger(SDL_EventType type, ulong id, float x, float y) =>
+        new()
+        {
+            tfinger = new SDL_TouchFingerEvent
+            {
+                type = type,
+                fingerID = (SDL_FingerID)id,
+                x = x,
+                y = y,
+            },
+        };
+
+    private static SDL_Event Mouse(SDL_EventType type, bool byTouch) =>
+        new()
+        {
+            button = new SDL_MouseButtonEvent
+            {
+                type = type,
+                which = byTouch ? SDL3.SDL_TOUCH_MOUSEID : default,
+                button = 1,
+            },
+        };
+}
