@@ -39,20 +39,23 @@ public class CanvasPictureTests
             () => front.Owner.DestroyNow(),
         ];
 
-        var before = Draw(app, canvas.Target);
+        // Shows the first canvas mirrored, and must follow each of its changes.
+        var mirror = Elements.Canvas("Mirror").Require<Canvas>();
+        mirror.Target = new RenderTarget(Width, Height);
+        var image = Elements.Box("Image", mirror.Owner, 20, 10, 200, 120).Add<TextureImage>();
+        (image.Texture, image.Part) = (canvas.Target, new Rect(0.9f, 0, -0.8f, 1));
+        Image("Over", mirror.Owner, 100, 50, 40, 60, new Color(0, 0.5f, 0, 0.5f));
+
+        var before = (First: Draw(app, canvas), Second: Draw(app, mirror));
         foreach (var (index, change) in changes.Index())
         {
             change();
-            var partly = Draw(app, canvas.Target);
-            var kept = canvas.Target;
-            canvas.Target = new RenderTarget(Width, Height);
-            var whole = Draw(app, canvas.Target);
-            canvas.Target = kept;
-            Draw(app, canvas.Target);
+            var now = (First: Draw(app, canvas), Second: Draw(app, mirror));
 
-            Assert.True(Difference(partly, whole) <= Smoothing, $"Change {index} left something behind.");
-            Assert.True(Difference(partly, before) > 20, $"Change {index} does not show.");
-            before = partly;
+            Assert.True(Difference(now.First, DrawAnew(app, canvas)) <= Smoothing, $"Change {index} left something behind.");
+            Assert.True(Difference(now.Second, DrawAnew(app, mirror)) <= Smoothing, $"Change {index} left something behind in the mirror.");
+            Assert.True(Difference(now.First, before.First) > 20 && Difference(now.Second, before.Second) > 20, $"Change {index} does not show.");
+            before = now;
         }
     }
 
@@ -123,13 +126,24 @@ public class CanvasPictureTests
         return image;
     }
 
-    private static byte[] Draw(TestApp app, RenderTarget target)
+    private static byte[] Draw(TestApp app, Canvas canvas)
     {
         app.Frames();
         app.Picture();
         var picture = new ImageTexture(Width, Height);
-        picture.ReadFrom(target, new Rect(0, 0, Width, Height));
+        picture.ReadFrom(canvas.Target!, new Rect(0, 0, Width, Height));
         return picture.Pixels.ToArray();
+    }
+
+    /// <summary>Draws into a new target, for which everything has to be painted.</summary>
+    private static byte[] DrawAnew(TestApp app, Canvas canvas)
+    {
+        var kept = canvas.Target;
+        canvas.Target = new RenderTarget(Width, Height);
+        var whole = Draw(app, canvas);
+        canvas.Target = kept;
+        Draw(app, canvas);
+        return whole;
     }
 
     private static int Difference(byte[] first, byte[] second) => first.Zip(second, (a, b) => Math.Abs(a - b)).Max();

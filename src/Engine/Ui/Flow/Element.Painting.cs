@@ -8,14 +8,7 @@ public partial class Element
     /// <summary>How much of the element and all below it shows; 0 for one that is not displayed.</summary>
     internal float Opacity => Resolved is { Displayed: not false, Visible: not false } style ? style.Opacity ?? 1 : 0;
 
-    internal override int Version
-    {
-        get
-        {
-            var picture = Resolved.BackgroundImage;
-            return picture == null ? base.Version : HashCode.Combine(base.Version, picture.Version);
-        }
-    }
+    internal override Texture? Picture => Resolved.BackgroundImage;
 
     /// <summary>Paints background and border; override to paint more.</summary>
     protected override void Paint(SKCanvas canvas, Vector2 size)

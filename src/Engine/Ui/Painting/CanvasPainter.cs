@@ -30,7 +30,9 @@ internal sealed class CanvasPainter(Canvas canvas)
         if (_changed.All.Count > 0)
         {
             FindCovered();
+            var before = target.Version;
             PaintChanged(gpu.SurfaceOf(target).Canvas);
+            target.NoteChanges(before, _changed.All);
         }
         _painted = (gpu, target, target.Version, place);
         return target;

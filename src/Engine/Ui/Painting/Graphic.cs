@@ -5,8 +5,6 @@ namespace Engine;
 /// <summary>Something an element shows. It is painted again only after <see cref="Redraw"/>.</summary>
 public abstract class Graphic : Component
 {
-    private int _version;
-
     /// <summary>Multiplies what is shown; white at first.</summary>
     [Authored]
     public Color Color
@@ -37,7 +35,10 @@ public abstract class Graphic : Component
     private protected Color Ink => Color.Times(Tint);
 
     /// <summary>Grows whenever it must be painted again.</summary>
-    internal virtual int Version => _version;
+    internal int Version { get; private set; }
+
+    /// <summary>A texture that it shows.</summary>
+    internal virtual Texture? Picture => null;
 
     /// <summary>Where the canvas painted it last.</summary>
     internal PaintedPlace Painted { get; set; }
@@ -46,7 +47,7 @@ public abstract class Graphic : Component
     internal virtual bool Shows => Alpha > 0;
 
     /// <summary>Asks for one new painting before the next picture.</summary>
-    protected void Redraw() => _version++;
+    protected void Redraw() => Version++;
 
     /// <summary>
     /// Paints the element. The origin is its upper left corner, y grows downwards, units are the canvas's. What lies outside

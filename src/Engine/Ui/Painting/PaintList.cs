@@ -53,7 +53,7 @@ internal sealed class PaintList(Canvas canvas)
             Add(look.Graphic, corner, area.Size);
         if (look.Mask == PaintAction.CutByGraphic)
         {
-            var version = look.Graphic!.Version;
+            var version = HashCode.Combine(look.Graphic!.Version, PictureVersionOf(look.Graphic));
             cut = Open(PaintAction.CutByGraphic, look.Graphic, corner, area.Size, 1, version);
             corner = corner.CutTo(area.Size).Within(version);
         }
@@ -77,7 +77,19 @@ internal sealed class PaintList(Canvas canvas)
         if (reach.IsEmpty)
             return;
         var version = HashCode.Combine(graphic.Version, corner.Version);
-        _steps.Add(new PaintStep(PaintAction.Paint, graphic, corner.Place, size, graphic.Alpha, version) { Reach = reach });
+        _steps.Add(
+            new PaintStep(PaintAction.Paint, graphic, corner.Place, size, graphic.Alpha, version)
+            {
+                Reach = reach,
+                Picture = PictureVersionOf(graphic),
+            }
+        );
+    }
+
+    private static int PictureVersionOf(Graphic graphic)
+    {
+        var picture = graphic.Picture;
+        return picture == null ? 0 : picture.Version;
     }
 
     private int Open(PaintAction action, Graphic? graphic, in Surroundings corner, Vector2 size, float alpha, int version)
@@ -122,10 +134,7 @@ internal sealed class PaintList(Canvas canvas)
             }
             // One that stands behind another now, but did not before, looks different wherever they touch.
             if (old.Index < furthest || steps[i] != before[old.Index])
-            {
-                changed.Add(before[old.Index].Reach);
-                changed.Add(steps[i].Reach);
-            }
+                AddChange(before[old.Index], steps[i], old.Index < furthest, changed);
             furthest = Math.Max(furthest, old.Index);
         }
         foreach (ref readonly var step in before)
@@ -133,7 +142,30 @@ internal sealed class PaintList(Canvas canvas)
                 changed.Add(step.Reach);
     }
 
+    private static void AddChange(in PaintStep before, in PaintStep now, bool isBehind, PixelAreas changed)
+    {
+        var image = isBehind || now != before with { Picture = now.Picture } ? null : now.Graphic as TextureImage;
+        if (image == null || image.Texture!.ChangedSince(before.Picture) is not { } parts)
+        {
+            changed.Add(before.Reach);
+            changed.Add(now.Reach);
+            return;
+        }
+        // An image of another canvas: a little change in that is a little change here.
+        foreach (var part in parts)
+            changed.Add(SKRect.Intersect(now.Reach, SKRect.Inflate(PixelsOf(image.PlaceOf(part, now.Size), now.Place), 2, 2)));
+    }
+
     private bool IsStillThere(Graphic graphic) => graphic.Painted.List == this && graphic.Painted.Pass == _pass;
+
+    /// <summary>The box around an area after it was placed.</summary>
+    private static SKRect PixelsOf(SKRect area, Matrix3x2 place)
+    {
+        var (a, b) = (Vector2.Transform(new(area.Left, area.Top), place), Vector2.Transform(new(area.Right, area.Bottom), place));
+        var (c, d) = (Vector2.Transform(new(area.Left, area.Bottom), place), Vector2.Transform(new(area.Right, area.Top), place));
+        var (min, max) = (Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)), Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d)));
+        return new SKRect(min.X, min.Y, max.X, max.Y);
+    }
 
     /// <summary>What holds for an element and all below it.</summary>
     /// <param name="Place">From the element to pixels.</param>
@@ -147,12 +179,6 @@ internal sealed class PaintList(Canvas canvas)
         public Surroundings CutTo(Vector2 size) =>
             (this with { Cut = SKRect.Intersect(Cut, PixelsOf(SKRect.Create(size.X, size.Y))) }).Within(HashCode.Combine(Place, size));
 
-        public SKRect PixelsOf(SKRect area)
-        {
-            var (a, b) = (Vector2.Transform(new(area.Left, area.Top), Place), Vector2.Transform(new(area.Right, area.Bottom), Place));
-            var (c, d) = (Vector2.Transform(new(area.Left, area.Bottom), Place), Vector2.Transform(new(area.Right, area.Top), Place));
-            var (min, max) = (Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)), Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d)));
-            return new SKRect(min.X, min.Y, max.X, max.Y);
-        }
+        public SKRect PixelsOf(SKRect area) => PaintList.PixelsOf(area, Place);
     }
 }

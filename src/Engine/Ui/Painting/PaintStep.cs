@@ -26,6 +26,9 @@ internal enum PaintAction
 /// <param name="Version">Of the graphic, and of the masks and groups around it.</param>
 internal record struct PaintStep(PaintAction Action, Graphic? Graphic, Matrix3x2 Place, Vector2 Size, float Alpha, int Version)
 {
+    /// <summary>Version of the texture that it shows, which may change by itself.</summary>
+    public int Picture { get; set; }
+
     /// <summary>The pixels that it may touch, or those of all that it holds.</summary>
     public SKRect Reach { get; set; }
 

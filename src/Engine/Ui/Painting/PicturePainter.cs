@@ -35,7 +35,7 @@ internal sealed class PicturePainter(AppHost host)
 
     private static SKSamplingOptions SamplingOf(Texture texture) =>
         !texture.Smooth ? SKSamplingOptions.Default
-        : texture is RenderTarget ? new SKSamplingOptions(SKFilterMode.Linear)
+        : !texture.HasMipmaps ? new SKSamplingOptions(SKFilterMode.Linear)
         : new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
 
     private SKImage ImageOf(Texture texture) => host.Window.Gpu.ImageOf(texture);

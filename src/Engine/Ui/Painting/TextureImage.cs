@@ -20,9 +20,24 @@ public sealed class TextureImage : Graphic
         set => Change(ref field, value);
     } = new(0, 0, 1, 1);
 
-    internal override int Version => Texture == null ? base.Version : HashCode.Combine(base.Version, Texture.Version);
+    internal override Texture? Picture => Texture;
 
     internal override bool Shows => base.Shows && Ink.A > 0 && Texture != null;
+
+    /// <summary>Where some pixels of the texture, counted from its upper left, show in an element of this size.</summary>
+    internal SKRect PlaceOf(SKRectI pixels, Vector2 size)
+    {
+        var texels = new Vector2(Texture!.Width, Texture.Height);
+        var (first, second) = (Place(pixels.Left, pixels.Top), Place(pixels.Right, pixels.Bottom));
+        var (min, max) = (Vector2.Min(first, second), Vector2.Max(first, second));
+        return new SKRect(min.X, min.Y, max.X, max.Y);
+
+        Vector2 Place(float x, float y)
+        {
+            var fraction = (new Vector2(x, texels.Y - y) / texels - Part.Min) / Part.Size;
+            return new Vector2(fraction.X, 1 - fraction.Y) * size;
+        }
+    }
 
     protected override void Paint(SKCanvas canvas, Vector2 size)
     {
