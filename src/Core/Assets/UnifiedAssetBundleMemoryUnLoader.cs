@@ -4,7 +4,7 @@ namespace Tesmira.Core;
 /// Counts who uses which bundle, over all owners, and drops from memory what nobody uses any more. Owners count through an
 /// <see cref="AssetBundleMemoryUnLoader"/> of their own.
 /// </summary>
-public sealed class UnifiedAssetBundleMemoryUnLoader : IDisposable
+public sealed class UnifiedAssetBundleMemoryUnLoader
 {
     private static readonly AppLocal<UnifiedAssetBundleMemoryUnLoader> _shared = new(() => new UnifiedAssetBundleMemoryUnLoader());
 
@@ -45,6 +45,4 @@ public sealed class UnifiedAssetBundleMemoryUnLoader : IDisposable
     internal BundleUse Use(string assetPath) => new(_uses, App.Bundles.BundlesOf(assetPath));
 
     internal bool Counts(BundleUse use) => use.IsPartOf(_uses);
-
-    void IDisposable.Dispose() => _released.Dispose();
 }

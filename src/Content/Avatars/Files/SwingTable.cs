@@ -24,7 +24,7 @@ internal static class SwingTable
 
     public static string Write(IReadOnlyList<SwingChain> chains)
     {
-        var text = new StringBuilder("version,4\n[SpringBones]\n");
+        var text = new StringBuilder("[SpringBones]\n");
         foreach (var chain in chains)
             for (var i = 0; i < chain.Bones.Count; i++)
             {
@@ -37,8 +37,6 @@ internal static class SwingTable
                     0,
                     -6,
                     0,
-                    .3f,
-                    chain.Stiffness,
                     -chain.Limit,
                     chain.Limit,
                     -chain.Limit,
@@ -47,10 +45,10 @@ internal static class SwingTable
                     string.Join(' ', chain.Colliders)
                 );
             }
-        text.Append("\n[Pivots]\n\n[Colliders]\n");
+        text.Append("\n[Colliders]\n");
         foreach (var (name, bone, at, radius, length) in Colliders.Where(collider => chains.Any(chain => chain.Colliders.Contains(collider.Name))))
             Add(name, bone, at.X, at.Y, at.Z, radius, length);
-        return text.Append("\n[DynamicsNulls]\n\n[Components]\n").ToString();
+        return text.ToString();
 
         void Add(params ReadOnlySpan<object> fields)
         {

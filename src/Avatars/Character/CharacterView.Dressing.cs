@@ -1,0 +1,127 @@
+namespace Tesmira.Avatars;
+
+/// <summary>Putting the parts on.</summary>
+public sealed partial class CharacterView
+{
+    private static readonly string[] PointsAtBack = [Bone.AccBackWeapon, Bone.AccBackWeapon2];
+    private static readonly string[] PointsInHair =
+    [
+        Bone.AccFrontCenterHairFakeEars,
+        Bone.AccFrontCenterHairTemples,
+        Bone.AccFrontCenterHairTempleWings,
+    ];
+    private static readonly string[] PointsAtEyes = [Bone.AccCenterEyeGlasses, Bone.AccCenterEyeMask];
+
+    /// <summary>Puts the whole look on, while the character is hidden.</summary>
+    internal async Task DressAsync(Original original, LoadedLook look, IReadOnlyList<Part> parts, FramePace pace)
+    {
+        Original = original;
+        (_skin, _breast, _decals) = (look.Skin, look.Breast, look.Decals);
+        _skeleton.MergeAnchorsAndSlots(_anchors, _slots);
+        HeelSoleParameter.Setup(Owner, look.HeelSole);
+        var hair = HairOf(parts);
+        var hasWig = look.Parts.Any(part => part.Part.Slot == Slot.Wig);
+        var wardrobe = new SceneObject("Wardrobe") { Active = false };
+        try
+        {
+            foreach (var part in look.Parts.Where(part => !hasWig || part.Part.Slot != Slot.Hair))
+            {
+                _worn.Add(PutTogether(part, wardrobe));
+                Paint(_worn[^1], look, hair);
+                await pace.PauseAsync();
+            }
+            foreach (var part in _worn)
+                part.View.Attach(this, part.Slot);
+        }
+        finally
+        {
+            wardrobe.Destroy();
+        }
+        _faceShapeChanger = Owner.Add<FaceShapeChanger>();
+        _faceShapeChanger.Initialize();
+        if (look.Mouth != null)
+            FaceMouthParameter.Setup(_faceShapeChanger, look.Mouth);
+        _springs = Owner.Add<SpringManager>();
+        look.Springs.Build(_springs, GetTransform);
+        if (original == Original.F001)
+            Owner.Add<BreastShaker>();
+        _bodySizeChanger = Owner.Add<BodySizeChanger>();
+        _bodySizeChanger.Initialize();
+        UpdateBodyShape(parts);
+        MakeRoomForHeadgear();
+        await pace.PauseAsync();
+        UpdateFaceDecals(hair);
+    }
+
+    /// <summary>Makes the part from its template, and gives the character what it brings: bones that swing, points for accessories.</summary>
+    private WornPart PutTogether(LoadedPart loaded, SceneObject wardrobe)
+    {
+        var part = loaded.Template.Create(wardrobe);
+        part.Name = loaded.Template.Root.Name;
+        AddPoints(loaded.Part.Slot, part);
+        if (loaded.AdjustTransform != null)
+        {
+            loaded.AdjustTransform.Init(part);
+            loaded.AdjustTransform.Apply(loaded.Part);
+        }
+        TakeBones(part);
+        var view = part.Get<SlotPartView>() ?? throw new InvalidPartException(loaded.Part.Name);
+        if (view.Skeleton != null && loaded.Part.Slot != Slot.Headgear)
+            view.Skeleton.MergeAnchorsAndSlots(_anchors, _slots);
+        return new WornPart(loaded, view, [.. part.GetAllBelow<Renderer>(inactiveToo: true).SelectMany(renderer => renderer.Materials)]);
+    }
+
+    /// <summary>Some accessories hang on points of their own, which stand where a common one stands.</summary>
+    private void AddPoints(string slot, SceneObject part)
+    {
+        if (slot == Slot.Rearhead)
+            Add(Owner, Bone.AccBack, PointsAtBack);
+        if (slot is Slot.Hair or Slot.Headgear or Slot.Wig)
+            Add(part, Bone.AccFrontCenterHair, PointsInHair);
+        if (slot is Slot.FaceEyes or Slot.Headgear)
+            Add(part, Bone.AccCenterEye, PointsAtEyes);
+
+        void Add(SceneObject root, string common, string[] names)
+        {
+            foreach (var name in names)
+                if (root.Find(name) == null && root.Find(common) is { } source)
+                {
+                    var point = new SceneObject(name, source.Parent);
+                    (point.LocalPosition, point.LocalRotation, point.LocalScale) = (source.LocalPosition, source.LocalRotation, source.LocalScale);
+                    if (slot != Slot.Headgear)
+                        _anchors[name] = point;
+                }
+        }
+    }
+
+    /// <summary>A part repeats the bones that carry its own ones. Those move over to the character's.</summary>
+    private void TakeBones(SceneObject part)
+    {
+        foreach (var repeated in part.Children.ToArray())
+        {
+            if (repeated.GetAll<Component>().Any() || Owner.Find(repeated.Name) is not { } bone)
+                continue;
+            foreach (var own in repeated.Children.ToArray())
+                if (Owner.Find(own.Name) == null)
+                    own.SetParent(bone, Keep.Local);
+            repeated.DestroyNow();
+        }
+    }
+
+    /// <summary>A headgear covers hair and ears, and its own points take the place of the body's.</summary>
+    private void MakeRoomForHeadgear()
+    {
+        if (_worn.FindLast(part => part.Slot == Slot.Headgear)?.View.Owner is not { } headgear)
+            return;
+        var points = headgear.SelfAndBelow().Select(point => point.Name).Where(IsPoint).ToHashSet();
+        foreach (var point in Owner.SelfAndBelow().Where(point => points.Contains(point.Name) && !point.IsBelow(headgear)).ToArray())
+        {
+            point.Name = point.Name.Replace(Slot.PrefixAcc, Slot.PrefixDcc);
+            point.Active = false;
+        }
+        foreach (var covered in _worn.Where(part => part.Slot is Slot.Hair or Slot.Ears))
+            covered.View.Owner.Active = false;
+
+        static bool IsPoint(string name) => name.StartsWith(Slot.PrefixAcc, StringComparison.Ordinal);
+    }
+}

@@ -1,0 +1,100 @@
+namespace Tesmira.Avatars;
+
+/// <summary>Colours and sizes, when the character is dressed and whenever they change.</summary>
+public sealed partial class CharacterView
+{
+    private const float UsualTall = 0.7f;
+
+    /// <summary>Shows a look with the same parts in other colours and sizes.</summary>
+    internal void UpdateLook(IReadOnlyList<Part> parts)
+    {
+        UpdateBodyShape(parts);
+        UpdateSkinColor(parts);
+        UpdateRgbColors(parts);
+        foreach (var part in parts)
+        foreach (var worn in _worn.Where(worn => worn.Loaded.Part.Name == part.Name && worn.Loaded.AdjustTransform != null))
+            worn.Loaded.AdjustTransform!.Apply(part);
+    }
+
+    /// <summary>Gives hair, eyebrows and eyes the colours of the parts.</summary>
+    public void UpdateRgbColors(IReadOnlyList<Part> parts)
+    {
+        var hair = HairOf(parts);
+        foreach (var worn in _worn)
+        foreach (var material in worn.Materials)
+            if (worn.Slot is Slot.FaceEyes or Slot.Eyebrows)
+                PaintFace(material, ColorUtil.FillDefaultColorIfNeeds(Part.GetPartBySlot(worn.Slot, parts) ?? worn.Loaded.Part));
+            else if (hair != null && PartColors.IsHairColorAvailableShader(material))
+                PartColors.SetHairColors(material, hair);
+        UpdateFaceDecals(hair);
+    }
+
+    /// <summary>Gives a part its colours, after it was made.</summary>
+    private void Paint(WornPart worn, LoadedLook look, Part? hair)
+    {
+        var part = ColorUtil.FillDefaultColorIfNeeds(worn.Loaded.Part);
+        foreach (var material in worn.Materials)
+        {
+            PartColors.SetSkin(material, look.Skin);
+            worn.Loaded.HairToneColors?.SetColor(material, part.Texture);
+            if (worn.Slot is Slot.FaceEyes or Slot.Eyebrows)
+                PaintFace(material, part);
+            else if (PartColors.IsHairColorAvailableShader(material) && hair != null)
+                PartColors.SetHairColors(material, hair);
+            else if (worn.Slot != Slot.Rearhead)
+                PartColors.SetCostume(material, worn.Loaded);
+            if (worn.Slot == Slot.FaceEyes)
+                PartColors.SetColorContact(material, look.ColorContacts);
+            if (worn.Slot is Slot.Hair or Slot.Wig)
+                PartColors.SetMultiplyColorAndOverlayColor(material, look.Skin.HairMultiplyAndOverlayColor);
+        }
+    }
+
+    private static void PaintFace(Material material, Part part)
+    {
+        if (part.Slot == Slot.FaceEyes)
+            PartColors.SetIrisColors(material, part);
+        else
+            PartColors.SetHairColors(material, part);
+    }
+
+    private void UpdateBodyShape(IReadOnlyList<Part> parts)
+    {
+        if (_breast != null)
+        {
+            _breast.BustSize = Part.GetPartBySlot(Slot.Trunk, parts)?.BustSize ?? _breast.BustSize;
+            _breast.Setup(Owner);
+        }
+        _bodySizeChanger!.ApplyBodySize(Part.GetPartBySlot(Slot.Rearhead, parts)?.Tall ?? UsualTall, Original);
+    }
+
+    /// <summary>Takes on mixed skin colours. A prepared skin comes with building only.</summary>
+    private void UpdateSkinColor(IReadOnlyList<Part> parts)
+    {
+        if (Part.GetPartBySlot(Slot.Rearhead, parts) is not { } rearhead || SkinColor.GetCustomApplySkinColor(rearhead) is not { } skin)
+            return;
+        var before = _skin;
+        _skin = skin;
+        foreach (var worn in _worn)
+        foreach (var material in worn.Materials)
+        {
+            PartColors.SetSkin(material, skin);
+            if (worn.Slot is Slot.Hair or Slot.Wig)
+                PartColors.SetMultiplyColorAndOverlayColor(material, skin.HairMultiplyAndOverlayColor);
+        }
+        if (before is { IsOwn: true })
+            before.SkinTexture.Destroy();
+    }
+
+    private void UpdateFaceDecals(Part? hair)
+    {
+        if (FaceOf(Slot.FaceEyes) is { } eyes && FaceOf(Slot.FaceMouth) is { } mouth)
+            _decals?.Update(eyes, mouth, hair);
+    }
+
+    private SkinnedRenderer? FaceOf(string slot) =>
+        _worn.FindLast(part => part.Slot == slot)?.View.Owner.GetBelow<SkinnedRenderer>(inactiveToo: true);
+
+    private static Part? HairOf(IReadOnlyList<Part> parts) =>
+        Part.GetPartBySlot(Slot.Hair, parts) is { } hair ? ColorUtil.FillDefaultColorIfNeeds(hair) : null;
+}

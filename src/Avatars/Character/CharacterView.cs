@@ -1,0 +1,55 @@
+namespace Tesmira.Avatars;
+
+/// <summary>
+/// On the root of a skeleton: the character that wears parts on it. Materials, bones and springs are this character's own.
+/// </summary>
+public sealed partial class CharacterView : Component, ICharacterView
+{
+    private readonly Dictionary<string, SceneObject> _anchors = [];
+    private readonly Dictionary<string, SceneObject> _slots = [];
+    private readonly List<WornPart> _worn = [];
+
+    [Authored]
+    private readonly CharacterSkeleton _skeleton = null!;
+
+    private FaceShapeChanger? _faceShapeChanger;
+    private BodySizeChanger? _bodySizeChanger;
+    private SpringManager? _springs;
+    private BreastParameter? _breast;
+    private FaceDecals? _decals;
+    private ApplySkinColor? _skin;
+
+    public SceneObject Transform => Owner;
+    public Animator Animator => Owner.Require<Animator>();
+    public Original Original { get; private set; }
+
+    public void UpdateAnimator() => Animator.Update(0);
+
+    public ICharacterSkeleton GetSkeleton() => _skeleton;
+
+    public IFaceExpressionChanger GetFaceExpressionChanger() => _faceShapeChanger!;
+
+    public void WarmUpDynamics()
+    {
+        if (_springs != null)
+            _springs.Reset();
+    }
+
+    /// <summary>The point or bone of that name, on the skeleton or on a part, or null.</summary>
+    public SceneObject? GetTransform(string name) => _anchors.GetValueOrDefault(name) ?? _slots.GetValueOrDefault(name);
+
+    protected override void OnDestroy()
+    {
+        foreach (var material in _worn.SelectMany(part => part.Materials))
+            material.Destroy();
+        _decals?.Dispose();
+        if (_skin is { IsOwn: true })
+            _skin.SkinTexture.Destroy();
+    }
+
+    /// <summary>A part that the character wears, with its own materials.</summary>
+    private sealed record WornPart(LoadedPart Loaded, SlotPartView View, IReadOnlyList<Material> Materials)
+    {
+        public string Slot => Loaded.Part.Slot;
+    }
+}

@@ -1,0 +1,62 @@
+using Tesmira.Core;
+
+namespace Tesmira.Avatars;
+
+/// <summary>Makes characters from the parts of a look.</summary>
+public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformanceConfig)
+{
+    /// <summary>
+    /// The character, on the scene's ground and visible, or null when one of its parts cannot be had. It never shows half
+    /// dressed. The caller disposes it.
+    /// </summary>
+    /// <param name="skinColor">Gives it a skin other than the look's, if it says so.</param>
+    public async Task<CharacterViewLoadContext?> CreateCharacterViewAsync(
+        IReadOnlyList<Part> parts,
+        SkinColor? skinColor,
+        CancellationToken cancellationToken
+    )
+    {
+        var unLoader = new AssetBundleMemoryUnLoader();
+        CharacterView? view = null;
+        // What still loads when one part has failed is given up.
+        using var loading = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
+        try
+        {
+            var worn = skinColor != null && skinColor.IsOverrideSkinColor ? skinColor.Override(parts) : parts;
+            var original = parts.Any(part => OriginalUtil.Estimate(part.Name) == Original.M001) ? Original.M001 : Original.F001;
+            var skeleton = await MyResources.LoadBaseSkeletonAsync(original, loading.Token) ?? throw new InvalidPartException($"{original} skeleton");
+            var look = await new LookLoader(original, unLoader, loading.Token).LoadAsync(worn);
+            view = Create(skeleton);
+            await view.DressAsync(original, look, worn, new FramePace(loading.Token));
+            return Shown(view, parts, unLoader);
+        }
+        catch (Exception error)
+        {
+            loading.Cancel();
+            if (view != null)
+                view.Owner.Destroy();
+            unLoader.Dispose();
+            if (error is not InvalidPartException)
+                throw;
+            App.Log.Warning($"The avatar cannot be shown, because this part is missing or broken: {error.Message}");
+            return null;
+        }
+    }
+
+    private static CharacterView Create(ObjectTemplate skeleton)
+    {
+        var hidden = new SceneObject("Dressing room") { Active = false };
+        var view = skeleton.Create(hidden).Require<CharacterView>();
+        view.Owner.Active = false;
+        view.Owner.SetParent(null, Keep.Local);
+        hidden.Destroy();
+        return view;
+    }
+
+    private CharacterViewLoadContext Shown(CharacterView view, IReadOnlyList<Part> parts, AssetBundleMemoryUnLoader unLoader)
+    {
+        view.Owner.Require<SpringManager>().Setup(debugPerformanceConfig);
+        view.Owner.Active = true;
+        return new CharacterViewLoadContext(view, parts, unLoader);
+    }
+}

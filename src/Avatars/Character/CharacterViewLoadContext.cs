@@ -1,0 +1,40 @@
+using Tesmira.Core;
+
+namespace Tesmira.Avatars;
+
+/// <summary>A character that was put together from parts. It can take on another look that differs in colours and sizes alone.</summary>
+public sealed class CharacterViewLoadContext(CharacterView characterView, IReadOnlyList<Part> parts, AssetBundleMemoryUnLoader unLoader)
+    : ICharacterViewLoadContext
+{
+    private CharacterView? _characterView = characterView;
+
+    public CharacterView? CharacterView => _characterView != null ? _characterView : null;
+    ICharacterView? ICharacterViewLoadContext.CharacterView => CharacterView;
+
+    /// <summary>What the character wears.</summary>
+    public IReadOnlyList<Part> Parts { get; private set; } = parts;
+
+    /// <summary>Whether <see cref="UpdateCharacterView"/> can show the look, so that nothing has to be built.</summary>
+    public bool IsCompatibleParts(IReadOnlyList<Part> parts) => _characterView != null && Part.IsSameIdAndResource(Parts, parts);
+
+    public void UpdateCharacterView(IReadOnlyList<Part> parts)
+    {
+        if (_characterView != null)
+            _characterView.UpdateLook(parts);
+        Parts = parts;
+    }
+
+    /// <summary>Takes the character down. What it had in memory stays until this is disposed.</summary>
+    public void ReleaseCharacterView()
+    {
+        if (_characterView != null)
+            _characterView.Owner.Destroy();
+        _characterView = null;
+    }
+
+    public void Dispose()
+    {
+        ReleaseCharacterView();
+        unLoader.Dispose();
+    }
+}

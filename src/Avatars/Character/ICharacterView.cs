@@ -1,0 +1,26 @@
+namespace Tesmira.Avatars;
+
+/// <summary>A character on screen, whether it was put together from parts or comes from a file.</summary>
+public interface ICharacterView
+{
+    SceneObject Transform { get; }
+    Animator Animator { get; }
+    Original Original { get; }
+
+    /// <summary>Takes the animator's pose now.</summary>
+    void UpdateAnimator();
+
+    ICharacterSkeleton GetSkeleton();
+
+    IFaceExpressionChanger GetFaceExpressionChanger();
+
+    /// <summary>Makes hair and clothes hang still, after the character was put somewhere else.</summary>
+    void WarmUpDynamics();
+}
+
+/// <summary>Owns a character and what it has in memory, until it is disposed.</summary>
+public interface ICharacterViewLoadContext : IDisposable
+{
+    /// <summary>Null once it was released.</summary>
+    ICharacterView? CharacterView { get; }
+}

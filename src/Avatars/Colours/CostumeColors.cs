@@ -1,0 +1,32 @@
+namespace Tesmira.Avatars;
+
+/// <summary>The colours that a piece of clothing can have.</summary>
+public sealed class CostumeColors
+{
+    private static readonly NameHash[] Properties =
+    [
+        "_CostumeLayerColor1",
+        "_CostumeLayerColor2",
+        "_CostumeLayerColor3",
+        "_CostumeLayerColor4",
+        "_CostumeLayerColor5",
+        "_CostumeLayerColor6",
+        "_CostumeShadowLayerColor",
+        "_CostumeLayerColor7",
+    ];
+
+    private readonly ColorTable _table;
+
+    private CostumeColors(string text) => _table = new ColorTable(text, Properties);
+
+    public static CostumeColors? Parse(string? text) => string.IsNullOrEmpty(text) ? null : new CostumeColors(text);
+
+    public static bool IsCostumeShader(Material material) => material.Has(Properties[0]);
+
+    /// <summary>Gives the material the colours of an id such as "0001".</summary>
+    public void SetColor(Material material, string colorId)
+    {
+        if (IsCostumeShader(material))
+            _table.SetColor(material, colorId);
+    }
+}

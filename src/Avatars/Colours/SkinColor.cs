@@ -1,0 +1,101 @@
+using Tesmira.Core;
+
+namespace Tesmira.Avatars;
+
+/// <summary>
+/// Skin is drawn through a ramp from shadow to light: a prepared one, or one made of three colours that the user has
+/// mixed. On an object of the scene, it gives the avatar there a skin of its own.
+/// </summary>
+public sealed class SkinColor : Component
+{
+    private const int RampWidth = 256;
+
+    /// <summary>Where on the ramp the colour lies that suits the shadows in hair.</summary>
+    private const float HairTintPlace = 0.62f;
+
+    private static readonly Color[] Fallbacks = [new(0.8f, 0.1f, 0.2f), new(0.8f, 0.5f, 0.6f), new(1, 0.8f, 0.9f)];
+
+    [Authored]
+    public bool IsOverrideSkinColor { get; set; }
+
+    [Authored]
+    public Gradient SkinColorGradient { get; set; } = CreateGradient("", "", "");
+
+    /// <summary>The parts with this skin.</summary>
+    public IReadOnlyList<Part> Override(IEnumerable<Part> parts) =>
+        [
+            .. parts.Select(part =>
+                part.Slot != Slot.Rearhead
+                    ? part
+                    : part with
+                    {
+                        Color1 = ColorUtil.ToHex(SkinColorGradient.At(0)),
+                        Color2 = ColorUtil.ToHex(SkinColorGradient.At(0.5f)),
+                        Color3 = ColorUtil.ToHex(SkinColorGradient.At(1)),
+                    }
+            ),
+        ];
+
+    /// <summary>Whether these are colours that a user has mixed. White is what parts have before anyone has chosen.</summary>
+    public static bool IsCustom(string color1, string color2, string color3) => IsSet(color1) && IsSet(color2) && color3 != "";
+
+    public static bool IsCustomSelectColor(SelectColor color) => IsCustom(color.HexColor1, color.HexColor2, color.HexColor3);
+
+    public static Texture CreateSkinTextureFromHexColor(string color1, string color2, string color3) =>
+        CreateSkinTexture(CreateGradient(color1, color2, color3));
+
+    /// <summary>The skin that the part asks for, or null when it cannot be had.</summary>
+    internal static async Task<ApplySkinColor?> GetApplySkinColorAsync(
+        Part? rearhead,
+        AssetBundleMemoryUnLoader unLoader,
+        CancellationToken cancellationToken
+    )
+    {
+        if (rearhead == null)
+            return null;
+        if (GetCustomApplySkinColor(rearhead) is { } custom)
+            return custom;
+        var texture = await MyResources.LoadSkinTextureAsync(rearhead.Texture, unLoader, cancellationToken);
+        return texture is null
+            ? null
+            : new ApplySkinColor(texture, ColorUtil.ExportedSkinTextureHairMultiplyAndOverlayColorMap.GetValueOrDefault(rearhead.Texture), false);
+    }
+
+    /// <summary>The skin of three mixed colours, or null when the part has none.</summary>
+    internal static ApplySkinColor? GetCustomApplySkinColor(Part rearhead)
+    {
+        if (!rearhead.HasCustomSkinColor)
+            return null;
+        var gradient = CreateGradient(rearhead.Color1, rearhead.Color2, rearhead.Color3);
+        return new ApplySkinColor(CreateSkinTexture(gradient), ColorUtil.ToHex(gradient.At(HairTintPlace)), true);
+    }
+
+    private static Gradient CreateGradient(params ReadOnlySpan<string> colors)
+    {
+        var keys = new (float, Color)[colors.Length];
+        for (var i = 0; i < keys.Length; i++)
+            keys[i] = (i / 2f, Color.TryParse(colors[i], out var color) ? color : Fallbacks[i]);
+        return new Gradient(keys);
+    }
+
+    private static ImageTexture CreateSkinTexture(Gradient gradient)
+    {
+        var ramp = new ImageTexture(RampWidth, 1) { Name = "CustomSkinColor" };
+        for (var x = 0; x < RampWidth; x++)
+        {
+            var color = gradient.At(x / (float)RampWidth);
+            ReadOnlySpan<float> channels = [color.R, color.G, color.B, 1];
+            for (var channel = 0; channel < channels.Length; channel++)
+                ramp.Pixels[x * channels.Length + channel] = (byte)MathF.Round(channels[channel] * byte.MaxValue);
+        }
+        ramp.Apply();
+        return ramp;
+    }
+
+    private static bool IsSet(string color) => color != "" && !color.Equals("#ffffff", StringComparison.OrdinalIgnoreCase);
+}
+
+/// <summary>A skin ready to be put on.</summary>
+/// <param name="HairMultiplyAndOverlayColor">What is laid over hair, or null.</param>
+/// <param name="IsOwn">Whether the ramp was made for this avatar alone, which then has to destroy it.</param>
+internal sealed record ApplySkinColor(Texture SkinTexture, string? HairMultiplyAndOverlayColor, bool IsOwn);

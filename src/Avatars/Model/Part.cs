@@ -1,0 +1,105 @@
+using System.Globalization;
+
+namespace Tesmira.Avatars;
+
+/// <summary>
+/// One piece of an avatar, worn in one slot, with the colours and sizes that a look gives it. A change is a new record.
+/// </summary>
+public sealed record Part
+{
+    public const int ID_Bg0001_Mono0001_Background = 179;
+    public const int ID_Fl0001_Mono0001_Floor = 1264;
+    public const int ID_Bg9999_PartyParrot_Background = 1658;
+
+    /// <summary>The name of a part that stands for wearing nothing.</summary>
+    public const string Blank = "BLANK";
+
+    public int Id { get; init; }
+
+    /// <summary>The name of the asset.</summary>
+    public string Name { get; init; } = "";
+
+    /// <summary>The item that the part belongs to.</summary>
+    public int PartsSetId { get; init; }
+    public string Slot { get; init; } = "";
+
+    /// <summary>The chosen colour of the item, "0001" for the first. On the back of the head it is the skin's.</summary>
+    public string Texture { get; init; } = "";
+
+    /// <summary>Colours of hair, eyebrows and eyes as "#RRGGBB"; on the back of the head those of the skin, or none.</summary>
+    public string Color1 { get; init; } = "";
+    public string Color2 { get; init; } = "";
+    public string Color3 { get; init; } = "";
+
+    /// <summary>From 0 to 1; counts on the trunk.</summary>
+    public float BustSize { get; init; }
+
+    /// <summary>The body's height from 0 to 1, 0.7 being usual; counts on the back of the head.</summary>
+    public float Tall { get; init; }
+
+    /// <summary>How the user has moved, turned and resized the item.</summary>
+    public AdjustedTransform? AdjustedTransform { get; init; }
+
+    /// <summary>Whether a user has made the item.</summary>
+    public bool IsCreator { get; init; }
+    public IReadOnlyList<AvatarCreatorVariantParam> VariantParams { get; init; } = [];
+
+    /// <summary>The chosen colour as a number from 1, or 0 when the text is none.</summary>
+    public int ColorIndex => int.TryParse(Texture, NumberStyles.None, CultureInfo.InvariantCulture, out var index) ? index : 0;
+
+    /// <summary>Skin colours of the user's own. White is what parts have before anyone has chosen.</summary>
+    public bool HasCustomSkinColor => Slot == Avatars.Slot.Rearhead && SkinColor.IsCustom(Color1, Color2, Color3);
+
+    public static Part? GetPartBySlot(string slot, IEnumerable<Part> parts) => parts.FirstOrDefault(part => part.Slot == slot);
+
+    /// <summary>
+    /// Whether an avatar that wears the first parts can be made to wear the second by colours and sizes alone.
+    /// </summary>
+    public static bool IsSameIdAndResource(IReadOnlyList<Part> first, IReadOnlyList<Part> second) =>
+        first.Count == second.Count
+        && first.All(part => second.FirstOrDefault(other => other.Id == part.Id) is { } other && part.LooksSameWithoutReload(other));
+
+    /// <summary>Gives the parts the skin and the sizes of a look.</summary>
+    public static IReadOnlyList<Part> FillSkinColorAndBodyShape(IEnumerable<Part> parts, SelectColor skin, float bustSize, float tall) =>
+        [
+            .. parts.Select(part =>
+                part.Slot switch
+                {
+                    Avatars.Slot.Rearhead => part.Colored(skin) with { Tall = tall },
+                    Avatars.Slot.Trunk => part with { BustSize = bustSize },
+                    _ => part,
+                }
+            ),
+        ];
+
+    public Part Colored(SelectColor color) =>
+        this with
+        {
+            Texture = color.TextureName,
+            Color1 = color.HexColor1,
+            Color2 = color.HexColor2,
+            Color3 = color.HexColor3,
+        };
+
+    /// <summary>The parameter of an item that a user has made, or null.</summary>
+    public AvatarCreatorVariantParam? GetParam(string type) => IsCreator ? VariantParams.FirstOrDefault(param => param.Type == type) : null;
+
+    public int GetParamValue(string type) => GetParam(type)?.GetValue(ColorIndex) ?? 0;
+
+    private bool LooksSameWithoutReload(Part other) =>
+        Slot switch
+        {
+            Avatars.Slot.Hair => true,
+            Avatars.Slot.Rearhead => HasCustomSkinColor == other.HasCustomSkinColor && (HasCustomSkinColor || Texture == other.Texture),
+            _ => Texture == other.Texture && IsCreator == other.IsCreator && (!IsCreator || HasSameVariantParams(other)),
+        };
+
+    private bool HasSameVariantParams(Part other)
+    {
+        var (own, others) = (ValuesOf(this), ValuesOf(other));
+        return own.Count > 0 && own.SequenceEqual(others);
+    }
+
+    private static List<(string, string)> ValuesOf(Part part) =>
+        [.. part.VariantParams.Select(param => (param.Type, param.GetRawValue(part.ColorIndex))).Where(param => param.Item2 != "").Order()];
+}

@@ -1,0 +1,71 @@
+using System.Text.Json.Serialization;
+
+namespace Tesmira.Avatars;
+
+/// <summary>A saved look of a user.</summary>
+public sealed record UserAvatar
+{
+    public UserAvatar() { }
+
+    public UserAvatar(Api.UserAvatar message)
+    {
+        (Id, Name, BaseBody, SkinColor) = ((int)message.Id, message.Name, message.BaseBody, message.SkinColor);
+        (SkinHexColor1, SkinHexColor2, SkinHexColor3) = (message.SkinHexColor1, message.SkinHexColor2, message.SkinHexColor3);
+        (BustSize, Tall) = (message.BustSize, message.Tall);
+        PartsSets = [.. message.PartsSets.Select(worn => new UserAvatarPartsSet(worn))];
+    }
+
+    [JsonPropertyName("id")]
+    public int Id { get; init; }
+
+    [JsonPropertyName("name")]
+    public string? Name { get; set; } = "";
+
+    /// <summary>"F001" or "M001".</summary>
+    [JsonPropertyName("base_body")]
+    public string? BaseBody { get; set; } = "";
+
+    /// <summary>"0001" to "0010".</summary>
+    [JsonPropertyName("skincolor")]
+    public string? SkinColor { get; init; } = "";
+
+    /// <summary>This and the next two: a skin colour of the user's own, from shadow to light.</summary>
+    [JsonPropertyName("skinHexColor1")]
+    public string? SkinHexColor1 { get; init; } = "";
+
+    [JsonPropertyName("skinHexColor2")]
+    public string? SkinHexColor2 { get; init; } = "";
+
+    [JsonPropertyName("skinHexColor3")]
+    public string? SkinHexColor3 { get; init; } = "";
+
+    [JsonPropertyName("bustsize")]
+    public float BustSize { get; init; }
+
+    [JsonPropertyName("tall")]
+    public float Tall { get; init; }
+
+    [JsonPropertyName("parts_sets")]
+    public List<UserAvatarPartsSet> PartsSets { get; init; } = [];
+
+    [JsonIgnore]
+    public SelectColor Skin => new("", SkinColor ?? "", SkinHexColor1 ?? "", SkinHexColor2 ?? "", SkinHexColor3 ?? "");
+
+    public Api.UserAvatar ToProtobuf()
+    {
+        var message = new Api.UserAvatar
+        {
+            Id = Id,
+            Name = Name ?? "",
+            BaseBody = BaseBody ?? "",
+            SkinColor = SkinColor ?? "",
+            SkinHexColor1 = SkinHexColor1 ?? "",
+            SkinHexColor2 = SkinHexColor2 ?? "",
+            SkinHexColor3 = SkinHexColor3 ?? "",
+            BustSize = BustSize,
+            Tall = Tall,
+        };
+        message.PartsSets.Add(PartsSets.Select(worn => worn.ToProtobuf()));
+        return message;
+    }
+}

@@ -1,0 +1,87 @@
+namespace Tesmira.Avatars;
+
+/// <summary>Paints lipstick, blush, beard, moles and tattoos of a look into the pictures of its face.</summary>
+internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Material composite, Material beard) : IDisposable
+{
+    private const int MaxPlaces = 15;
+
+    private static readonly NameHash MainTex = "_MainTex";
+    private static readonly NameHash DecalTex = "_DecalTex";
+
+    private readonly FaceDecalParameter[] _decals = [.. decals.OrderBy(decal => decal.Type).ThenBy(decal => decal.PartsSetId)];
+    private readonly List<RenderTarget> _painted = [];
+
+    /// <summary>Paints anew. The beard has the colours of the hair.</summary>
+    public void Update(SkinnedRenderer eyes, SkinnedRenderer mouth, Part? hair)
+    {
+        Dispose();
+        var dyed = _decals.FirstOrDefault(decal => decal is { Type: FaceDecalType.Beard, Tex: not null }) is { } beardDecal
+            ? Dye(beardDecal.Tex!, hair)
+            : null;
+        Paint(eyes, decal => decal.FaceEyesMask, dyed);
+        Paint(mouth, decal => decal.FaceMouthMask, dyed);
+    }
+
+    public void Dispose()
+    {
+        foreach (var target in _painted)
+            target.Destroy();
+        _painted.Clear();
+    }
+
+    private RenderTarget Dye(Texture drawn, Part? hair)
+    {
+        var dye = beard.Copy();
+        if (hair != null)
+            PartColors.SetHairColors(dye, hair);
+        var dyed = NewTarget(drawn);
+        App.Graphics.Draw(drawn, dyed, dye, 0);
+        dye.Destroy();
+        return dyed;
+    }
+
+    private void Paint(SkinnedRenderer face, Func<FaceDecalParameter, Texture?> maskOf, Texture? dyedBeard)
+    {
+        if (face.Materials.FirstOrDefault(material => !material.Name.Contains("Iris")) is not { } skin || skin.GetTexture(MainTex) is not { } plain)
+            return;
+        var below = RenderTarget.Borrow(plain.Width, plain.Height);
+        App.Graphics.Draw(plain, below, skin, 0);
+        var painting = composite.Copy();
+        painting.Set("_RenderResolutionX", (float)plain.Width);
+        painting.Set("_RenderResolutionY", (float)plain.Height);
+        var places = 0;
+        foreach (var decal in _decals.Where(decal => decal.Tex != null))
+        {
+            if (maskOf(decal) is { } mask)
+                painting.Set("_FaceDecalMaskTex", mask);
+            var first = decal.Type == FaceDecalType.Beard ? dyedBeard : decal.Tex;
+            Put(painting, ++places, decal, first, decal.Uv1Left, decal.Uv1Rotate);
+            if (decal.Uv2Enabled || decal.Type == FaceDecalType.Cheek)
+                Put(painting, ++places, decal, decal.Tex2 != null ? decal.Tex2 : first, decal.Uv2Right, decal.Uv2Rotate);
+            if (places >= MaxPlaces - 1)
+                break;
+        }
+        var painted = NewTarget(plain);
+        App.Graphics.Draw(below, painted, painting);
+        below.Return();
+        painting.Destroy();
+        face.Overrides = new ShaderValues();
+        face.Overrides.Set(DecalTex, painted);
+    }
+
+    private static void Put(Material painting, int place, FaceDecalParameter decal, Texture? picture, Vector4 area, float turn)
+    {
+        painting.Set($"_FaceDecalTex{place}", picture);
+        painting.Set($"_FaceDecalResolutionX{place}", (float)decal.Tex!.Width);
+        painting.Set($"_FaceDecalResolutionY{place}", (float)decal.Tex.Height);
+        painting.Set($"_FaceDecalUV{place}", area);
+        painting.Set($"_FaceDecalRotate{place}", turn);
+    }
+
+    private RenderTarget NewTarget(Texture size)
+    {
+        var target = new RenderTarget(size.Width, size.Height);
+        _painted.Add(target);
+        return target;
+    }
+}

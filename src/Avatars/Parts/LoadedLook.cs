@@ -1,0 +1,31 @@
+namespace Tesmira.Avatars;
+
+/// <summary>Everything that a look needs, in memory and not yet put together.</summary>
+internal sealed record LoadedLook
+{
+    /// <summary>In the order in which the look names them.</summary>
+    public required IReadOnlyList<LoadedPart> Parts { get; init; }
+    public required ApplySkinColor Skin { get; init; }
+
+    /// <summary>The mouth's shape; a look without a mouth has none.</summary>
+    public FaceMouthParameter? Mouth { get; init; }
+    public required IReadOnlyList<ColorContactParameter> ColorContacts { get; init; }
+    public BreastParameter? Breast { get; init; }
+    public HeelSoleParameter? HeelSole { get; init; }
+    public required SpringTable Springs { get; init; }
+    public FaceDecals? Decals { get; init; }
+}
+
+/// <summary>A part with its template and the tables that come with it.</summary>
+internal sealed record LoadedPart(Part Part, ObjectTemplate Template)
+{
+    public CostumeColors? Colors { get; init; }
+
+    /// <summary>For materials whose picture moves.</summary>
+    public CostumeColors? UvScrollColors { get; init; }
+    public HairToneColors? HairToneColors { get; init; }
+    public AdjustTransformParameter? AdjustTransform { get; init; }
+
+    /// <summary>By a picture of the template: the one that it has in the chosen colour.</summary>
+    public IReadOnlyDictionary<Texture, Texture> Pictures { get; init; } = new Dictionary<Texture, Texture>();
+}

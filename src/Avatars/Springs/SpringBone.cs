@@ -1,0 +1,91 @@
+namespace Tesmira.Avatars;
+
+/// <summary>A bone that swings: its tip is drawn back to where it rests, but comes late and bounces.</summary>
+public sealed class SpringBone
+{
+    /// <summary>Drag is told for steps of this length.</summary>
+    private const float DragSteps = 60;
+
+    /// <summary>Who moves further than this between two steps, in metres, has been put elsewhere and does not swing from it.</summary>
+    private const float Jump = 1;
+
+    private readonly Vector3 _tipPlace;
+    private readonly Vector3 _restDirection;
+    private readonly Quaternion _restRotation;
+    private Vector3 _tip;
+    private Vector3 _velocity;
+
+    /// <summary>The present pose is the one in which it rests.</summary>
+    public SpringBone(SceneObject bone, SceneObject tip)
+    {
+        Bone = bone;
+        _restRotation = bone.LocalRotation;
+        _tipPlace = Vector3.Transform(tip.Position, bone.WorldToLocal);
+        _restDirection = Vector3.Normalize(_tipPlace);
+        Reset();
+    }
+
+    public SceneObject Bone { get; }
+
+    /// <summary>How strongly the tip is drawn back, for each metre that it is away.</summary>
+    public float StiffnessForce { get; set; }
+
+    /// <summary>What part of its speed it loses in a sixtieth of a second.</summary>
+    public float DragForce { get; set; }
+
+    /// <summary>What pulls it always, in the world.</summary>
+    public Vector3 SpringForce { get; set; }
+
+    /// <summary>How far it turns about its own axes, in degrees. Null turns freely.</summary>
+    public (float Min, float Max)? YAngleLimits { get; set; }
+
+    public (float Min, float Max)? ZAngleLimits { get; set; }
+
+    /// <summary>How thick it is where it meets colliders.</summary>
+    public float Radius { get; set; }
+    public IReadOnlyList<SpringCollider> Colliders { get; set; } = [];
+
+    /// <summary>Makes it hang still in the present pose.</summary>
+    public void Reset() => (_tip, _velocity) = (Vector3.Transform(_tipPlace, Bone.LocalToWorld), default);
+
+    internal void Step(float seconds, float groundHeight)
+    {
+        var above = Bone.Parent is { } parent ? parent.Rotation : Quaternion.Identity;
+        var rest = above * _restRotation;
+        var origin = Bone.Position;
+        var length = Vector3.Distance(origin, Vector3.Transform(_tipPlace, Bone.LocalToWorld));
+        var restDirection = Vector3.Transform(_restDirection, rest);
+        var target = origin + restDirection * length;
+        if (Vector3.DistanceSquared(_tip, target) > Jump * Jump)
+            (_tip, _velocity) = (target, default);
+
+        _velocity += (StiffnessForce * (target - _tip) + SpringForce) * seconds;
+        _velocity *= MathF.Pow(1 - DragForce, seconds * DragSteps);
+        var next = _tip + _velocity * seconds;
+        foreach (var collider in Colliders)
+            next = collider.PushOut(next, Radius);
+        next.Y = Math.Max(next.Y, groundHeight + Radius);
+
+        var direction = Limited(Vector3.Normalize(next - origin), rest);
+        next = origin + direction * length;
+        _velocity = (next - _tip) / seconds;
+        _tip = next;
+        Bone.LocalRotation = Quaternion.Inverse(above) * Rotations.Between(restDirection, direction) * rest;
+    }
+
+    /// <summary>The nearest direction to which it may turn. At rest the bones of our characters point along -X.</summary>
+    private Vector3 Limited(Vector3 direction, Quaternion rest)
+    {
+        if (YAngleLimits is not { } y || ZAngleLimits is not { } z)
+            return direction;
+        var own = Vector3.Transform(direction, Quaternion.Inverse(rest));
+        var aboutY = Clamp(MathF.Atan2(own.Z, -own.X), y);
+        var aboutZ = Clamp(MathF.Asin(Math.Clamp(-own.Y, -1, 1)), z);
+        var flat = MathF.Cos(aboutZ);
+        own = new Vector3(-flat * MathF.Cos(aboutY), -MathF.Sin(aboutZ), flat * MathF.Sin(aboutY));
+        return Vector3.Transform(own, rest);
+    }
+
+    private static float Clamp(float angle, (float Min, float Max) limits) =>
+        Math.Clamp(angle, float.DegreesToRadians(limits.Min), float.DegreesToRadians(limits.Max));
+}

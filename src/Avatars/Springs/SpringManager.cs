@@ -1,0 +1,72 @@
+using Tesmira.Core;
+
+namespace Tesmira.Avatars;
+
+/// <summary>Lets hair, clothes and bust of a character swing.</summary>
+public sealed class SpringManager : Component
+{
+    /// <summary>Longer steps would make stiff bones tremble.</summary>
+    private const float LongestStep = 1 / 60f;
+    private const int CalmSteps = 30;
+
+    private readonly List<SpringBone> _bones = [];
+    private DebugPerformanceConfig? _debugPerformanceConfig;
+
+    public SpringManagerUpdateTiming UpdateTiming { get; set; }
+
+    /// <summary>What swings stays above this height.</summary>
+    public float GroundHeight { get; set; } = float.MinValue;
+
+    public IReadOnlyList<SpringBone> Bones => _bones;
+
+    protected override int LateOrder => 20;
+
+    /// <summary>Takes the switch with which developers stop all swinging.</summary>
+    public void Setup(DebugPerformanceConfig? debugPerformanceConfig) => _debugPerformanceConfig = debugPerformanceConfig;
+
+    /// <summary>Bones of a chain are added from its root on.</summary>
+    public void Add(SpringBone bone) => _bones.Add(bone);
+
+    /// <summary>Makes everything hang still in the present pose.</summary>
+    public void Reset() => _bones.ForEach(bone => bone.Reset());
+
+    /// <summary>Lets half a second of swinging pass at once, for a picture that is taken now.</summary>
+    public void ForceCalmDown()
+    {
+        for (var i = 0; i < CalmSteps; i++)
+            Step(LongestStep);
+    }
+
+    protected override void OnLate()
+    {
+        if (UpdateTiming == SpringManagerUpdateTiming.AfterAnimation)
+            Update(App.Time.Delta);
+    }
+
+    protected override void OnFixed()
+    {
+        if (UpdateTiming == SpringManagerUpdateTiming.PhysicsStep)
+            Update(App.Time.FixedStep);
+    }
+
+    private void Update(float seconds)
+    {
+        if (seconds <= 0 || _debugPerformanceConfig?.DisableSpringBone.Value == true)
+            return;
+        var steps = (int)MathF.Ceiling(seconds / LongestStep - 0.01f);
+        for (var i = 0; i < steps; i++)
+            Step(seconds / steps);
+    }
+
+    private void Step(float seconds)
+    {
+        foreach (var bone in _bones)
+            bone.Step(seconds, GroundHeight);
+    }
+}
+
+public enum SpringManagerUpdateTiming
+{
+    AfterAnimation,
+    PhysicsStep,
+}
