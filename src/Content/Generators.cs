@@ -8,6 +8,8 @@ internal static class Generators
         new BuiltInFiles(),
         new LocalisedTexts(),
         new FontFiles(),
+        new IconPictures(),
+        new Shadows(),
         new AvatarShaders(),
         new SkinRamps(),
         new AvatarCatalogue(),

@@ -8,6 +8,7 @@ public static class CoreInstaller
         InstallHost(container);
         InstallAppData(container);
         InstallNetwork(container);
+        DialogInstaller.Install(container);
     }
 
     private static void InstallHost(Container container)

@@ -45,6 +45,9 @@ public sealed class Router : Component
     [Inject]
     private readonly IRawNativeMessageBroadcaster _rawNativeMessageBroadcaster = null!;
 
+    [Inject]
+    private readonly UICounter _uiCounter = null!;
+
     private readonly Stack<(WindowType Type, SceneObject Window)> _windowStack = [];
     private int _aliveWindowCount;
 
@@ -112,6 +115,7 @@ public sealed class Router : Component
         PopAll();
         StartFromDownload = startFromDownload;
         IsCloseState = true;
+        _uiCounter.AllClear();
         _loadingManager.SetLoading(false);
         var type = closeType == VantorViewCloseType.None ? "" : closeType.ToString();
         _nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, NativeEventOutput.MakeVantorViewCloseEvent(type));

@@ -26,7 +26,7 @@ public sealed class Localizer
     private static Localizer Instance => Here.Value;
 
     /// <summary>Takes the host's region and language. False when the language's table cannot be read; the old one then stays.</summary>
-    public static bool Setup(string? region, string? language, IDeviceUtil deviceUtil, string resourceRootPath = DefaultLocalizeResourceRootPath) =>
+    public static bool Setup(string? region, string? language, IDeviceUtil? deviceUtil, string resourceRootPath = DefaultLocalizeResourceRootPath) =>
         Instance.SetupActual(region, language, deviceUtil, resourceRootPath);
 
     public static string GetString(string label) => Instance.Find(label) ?? "";
@@ -59,7 +59,7 @@ public sealed class Localizer
     /// <summary>Whether purchases must show their legal notice.</summary>
     public static bool ShouldShowTokushou() => Instance._region == RegionJapan;
 
-    private bool SetupActual(string? region, string? language, IDeviceUtil deviceUtil, string resourceRootPath)
+    private bool SetupActual(string? region, string? language, IDeviceUtil? deviceUtil, string resourceRootPath)
     {
         _deviceUtil = deviceUtil;
         _resourceRootPath = resourceRootPath;

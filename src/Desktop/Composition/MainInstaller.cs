@@ -8,6 +8,7 @@ internal sealed class MainInstaller : Installer
 {
     public override void InstallBindings()
     {
+        Container.Bind<UIManager>().FromObject(Owner).Single();
         HostInstaller.Install(Container);
         CoreInstaller.Install(Container);
         NavigationInstaller.Install(Container);

@@ -1,0 +1,34 @@
+namespace Tesmira.Core;
+
+/// <summary>
+/// The one cover for all waiting. Nobody counts: it is shown as the last caller wished. Errors put it aside while they are shown.
+/// </summary>
+public sealed class LoadingCover(Container container, UIManager uiManager)
+{
+    private SceneObject? _cover;
+    private bool _isWanted;
+    private bool _isSuspended;
+
+    public bool IsShown => _isWanted && !_isSuspended;
+
+    public void Show() => SetShowStatus(true);
+
+    public void Hide() => SetShowStatus(false);
+
+    public void SetShowStatus(bool show) => Apply(show, _isSuspended);
+
+    public void Suspend() => Apply(_isWanted, isSuspended: true);
+
+    public void Resume() => Apply(_isWanted, isSuspended: false);
+
+    public void Clear() => Apply(isWanted: false, isSuspended: false);
+
+    private void Apply(bool isWanted, bool isSuspended)
+    {
+        (_isWanted, _isSuspended) = (isWanted, isSuspended);
+        if (_cover == null && IsShown)
+            _cover = container.Instantiate(App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/LoadingCover")!, uiManager.OverlayCanvas);
+        if (_cover != null)
+            _cover.Active = IsShown;
+    }
+}

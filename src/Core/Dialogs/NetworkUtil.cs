@@ -1,0 +1,79 @@
+namespace Tesmira.Core;
+
+/// <summary>
+/// Repeats a server call until it succeeds. What a server itself refused is never repeated: it is shown, and the failed answer goes back.
+/// </summary>
+public static class NetworkUtil
+{
+    /// <summary>Seconds before a call is repeated that nobody sees.</summary>
+    public const float BackgroundRetryDelay = 5;
+
+    /// <summary>Shows each failure and goes on when the user has read it.</summary>
+    public static Task<APIResponse<T>> RetryAsync<T>(
+        Func<CancellationToken, Task<APIResponse<T>>> factory,
+        IErrorHandler errorHandler,
+        CancellationToken cancellationToken
+    ) =>
+        RetryAsync(
+            factory,
+            async (error, cancel) => await errorHandler.ThrowError(error).WaitAsync(cancel) == ErrorHandleResult.CanRecover,
+            errorHandler,
+            cancellationToken
+        );
+
+    /// <summary>The same with a decision of the caller's; every call is at least a frame after the last.</summary>
+    public static async Task<APIResponse<T>> RetryAsync<T>(
+        Func<CancellationToken, Task<APIResponse<T>>> factory,
+        Func<PumloError, CancellationToken, Task<bool>> checkRetry,
+        IErrorHandler errorHandler,
+        CancellationToken cancellationToken
+    )
+    {
+        while (true)
+        {
+            var response = await factory(cancellationToken);
+            if (response.Ok)
+                return response;
+            if (response.Error.IsServerError)
+            {
+                errorHandler.ThrowError(response.Error);
+                cancellationToken.ThrowIfCancellationRequested();
+                return response;
+            }
+            if (!await checkRetry(response.Error, cancellationToken))
+                return response;
+            await App.Frame.Next(cancellationToken);
+        }
+    }
+
+    /// <summary>Only logs the failures. With a limit, the one after it is shown; then it gives up or begins to count anew.</summary>
+    public static Task<APIResponse<T>> SilentRetryAsync<T>(
+        Func<CancellationToken, Task<APIResponse<T>>> factory,
+        IErrorHandler errorHandler,
+        CancellationToken cancellationToken,
+        int retryLimit = int.MaxValue,
+        bool giveUpRetry = false
+    )
+    {
+        var retryCount = 0;
+        return RetryAsync(
+            factory,
+            async (error, cancel) =>
+            {
+                if (retryCount < retryLimit)
+                {
+                    retryCount++;
+                    errorHandler.LogError(error);
+                }
+                else if (await errorHandler.ThrowError(error).WaitAsync(cancel) != ErrorHandleResult.CanRecover || giveUpRetry)
+                    return false;
+                else
+                    retryCount = 1;
+                await App.Frame.Delay(BackgroundRetryDelay, cancel);
+                return true;
+            },
+            errorHandler,
+            cancellationToken
+        );
+    }
+}

@@ -1,0 +1,47 @@
+namespace Tesmira.Core;
+
+/// <summary>Three dots that rise one after another, as if somebody were about to speak. Short waits show nothing.</summary>
+public sealed class WaitingDots : Component
+{
+    private const float Patience = 0.4f;
+    private const float Round = 1.1f;
+    private const float Height = 7;
+
+    [Authored]
+    private readonly SceneObject _first = null!;
+
+    [Authored]
+    private readonly SceneObject _second = null!;
+
+    [Authored]
+    private readonly SceneObject _third = null!;
+
+    private CanvasGroup _group = null!;
+    private float _passed;
+
+    protected override void OnCreate() => _group = Owner.Add<CanvasGroup>();
+
+    protected override void OnEnable()
+    {
+        _passed = 0;
+        _group.Alpha = 0;
+    }
+
+    protected override void OnUpdate()
+    {
+        _passed += App.Time.UnscaledDelta;
+        _group.Alpha = Math.Clamp((_passed - Patience) / 0.2f, 0, 1);
+        if (_group.Alpha == 0)
+            return;
+        Rise(_first, 0);
+        Rise(_second, 0.16f);
+        Rise(_third, 0.32f);
+    }
+
+    private void Rise(SceneObject dot, float late)
+    {
+        var part = ((_passed - late) / Round % 1 + 1) % 1;
+        var height = part < 0.5f ? Height * MathF.Sin(part * 2 * MathF.PI) : 0;
+        dot.Rect.Position = dot.Rect.Position with { Y = height };
+    }
+}

@@ -1,0 +1,86 @@
+namespace Tesmira.Core;
+
+public class DialogTests
+{
+    [Fact]
+    public void The_first_tap_decides_and_the_answer_comes_when_the_dialog_has_faded()
+    {
+        using var stage = new DialogStage();
+        var dialog = stage.Factory.MakeConfirmDialog();
+        dialog.SetupButton("保存");
+        var answer = dialog.ShowDialogAsync("保存しますか？", false, CancellationToken.None);
+        stage.App.Seconds(0.5f);
+        stage.App.Tap("OkButton");
+        stage.App.Tap("CancelButton");
+        stage.App.Seconds(0.2f);
+        Assert.False(answer.IsCompleted);
+        Assert.True(stage.App.Finish(answer));
+        stage.App.Frames();
+        Assert.False(ScreenTouchBlock.IsAnyOpen);
+    }
+
+    [Fact]
+    public void A_second_dialog_of_a_class_waits_for_the_first_and_others_do_not()
+    {
+        using var stage = new DialogStage();
+        var first = stage.Factory.MakeNoticeDialog().ShowDialogAsync("一つ目", "", false, CancellationToken.None);
+        var second = stage.Factory.MakeNoticeDialog().ShowDialogAsync("二つ目", "", false, CancellationToken.None);
+        var question = stage.Factory.MakeConfirmDialog().ShowDialogAsync("質問", false, CancellationToken.None);
+        stage.App.Seconds(0.5f);
+        stage.App.Tap("CancelButton");
+        Assert.False(stage.App.Finish(question));
+        stage.App.Tap("OkButton");
+        stage.App.Finish(first);
+        Assert.False(second.IsCompleted);
+        stage.App.Seconds(0.5f);
+        stage.App.Tap("OkButton");
+        stage.App.Finish(second);
+    }
+
+    [Fact]
+    public void A_dialog_that_is_cancelled_or_destroyed_leaves_nothing_behind()
+    {
+        using var stage = new DialogStage();
+        using var cancel = new CancellationTokenSource();
+        var cancelled = stage.Factory.MakeConfirmDialog().ShowDialogAsync("質問", false, cancel.Token);
+        var waiting = stage.Factory.MakeConfirmDialog().ShowDialogAsync("もう一つ", false, cancel.Token);
+        stage.App.Seconds(0.5f);
+        cancel.Cancel();
+        Assert.ThrowsAny<OperationCanceledException>(() => stage.App.Finish(cancelled));
+        Assert.ThrowsAny<OperationCanceledException>(() => stage.App.Finish(waiting));
+        stage.App.Frames();
+        Assert.False(ScreenTouchBlock.IsAnyOpen);
+
+        var dialog = stage.Factory.MakeConfirmDialog();
+        var destroyed = dialog.ShowDialogAsync("質問", false, CancellationToken.None);
+        stage.App.Seconds(0.5f);
+        dialog.Owner.Destroy();
+        Assert.ThrowsAny<OperationCanceledException>(() => stage.App.Finish(destroyed));
+        stage.App.Frames();
+        Assert.False(ScreenTouchBlock.IsAnyOpen || stage.Get<UICounter>().IsShown(typeof(ConfirmDialog)));
+    }
+
+    [Fact]
+    public void A_dialog_that_may_not_close_answers_and_stays()
+    {
+        using var stage = new DialogStage();
+        var answer = stage.Factory.MakeNoticeDialog().ShowDialogAsync("更新してください。", "", true, CancellationToken.None);
+        stage.App.Seconds(0.5f);
+        stage.App.Tap("OkButton");
+        stage.App.Finish(answer);
+        stage.App.Seconds(1);
+        Assert.True(ScreenTouchBlock.IsAnyOpen);
+    }
+
+    [Fact]
+    public void The_checkbox_counts_as_it_is_when_the_dialog_closes()
+    {
+        using var stage = new DialogStage();
+        var dialog = stage.Factory.MakeConfirmWithCheckboxDialog();
+        var answer = dialog.ShowDialogAsync("消しますか？", "元に戻せません。", "次から聞かない", false, CancellationToken.None);
+        stage.App.Seconds(0.5f);
+        stage.App.Tap("Checkbox");
+        stage.App.Tap("CancelButton");
+        Assert.Equal((false, true), (stage.App.Finish(answer), dialog.CheckboxValue));
+    }
+}
