@@ -20,12 +20,13 @@ internal sealed class ContactSheet(ProjectFolder project)
         ["feet"] = (new(0, .12f, 0), .40f, 35, 16),
     };
 
-    /// <summary>Photographs each look in each view, side by side, and saves the sheet.</summary>
+    /// <summary>Photographs each look in each view, side by side, and saves the sheet. Extras are blend shapes with their weight, or
+    /// a motion and the second at which it is caught.</summary>
     public void Save(
         string file,
         IReadOnlyList<(string Body, string Skin, string Items)> looks,
         IReadOnlyList<string> views,
-        IReadOnlyList<(string, float)> shapes
+        IReadOnlyList<(string Name, float Value)> extras
     )
     {
         using var studio = new Studio(project, Width, Height);
@@ -35,9 +36,16 @@ internal sealed class ContactSheet(ProjectFolder project)
         foreach (var (column, look) in looks.Index())
         {
             var mannequin = outfit.Dress(look.Body, look.Skin, look.Items);
-            foreach (var (shape, weight) in shapes)
-                mannequin.Shape(shape, weight);
-            studio.Wait(1.2f);
+            var seconds = 1.2f;
+            foreach (var (name, value) in extras)
+                if (name.Contains('.'))
+                    mannequin.Shape(name, value);
+                else
+                {
+                    mannequin.Play(name);
+                    seconds = value;
+                }
+            studio.Wait(seconds);
             var up = new Vector3(0, look.Body == "M001" ? .09f : 0, 0);
             foreach (var (row, view) in views.Index())
             {

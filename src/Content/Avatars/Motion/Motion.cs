@@ -17,6 +17,9 @@ internal sealed class Motion
     public float Length { get; }
     public bool Loops { get; }
 
+    /// <summary>Where hands go, whatever their turns say.</summary>
+    public List<Reach> Reaches { get; } = [];
+
     /// <summary>Bones that turn or have a fixed turn.</summary>
     public IEnumerable<string> Turned => _turns.Keys;
 
@@ -54,7 +57,14 @@ internal sealed class Motion
     {
         if (root.Attribute("over")?.Value is { } below)
             Add(folder, XElement.Load(Path.Combine(folder, below + ".xml")));
-        foreach (var element in root.Elements())
+        foreach (var element in root.Elements("Reach"))
+        {
+            var hand = element.Attribute("hand")!.Value;
+            Reaches.Add(Reach.Read(element, hand == "*" ? "Left" : hand, Length));
+            if (hand == "*")
+                Reaches.Add(Reach.Read(Mirrored(element, isPlace: true), "Right", Length));
+        }
+        foreach (var element in root.Elements().Where(element => element.Name != "Reach"))
         {
             var tracks = element.Name == "Move" ? _moves : _turns;
             var bone = element.Attribute("bone")!.Value;
@@ -64,7 +74,7 @@ internal sealed class Motion
                 continue;
             }
             Add(tracks, bone.Replace("*", "Left"), element);
-            Add(tracks, bone.Replace("*", "Right"), Mirrored(element));
+            Add(tracks, bone.Replace("*", "Right"), Mirrored(element, isPlace: element.Name == "Move"));
         }
     }
 
@@ -72,31 +82,23 @@ internal sealed class Motion
     {
         if (!tracks.TryGetValue(bone, out var list))
             tracks[bone] = list = [];
-        list.Add(MotionTrack.Read(element, Loops ? Length : null));
+        list.Add(MotionTrack.Read(element.Attribute("keys")!.Value, Loops ? Length : null));
     }
 
-    /// <summary>What the other side does: the same nod, the opposite turn and lean.</summary>
-    private static XElement Mirrored(XElement element)
+    /// <summary>What the other side does: the same nod, the opposite turn and lean; a place or direction only changes sides.</summary>
+    private static XElement Mirrored(XElement element, bool isPlace)
     {
         var other = new XElement(element);
-        other.SetAttributeValue(
-            "keys",
-            string.Join(' ', element.Attribute("keys")!.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(Key))
-        );
+        foreach (var attribute in other.Attributes().Where(attribute => attribute.Value.Contains(',')))
+            attribute.Value = string.Join(' ', attribute.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(Key));
         return other;
 
         string Key(string key)
         {
             var start = key.IndexOf(':') + 1;
             var numbers = key[start..].Split(',').Select(number => float.Parse(number, CultureInfo.InvariantCulture)).ToArray();
-            var isMove = element.Name == "Move";
-            return key[..start]
-                + string.Join(
-                    ',',
-                    ((float[])[isMove ? -numbers[0] : numbers[0], isMove ? numbers[1] : -numbers[1], isMove ? numbers[2] : -numbers[2]]).Select(Text)
-                );
+            float[] mirrored = isPlace ? [-numbers[0], numbers[1], numbers[2]] : [numbers[0], -numbers[1], -numbers[2]];
+            return key[..start] + string.Join(',', mirrored.Select(number => number.ToString(CultureInfo.InvariantCulture)));
         }
-
-        static string Text(float number) => number.ToString(CultureInfo.InvariantCulture);
     }
 }

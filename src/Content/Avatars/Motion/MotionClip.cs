@@ -11,10 +11,11 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
     private const int FramesPerSecond = 10;
 
     private static readonly string[] LegBones = ["UpLeg", "Leg", "Foot"];
+    private static readonly string[] ArmBones = ["Arm", "ForeArm", "Hand"];
 
     private readonly Dictionary<string, Matrix4x4> _world = [];
 
-    /// <summary>Shins and feet whose place is known before their turn comes.</summary>
+    /// <summary>Shins, feet and arms whose place is known before their turn comes.</summary>
     private readonly Dictionary<string, Matrix4x4> _placed = [];
 
     /// <summary>The clip as the engine reads it, for the bones that the motion names.</summary>
@@ -29,8 +30,14 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         {
             var time = motion.Length * frame / frames;
             Pose(time, standing);
+            if (motion.Reaches.Count > 0)
+            {
+                foreach (var reach in motion.Reaches)
+                    LeadHand(reach, time);
+                Pose(time, standing);
+            }
             foreach (var bone in bones)
-                if (frame == 0 || !motion.IsStill(bone) || (standing && IsLeg(bone)))
+                if (frame == 0 || !motion.IsStill(bone) || IsLed(bone) || (standing && IsLeg(bone)))
                     Write(keys[bone], time, Local(bone).Angles);
             if (standing && (frame == 0 || !motion.IsStill("Hips")))
                 Write(hips, time, Local("Hips").Place);
@@ -43,6 +50,8 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
             bones.Select(bone => Track(bone, "Angles", keys[bone]))
         );
     }
+
+    private bool IsLed(string bone) => motion.Reaches.Any(reach => ArmBones.Any(arm => bone == reach.Side + arm));
 
     private static bool IsLeg(string bone) => LegBones.Any(leg => bone == "Left" + leg || bone == "Right" + leg);
 
@@ -90,6 +99,31 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         var flat = Frame(skeleton.Bones[skeleton[foot]].Rest) * motion.TurnOf(foot, time);
         flat.Translation = ankle;
         _placed[foot] = flat;
+    }
+
+    /// <summary>Puts an arm between its own pose and the reach.</summary>
+    private void LeadHand(Reach reach, float time)
+    {
+        var (upper, lower, hand) = (reach.Side + ArmBones[0], reach.Side + ArmBones[1], reach.Side + ArmBones[2]);
+        var shoulder = _world[upper].Translation;
+        var middle = (_world["LeftArm"].Translation + _world["RightArm"].Translation) / 2;
+        var lengths = (
+            Upper: Vector3.Distance(skeleton.PlaceOf(upper), skeleton.PlaceOf(lower)),
+            Lower: Vector3.Distance(skeleton.PlaceOf(lower), skeleton.PlaceOf(hand))
+        );
+        var solved = reach.Solve(time, shoulder, middle, lengths.Upper, lengths.Lower);
+        var weight = reach.WeightAt(time);
+        var first = Between(_world[upper], solved.Upper, weight, shoulder);
+        var elbow = shoulder + Vector3.TransformNormal(Vector3.UnitX, first) * lengths.Upper;
+        var second = Between(_world[lower], solved.Lower, weight, elbow);
+        var wrist = elbow + Vector3.TransformNormal(Vector3.UnitX, second) * lengths.Lower;
+        (_placed[upper], _placed[lower], _placed[hand]) = (first, second, Between(_world[hand], solved.Hand, weight, wrist));
+    }
+
+    private static Matrix4x4 Between(Matrix4x4 from, Matrix4x4 to, float weight, Vector3 at)
+    {
+        var turn = Quaternion.Slerp(Quaternion.CreateFromRotationMatrix(from), Quaternion.CreateFromRotationMatrix(to), weight);
+        return Matrix4x4.CreateFromQuaternion(turn) with { Translation = at };
     }
 
     /// <summary>A leg's frame: along the leg, forwards, and the side.</summary>

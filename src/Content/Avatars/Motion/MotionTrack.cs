@@ -1,5 +1,4 @@
 using System.Globalization;
-using System.Xml.Linq;
 
 namespace Tesmira.Content;
 
@@ -25,9 +24,9 @@ internal sealed class MotionTrack
     public bool Moves { get; }
 
     /// <summary>Reads "time:x,y,z time:x,y,z". A loop begins and ends with the same value.</summary>
-    public static MotionTrack Read(XElement element, float? loop)
+    public static MotionTrack Read(string text, float? loop)
     {
-        var keys = element.Attribute("keys")!.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(ReadKey).ToList();
+        var keys = text.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(ReadKey).ToList();
         if (loop is { } length && keys.Count > 1 && keys[^1].At < length)
             keys.Add((length, keys[0].Value));
         return new MotionTrack(keys, keys.Count > 1 ? loop : null);

@@ -1,0 +1,56 @@
+using System.Globalization;
+using System.Xml.Linq;
+
+namespace Tesmira.Content;
+
+/// <summary>
+/// Where a hand goes: centimetres from the middle of the shoulders, to the character's left, up and forwards. It points its
+/// fingers and shows its palm in the given directions, and is on its way before and after the two times.
+/// </summary>
+internal sealed record Reach(string Side, MotionTrack Place, MotionTrack Fingers, MotionTrack Palm, float From, float To, float Length)
+{
+    public static Reach Read(XElement element, string side, float length)
+    {
+        return new Reach(side, Track("keys"), Track("fingers"), Track("palm"), Number(element, "from"), Number(element, "to"), length);
+
+        MotionTrack Track(string name) => MotionTrack.Read(element.Attribute(name)!.Value, null);
+    }
+
+    /// <summary>How much of the arm's pose comes from the reach.</summary>
+    public float WeightAt(float time) => MathF.Min(Rise(0, From, time), Rise(Length, To, time));
+
+    /// <summary>Turns the frames of upper arm, forearm and hand so that the hand arrives.</summary>
+    public (Matrix4x4 Upper, Matrix4x4 Lower, Matrix4x4 Hand) Solve(float time, Vector3 shoulder, Vector3 middle, float upper, float lower)
+    {
+        var side = Side == "Left" ? 1 : -1;
+        var way = middle + Place.At(time) / 100 - shoulder;
+        var length = Math.Clamp(way.Length(), MathF.Abs(upper - lower) + .01f, (upper + lower) * .999f);
+        var aim = Vector3.Normalize(way);
+        var along = (length * length + upper * upper - lower * lower) / (2 * length);
+        var elbowSide = Rejected(new Vector3(side * .7f, -1, -.35f), aim);
+        var elbow = aim * along + elbowSide * MathF.Sqrt(MathF.Max(0, upper * upper - along * along));
+        var (first, second) = (Vector3.Normalize(elbow), Vector3.Normalize(aim * length - elbow));
+        // Both frames turn about the elbow's hinge, which points to the inner side of the bend.
+        var bend = Rejected(second, first);
+        var hinge = Vector3.Cross(first, bend);
+        var palm = Rejected(Palm.At(time), Vector3.Normalize(Fingers.At(time)));
+        var hand = Frame(Vector3.Normalize(Fingers.At(time)), Vector3.Cross(palm * side, Vector3.Normalize(Fingers.At(time))));
+        // Half of the wrist's twist lies in the forearm.
+        var plain = Vector3.Cross(hinge, second);
+        var wrist = Rejected(new(hand.M21, hand.M22, hand.M23), second);
+        var twist = MathF.Atan2(Vector3.Dot(Vector3.Cross(plain, wrist), second), Vector3.Dot(plain, wrist)) * .5f;
+        var turned = Vector3.Transform(plain, Quaternion.CreateFromAxisAngle(second, twist));
+        return (Frame(first, bend), Frame(second, turned), hand);
+    }
+
+    private static Matrix4x4 Frame(Vector3 x, Vector3 y)
+    {
+        var z = Vector3.Cross(x, y);
+        return new(x.X, x.Y, x.Z, 0, y.X, y.Y, y.Z, 0, z.X, z.Y, z.Z, 0, 0, 0, 0, 1);
+    }
+
+    /// <summary>The part of a direction that stands square on another.</summary>
+    private static Vector3 Rejected(Vector3 direction, Vector3 from) => Vector3.Normalize(direction - from * Vector3.Dot(direction, from));
+
+    private static float Number(XElement element, string name) => float.Parse(element.Attribute(name)!.Value, CultureInfo.InvariantCulture);
+}
