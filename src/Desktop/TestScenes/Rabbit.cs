@@ -66,7 +66,7 @@ internal sealed class Rabbit : Component
         _bones[Bone.Head].LocalAngles = new Vector3(breath * 1.2f, 0, MathF.Sin(now * 0.9f) * 2.5f + raised * 7);
         _bones[Bone.LeftArm].LocalAngles = new Vector3(0, 0, -8 + breath * 3);
         _bones[Bone.RightArm].LocalAngles = new Vector3(0, 0, 8 - breath * 3 - raised * 84);
-        _bones[Bone.RightHand].LocalAngles = new Vector3(0, 0, raised * (-34 + MathF.Sin(now * 13) * 22));
+        _bones[Bone.RightHand].LocalAngles = new Vector3(0, 0, raised * (-6 + MathF.Sin(now * 13) * 24));
         _bones[Bone.Eyes].LocalScale = new Vector3(1, now % 3.7f < 0.12f ? 0.12f : 1, 1);
         TrailEars(breath);
     }
