@@ -93,4 +93,27 @@ internal sealed class GlyphRun(FontFace face, int count)
 
     public float[] Advances { get; } = new float[count];
     public SKPoint[] Offsets { get; } = new SKPoint[count];
+
+    /// <summary>The glyphs of the signs that begin in this part of the text; they stand together.</summary>
+    public (int First, int End) GlyphsOf(int from, int to)
+    {
+        // Starts rise from left to right, or fall in scripts that run the other way.
+        var falls = count > 1 && Starts[0] > Starts[^1];
+        return falls ? (Find(start => start < to), Find(start => start < from)) : (Find(start => start >= from), Find(start => start >= to));
+    }
+
+    /// <summary>The first glyph for which this holds; it holds for all after it.</summary>
+    private int Find(Predicate<int> holds)
+    {
+        var (low, high) = (0, count);
+        while (low < high)
+        {
+            var middle = (low + high) / 2;
+            if (holds(Starts[middle]))
+                high = middle;
+            else
+                low = middle + 1;
+        }
+        return low;
+    }
 }

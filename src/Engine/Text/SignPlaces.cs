@@ -9,6 +9,7 @@ internal sealed class SignPlaces(TextSigns signs, float scale)
     private readonly List<SetLine> _lines = [];
     private readonly List<TextPiece> _pieces = [];
     private float _top;
+    private float _end;
     private int _placed;
 
     public void AddLine(in SetLine line, Vector2 corner, StyledRun? ending)
@@ -27,12 +28,13 @@ internal sealed class SignPlaces(TextSigns signs, float scale)
         if (ending is { } dots)
             AddGlyphs(dots, 0, int.MaxValue, line, x, _placed, _placed + 1);
         _lines.Add(line);
-        // The end of the text, and all that is cut off, stand behind the last line.
-        _units.AsSpan(_placed).Fill(new TextCharacter(x, 0, _lines.Count - 1));
+        _end = x;
     }
 
     public TextLayout Finish(MarkedText text, Vector2 size)
     {
+        // The end of the text, and all that is cut off, stand behind the last line.
+        _units.AsSpan(_placed).Fill(new TextCharacter(_end, 0, _lines.Count - 1));
         var lines = new TextLine[_lines.Count];
         for (var i = 0; i < lines.Length; i++)
         {
@@ -94,12 +96,7 @@ internal sealed class SignPlaces(TextSigns signs, float scale)
     {
         var all = run.Glyphs!;
         var size = run.Style.Size * scale;
-        var (first, last) = (0, all.Glyphs.Length);
-        while (first < last && (all.Starts[first] < from || all.Starts[first] >= to))
-            first++;
-        while (last > first && (all.Starts[last - 1] < from || all.Starts[last - 1] >= to))
-            last--;
-
+        var (first, last) = all.GlyphsOf(from, to);
         var places = new SKPoint[last - first];
         var pen = 0f;
         for (var i = first; i < last; i++)

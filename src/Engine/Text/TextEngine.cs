@@ -8,7 +8,10 @@ namespace Engine;
 /// </summary>
 internal sealed class TextEngine(FontShelf fonts, PicturePainter? pictures = null)
 {
-    private const int LayoutsKept = 4000;
+    private const int LayoutsKept = 1000;
+
+    // From here on it pays to ask which part of a text can be seen.
+    private const int ManyPieces = 20;
 
     private readonly RecentCache<(string Text, TextFormat Format, float Width, float Height), TextLayout> _layouts = new(LayoutsKept);
     private readonly SKPaint _paint = new() { IsAntialias = true };
@@ -42,8 +45,12 @@ internal sealed class TextEngine(FontShelf fonts, PicturePainter? pictures = nul
     /// <param name="shown">How many units to show, tags not counted; -1 for all.</param>
     public void Paint(SKCanvas canvas, TextLayout layout, Color color, int shown = -1)
     {
+        var isLong = layout.Pieces.Length > ManyPieces;
+        var seen = isLong ? canvas.LocalClipBounds : default;
         foreach (var piece in layout.Pieces)
         {
+            if (isLong && !piece.Reach.IntersectsWith(seen))
+                continue;
             if (shown < 0 || piece.End <= shown)
                 Paint(canvas, piece, color);
             else if (piece.Start < shown)
