@@ -9,6 +9,7 @@ public static class CoreInstaller
         InstallAppData(container);
         InstallNetwork(container);
         DialogInstaller.Install(container);
+        AssetInstaller.Install(container);
     }
 
     private static void InstallHost(Container container)

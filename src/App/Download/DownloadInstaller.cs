@@ -3,5 +3,12 @@ namespace Tesmira.Features;
 /// <summary>The content that the program needs from its servers.</summary>
 public static class DownloadInstaller
 {
-    public static void Install(Container container) => container.Bind<DownloadService>().Single();
+    public static void Install(Container container)
+    {
+        container.Bind<DownloadService>().Single();
+        container.Bind<DownloadViewDelegateImpl>().Single();
+        container.Bind<DownloadNavigator>().Transient();
+        container.Bind<DownloadViewModel>().Transient();
+        container.Resolve<AbstractPresenterFactory>().Register(WindowType.Download, "Tesmira/Prefabs/DownloadWindow");
+    }
 }

@@ -24,8 +24,11 @@ internal sealed class HostApp : IDisposable
         App.Lifecycle.Quitting.Subscribe(_ => Dispose());
     }
 
+    /// <summary>The host of the running app, or null for a scene without one.</summary>
+    public static HostApp? Running => Here.Value.Host;
+
     /// <summary>The host of the running app.</summary>
-    public static HostApp Current => Here.Value.Host ?? throw new InvalidOperationException("This app runs without a host.");
+    public static HostApp Current => Running ?? throw new InvalidOperationException("This app runs without a host.");
 
     public HostSettings Settings { get; }
 

@@ -14,7 +14,14 @@ internal sealed class Journey
 
     private readonly float _patience;
 
-    private Journey(string file, float patience) => (_file, _patience) = (file, patience);
+    private Journey(string file, float patience)
+    {
+        (_file, _patience) = (file, patience);
+        HostApp.Running?.Heard.Subscribe(Told.Add);
+    }
+
+    /// <summary>What the view told the host since a step last waited for it.</summary>
+    public List<HostEvent> Told { get; } = [];
 
     /// <summary>Runs the steps, then ends the program; false when one failed.</summary>
     /// <param name="patience">Seconds for which a step tries again.</param>
@@ -37,9 +44,12 @@ internal sealed class Journey
     public static float Length(float units) => units * App.Screen.Width / UnitsAcross;
 
     /// <summary>Tries again every frame until it throws no more, as long as patience lasts.</summary>
-    public async Task<T> UntilAsync<T>(Func<T> attempt)
+    public Task<T> UntilAsync<T>(Func<T> attempt) => UntilAsync(attempt, _patience);
+
+    /// <inheritdoc cref="UntilAsync{T}(Func{T})"/>
+    public async Task<T> UntilAsync<T>(Func<T> attempt, float patience)
     {
-        for (var end = App.Time.Real + _patience; ; await App.Frame.Next())
+        for (var end = App.Time.Real + patience; ; await App.Frame.Next())
         {
             try
             {

@@ -120,8 +120,8 @@ public sealed class AssetBundles : IDisposable
     public IReadOnlyList<BundleInfo> Missing(IEnumerable<string> bundleNames) =>
         _catalogue is { } catalogue ? [.. catalogue.WithDependencies(bundleNames.Select(catalogue.Named)).Where(bundle => !_store.Has(bundle))] : [];
 
-    /// <summary>Stores the bundles on the device. After a failure no further one is begun.</summary>
-    public async Task DownloadAsync(
+    /// <summary>Stores the bundles on the device. After a failure no further one is begun; the task holds all failures.</summary>
+    public Task DownloadAsync(
         IReadOnlyList<BundleInfo> bundles,
         int parallel,
         IProgress<BundleProgress>? progress = null,
@@ -130,7 +130,7 @@ public sealed class AssetBundles : IDisposable
     {
         var source = Source ?? throw new InvalidOperationException("Set the source first.");
         var waiting = new Queue<BundleInfo>(bundles);
-        await Task.WhenAll(Enumerable.Range(0, Math.Clamp(parallel, 1, Math.Max(1, bundles.Count))).Select(_ => TakeAsync()));
+        return Task.WhenAll(Enumerable.Range(0, Math.Clamp(parallel, 1, Math.Max(1, bundles.Count))).Select(_ => TakeAsync()));
 
         async Task TakeAsync()
         {

@@ -1,0 +1,40 @@
+namespace Tesmira.Features;
+
+/// <summary>A question whether to download so much.</summary>
+public readonly record struct ConfirmStartArg(long TotalSize, AsyncArg<bool> Question);
+
+/// <summary>Hands on what the downloader tells and asks, to whatever view shows it.</summary>
+public sealed class DownloadViewDelegateImpl : IAssetDownloadViewDelegate
+{
+    private readonly Subject<DownloadProgress> _progress = new();
+    private readonly Subject<ConfirmStartArg> _confirmStart = new();
+    private readonly Subject<AsyncArg<Unit>> _onDownloadFailed = new();
+
+    public Observable<DownloadProgress> Progress => _progress;
+
+    public Observable<ConfirmStartArg> ConfirmStart => _confirmStart;
+
+    /// <summary>The downloader goes on when this is answered.</summary>
+    public Observable<AsyncArg<Unit>> OnDownloadFailed => _onDownloadFailed;
+
+    public void ShowLocalCheckProgress(double progress) => _progress.OnNext(new DownloadProgress(DownloadProgressState.LocalCheck, progress));
+
+    public void ShowPreDownloadProgress(double progress) => _progress.OnNext(new DownloadProgress(DownloadProgressState.PreDownload, progress));
+
+    public void ShowDownloadProgress(double progress, long totalSize) =>
+        _progress.OnNext(new DownloadProgress(DownloadProgressState.Download, progress, totalSize));
+
+    public Task<bool> ConfirmStartDownloadAsync(long totalSize, CancellationToken cancellationToken)
+    {
+        var question = new AsyncArg<bool>(cancellationToken);
+        _confirmStart.OnNext(new ConfirmStartArg(totalSize, question));
+        return question.WaitAsync();
+    }
+
+    public Task ShowDownloadFailedAsync(CancellationToken cancellationToken)
+    {
+        var notice = new AsyncArg<Unit>(cancellationToken);
+        _onDownloadFailed.OnNext(notice);
+        return notice.WaitAsync();
+    }
+}

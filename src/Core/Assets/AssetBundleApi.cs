@@ -1,0 +1,12 @@
+namespace Tesmira.Core;
+
+/// <summary>Asks the gateway where the content lies.</summary>
+public sealed class AssetBundleApi(AppGatewayServer appGatewayServer)
+{
+    /// <summary>The addresses of the bundle lists; the first one counts.</summary>
+    public Task<APIResponse<Api.AssetBundleUrlListResponse>> GetBundleListUrlAsync(CancellationToken cancellationToken) =>
+        appGatewayServer.RequestGetProtobufAsync<Api.AssetBundleUrlListResponse>(
+            appGatewayServer.MakeAppGatewayRequestUri("/api/v2/asset_bundle/url_list"),
+            cancellationToken
+        );
+}

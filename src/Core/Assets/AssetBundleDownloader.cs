@@ -1,0 +1,37 @@
+namespace Tesmira.Core;
+
+/// <inheritdoc cref="IAssetDownloader"/>
+public sealed class AssetBundleDownloader(IHttpClient httpClient, EventTracker eventTracker) : IAssetDownloader
+{
+    private CancellationTokenSource? _cts;
+    private Task _running = Task.CompletedTask;
+
+    public bool ShouldUpdate(string bundleListUrl, IReadOnlyList<string>? filterNames)
+    {
+        var source = BundleListAddress.Read(bundleListUrl);
+        App.Bundles.Source = source;
+        return App.Bundles.List is not { } list || list.Version != source.Version || App.Bundles.Missing(NamesIn(list, filterNames)).Count > 0;
+    }
+
+    public async Task<bool> StartAsync(
+        string bundleListUrl,
+        IAssetDownloadViewDelegate viewDelegate,
+        long confirmThresholdBytes,
+        IReadOnlyList<string>? filterNames,
+        CancellationToken cancellationToken
+    )
+    {
+        var token = CancellationTokenSourceHelper.Recreate(ref _cts);
+        using var either = CancellationTokenSource.CreateLinkedTokenSource(token, cancellationToken);
+        await _running.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
+        either.Token.ThrowIfCancellationRequested();
+        App.Bundles.Source = BundleListAddress.Read(bundleListUrl);
+        var run = new BundleUpdate(httpClient, eventTracker, bundleListUrl, viewDelegate, confirmThresholdBytes, filterNames).RunAsync(either.Token);
+        _running = run;
+        return await run;
+    }
+
+    /// <summary>The names in the list that hold one of the filters.</summary>
+    internal static IEnumerable<string> NamesIn(BundleList list, IReadOnlyList<string>? filterNames) =>
+        list.Bundles.Select(bundle => bundle.Name).Where(name => filterNames is null || filterNames.Any(name.Contains));
+}

@@ -1,0 +1,11 @@
+namespace Tesmira.Core;
+
+/// <summary>Content that comes over the network.</summary>
+internal static class AssetInstaller
+{
+    public static void Install(Container container)
+    {
+        container.Bind<AssetBundleApi>().Transient();
+        container.Bind<IAssetDownloader>().To<AssetBundleDownloader>().Single();
+    }
+}

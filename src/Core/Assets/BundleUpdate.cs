@@ -1,0 +1,152 @@
+namespace Tesmira.Core;
+
+/// <summary>One run of the downloader: the list, then what is missing, again and again until it is there.</summary>
+internal sealed class BundleUpdate(
+    IHttpClient httpClient,
+    EventTracker eventTracker,
+    string bundleListUrl,
+    IAssetDownloadViewDelegate view,
+    long confirmThresholdBytes,
+    IReadOnlyList<string>? filterNames
+)
+{
+    private const int MostAtOnce = 10;
+
+    /// <summary>A small file that takes longer does not come any more.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
+
+    private long _totalSize;
+
+    /// <summary>True when everything is there, false when the user declined.</summary>
+    public async Task<bool> RunAsync(CancellationToken cancel)
+    {
+        for (var retryCount = 0; ; retryCount++)
+        {
+            if (await UpdateListAsync(cancel) && await FindMissingAsync(retryCount, cancel) is { } missing)
+            {
+                var size = missing.Sum(bundle => bundle.Size);
+                if (size >= confirmThresholdBytes && !await view.ConfirmStartDownloadAsync(size, cancel))
+                    return false;
+                if (missing.Count == 0 || await DownloadAsync(missing, size, retryCount, cancel))
+                    return true;
+            }
+            await view.ShowDownloadFailedAsync(cancel);
+        }
+    }
+
+    /// <summary>Fetches the list, unless the stored one is as new.</summary>
+    private async Task<bool> UpdateListAsync(CancellationToken cancel)
+    {
+        view.ShowLocalCheckProgress(0);
+        if (App.Bundles.List?.Version != App.Bundles.Source!.Version)
+            try
+            {
+                await InTimeAsync(token => App.Bundles.UpdateListAsync(cancel: token), cancel);
+            }
+            catch (Exception error) when (error is AssetLoadException or TimeoutException)
+            {
+                App.Log.Warning(error.Message);
+                return false;
+            }
+        view.ShowLocalCheckProgress(1);
+        return true;
+    }
+
+    /// <summary>The bundles to fetch, or null when nobody can say.</summary>
+    private async Task<IReadOnlyList<BundleInfo>?> FindMissingAsync(int retryCount, CancellationToken cancel)
+    {
+        view.ShowPreDownloadProgress(0);
+        var url = BundleListAddress.PreDownloadOf(bundleListUrl);
+        var error = default(PumloError);
+        try
+        {
+            var response = await InTimeAsync(token => httpClient.GetAsync<PreDownloadList>(url, cancellationToken: token), cancel);
+            if (response.Ok)
+            {
+                var names = AssetBundleDownloader.NamesIn(App.Bundles.List!, filterNames).Intersect(response.Result.BundleNames ?? []).ToArray();
+                var missing = await Task.Run(() => App.Bundles.Missing(names), cancel);
+                view.ShowPreDownloadProgress(1);
+                return missing;
+            }
+            error = response.Error;
+        }
+        catch (TimeoutException silence)
+        {
+            error = ErrorHandler.MakePumloError(ClientErrorCode.NetworkError, debugLog: silence.Message);
+        }
+        App.Log.Warning($"'{url}' cannot be had: {error}");
+        var status = StatusOf(error.HttpStatusCode == 503, error.HttpStatusCode is 401 or 403);
+        eventTracker.LogErrorItem(EventTracker.ErrorItemAssetListDownloadFailed, (int)error.Code, error.DebugLog, status, retryCount);
+        return null;
+    }
+
+    private async Task<bool> DownloadAsync(IReadOnlyList<BundleInfo> missing, long size, int retryCount, CancellationToken cancel)
+    {
+        _totalSize = Math.Max(_totalSize, size);
+        var sizes = missing.ToDictionary(bundle => bundle.Name, bundle => (bundle.Size, Arrived: 0.0));
+        var arrived = (double)(_totalSize - size);
+        var download = App.Bundles.DownloadAsync(missing, MostAtOnce, new Report<BundleProgress>(Count), cancel);
+        try
+        {
+            await download;
+            return true;
+        }
+        catch (AssetLoadException first)
+        {
+            foreach (var error in download.Exception?.InnerExceptions.OfType<AssetLoadException>() ?? [first])
+            {
+                App.Log.Warning(error.Message);
+                var name = error.AssetName[(error.AssetName.LastIndexOf('/') + 1)..];
+                var status = StatusOf(error.InMaintenance, error.Refused);
+                eventTracker.LogErrorItem(EventTracker.ErrorItemAssetPreDownloadFailed, name, error.Kind, error.Message, status, retryCount);
+            }
+            return false;
+        }
+
+        void Count(BundleProgress progress)
+        {
+            var (whole, before) = sizes[progress.BundleName];
+            arrived += whole * progress.Fraction - before;
+            sizes[progress.BundleName] = (whole, whole * progress.Fraction);
+            view.ShowDownloadProgress(_totalSize == 0 ? 1 : Math.Clamp(arrived / _totalSize, 0, 1), _totalSize);
+        }
+    }
+
+    private static string StatusOf(bool inMaintenance, bool refused) => $"inMaintenance:{inMaintenance} isAuthFailed:{refused}";
+
+    /// <summary>Ends with a <see cref="TimeoutException"/> when a silent server would keep everybody waiting.</summary>
+    private static async Task<T> InTimeAsync<T>(Func<CancellationToken, Task<T>> work, CancellationToken cancel)
+    {
+        using var silence = CancellationTokenSource.CreateLinkedTokenSource(cancel);
+        silence.CancelAfter(Patience);
+        try
+        {
+            return await work(silence.Token);
+        }
+        catch (OperationCanceledException) when (!cancel.IsCancellationRequested)
+        {
+            throw new TimeoutException($"nothing came for {Patience.TotalSeconds} seconds");
+        }
+    }
+
+    private static Task InTimeAsync(Func<CancellationToken, Task> work, CancellationToken cancel) =>
+        InTimeAsync<bool>(
+            async token =>
+            {
+                await work(token);
+                return true;
+            },
+            cancel
+        );
+
+    private sealed class PreDownloadList
+    {
+        public string[]? BundleNames { get; set; }
+    }
+
+    /// <summary>Tells at once, not in a later frame as the usual one does.</summary>
+    private sealed class Report<T>(Action<T> take) : IProgress<T>
+    {
+        void IProgress<T>.Report(T value) => take(value);
+    }
+}

@@ -1,0 +1,48 @@
+namespace Tesmira.Desktop;
+
+/// <summary>What the host and the servers do, and what the view makes of it.</summary>
+internal static class HostSteps
+{
+    /// <summary>Waits for a window of this <see cref="WindowType"/> to be on top.</summary>
+    [Step("window")]
+    public static Task Window(Journey journey, string name, float seconds)
+    {
+        if (!Enum.TryParse<WindowType>(name, out var type))
+            throw new FormatException($"There is no window {name}.");
+        return journey.UntilAsync(
+            () =>
+                RootNavigator.GetRouter().Top is var top && top == type ? true : throw new InvalidOperationException($"The window {top} is on top."),
+            seconds
+        );
+    }
+
+    /// <summary>The host sends the view an event.</summary>
+    [Step("host")]
+    public static void Tell(string json) => HostApp.Current.Tell(json);
+
+    /// <summary>The host opens the view with a launch option, as "AssetDownloadAll".</summary>
+    [Step("launch")]
+    public static void Launch(string option) => HostApp.Current.Launch(option);
+
+    /// <summary>Waits for an event that the view sends; those before it are forgotten.</summary>
+    [Step("expect-host")]
+    public static Task Expect(Journey journey, string name, string action, float seconds) =>
+        journey.UntilAsync(
+            () =>
+            {
+                var place = journey.Told.FindIndex(told => told.Name == name && told.Action == action);
+                if (place < 0)
+                    throw new InvalidOperationException(
+                        $"The host heard {string.Join(", ", journey.Told.Select(told => $"{told.Name} {told.Action}").Distinct())}."
+                    );
+                journey.Told.RemoveRange(0, place + 1);
+                return true;
+            },
+            seconds
+        );
+
+    /// <summary>Makes the local servers misbehave: "stop", "start", "fault PATH=500", "delay 2000", "well" and so on.</summary>
+    [Step("servers")]
+    public static async Task Behave(Journey journey, string command) =>
+        await (await journey.UntilAsync(() => HostApp.Current.Servers)).BehaveAsync(command);
+}
