@@ -50,12 +50,15 @@ public sealed class JourneyTests : IDisposable
         Assert.Equal(!succeeds, File.Exists(Path.Combine(_folder, "test.failed.png")));
     }
 
-    [Fact]
-    public async Task The_figure_can_be_turned_and_greeted()
+    [Theory]
+    [InlineData("Greeting")]
+    [InlineData("Dialogs")]
+    public async Task The_test_scenes_answer(string scene)
     {
-        using var host = AppHost.Start(ProgramOptions.Read(["--offscreen", "--size", "270x480", "--data", _folder]).ForApp());
+        var options = ProgramOptions.Read(["--offscreen", "--size", "270x480", "--data", _folder, "--scene", "TestScenes/" + scene]);
+        using var host = AppHost.Start(options.ForApp());
 
-        var journey = Journey.RunAsync(Path.Combine(AppContext.BaseDirectory, "Journeys", "greeting.journey"));
+        var journey = Journey.RunAsync(Path.Combine(AppContext.BaseDirectory, "Journeys", scene.ToLowerInvariant() + ".journey"));
         host.Run();
 
         Assert.True(await journey);

@@ -1,0 +1,33 @@
+namespace Tesmira.Desktop;
+
+/// <summary>What the host shows while the view is closed: the way back into it.</summary>
+internal sealed class HostMenu : Component
+{
+    [Authored]
+    private readonly SceneObject _menu = null!;
+
+    [Authored]
+    private readonly TextGraphic _welcome = null!;
+
+    [Authored]
+    private readonly Button _openButton = null!;
+
+    protected override void OnStart()
+    {
+        HostApp.Current.Heard.Where(static heard => heard is { Name: "VantorView", Action: "Close" }).Subscribe(_ => Show()).AddTo(this);
+        _openButton.Clicked.Subscribe(_ => Open()).AddTo(this);
+    }
+
+    private void Show()
+    {
+        _welcome.Text = Localizer.GetString(Label.HostMenuWelcome);
+        _openButton.Owner.GetBelow<TextGraphic>()!.Text = Localizer.GetString(Label.HostMenuOpen);
+        _menu.Require<FadeInAnimation>().StartAsync(0.24f).Forget();
+    }
+
+    private void Open()
+    {
+        _menu.Active = false;
+        HostApp.Current.Launch("");
+    }
+}
