@@ -5,11 +5,11 @@
 
 #ifdef FRAGMENT
 
-// Half of the light stands in the world, half goes along with the camera: a face is never lost in shadow.
+// A third of the light stands in the world, the rest goes along with the camera: no side is ever lost in shadow.
 float Lightness(vec3 facing, float shadow)
 {
     vec3 withCamera = transpose(mat3(_View)) * vec3(-0.40, 0.46, -0.80);
-    vec3 light = normalize(normalize(_LightDirection.xyz) + normalize(withCamera));
+    vec3 light = normalize(normalize(_LightDirection.xyz) * 0.5 + normalize(withCamera));
     return dot(facing, light) * 0.5 + 0.5 - shadow * 0.55;
 }
 

@@ -92,7 +92,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
 
         Vector3 At(float t, float u, float lift)
         {
-            var half = width * .5f * Lerp(1, .30f, t) * Rise(-.10f, .14f, t);
+            var half = width * .5f * Lerp(1, .30f, t) * Rise(-.03f, .22f, t);
             var direction = Vector3.Normalize(Vector3.Normalize(Vector3.Lerp(from, to, t)) + side * (u * half / .115f));
             var rise = .0105f * Rise(0, .16f, t) - .0015f + layer * .002f + lift * .008f * Round(u) * Rise(.02f, .25f, t); // begins below the cap
             var p = HairShell.Center + direction * HairShell.Radius + Vector3.Normalize(direction / HairShell.Radius) * rise;
