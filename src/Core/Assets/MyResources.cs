@@ -11,12 +11,13 @@ public static class MyResources
     /// <summary>What the path of every bundled asset begins with.</summary>
     public const string Root = "Assets/Tesmira/AssetBundle/";
 
-    private static readonly AppLocal<AssetBundleMemoryUnLoader> _fixedUnLoader = new(() => new AssetBundleMemoryUnLoader());
-    private static readonly AppLocal<SemaphoreSlim> _downloads = new(() => new SemaphoreSlim(30));
-    private static readonly AppLocal<HashSet<string>> _missed = new(() => []);
+    private static readonly AppLocal<Loading> _loading = new(() => new Loading());
 
     /// <summary>For what stays in memory as long as the app runs.</summary>
-    public static AssetBundleMemoryUnLoader FixedUnLoader => _fixedUnLoader.Value;
+    public static AssetBundleMemoryUnLoader FixedUnLoader => _loading.Value.FixedUnLoader;
+
+    /// <summary>Has the host told of every failed attempt from now on.</summary>
+    public static void SetEventTracker(EventTracker eventTracker) => _loading.Value.EventTracker = eventTracker;
 
     public static bool CheckAssetBundle(string path) => App.Bundles.Contains(path);
 
@@ -60,6 +61,7 @@ public static class MyResources
         catch (AssetLoadException error) when (IsFinal(error))
         {
             App.Log.Error($"'{path}' cannot be used: {error.Message}");
+            Report(error);
             return (true, null);
         }
     }
@@ -79,6 +81,7 @@ public static class MyResources
             catch (AssetLoadException error) when (!IsFinal(error))
             {
                 App.Log.Warning($"'{path}' did not come and will be asked for again ({error.Kind}): {error.Message}");
+                Report(error);
             }
             await App.Frame.Delay(CalcRetryDelayMilliseconds(attempt) / 1000f, cancellationToken);
         }
@@ -92,7 +95,7 @@ public static class MyResources
     {
         if (App.Bundles.IsStored(path))
             return await App.Bundles.LoadAsync<T>(path, cancellationToken);
-        var downloads = _downloads.Value;
+        var downloads = _loading.Value.Downloads;
         await downloads.WaitAsync(cancellationToken);
         try
         {
@@ -104,10 +107,34 @@ public static class MyResources
         }
     }
 
+    private static void Report(AssetLoadException error)
+    {
+        var status =
+            error.InMaintenance ? "maintenance"
+            : error.Refused ? "refused"
+            : "";
+        _loading.Value.EventTracker?.LogErrorItem(
+            EventTracker.ErrorItemAssetDownloadFailed,
+            Path.GetFileName(error.AssetName),
+            error.Kind,
+            error.Message,
+            status
+        );
+    }
+
     [Conditional("DEBUG")]
     private static void LogMissing(string path)
     {
-        if (_missed.Value.Add(path))
+        if (_loading.Value.Missed.Add(path))
             App.Log.Warning($"No bundle holds '{path}'.");
+    }
+
+    /// <summary>What one running app has going on.</summary>
+    private sealed class Loading
+    {
+        public AssetBundleMemoryUnLoader FixedUnLoader { get; } = new();
+        public SemaphoreSlim Downloads { get; } = new(30);
+        public HashSet<string> Missed { get; } = [];
+        public EventTracker? EventTracker { get; set; }
     }
 }

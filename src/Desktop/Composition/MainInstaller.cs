@@ -1,3 +1,5 @@
+using Tesmira.Avatars;
+
 namespace Tesmira.Desktop;
 
 /// <summary>
@@ -13,5 +15,7 @@ internal sealed class MainInstaller : Installer
         CoreInstaller.Install(Container);
         NavigationInstaller.Install(Container);
         DownloadInstaller.Install(Container);
+        AvatarsInstaller.Install(Container);
+        WardrobeInstaller.Install(Container);
     }
 }

@@ -1,0 +1,64 @@
+namespace Tesmira.Features;
+
+/// <summary>A look as the closet edits it: items of the catalogue, and what was chosen for each.</summary>
+public sealed record AvatarPartsContainer
+{
+    public int Id { get; init; }
+    public string Name { get; init; } = "";
+    public IReadOnlyList<PartsSet> SelectedPartsSets { get; init; } = [];
+    public IReadOnlyList<SelectedTexture> SelectedTextures { get; init; } = [];
+    public IReadOnlyList<SelectedAvatarEmote> SelectedAvatarEmotes { get; init; } = [];
+    public IReadOnlyList<AdjustedTransform> SelectedAdjustedTransforms { get; init; } = [];
+
+    /// <summary>"F001" or "M001".</summary>
+    public string BaseBody { get; init; } = "";
+    public SelectColor SelectedSkinColor { get; init; }
+    public float BustSize { get; init; }
+    public float Tall { get; init; }
+
+    /// <summary>The look as it is saved.</summary>
+    public UserAvatar ToUserAvatar() =>
+        new()
+        {
+            Id = Id,
+            Name = Name,
+            BaseBody = BaseBody,
+            SkinColor = SelectedSkinColor.TextureName,
+            SkinHexColor1 = SelectedSkinColor.HexColor1,
+            SkinHexColor2 = SelectedSkinColor.HexColor2,
+            SkinHexColor3 = SelectedSkinColor.HexColor3,
+            BustSize = BustSize,
+            Tall = Tall,
+            PartsSets = [.. SelectedPartsSets.Select(ToWorn)],
+        };
+
+    private UserAvatarPartsSet ToWorn(PartsSet item)
+    {
+        var color = SelectedTextures
+            .OrderByDescending(texture => texture.PartsSetId == item.Id)
+            .FirstOrDefault(texture => texture.PartsSetId == item.Id || texture.Category == item.CategoryEnum)
+            .Texture;
+        // Emotes have no colours, and what was bought keeps its place in the palette while its colours are mixed freely.
+        var hasOnePicture =
+            item.CategoryEnum == PartsSetCategory.AvatarEmote
+            || (ClosetCategoryUtil.IsAvailableHsvSlider(item.CategoryEnum) && item.TypeEnum != PartsSetType.Free);
+        var emote = SelectedAvatarEmotes.Index().FirstOrDefault(emote => emote.Item.PartsSetId == item.Id, (Index: -1, default));
+        var adjusted = SelectedAdjustedTransforms.FirstOrDefault(adjusted => adjusted.PartsSetId == item.Id) ?? new AdjustedTransform();
+        return new UserAvatarPartsSet
+        {
+            Id = item.Id,
+            Texture = hasOnePicture ? "0001" : color.TextureName,
+            Color1 = color.HexColor1,
+            Color2 = color.HexColor2,
+            Color3 = color.HexColor3,
+            GestureEmoteIndex = emote.Index < 0 ? "" : $"{emote.Index}",
+            Scale = adjusted.Scale,
+            PositionX = adjusted.PositionX,
+            PositionY = adjusted.PositionY,
+            PositionZ = adjusted.PositionZ,
+            RotationX = adjusted.RotationX,
+            RotationY = adjusted.RotationY,
+            RotationZ = adjusted.RotationZ,
+        };
+    }
+}

@@ -1,0 +1,62 @@
+namespace Tesmira.Features;
+
+/// <summary>The server's calls about looks and the catalogue of items.</summary>
+public sealed class AvatarRepository(AppGatewayServer server) : IAvatarRepository
+{
+    public async Task<APIResponse<FetchUserAvatarsResult>> FetchUserAvatarsAsync(CancellationToken cancellationToken)
+    {
+        var uri = server.MakeAppGatewayRequestUri("api/v1/avatar/list");
+        var response = await server.RequestServerAsync<Reply<ListPayload>>(uri, null, cancellationToken);
+        return response.Select(reply => new FetchUserAvatarsResult(
+            reply.Payload?.CurrentId ?? 0,
+            reply.Payload?.Avatars ?? [],
+            reply.Payload?.Items ?? []
+        ));
+    }
+
+    public async Task<APIResponse<PartsMaster>> GetMasterAvatarAsync(bool requireAll, CancellationToken cancellationToken)
+    {
+        var uri = server.MakeAppGatewayRequestUri("api/v2/avatar/master" + (requireAll ? "?requireAll=true" : ""));
+        var response = await server.RequestGetProtobufAsync<Api.AvatarMasterResponse>(uri, cancellationToken);
+        return response.Select(message => new PartsMaster(message));
+    }
+
+    /// <summary>What a user wears now; one without a look wears that of a new user.</summary>
+    public async Task<APIResponse<UserAvatar>> GetAvatarAsync(string pumloId, CancellationToken cancellationToken)
+    {
+        var response = await PostAsync<Reply<GetPayload>>("get", new { pumloId }, cancellationToken);
+        if (response.Ok && response.Result.Payload is { Avatar: { } avatar } payload && payload.PumloId == pumloId)
+            return new APIResponse<UserAvatar>(avatar);
+        return response.Ok || response.Error.Code == ServerErrorCode.UserAccountDataGetFailed
+            ? new APIResponse<UserAvatar>(ClosetUtil.GetDefaultByOriginal(Original.F001)[0])
+            : new APIResponse<UserAvatar>(response.Error);
+    }
+
+    public async Task<APIResponse> SelectAvatarAsync(int avatarId, CancellationToken cancellationToken) =>
+        await PostAsync<Reply<object>>("select", new { avatarId }, cancellationToken);
+
+    public async Task<APIResponse<UserAvatar>> UpdateAvatarAsync(UserAvatar avatar, CancellationToken cancellationToken) =>
+        (await PostAsync<Reply<GetPayload>>("update", new { avatar }, cancellationToken)).Select(reply => reply.Payload?.Avatar ?? avatar);
+
+    /// <summary>Replaces all looks, and selects one.</summary>
+    public async Task<APIResponse<IReadOnlyList<UserAvatar>>> SaveAvatars(
+        IReadOnlyList<UserAvatar> avatars,
+        int selectAvatarId,
+        CancellationToken cancellationToken
+    ) =>
+        (await PostAsync<Reply<ListPayload>>("update/multi", new { avatars, selectAvatarId }, cancellationToken)).Select(reply =>
+            reply.Payload?.Avatars ?? avatars
+        );
+
+    public async Task<APIResponse> DeleteAvatar(int avatarId, CancellationToken cancellationToken) =>
+        await PostAsync<Reply<object>>("delete", new { avatarId }, cancellationToken);
+
+    private Task<APIResponse<TReply>> PostAsync<TReply>(string call, object body, CancellationToken cancellationToken) =>
+        server.RequestServerWithTypeAsync<object, TReply>(body, server.MakeAppGatewayRequestUri("api/v1/avatar/" + call), cancellationToken);
+
+    private sealed record Reply<T>(T? Payload);
+
+    private sealed record GetPayload(string? PumloId, UserAvatar? Avatar);
+
+    private sealed record ListPayload(int CurrentId, IReadOnlyList<UserAvatar>? Avatars, IReadOnlyList<UserItem>? Items);
+}

@@ -1,0 +1,110 @@
+namespace Tesmira.Features;
+
+/// <summary>Keeps the catalogue of items, and turns saved looks into the parts that are worn.</summary>
+public sealed class PartsMasterService(IAvatarRepository avatarRepository, ErrorHandler errorHandler, IConfiguration configuration) : IDisposable
+{
+    private const int Attempts = 6;
+    private const float SecondsBetweenAttempts = 5;
+
+    private static readonly TimeSpan FreshFor = TimeSpan.FromHours(1);
+
+    private readonly BehaviorSubject<PartsMaster?> _master = new(null);
+    private bool _requireAll = configuration.Env == DeploymentTarget.Development;
+    private DateTime _lastAvatarMasterDownloadSucceeded;
+    private CancellationTokenSource? _loadMasterCts;
+    private Task _loading = Task.CompletedTask;
+
+    /// <summary>The catalogue, or null while there is none.</summary>
+    public PartsMaster? Master => _master.Value;
+
+    /// <summary>The catalogue now and each time it is published, also when it is the same again.</summary>
+    public Observable<PartsMaster> MasterSubject => _master.Where(static master => master != null).Select(static master => master!);
+
+    /// <summary>Loads the catalogue; one that is younger than an hour is only published again.</summary>
+    public Task LoadMasterData(bool force)
+    {
+        if (!force && !_loading.IsCompleted)
+            return _loading;
+        if (!force && DateTime.UtcNow < _lastAvatarMasterDownloadSucceeded + FreshFor)
+        {
+            _master.OnNext(Master);
+            return Task.CompletedTask;
+        }
+        _loadMasterCts?.Cancel();
+        _loadMasterCts = new CancellationTokenSource();
+        return _loading = LoadMasterDataAsync(_requireAll, _loadMasterCts.Token);
+    }
+
+    /// <summary>Makes the next <see cref="LoadMasterData"/> download.</summary>
+    public void ResetDownloadSucceededTime() => _lastAvatarMasterDownloadSucceeded = default;
+
+    /// <summary>Whether unpublished items are asked for too. Only developers get them.</summary>
+    public void SetRequireAll(bool requireAll) => _requireAll = requireAll && configuration.Env == DeploymentTarget.Development;
+
+    public async Task<PartsMaster> WaitLoadMasterAsync(CancellationToken cancellationToken) =>
+        Master ?? await MasterSubject.FirstAsync(cancellationToken);
+
+    public PartsSet? FindPartsSetById(int partsSetId) => Master?.FindPartsSetById(partsSetId);
+
+    public async Task<PartsSet?> FindPartsSetByIdAsync(int partsSetId, CancellationToken cancellationToken) =>
+        (await WaitLoadMasterAsync(cancellationToken)).FindPartsSetById(partsSetId);
+
+    public async Task<Part?> FindPartByIdAsync(int partId, CancellationToken cancellationToken) =>
+        (await WaitLoadMasterAsync(cancellationToken)).FindPartById(partId);
+
+    public async Task<IReadOnlyList<Part>> GetPartListAsync(UserAvatar look, CancellationToken cancellationToken) =>
+        GetPartList(await WaitLoadMasterAsync(cancellationToken), look);
+
+    /// <summary>What is worn in a look. Slots that may not be empty get their usual part.</summary>
+    public static IReadOnlyList<Part> GetPartList(PartsMaster master, UserAvatar look)
+    {
+        var parts = look
+            .PartsSets.SelectMany(worn =>
+                (master.FindPartsSetById(worn.Id)?.Parts ?? []).Select(part =>
+                    part.Colored(worn.Color) with
+                    {
+                        AdjustedTransform = worn.AdjustedTransform,
+                    }
+                )
+            )
+            .ToList();
+        foreach (var (slot, id) in Slot.DefaultPartsIdDictionary(OriginalUtil.Parse(look.BaseBody, Original.F001)))
+            if (Part.GetPartBySlot(slot, parts) == null && master.FindPartById(id) is { } usual)
+                parts.Add(usual);
+        return Part.FillSkinColorAndBodyShape(parts, look.Skin, look.BustSize, look.Tall);
+    }
+
+    public void Dispose()
+    {
+        _loadMasterCts?.Cancel();
+        _master.Dispose();
+    }
+
+    private async Task LoadMasterDataAsync(bool requireAll, CancellationToken cancellationToken)
+    {
+        if (await DownloadAsync(requireAll, cancellationToken) is not { } master)
+            return;
+        var colors =
+            await MyResources.LoadClosetItemMasterAsync(cancellationToken)
+            ?? throw new InvalidOperationException("The colours of the items are missing.");
+        master.Setup(colors, await MyResources.LoadAdjustTransformMasterAsync(cancellationToken));
+        _lastAvatarMasterDownloadSucceeded = DateTime.UtcNow;
+        _master.OnNext(master);
+    }
+
+    /// <summary>The user hears of what the server says. Without a connection it is tried a few times, silently.</summary>
+    private async Task<PartsMaster?> DownloadAsync(bool requireAll, CancellationToken cancellationToken)
+    {
+        for (var attempt = 1; ; attempt++)
+        {
+            var response = await avatarRepository.GetMasterAvatarAsync(requireAll, cancellationToken);
+            if (response.Ok)
+                return response.Result;
+            if (response.Error.Type == ErrorType.Server)
+                errorHandler.ThrowError(response.Error);
+            if (response.Error.Type == ErrorType.Server || attempt == Attempts)
+                return null;
+            await App.Frame.Delay(SecondsBetweenAttempts, cancellationToken);
+        }
+    }
+}

@@ -1,0 +1,13 @@
+namespace Tesmira.Features;
+
+/// <summary>The catalogue of items and the user's looks.</summary>
+public static class WardrobeInstaller
+{
+    public static void Install(Container container)
+    {
+        container.Bind<AvatarRepository, IAvatarRepository>().To<AvatarRepository>().Single();
+        container.Bind<PartsMasterService>().Single();
+        container.Bind<UserAvatarService>().Single();
+        container.Bind<AvatarGesture>().Single();
+    }
+}

@@ -1,0 +1,12 @@
+namespace Tesmira.Avatars;
+
+/// <summary>What makes characters.</summary>
+public static class AvatarsInstaller
+{
+    public static void Install(Container container)
+    {
+        container.Bind<AvatarLoadConfig>().Single();
+        container.Bind<DebugVrmConfig>().Single();
+        container.Bind<CharacterViewFactory>().Single();
+    }
+}

@@ -1,0 +1,76 @@
+using System.Net.Http.Headers;
+using System.Net.Http.Json;
+using System.Text.Json;
+using Engine;
+using Tesmira.LocalServers;
+
+namespace Tesmira.Features;
+
+/// <summary>An app with the real content whose user is signed in at servers of their own.</summary>
+internal sealed class SignedInUser : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("tesmira-user").FullName;
+    private readonly Servers _servers;
+
+    public SignedInUser()
+    {
+        Directory.CreateDirectory(Path.Combine(_folder, "servers"));
+        _servers = Servers.Build(
+            new ServerOptions
+            {
+                DataFolder = _folder,
+                ContentFolder = AppSetup.ContentFolder,
+                Alone = true,
+            }
+        );
+        var session = Task.Run(SignInAsync).Result;
+        App = TestApp.Start(AppSetup.MakeOptions(typeof(CharacterView).Assembly, typeof(PartsMaster).Assembly));
+        var configuration = new ConfigurationAdapter();
+        var holder = new AppDataHolder(new Data(session, _servers.Address + "gateway/"), configuration);
+        var gateway = new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), new Core.HttpClient(), configuration);
+        Avatars = new AvatarRepository(gateway);
+        PartsMaster = new PartsMasterService(Avatars, new ErrorHandler(), configuration);
+        Looks = new UserAvatarService(Avatars, PartsMaster, new TestHost());
+        var lists = Path.Combine(AppSetup.ContentFolder, "bundles", "main_assets", "Android");
+        Engine.App.Bundles.Source = new BundleSource(
+            "main_assets",
+            new Uri(Path.Combine(AppSetup.ContentFolder, "bundles")),
+            Path.GetFileName(Directory.GetDirectories(lists)[0])
+        );
+        App.Finish(Engine.App.Bundles.UpdateListAsync());
+    }
+
+    public TestApp App { get; }
+    public AvatarRepository Avatars { get; }
+    public PartsMasterService PartsMaster { get; }
+    public UserAvatarService Looks { get; }
+
+    public void Dispose()
+    {
+        App.Dispose();
+        Task.Run(async () => await _servers.DisposeAsync()).Wait();
+        Microsoft.Data.Sqlite.SqliteConnection.ClearAllPools();
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    private async Task<NativeSession> SignInAsync()
+    {
+        await _servers.StartAsync();
+        using var http = new System.Net.Http.HttpClient();
+        var request = new HttpRequestMessage(HttpMethod.Post, _servers.Address + "host/session/anna");
+        request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", _servers.Key);
+        return (await (await http.SendAsync(request)).Content.ReadFromJsonAsync<NativeSession>())!;
+    }
+
+    private sealed class Data(NativeSession session, string gateway) : IAppDataAdapter
+    {
+        private readonly AppData _data = AppData.Parse(JsonSerializer.Serialize(new { Configuration = new { DebugAppGatewayServerUrl = gateway } }));
+
+        public NativeSession Session => session;
+        public NativeConfiguration Configuration => _data.Configuration;
+        public NativeState NativeState => _data.NativeState;
+        public LaunchOption LaunchOption => _data.LaunchOption;
+        public ExperimentalSettings ExperimentalSettings => _data.ExperimentalSettings;
+        public RemoteConfig RemoteConfig { get; } = new(new Dictionary<string, string>(), DateTime.UtcNow);
+    }
+}

@@ -1,0 +1,132 @@
+using Engine;
+
+namespace Tesmira.Features;
+
+public sealed class WardrobeTests
+{
+    [Fact]
+    public void A_saved_look_comes_from_the_servers_is_worn_edited_and_comes_back_the_same()
+    {
+        using var user = new SignedInUser();
+        user.Looks.Initialize();
+        Assert.True(user.App.Finish(user.Looks.FetchUserAvatarsAsync(default)).Ok);
+        var parts = user.App.Finish(user.PartsMaster.GetPartListAsync(user.Looks.GetCurrentUserAvatar()!, default));
+        using var context = user.App.Finish(new CharacterViewFactory(new DebugPerformanceConfig()).CreateCharacterViewAsync(parts, null, default));
+        Assert.NotNull(context?.CharacterView);
+
+        var container = user.Looks.AvatarPartsContainers.CurrentValue[user.Looks.CurrentSelectId];
+        Assert.NotEmpty(container.SelectedPartsSets);
+        var hair = container.SelectedPartsSets.First(set => set.CategoryEnum == PartsSetCategory.Hair);
+        var edited = container with
+        {
+            Tall = 0.25f,
+            SelectedTextures =
+            [
+                .. container.SelectedTextures.Where(texture => texture.PartsSetId != hair.Id),
+                new SelectedTexture(PartsSetCategory.Hair, new SelectColor("", "0003", "#112233", "#445566", "#778899"), hair.Id),
+            ],
+            SelectedAdjustedTransforms =
+            [
+                new AdjustedTransform
+                {
+                    PartsSetId = hair.Id,
+                    Scale = 40,
+                    RotationZ = -7,
+                },
+            ],
+        };
+        Assert.True(user.App.Finish(user.Looks.UpdateAvatarAsync(edited, default)).Ok);
+        Assert.True(user.App.Finish(user.Looks.FetchUserAvatarsAsync(default)).Ok);
+        var saved = user.Looks.GetCurrentUserAvatar()!;
+
+        Assert.Equal(0.25f, saved.Tall);
+        var worn = saved.PartsSets.First(item => item.Id == hair.Id);
+        Assert.Equal(("0003", "#112233", "#778899", 40f, -7f), (worn.Texture, worn.Color1, worn.Color3, worn.Scale, worn.RotationZ));
+        Assert.Equal(worn, new UserAvatar(saved.ToProtobuf()).PartsSets.First(item => item.Id == hair.Id));
+    }
+
+    [Fact]
+    public void Another_user_without_a_look_wears_that_of_a_new_one()
+    {
+        using var user = new SignedInUser();
+        var look = user.App.Finish(user.Avatars.GetAvatarAsync("nobody", default));
+        Assert.True(look.Ok);
+        Assert.Equal("F001", look.Result.BaseBody);
+        Assert.NotEmpty(look.Result.PartsSets);
+    }
+
+    [Fact]
+    public void Items_that_users_made_have_parts_of_their_own_and_belong_to_who_bought_them()
+    {
+        using var app = TestApp.Start(AppSetup.MakeOptions());
+        var message = new Api.AvatarMasterResponse
+        {
+            PartsSets =
+            {
+                new Api.PartsSet
+                {
+                    Id = 1,
+                    CodeName = "To0001_F001_Tee",
+                    Type = "Free",
+                    Category = "Tops",
+                    Thumbnail = "tee",
+                },
+            },
+            Parts =
+            {
+                new Api.Part
+                {
+                    Id = 7,
+                    PartsSetId = 1,
+                    Slot = Slot.Trunk,
+                },
+                new Api.Part
+                {
+                    Id = 8,
+                    PartsSetId = 1,
+                    Slot = Slot.LeftArm,
+                },
+            },
+        };
+        foreach (var id in new ulong[] { 20, 21 })
+            message.Creators.Add(
+                new Api.Creator
+                {
+                    Id = id,
+                    Type = "Purchased",
+                    Category = "Tops",
+                    BasePartsSetId = 1,
+                    ClosetColors = { "#111111", "#222222", "#333333" },
+                    VariantParams =
+                    {
+                        new Api.VariantParam { Type = "Color1", Values = { "#aabbcc" } },
+                    },
+                }
+            );
+        var master = new PartsMaster(message);
+        master.ApplyUserAcquiredStatus([
+            new UserItem { PartsSetId = 21, ColorId = "2" },
+            new UserItem { PartsSetId = 21, ColorId = "11" },
+            new UserItem { PartsSetId = 21, ColorId = "x" },
+        ]);
+
+        Assert.Equal([1000003, 1000004], master.FindPartsSetById(21)!.Parts.Select(part => part.Id));
+        Assert.Equal("#aabbcc", master.FindPartById(1000004)!.GetParam("Color1")!.GetRawValue(3));
+        Assert.Equal("To0001_F001_Tee", master.FindPartsSetById(21)!.CodeName);
+        Assert.Equal([true, false, true], new[] { 1, 20, 21 }.Select(id => master.FindPartsSetById(id)!.Acquired));
+        Assert.Equal("0002", master.FindPartsSetById(21)!.GetSelectColorFirstAvailable()?.TextureName);
+        Assert.Null(master.FindPartsSetById(20)!.GetSelectColorFirstAvailable());
+        Assert.Equal("", master.FindPartsSetById(21)!.GetColorHtmlString("0001"));
+    }
+
+    [Fact]
+    public void Emotes_change_places_on_their_circle()
+    {
+        var circle = new List<SelectedAvatarEmote>();
+        SelectedAvatarEmote.UpdateList(circle, new SelectedAvatarEmote(4, 9, "hop"));
+        Assert.Empty(circle);
+        SelectedAvatarEmote.UpdateList(circle, new SelectedAvatarEmote(0, 1071, "bow"));
+        SelectedAvatarEmote.UpdateList(circle, new SelectedAvatarEmote(2, 9, "hop"));
+        Assert.Equal([(0, 1071), (1, 1070), (2, 9), (3, 1073)], circle.Select(emote => (emote.Index, emote.PartsSetId)));
+    }
+}
