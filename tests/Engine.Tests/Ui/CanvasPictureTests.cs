@@ -60,6 +60,36 @@ public class CanvasPictureTests
     }
 
     [Fact]
+    public void Signs_are_painted_where_the_layout_says_in_ink_or_in_their_own_colours()
+    {
+        using var app = TestApp.Start(
+            new AppOptions
+            {
+                AssetRoots = [TestFonts.Root],
+                WindowWidth = 200,
+                WindowHeight = 100,
+            }
+        );
+        var root = Elements.Canvas();
+        Image("Paper", root, 0, 0, 200, 100, Color.White);
+        var text = Elements.Box("Text", root, 20, 10, 160, 80).Add<PlainText>();
+        (text.Text, text.Size, text.Align, text.Color) = ("L口🔴", 50, new Vector2(1, 0.5f), new Color(0, 0, 1));
+        app.Frames();
+        var picture = app.Picture();
+
+        Assert.Equal(["0000FFFF", "FFFFFFFF"], [At(0, 0.2f, 0.02f), At(0, 0.7f, 0.5f)]); // the foot of the L, and what it leaves free
+        Assert.Equal(["0000FFFF", "FFFFFFFF"], [At(1, 0.13f, 0.4f), At(1, 0.5f, 0.4f)]); // the left wall of the mouth, and its middle
+        Assert.Equal("F44336FF", At(2, 0.5f, 0.35f));
+
+        string At(int index, float across, float up)
+        {
+            var sign = text.Layout.Characters[index];
+            var baseline = text.Layout.Lines[0].Baseline;
+            return picture.At((int)(20 + sign.X + sign.Width * across), (int)(90 - baseline + up * text.Size));
+        }
+    }
+
+    [Fact]
     public void A_mask_cuts_by_the_shape_of_its_graphic_and_an_invisible_one_hides_all()
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 100, WindowHeight = 100 });

@@ -28,7 +28,9 @@ internal static class ContentSizes
         if (element.Get<Element>() is { } styled)
             return FlowLayout.Measure(styled, new(float.PositiveInfinity), axis == 0 ? null : element.Rect.Area.Width)[axis];
         var own = element.Rect.OwnSize[axis];
-        return own <= 0 && element.Get<Image>() is { } image && image.Sprite != null ? image.Sprite.Area.Size[axis] : own;
+        return own <= 0 && element.Get<Image>() is { } image && image.Sprite != null
+            ? image.Sprite.Area.Size[axis] * PicturePainter.UnitOf(image.Sprite)
+            : own;
     }
 
     public static bool IsText(SceneObject element) => element.Get<TextGraphic>() is not null;
