@@ -68,6 +68,10 @@ internal static class LineBreaks
     public static bool AfterSpace(ReadOnlySpan<char> before, ReadOnlySpan<char> after) =>
         KindOf(before) != Kind.Open && KindOf(after) is not (Kind.Close or Kind.Exclamation or Kind.Space or Kind.ZeroWidthSpace);
 
+    /// <summary>Japanese has no spaces: a phrase ends with hiragana or a sign, and the next begins with something else.</summary>
+    public static bool BetweenPhrases(char before, char after) =>
+        (IsHiragana(before) || KindOf([before]) is Kind.Close or Kind.Exclamation) && !IsHiragana(after);
+
     public static bool IsSpace(ReadOnlySpan<char> sign) => KindOf(sign) is Kind.Space or Kind.ZeroWidthSpace;
 
     private static bool MayBreak(Kind before, Kind after) =>
@@ -105,6 +109,8 @@ internal static class LineBreaks
             _ => Kind.Letter,
         };
     }
+
+    private static bool IsHiragana(char sign) => sign is >= '\u3041' and <= '\u309F';
 
     /// <summary>Kana, kanji, hangul, full-width letters and emoji: a line may end after each.</summary>
     private static bool IsIdeographic(int codePoint) =>

@@ -22,8 +22,8 @@ internal sealed class LineSetter(TextSigns signs, float lineHeight)
     /// <summary>True when a word had to be broken because it is wider than a line.</summary>
     public bool BrokeWord { get; private set; }
 
-    /// <summary>Makes the lines anew.</summary>
-    public void Set(float maxWidth)
+    /// <summary>Makes the lines anew. By phrase, they end only where a reader would pause.</summary>
+    public void Set(float maxWidth, bool byPhrase = false)
     {
         _lines.Clear();
         (Width, BrokeWord) = (0, false);
@@ -37,7 +37,7 @@ internal sealed class LineSetter(TextSigns signs, float lineHeight)
                 (first, lastBegin, x) = (i + 1, i + 1, 0);
                 continue;
             }
-            if (all[i].MayBegin)
+            if (byPhrase ? all[i].BeginsPhrase : all[i].MayBegin)
                 lastBegin = i;
             if (!all[i].IsSpace && i > first && x + all[i].Width > maxWidth + Tolerance)
             {

@@ -101,6 +101,7 @@ internal sealed class TextEngine(FontShelf fonts, PicturePainter? pictures = nul
 /// <param name="ShrinkTo">Smallest size to which the text may shrink to fit; 0 keeps it.</param>
 /// <param name="Rich">Reads tags.</param>
 /// <param name="Sprites">For sprite tags.</param>
+/// <param name="Balance">Makes broken lines about equally long.</param>
 internal readonly record struct TextFormat(
     Font? Font,
     float Size,
@@ -110,5 +111,6 @@ internal readonly record struct TextFormat(
     float LineHeight,
     float ShrinkTo,
     bool Rich,
-    SpriteAtlas? Sprites
+    SpriteAtlas? Sprites,
+    bool Balance = false
 );

@@ -45,6 +45,14 @@ public abstract class TextGraphic : Graphic
         set => Reset(ref field, value);
     }
 
+    /// <summary>Makes broken lines about equally long, for titles and questions.</summary>
+    [Authored]
+    public bool Balance
+    {
+        get;
+        set => Reset(ref field, value);
+    }
+
     /// <summary>What becomes of text that does not fit.</summary>
     [Authored]
     public TextOverflow Overflow
@@ -100,7 +108,7 @@ public abstract class TextGraphic : Graphic
     private protected abstract bool ReadsTags { get; }
     private protected virtual SpriteAtlas? Pictures => null;
 
-    private TextFormat Format => new(Font, Size, Align, Wrap, Overflow, LineHeight, ShrinkTo, ReadsTags, Pictures);
+    private TextFormat Format => new(Font, Size, Align, Wrap, Overflow, LineHeight, ShrinkTo, ReadsTags, Pictures, Balance);
 
     /// <summary>Where the characters of any text would stand here, in an element of this size. Nothing changes on show.</summary>
     public TextLayout LayoutOf(string text, float width = float.PositiveInfinity, float height = float.PositiveInfinity) =>

@@ -16,6 +16,8 @@ internal readonly struct TextSetter(TextSigns signs, MarkedText text, TextFormat
         var lines = new LineSetter(signs, format.LineHeight);
         var scale = Fit(lines, maxWidth, maxHeight);
         var (width, height) = (maxWidth / scale, maxHeight / scale);
+        if (format is { Wrap: true, Balance: true } && lines.Lines.Count > 1)
+            Balance(lines, width);
         var cut = format.Overflow != TextOverflow.Visible && (lines.CutTo(height) | (!format.Wrap && lines.Width > width && lines.CutLastTo(width)));
         var ending = cut && format.Overflow == TextOverflow.Ellipsis ? Ellipsis(lines, width) : null;
         return Place(lines, scale, new Vector2(maxWidth, maxHeight), ending);
@@ -38,6 +40,29 @@ internal readonly struct TextSetter(TextSigns signs, MarkedText text, TextFormat
         }
         Fits(lines, ScaleOf(small), maxWidth, maxHeight);
         return ScaleOf(small);
+    }
+
+    /// <summary>Makes the lines about equally long, and no more of them.</summary>
+    private static void Balance(LineSetter lines, float width)
+    {
+        var count = lines.Lines.Count;
+        var byPhrase = Holds(width, true);
+        var (tooNarrow, wide) = (0f, width);
+        while (wide - tooNarrow > 1)
+        {
+            var middle = (tooNarrow + wide) / 2;
+            if (Holds(middle, byPhrase))
+                wide = middle;
+            else
+                tooNarrow = middle;
+        }
+        lines.Set(wide, byPhrase);
+
+        bool Holds(float maxWidth, bool byPhrase)
+        {
+            lines.Set(maxWidth, byPhrase);
+            return lines.Lines.Count == count && !lines.BrokeWord;
+        }
     }
 
     private float ScaleOf(int step) => Math.Max(format.ShrinkTo, format.Size - step * ShrinkStep) / format.Size;

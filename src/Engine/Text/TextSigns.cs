@@ -20,6 +20,9 @@ internal struct Sign
     /// <summary>A line may end before it.</summary>
     public bool MayBegin;
 
+    /// <summary>A line may end before it, and a reader would pause there.</summary>
+    public bool BeginsPhrase;
+
     public readonly bool IsNewLine => Run < 0;
 }
 
@@ -103,13 +106,15 @@ internal sealed class TextSigns
                 (_runStart, _runFirstSign, _runFace, _runStyle) = (at, _signs.Count, face, style);
             }
             var isSpace = LineBreaks.IsSpace(sign);
+            var mayBegin = !lastWord.Equals(0..0) && MayBegin(lastWord, at, sign);
             _signs.Add(
                 new Sign
                 {
                     Start = at,
                     Run = _runs.Count,
                     IsSpace = isSpace,
-                    MayBegin = !lastWord.Equals(0..0) && MayBegin(lastWord, at, sign),
+                    MayBegin = mayBegin,
+                    BeginsPhrase = mayBegin && (lastWord.End.Value < at || LineBreaks.BetweenPhrases(Visible[at - 1], sign[0])),
                 }
             );
             if (!isSpace)

@@ -43,12 +43,13 @@ public class TextTests
     [InlineData("Extraordinary", "Extraor|dinary")] // too long for any line
     [InlineData("あ\nい\r\n", "あ\n|い\r\n|")]
     [InlineData("👨‍👩‍👧‍👦👨‍👩‍👧‍👦👨‍👩‍👧‍👦👨‍👩‍👧‍👦", "👨‍👩‍👧‍👦👨‍👩‍👧‍👦👨‍👩‍👧‍👦|👨‍👩‍👧‍👦")]
-    public void Lines_end_where_readers_expect_it(string text, string lines)
-    {
-        var starts = Lay(text, width: 4 * Size).Lines.ToArray().Select(line => line.FirstCharacter).Append(text.Length).ToArray();
+    public void Lines_end_where_readers_expect_it(string text, string lines) => Assert.Equal(lines, LinesOf(text, Lay(text, width: 4 * Size)));
 
-        Assert.Equal(lines, string.Join('|', starts.Zip(starts.Skip(1), (from, to) => text[from..to])));
-    }
+    [Theory]
+    [InlineData("保存せずにルックを切り替えますか？", "保存せずにルックを|切り替えますか？")]
+    [InlineData("Switch looks without saving?", "Switch looks |without saving?")]
+    public void Balanced_lines_end_where_a_reader_pauses(string text, string lines) =>
+        Assert.Equal(lines, LinesOf(text, Lay(text, Format with { Balance = true }, width: text.Length > 20 ? 13 * Size : 16 * Size)));
 
     [Fact]
     public void Tags_colour_and_take_no_place_and_what_is_no_tag_stays()
@@ -103,6 +104,12 @@ public class TextTests
 
         Assert.Same(App.Assets.Load<Font>("Fonts/Medium"), Font.Find("Noto Sans JP"));
         Assert.Null(Font.Find("No such family"));
+    }
+
+    private static string LinesOf(string text, TextLayout layout)
+    {
+        var starts = layout.Lines.ToArray().Select(line => line.FirstCharacter).Append(text.Length).ToArray();
+        return string.Join('|', starts.Zip(starts.Skip(1), (from, to) => text[from..to]));
     }
 
     private static TextLayout Lay(
