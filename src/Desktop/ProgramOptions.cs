@@ -1,4 +1,5 @@
 using System.Globalization;
+using Tesmira.Avatars;
 
 namespace Tesmira.Desktop;
 
@@ -60,7 +61,7 @@ internal sealed record ProgramOptions
     }
 
     public AppOptions ForApp() =>
-        AppSetup.MakeOptions(typeof(Router).Assembly, typeof(ProgramOptions).Assembly) with
+        AppSetup.MakeOptions(typeof(CharacterView).Assembly, typeof(Router).Assembly, typeof(ProgramOptions).Assembly) with
         {
             FirstScene = Scene,
             DataFolder = ForHost().UserFolder,

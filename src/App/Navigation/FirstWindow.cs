@@ -6,9 +6,5 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class FirstWindow
 {
-    public void Open(Router router)
-    {
-        router.PopAll();
-        router.Push(WindowType.Home);
-    }
+    public void Open(Router router) => router.ResetHome();
 }

@@ -48,8 +48,14 @@ public sealed class Router : Component
     [Inject]
     private readonly UICounter _uiCounter = null!;
 
+    [Inject]
+    private readonly AvatarService _avatarService = null!;
+
     private readonly Stack<(WindowType Type, SceneObject Window)> _windowStack = [];
     private int _aliveWindowCount;
+
+    /// <summary>Stands under all others and stays, so it is not on the stack.</summary>
+    private AvatarPresenter? _avatarPresenter;
 
     /// <summary>Whether the next open begins with the Download window.</summary>
     public bool StartFromDownload { get; private set; } = true;
@@ -65,8 +71,14 @@ public sealed class Router : Component
 
     public void MarkAsOpen() => IsCloseState = false;
 
+    /// <summary>Opens a window on top of the others. The avatar's window only begins anew.</summary>
     public void Push(WindowType type)
     {
+        if (type == WindowType.Avatar)
+        {
+            PrepareAvatarWindow().Reset();
+            return;
+        }
         var presenter = _presenterFactory.Create(type);
         presenter.SetRouter(this);
         _aliveWindowCount++;
@@ -88,8 +100,8 @@ public sealed class Router : Component
     /// <summary>Puts another window in the place of the top one.</summary>
     public void Transition(WindowType to)
     {
-        if (!_presenterFactory.Has(to))
-            throw new ArgumentException($"No feature has registered the window {to}.");
+        if (to == WindowType.Avatar || !_presenterFactory.Has(to))
+            throw new ArgumentException($"The window {to} cannot take the place of another.");
         PopSilently();
         Push(to);
     }
@@ -100,6 +112,20 @@ public sealed class Router : Component
             return;
         while (PopSilently()) { }
         _screenService.SetCurrentWindow(WindowType.None);
+    }
+
+    /// <summary>Closes all windows and lets the avatar's one begin anew. The result tells once when the avatar is there.</summary>
+    public Observable<Unit> ResetAvatar()
+    {
+        PopAll();
+        Push(WindowType.Avatar);
+        return _avatarService.LocalAvatarOnceConstructed.Where(static isThere => isThere).Take(1).AsUnitObservable();
+    }
+
+    public void ResetHome()
+    {
+        ResetAvatar();
+        Push(WindowType.Home);
     }
 
     public void GoToAssetDownload()
@@ -126,6 +152,15 @@ public sealed class Router : Component
     {
         TellVersion();
         _rawNativeMessageBroadcaster.StartPublishing();
+    }
+
+    private AvatarPresenter PrepareAvatarWindow()
+    {
+        if (_avatarPresenter != null)
+            return _avatarPresenter;
+        _avatarPresenter = (AvatarPresenter)_presenterFactory.Create(WindowType.Avatar);
+        _avatarPresenter.SetRouter(this);
+        return _avatarPresenter;
     }
 
     private void TellVersion()

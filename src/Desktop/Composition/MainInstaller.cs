@@ -17,5 +17,6 @@ internal sealed class MainInstaller : Installer
         DownloadInstaller.Install(Container);
         AvatarsInstaller.Install(Container);
         WardrobeInstaller.Install(Container);
+        StageInstaller.Install(Container);
     }
 }

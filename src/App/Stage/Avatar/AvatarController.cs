@@ -1,0 +1,197 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// Moves one avatar: over its animation go, once a frame, shoes and tracked face. What is told to it in between is only remembered.
+/// </summary>
+public sealed class AvatarController : Component
+{
+    /// <summary>The neutral face, as trackers see it.</summary>
+    private static readonly Quaternion NeutralFace = Rotations.FromAngles(0, 0, 90);
+
+    private const float NearestInFrontRow = 0.5f;
+
+    private readonly ReactiveProperty<bool> _initialized = new();
+
+    [Authored]
+    private readonly Curve _jawOpenCurve = new(new CurveKey(0, 0, 1, 1), new CurveKey(1, 1, 1, 1));
+
+    [Authored]
+    private readonly Curve _eyeBlinkCurve = new(new CurveKey(0, 0, 1, 1), new CurveKey(1, 1, 1, 1));
+
+    private AvatarPose? _avatarPose;
+    private IFaceExpressionChanger? _faceExpressionChanger;
+    private SceneObject? _character;
+    private Vector3 _currentFacePos;
+    private Quaternion _currentFaceRot = NeutralFace;
+    private IReadOnlyDictionary<string, float>? _currentBlendShapes;
+    private bool _isBlendShapeUpdated;
+    private SceneObject? _lookAtTransform;
+
+    /// <summary>Whether a character is there that moves.</summary>
+    public ReadOnlyReactiveProperty<bool> Initialized => _initialized;
+
+    /// <summary>Whose avatar it is.</summary>
+    public string PumloId { get; set; } = "";
+
+    public Original Original { get; private set; }
+
+    /// <summary>Plays animations; null while no character is there.</summary>
+    public AvatarAnimation? Animation { get; private set; }
+
+    /// <summary>Plays choreographies; null while no character is there.</summary>
+    public AvatarSequenceAnimation? SequenceAnimation { get; private set; }
+
+    /// <summary>Stands behind others, and does not come nearer than they do.</summary>
+    public bool IsBackLine { get; set; }
+
+    /// <summary>Keeps the present expression.</summary>
+    public bool IsBlendShapePause { get; set; }
+
+    /// <summary>How far the avatar is turned, in degrees.</summary>
+    public float RootRotY
+    {
+        get;
+        set
+        {
+            field = value;
+            _currentBlendShapes ??= BlendShapeLocation.DictionaryZero();
+        }
+    }
+
+    /// <summary>Leaves shoes without their heels' effect.</summary>
+    public bool IgnoreApplyHeelSole
+    {
+        get => _avatarPose?.IgnoreApplyHeelSole == true;
+        set => _avatarPose?.IgnoreApplyHeelSole = value;
+    }
+
+    /// <summary>Keeps the avatar in the middle, also when the face moves aside.</summary>
+    public bool FreezeAvatarPosition
+    {
+        get => _avatarPose?.FreezeAvatarPosition == true;
+        set => _avatarPose?.FreezeAvatarPosition = value;
+    }
+
+    protected override int LateOrder => 0;
+
+    /// <summary>Takes on the character that now stands below.</summary>
+    public void Init(Original original)
+    {
+        DeInit();
+        if (Owner.GetBelow<ICharacterView>(inactiveToo: true) is not { } character || character.Animator.Controller == null)
+            return;
+        _character = character.Transform;
+        _character.LocalRotation = Quaternion.Identity;
+        (_currentFacePos, _currentFaceRot, Original) = (Vector3.Zero, NeutralFace, original);
+        if (_character.ActiveInScene)
+            character.UpdateAnimator();
+        _avatarPose = new AvatarPose(character.GetSkeleton(), original);
+        if (!_character.ActiveInScene)
+            TakePoseWhenShown(character, _avatarPose);
+        Animation = new AvatarAnimation(new AvatarAnimator(character.Animator), original, _avatarPose);
+        SequenceAnimation = new AvatarSequenceAnimation(Animation);
+        IsBackLine = false;
+        _faceExpressionChanger = character.GetFaceExpressionChanger();
+        _initialized.Value = true;
+    }
+
+    /// <summary>Lets go of the character.</summary>
+    public void DeInit()
+    {
+        SequenceAnimation?.Dispose();
+        Animation?.Dispose();
+        _avatarPose?.Dispose();
+        (SequenceAnimation, Animation, _avatarPose, _faceExpressionChanger, _character) = (null, null, null, null, null);
+        RootRotY = 0;
+        _initialized.Value = false;
+    }
+
+    /// <summary>Where the face is and how it is turned, both as a tracker sees it, and what it expresses.</summary>
+    public void UpdateFacial(Vector3 facePos, Quaternion faceRot, IReadOnlyDictionary<string, float>? blendShapes)
+    {
+        (_currentFacePos, _currentFaceRot, _currentBlendShapes) = (facePos, faceRot, blendShapes);
+        _isBlendShapeUpdated = true;
+    }
+
+    /// <summary>Shows the face now.</summary>
+    public void ApplyFacialDirect()
+    {
+        if (_currentBlendShapes is null || _avatarPose is null)
+            return;
+        var angles = _currentFaceRot.ToAngles();
+        var nearest = IsBackLine ? 0 : NearestInFrontRow;
+        // Nobody stands exactly in the neutral place, except one whom no tracker sees.
+        _avatarPose.LeavesLegs = _currentFacePos == Vector3.Zero;
+        _avatarPose.Update(
+            new Vector3(-_currentFacePos.Y, -_currentFacePos.X, Math.Min(-_currentFacePos.Z, nearest)),
+            Rotations.FromAngles(angles.X, 90 - angles.Z, angles.Y),
+            LookAt(),
+            RootRotY
+        );
+        if (!_isBlendShapeUpdated || IsBlendShapePause)
+            return;
+        _isBlendShapeUpdated = false;
+        _faceExpressionChanger?.SetExpressionBlendShapes(_currentBlendShapes, _eyeBlinkCurve, _jawOpenCurve);
+    }
+
+    /// <summary>Stands on its soles now.</summary>
+    public void ApplyHeelSoleDirect() => _avatarPose?.ApplyHeelSole();
+
+    /// <summary>Stands barefoot.</summary>
+    public void RemoveHeelSole() => _avatarPose?.RemoveHeelSole();
+
+    /// <summary>Back to the pose at rest.</summary>
+    public void Reset() => _avatarPose?.Restore();
+
+    /// <summary>Ends all animations.</summary>
+    public void ForceResetAnimation() => Animation?.Clear();
+
+    /// <summary>Drops the expression.</summary>
+    public void ResetBlendShape()
+    {
+        _currentBlendShapes = null;
+        _faceExpressionChanger?.ResetExpressionBlendShapes();
+    }
+
+    /// <summary>Which parts of the body follow the face.</summary>
+    public void SetTrackingMode(ApplyTrackingMode mode, bool immediate) => _avatarPose?.SetTrackingMode(mode, immediate);
+
+    /// <summary>Beside others the arms are held closer.</summary>
+    public void SetCollabModeEnabled(bool isCollabModeEnabled) => _avatarPose?.SetCollabModeEnabled(isCollabModeEnabled);
+
+    /// <summary>Height of a stool on which the avatar would sit.</summary>
+    public float GetStoolHeight() => _avatarPose?.StoolHeight ?? 0;
+
+    /// <summary>Size of the body, 1 for a usual one.</summary>
+    public float GetRootLocalScale() => Owner.GetBelow<BodySizeChanger>(inactiveToo: true)?.RootScale.CurrentValue ?? 1;
+
+    /// <summary>The camera up or down to which the face looks; null is the main one.</summary>
+    public void SetLookAtTransform(SceneObject? lookAtTransform) => _lookAtTransform = lookAtTransform;
+
+    protected override void OnLate()
+    {
+        if (_character == null || !_character.ActiveInScene)
+            return;
+        ApplyHeelSoleDirect();
+        ApplyFacialDirect();
+    }
+
+    protected override void OnDestroy() => DeInit();
+
+    /// <summary>A hidden character has no pose yet.</summary>
+    private static void TakePoseWhenShown(ICharacterView character, AvatarPose pose) =>
+        character
+            .Transform.Activated.Take(1)
+            .Subscribe(_ =>
+            {
+                character.UpdateAnimator();
+                pose.ResetDefaults();
+            });
+
+    private SceneObject? LookAt()
+    {
+        if (_lookAtTransform != null)
+            return _lookAtTransform;
+        return App.Scene.MainCamera?.Owner;
+    }
+}

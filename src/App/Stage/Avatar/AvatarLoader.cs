@@ -1,0 +1,178 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// Shows looks at one place on stage. The old character stays while the new one is built, unless that takes long. Of several loads
+/// the newest wins.
+/// </summary>
+public sealed class AvatarLoader : Component
+{
+    private readonly Subject<Original> _avatarConstructed = new();
+    private readonly Subject<Unit> _beforeAvatarDeconstruct = new();
+
+    /// <summary>The characters hang below this.</summary>
+    [Authored]
+    private readonly SceneObject _avatarParts = null!;
+
+    [Authored]
+    private readonly AvatarLoadEffectController? _avatarEffects;
+
+    [Inject]
+    private readonly AvatarService _avatarService = null!;
+
+    [Inject]
+    private readonly CharacterViewFactory _characterViewFactory = null!;
+
+    [Inject]
+    private readonly AvatarLoadConfig _avatarLoadConfig = null!;
+
+    private CharacterViewLoadContext? _characterViewLoadContext;
+    private CancellationTokenSource? _updateAvatarCts;
+    private int _characterLoadVersion;
+    private bool _isCharacterLoading;
+
+    [Authored]
+    public AvatarType AvatarType { get; private set; } = AvatarType.Other;
+
+    public SceneObject AvatarParts => _avatarParts;
+    public bool IsVisible => AvatarParts.Active;
+
+    /// <summary>The character on show, or null.</summary>
+    public ICharacterView? CharacterView => _characterViewLoadContext?.CharacterView;
+
+    /// <summary>After each character that was built.</summary>
+    public Observable<Original> OnAvatarConstructed => _avatarConstructed;
+
+    /// <summary>Before a character that was on show is taken down.</summary>
+    public Observable<Unit> OnBeforeAvatarDeconstruct => _beforeAvatarDeconstruct;
+
+    public void SetVisibility(bool visible)
+    {
+        AvatarParts.Active = visible;
+        if (_avatarEffects != null)
+            _avatarEffects.Owner.Active = visible;
+    }
+
+    /// <summary>Shows the effect if nobody stands here.</summary>
+    public void ShowLoadEffectIfNeeded()
+    {
+        if (CharacterView is null)
+            SetLoadEffect(true);
+    }
+
+    public void HideLoadEffectIfNeeded()
+    {
+        if (!_isCharacterLoading)
+            SetLoadEffect(false);
+    }
+
+    /// <summary>Shows the parts.</summary>
+    /// <param name="forceReload">Builds the character also where new colours and sizes would do.</param>
+    public async Task ReloadAvatarAsync(IReadOnlyList<Part> parts, bool forceReload, CancellationToken cancellationToken)
+    {
+        var newest = CancellationTokenSourceHelper.Recreate(ref _updateAvatarCts);
+        using var ending = CancellationTokenSource.CreateLinkedTokenSource(newest, cancellationToken);
+        try
+        {
+            await ReloadCharacterAsync([.. parts.Where(part => part.Slot is not (Slot.Background or Slot.Floor))], forceReload, ending.Token);
+        }
+        finally
+        {
+            ending.Cancel();
+        }
+    }
+
+    /// <summary>Takes the character down.</summary>
+    public void ReleaseAvatar()
+    {
+        DisposeCharacterView();
+        CancellationTokenSourceHelper.SafeRelease(ref _updateAvatarCts);
+    }
+
+    protected override void OnDestroy() => ReleaseAvatar();
+
+    private async Task ReloadCharacterAsync(IReadOnlyList<Part> parts, bool forceReload, CancellationToken cancellationToken)
+    {
+        cancellationToken.ThrowIfCancellationRequested();
+        if (parts.Count == 0)
+            return;
+        if (!forceReload && _characterViewLoadContext?.IsCompatibleParts(parts) == true)
+            _characterViewLoadContext.UpdateCharacterView(parts);
+        else
+            await CreateCharacterViewAsync(parts, cancellationToken);
+        _avatarService.RelayAvatarReloaded(AvatarType);
+    }
+
+    private async Task CreateCharacterViewAsync(IReadOnlyList<Part> parts, CancellationToken cancellationToken)
+    {
+        var version = ++_characterLoadVersion;
+        _isCharacterLoading = true;
+        _avatarService.SetLoadingStatus(AvatarType, true);
+        try
+        {
+            var making = _characterViewFactory.CreateCharacterViewAsync(parts, Owner.Get<SkinColor>(), cancellationToken);
+            await Task.WhenAny(making, App.Frame.Delay((float)_avatarLoadConfig.ReleaseDelay.TotalSeconds, cancellationToken));
+            if (!making.IsCompleted && !cancellationToken.IsCancellationRequested)
+            {
+                ReleaseCharacterView();
+                SetLoadEffect(true);
+            }
+            var context = await making;
+            if (cancellationToken.IsCancellationRequested)
+            {
+                // It was ready before it could notice.
+                context?.Dispose();
+                cancellationToken.ThrowIfCancellationRequested();
+            }
+            DisposeCharacterView();
+            _characterViewLoadContext = context;
+            Show(CharacterView);
+        }
+        finally
+        {
+            if (version == _characterLoadVersion)
+            {
+                _isCharacterLoading = false;
+                SetLoadEffect(false);
+                _avatarService.SetLoadingStatus(AvatarType, false);
+            }
+        }
+    }
+
+    private void Show(ICharacterView? view)
+    {
+        if (view is null)
+            return;
+        view.Transform.SetParent(AvatarParts, Keep.Local);
+        var layer = AvatarType is AvatarType.Local or AvatarType.Remote0 ? LayerValue.HostAvatarLayer : LayerValue.DefaultLayer;
+        foreach (var part in view.Transform.SelfAndBelow())
+            part.Layer = part.Layer is LayerValue.GiftLayer or LayerValue.GiftOnlyLayer ? LayerValue.GiftOnlyLayer : layer;
+        if (AvatarType == AvatarType.Local)
+            _avatarService.LocalAvatarOnceConstructed.Value = true;
+        _avatarConstructed.OnNext(view.Original);
+    }
+
+    /// <summary>Takes the character down. What it has in memory stays, because the next one may need the same.</summary>
+    private void ReleaseCharacterView()
+    {
+        if (CharacterView is not { } view)
+            return;
+        _beforeAvatarDeconstruct.OnNext(Unit.Default);
+        // It goes at the end of the frame only, and nobody may find it here until then.
+        view.Transform.Active = false;
+        view.Transform.SetParent(null, Keep.Local);
+        _characterViewLoadContext!.ReleaseCharacterView();
+    }
+
+    private void DisposeCharacterView()
+    {
+        ReleaseCharacterView();
+        _characterViewLoadContext?.Dispose();
+        _characterViewLoadContext = null;
+    }
+
+    private void SetLoadEffect(bool visible)
+    {
+        if (_avatarEffects != null)
+            _avatarEffects.SetVisible(visible);
+    }
+}

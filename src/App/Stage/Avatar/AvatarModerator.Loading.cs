@@ -1,0 +1,96 @@
+namespace Tesmira.Features;
+
+// Loading looks.
+public sealed partial class AvatarModerator
+{
+    private AvatarPartsWithInfo _latestLoadedParts;
+    private CancellationTokenSource? _avatarCts;
+
+    /// <summary>Counts as loading from now on, until the result is disposed.</summary>
+    public IDisposable WillReload() => _isLoading.Increment();
+
+    public void CancelLoading() => CancellationTokenSourceHelper.SafeRelease(ref _avatarCts);
+
+    public Task WaitLoadAsync(CancellationToken cancellationToken) => _isLoading.WaitOffAsync(cancellationToken);
+
+    /// <summary>Waits for the end of a load, which may begin within the time. True when an avatar is there then.</summary>
+    public async Task<bool> WaitNextLoadFinishAsync(TimeSpan timeout, CancellationToken cancellationToken)
+    {
+        if (!IsLoading.CurrentValue && !await BeginsWithinAsync(timeout, cancellationToken))
+            return false;
+        await IsLoading.FirstAsync(static isLoading => !isLoading, cancellationToken);
+        return Controller.Initialized.CurrentValue;
+    }
+
+    /// <summary>Starts a load and does not wait for it.</summary>
+    public void ReloadAvatarDirect(UserAvatarOrParts userAvatarOrParts) =>
+        ReloadAvatarDirectAsync(userAvatarOrParts, CancellationToken.None).Forget();
+
+    /// <summary>Starts a load and does not wait for it.</summary>
+    public void ReloadAvatarDirect(string ownerPumloId) => ReloadAvatarDirectAsync(ownerPumloId, CancellationToken.None).Forget();
+
+    public Task ReloadAvatarDirectAsync(UserAvatarOrParts userAvatarOrParts, CancellationToken cancellationToken)
+    {
+        if (userAvatarOrParts.UserAvatar is { } look)
+            return ReloadAvatarDirectAsync(look, cancellationToken);
+        cancellationToken.ThrowIfCancellationRequested();
+        return userAvatarOrParts.Parts.IsValid ? ReloadAvatarDirectAsync(userAvatarOrParts.Parts, cancellationToken) : Task.CompletedTask;
+    }
+
+    public Task ReloadAvatarDirectAsync(AvatarPartsWithInfo parts, CancellationToken cancellationToken) =>
+        LoadAsync(cancel => LoadPartsAsync(parts, cancel), cancellationToken);
+
+    public Task ReloadAvatarDirectAsync(UserAvatar userAvatar, CancellationToken cancellationToken) =>
+        LoadAsync(cancel => LoadUserAvatarAsync(userAvatar, cancel), cancellationToken);
+
+    /// <summary>Shows what the user wears, whoever it is.</summary>
+    public Task ReloadAvatarDirectAsync(string ownerPumloId, CancellationToken cancellationToken) =>
+        LoadAsync(cancel => LoadOwnerAsync(ownerPumloId, cancel), cancellationToken);
+
+    /// <summary>Loads again what was loaded last.</summary>
+    public Task ReloadCurrentAvatarAsync(CancellationToken cancellationToken) =>
+        ReloadAvatarDirectAsync(new UserAvatarOrParts(_latestLoadedParts), cancellationToken);
+
+    private async Task LoadAsync(Func<CancellationToken, Task> load, CancellationToken cancellationToken)
+    {
+        using var loading = _isLoading.Increment();
+        cancellationToken.ThrowIfCancellationRequested();
+        var newest = CancellationTokenSourceHelper.Recreate(ref _avatarCts);
+        using var either = CancellationTokenSource.CreateLinkedTokenSource(newest, cancellationToken);
+        await load(either.Token);
+    }
+
+    private async Task LoadOwnerAsync(string ownerPumloId, CancellationToken cancellationToken)
+    {
+        ChangeOwner(ownerPumloId);
+        var response = await _avatarRepository.GetAvatarAsync(ownerPumloId, cancellationToken);
+        if (response.Ok)
+            await LoadUserAvatarAsync(response.Result, cancellationToken);
+        else
+            _errorHandler.ThrowError(response);
+    }
+
+    private async Task LoadUserAvatarAsync(UserAvatar userAvatar, CancellationToken cancellationToken)
+    {
+        var master = await _partsMasterService.WaitLoadMasterAsync(cancellationToken);
+        _userAvatarService.FixUnavailableAvatar(master, userAvatar);
+        var parts = PartsMasterService.GetPartList(master, userAvatar);
+        await LoadPartsAsync(new AvatarPartsWithInfo(userAvatar.Name ?? "", userAvatar.Id, parts), cancellationToken);
+    }
+
+    private Task LoadPartsAsync(AvatarPartsWithInfo parts, CancellationToken cancellationToken)
+    {
+        _latestLoadedParts = parts;
+        return Loader.ReloadAvatarAsync(parts.Parts ?? [], forceReload: AvatarType != AvatarType.Local, cancellationToken);
+    }
+
+    private async Task<bool> BeginsWithinAsync(TimeSpan timeout, CancellationToken cancellationToken)
+    {
+        using var either = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
+        var begins = IsLoading.FirstAsync(static isLoading => isLoading, either.Token);
+        var first = await Task.WhenAny(begins, App.Frame.Delay((float)timeout.TotalSeconds, either.Token));
+        either.Cancel();
+        cancellationToken.ThrowIfCancellationRequested();
+        return first == begins;
+    }
+}

@@ -1,0 +1,83 @@
+namespace Tesmira.Features;
+
+// Following a source.
+public sealed partial class AvatarModerator
+{
+    private IAvatarSource? _source;
+    private IDisposable? _sourceSubscriptions;
+
+    // What came last while the avatar was locked.
+    private SimpleFaceMotion _heldFaceMotion;
+    private float? _heldRotationY;
+    private UserAvatarOrParts? _heldLook;
+
+    private bool CanMove => Controller.Initialized.CurrentValue;
+
+    /// <summary>Follows the source from now on; null follows nobody.</summary>
+    public void SetSource(IAvatarSource? source)
+    {
+        if (source == _source)
+            return;
+        _sourceSubscriptions?.Dispose();
+        _sourceSubscriptions = null;
+        _source = source;
+        DropHeld();
+        if (source is null)
+            return;
+        _sourceSubscriptions = Disposable.Combine(
+            source.FaceMotion.Subscribe(TakeFace),
+            source.AvatarRotationY.Subscribe(TakeRotation),
+            source.OnReloadAvatar().Subscribe(TakeLook),
+            IsLocked.Where(static isLocked => !isLocked).Subscribe(_ => TakeHeld())
+        );
+    }
+
+    private void TakeFace(SimpleFaceMotion face)
+    {
+        if (!CanMove)
+            return;
+        if (IsLocked.CurrentValue)
+            _heldFaceMotion = face;
+        else
+            UpdateFacial(face);
+    }
+
+    private void TakeRotation(float degrees)
+    {
+        if (!CanMove)
+            return;
+        if (IsLocked.CurrentValue)
+            _heldRotationY = degrees;
+        else
+            Controller.RootRotY = degrees;
+    }
+
+    private void TakeLook(UserAvatarOrParts look)
+    {
+        if (IsLocked.CurrentValue)
+            _heldLook = look;
+        else
+            ReloadAvatarDirect(look);
+    }
+
+    private void TakeHeld()
+    {
+        var (face, rotation, look) = (_heldFaceMotion, _heldRotationY, _heldLook);
+        DropHeld();
+        if (CanMove)
+        {
+            UpdateFacial(face);
+            Controller.RootRotY = rotation ?? Controller.RootRotY;
+        }
+        if (look is { } wanted)
+            ReloadAvatarDirect(wanted);
+    }
+
+    private void DropHeld() => (_heldFaceMotion, _heldRotationY, _heldLook) = (default, null, null);
+
+    private void UpdateFacial(SimpleFaceMotion face)
+    {
+        if (face.IsValid)
+            Controller.UpdateFacial(face.Position, face.Quaternion, face.Dictionary);
+    }
+}

@@ -1,0 +1,136 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// One avatar on stage, for everybody who has to do with it: it loads looks, follows its source, and can be locked while somebody
+/// works on it. Of several loads the newest wins.
+/// </summary>
+public sealed partial class AvatarModerator : Component
+{
+    private readonly BooleanCounter _isLocked = new();
+    private readonly BooleanCounter _isLoading = new();
+
+    [Authored]
+    private readonly AvatarLoader _loader = null!;
+
+    [Authored]
+    private readonly AvatarController _controller = null!;
+
+    [Inject]
+    private readonly IAvatarRepository _avatarRepository = null!;
+
+    [Inject]
+    private readonly UserAvatarService _userAvatarService = null!;
+
+    [Inject]
+    private readonly PartsMasterService _partsMasterService = null!;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler = null!;
+
+    public AvatarLoader Loader => _loader;
+    public AvatarController Controller => _controller;
+    public ICharacterView? CharacterView => Loader.CharacterView;
+
+    /// <summary>The body that was shown last.</summary>
+    public Original Original { get; private set; }
+
+    public AvatarType AvatarType => Loader.AvatarType;
+
+    /// <summary>While this is up, what the source asks for is held back.</summary>
+    public ReadOnlyReactiveProperty<bool> IsLocked => _isLocked.Value;
+
+    public ReadOnlyReactiveProperty<bool> IsLoading => _isLoading.Value;
+
+    /// <summary>After each character that was built; it moves already.</summary>
+    public Observable<Original> OnAvatarConstructed => Loader.OnAvatarConstructed;
+
+    public Observable<Unit> OnBeforeAvatarDeconstruct => Loader.OnBeforeAvatarDeconstruct;
+    public Observable<Unit> OnAvatarEnableAsObservable => Loader.AvatarParts.Activated;
+    public Observable<Unit> OnAvatarDisableAsObservable => Loader.AvatarParts.Deactivated;
+
+    public void SetVisibility(bool visible) => Loader.SetVisibility(visible);
+
+    /// <summary>Says whose avatar it is.</summary>
+    public void ChangeOwner(string ownerPumloId) => Controller.PumloId = ownerPumloId;
+
+    /// <summary>Takes the lock once no load runs and nobody else has it; disposing the result gives it back.</summary>
+    public async Task<IDisposable> LockAsync(CancellationToken cancellationToken)
+    {
+        await _isLoading.WaitOffAsync(cancellationToken);
+        await _isLocked.WaitOffAsync(cancellationToken);
+        var holder = _isLocked.Increment();
+        try
+        {
+            await _isLoading.WaitOffAsync(cancellationToken);
+            return holder;
+        }
+        catch
+        {
+            holder.Dispose();
+            throw;
+        }
+    }
+
+    /// <summary>Turns everything of the avatar to the front.</summary>
+    public void ResetRotation()
+    {
+        Owner.LocalRotation = Loader.AvatarParts.LocalRotation = Quaternion.Identity;
+        CharacterView?.Transform.LocalRotation = Quaternion.Identity;
+        if (Controller.Initialized.CurrentValue)
+            Controller.RootRotY = 0;
+        _source?.ResetRotation();
+    }
+
+    public void ResetPositionAndRotation()
+    {
+        Owner.LocalPosition = Vector3.Zero;
+        ResetRotation();
+    }
+
+    /// <summary>Leaves the place empty, for anybody to take.</summary>
+    public void Release()
+    {
+        SetSource(null);
+        _isLocked.Reset();
+        CancelLoading();
+        ChangeOwner("");
+        _isLoading.Reset();
+        Loader.ReleaseAvatar();
+        ResetPositionAndRotation();
+    }
+
+    protected override void OnCreate()
+    {
+        Loader.OnAvatarConstructed.Subscribe(StartMoving).AddTo(this);
+        Loader.OnBeforeAvatarDeconstruct.Subscribe(_ => Controller.DeInit()).AddTo(this);
+        IsLoading.Subscribe(isLoading => ShowLoadEffect(isLoading)).AddTo(this);
+    }
+
+    protected override void OnDestroy()
+    {
+        SetSource(null);
+        CancelLoading();
+    }
+
+    private void ShowLoadEffect(bool isLoading)
+    {
+        if (isLoading)
+            Loader.ShowLoadEffectIfNeeded();
+        else
+            Loader.HideLoadEffectIfNeeded();
+    }
+
+    private void StartMoving(Original original)
+    {
+        Controller.Init(original);
+        Original = original;
+        if (_source is { } source)
+        {
+            Controller.RootRotY = source.AvatarRotationY.CurrentValue;
+            UpdateFacial(source.FaceMotion.CurrentValue);
+        }
+        Controller.ApplyHeelSoleDirect();
+        Controller.ApplyFacialDirect();
+        CharacterView?.WarmUpDynamics();
+    }
+}

@@ -1,0 +1,41 @@
+namespace Tesmira.Features;
+
+/// <summary>A flag that several can raise at once. It is up until all of them have given it back.</summary>
+public sealed class BooleanCounter
+{
+    private readonly ReactiveProperty<bool> _value = new();
+    private int _count;
+
+    /// <summary>Grows with every reset, so that what was taken before no longer counts.</summary>
+    private int _version;
+
+    public ReadOnlyReactiveProperty<bool> Value => _value;
+
+    /// <summary>Raises the flag; disposing the result gives it back.</summary>
+    public IDisposable Increment()
+    {
+        var version = _version;
+        _value.Value = ++_count > 0;
+        return Disposable.Create(() =>
+        {
+            if (version == _version)
+                _value.Value = --_count > 0;
+        });
+    }
+
+    /// <summary>Lowers the flag, whoever holds it.</summary>
+    public void Reset()
+    {
+        _version++;
+        _count = 0;
+        _value.Value = false;
+    }
+
+    /// <summary>Waits until the flag is down. Of several who wait, the first may raise it again.</summary>
+    public async Task WaitOffAsync(CancellationToken cancellationToken)
+    {
+        cancellationToken.ThrowIfCancellationRequested();
+        while (_value.Value)
+            await _value.FirstAsync(static isOn => !isOn, cancellationToken);
+    }
+}

@@ -1,0 +1,117 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// What a face does that no tracker sees: it blinks, looks around a little and back to the viewer, and smiles. Eyes go first, the
+/// head follows.
+/// </summary>
+public sealed class IdleFace : Component
+{
+    /// <summary>How far the head goes along with a look to the very side or up, in degrees.</summary>
+    private static readonly Vector2 HeadReach = new(16, 9);
+
+    private const float EyesSeconds = 0.035f;
+    private const float HeadSeconds = 0.28f;
+    private const float SmileSeconds = 0.7f;
+    private readonly SeededRandom _random = new(Environment.TickCount);
+    private readonly Dictionary<string, float> _shapes = BlendShapeLocation.DictionaryZero();
+    private readonly ReactiveProperty<SimpleFaceMotion> _motion = new(SimpleFaceMotion.Empty);
+    private readonly Blinking _blinking;
+
+    /// <summary>Where it looks: 1 is the very left of the avatar, and up.</summary>
+    private Vector2 _goal;
+    private Vector2 _eyes;
+
+    // The head's pose, and a way there that begins as softly as it ends: turn, nod, lean.
+    private Vector3 _headGoal;
+    private Vector3 _headWay;
+    private Vector3 _head;
+    private float _smileGoal;
+    private float _smile;
+    private float _secondsToLook;
+
+    public IdleFace() => _blinking = new Blinking(_random);
+
+    public ReadOnlyReactiveProperty<SimpleFaceMotion> Motion => _motion;
+
+    protected override void OnEnable() => (_goal, _smile, _smileGoal, _secondsToLook) = (Vector2.Zero, 0.5f, 0.5f, 2);
+
+    protected override void OnUpdate()
+    {
+        var seconds = App.Time.Delta;
+        _secondsToLook -= seconds;
+        if (_secondsToLook <= 0)
+            LookElsewhere();
+        _blinking.Move(seconds);
+        Follow(seconds);
+        Express();
+        var rotation = Rotations.FromAngles(_head.X, _head.Y, 90 - _head.Z);
+        _motion.OnNext(new SimpleFaceMotion(Vector3.Zero, rotation, _shapes));
+    }
+
+    protected override void OnDestroy() => _motion.Dispose();
+
+    /// <summary>Mostly back to the viewer, and from there to some place near.</summary>
+    private void LookElsewhere()
+    {
+        var isAway = _goal != Vector2.Zero;
+        _goal = isAway ? Vector2.Zero : new Vector2(_random.Range(0.25f, 0.7f) * (_random.Next() < 0.5f ? -1 : 1), _random.Range(-0.25f, 0.35f));
+        _secondsToLook = isAway ? _random.Range(2.5f, 6) : _random.Range(0.7f, 2);
+        _headGoal = new Vector3(_goal.X * HeadReach.X, _goal.Y * HeadReach.Y, _random.Range(-4f, 4f));
+        _smileGoal = isAway ? _random.Range(0.45f, 0.8f) : _random.Range(0.3f, 0.5f);
+        if (_random.Next() < 0.4f)
+            _blinking.Begin();
+    }
+
+    private void Follow(float seconds)
+    {
+        _headWay = Vector3.Lerp(_headWay, _headGoal, Part(HeadSeconds));
+        _head = Vector3.Lerp(_head, _headWay, Part(HeadSeconds));
+        // The nearer the head comes, the less the eyes have to turn.
+        var toTurn = _goal - 0.6f * new Vector2(_head.X, _head.Y) / HeadReach;
+        _eyes = Vector2.Lerp(_eyes, toTurn, Part(EyesSeconds));
+        _smile = float.Lerp(_smile, _smileGoal, Part(SmileSeconds));
+
+        float Part(float time) => 1 - MathF.Exp(-seconds / time);
+    }
+
+    private void Express()
+    {
+        _shapes["eyeLookOut_L"] = _shapes["eyeLookIn_R"] = Math.Max(_eyes.X, 0);
+        _shapes["eyeLookOut_R"] = _shapes["eyeLookIn_L"] = Math.Max(-_eyes.X, 0);
+        _shapes["eyeLookUp_L"] = _shapes["eyeLookUp_R"] = Math.Max(_eyes.Y, 0);
+        _shapes["eyeLookDown_L"] = _shapes["eyeLookDown_R"] = Math.Max(-_eyes.Y, 0);
+        _shapes["eyeBlink_L"] = _shapes["eyeBlink_R"] = _blinking.Closed;
+        _shapes["mouthSmile_L"] = _shapes["mouthSmile_R"] = _smile;
+    }
+
+    /// <summary>Lids that fall quickly and rise softly, now and then twice.</summary>
+    private sealed class Blinking(SeededRandom random)
+    {
+        private const float Falling = 0.07f;
+        private const float Shut = 0.03f;
+        private const float Rising = 0.17f;
+        private float _secondsToNext = 1.5f;
+        private float _age = 1;
+
+        /// <summary>From 0 for open to 1.</summary>
+        public float Closed { get; private set; }
+
+        public void Begin()
+        {
+            if (_age < Falling + Shut + Rising)
+                return;
+            _age = 0;
+            _secondsToNext = random.Next() < 0.15f ? 0.32f : random.Range(2f, 5.5f);
+        }
+
+        public void Move(float seconds)
+        {
+            _age += seconds;
+            _secondsToNext -= seconds;
+            if (_secondsToNext <= 0)
+                Begin();
+            var part = _age < Falling + Shut ? Math.Min(_age / Falling, 1) : 1 - Math.Min((_age - Falling - Shut) / Rising, 1);
+            Closed = part * part * (3 - 2 * part);
+        }
+    }
+}

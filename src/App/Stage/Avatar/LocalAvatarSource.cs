@@ -1,0 +1,18 @@
+namespace Tesmira.Features;
+
+/// <summary>The signed-in user as the one behind an avatar.</summary>
+public sealed class LocalAvatarSource : Component, IAvatarSource
+{
+    [Authored]
+    private readonly IdleFace _idleFace = null!;
+
+    [Authored]
+    private readonly CameraZoomer _cameraZoomer = null!;
+
+    public ReadOnlyReactiveProperty<float> AvatarRotationY => _cameraZoomer.AvatarRotationY;
+    public ReadOnlyReactiveProperty<SimpleFaceMotion> FaceMotion => _idleFace.Motion;
+
+    public void ResetParameter() => ResetRotation();
+
+    public void ResetRotation() => _cameraZoomer.ResetAvatarRotationY();
+}

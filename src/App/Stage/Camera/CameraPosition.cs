@@ -1,0 +1,15 @@
+namespace Tesmira.Features;
+
+/// <summary>Prepared views of an avatar.</summary>
+public enum CameraPosition
+{
+    Near,
+    Far,
+    FarLookDown,
+    ProfileAvatarHeadFocusFar,
+    ProfileAvatarHeadFocusNear,
+    SignUpNear,
+    LiveDefault,
+    NearLookDown,
+    Middle,
+}

@@ -1,0 +1,19 @@
+namespace Tesmira.Features;
+
+/// <summary>A place on stage.</summary>
+public enum AvatarType
+{
+    /// <summary>The signed-in user's own avatar.</summary>
+    Local,
+
+    /// <summary>Whose broadcast it is, when that is somebody else.</summary>
+    Remote0,
+
+    /// <summary>The first guest.</summary>
+    Remote1,
+    Remote2,
+    Remote3,
+
+    /// <summary>Not on the common stage: avatars that features make for themselves.</summary>
+    Other,
+}

@@ -1,0 +1,15 @@
+namespace Tesmira.Features;
+
+/// <summary>Speaks for the feature that has brought its own avatars.</summary>
+public sealed class AvatarManagerAvatarStateHolder(AvatarManagerService avatarManagerService) : IAvatarStateHolder
+{
+    public bool IsActive => Manager is not null;
+    public bool ShouldHideLocalAvatar => Manager?.ShouldHideLocalAvatar == true;
+    public bool IsSelfAvatarShown => Manager?.IsSelfAvatarShown == true;
+    public bool IsOtherAvatarShown => Manager?.IsOtherAvatarShown == true;
+
+    public Observable<Unit> OnUpdated { get; } =
+        avatarManagerService.CurrentAvatarManager.Select(manager => (manager?.OnUpdated ?? Observable.Empty<Unit>()).Prepend(Unit.Default)).Switch();
+
+    private IAvatarManager? Manager => avatarManagerService.CurrentAvatarManager.CurrentValue;
+}

@@ -1,0 +1,137 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// The window under all others: the stage with the user's avatar. There is one, which stays; the router resets it whenever it
+/// begins anew with the windows above.
+/// </summary>
+public sealed class AvatarPresenter : AbstractPresenter
+{
+    [Authored]
+    private readonly AvatarModerator _localAvatar = null!;
+
+    [Authored]
+    private readonly LocalAvatarSource _avatarSource = null!;
+
+    [Authored]
+    private readonly CameraZoomer _cameraZoomer = null!;
+
+    [Inject]
+    private readonly AvatarService _avatarService = null!;
+
+    [Inject]
+    private readonly UserAvatarService _userAvatarService = null!;
+
+    [Inject]
+    private readonly AvatarManagerService _avatarManagerService = null!;
+
+    [Inject]
+    private readonly AvatarGesture _avatarGesture = null!;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder = null!;
+
+    [Inject]
+    private readonly AppLifecycleService _appLifecycleService = null!;
+
+    [Inject]
+    private readonly IScreenController _screenController = null!;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler = null!;
+
+    [Inject]
+    private readonly IReadOnlyList<IAvatarStateHolder> _avatarStateHolders = null!;
+
+    private CancellationTokenSource? _suspendCts;
+
+    /// <summary>From the closing of the view until it is opened again.</summary>
+    private bool _isSuspended;
+
+    private SceneObject? FocusTarget => _localAvatar.CharacterView.GetTransform(Bone.Head);
+
+    /// <summary>Begins anew: the user's own avatar, in the look that is worn now, seen from the front.</summary>
+    public void Reset()
+    {
+        UnifiedAssetBundleMemoryUnLoader.Shared.UnloadUnusedAssets();
+        _isSuspended = false;
+        if (!_userAvatarService.Initialized)
+            ForgetContent();
+        _avatarSource.ResetParameter();
+        _localAvatar.ResetPositionAndRotation();
+        _userAvatarService.Initialize();
+        UpdateSelfAvatarState();
+        _avatarManagerService.Reset();
+        _avatarManagerService.LocalAvatarSource = _avatarSource;
+        var isOwnStage = !ProfileAvatarLaunchOption.MatchType(_appDataHolder.LaunchOption);
+        _localAvatar.SetSource(isOwnStage ? _avatarSource : null);
+        UpdateCameraZoom();
+        FetchSelfInfoAsync(isOwnStage, CancellationTokenSourceHelper.Recreate(ref _suspendCts)).Forget();
+    }
+
+    protected override void OnCreate() => _appLifecycleService.OnClosing.Subscribe(_ => Suspend()).AddTo(this);
+
+    protected override void OnStart()
+    {
+        _localAvatar.OnAvatarConstructed.Subscribe(_ => UpdateCameraZoom()).AddTo(this);
+        _avatarGesture
+            .EnableZoom.Skip(1)
+            .Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, _localAvatar.Owner, FocusTarget))
+            .AddTo(this);
+        _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
+        UpdateSelfAvatarState();
+    }
+
+    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _suspendCts);
+
+    /// <summary>The content was replaced: nothing on stage may live on from the old one.</summary>
+    private void ForgetContent()
+    {
+        _avatarService.LocalAvatarOnceConstructed.Value = false;
+        _localAvatar.Release();
+        UnifiedAssetBundleMemoryUnLoader.Shared.InvalidateAll();
+    }
+
+    private void Suspend()
+    {
+        _isSuspended = true;
+        UpdateSelfAvatarState();
+        CancellationTokenSourceHelper.SafeRelease(ref _suspendCts);
+        _localAvatar.CancelLoading();
+    }
+
+    /// <summary>Shows who is to be seen, and draws as often as that needs.</summary>
+    private void UpdateSelfAvatarState()
+    {
+        var isLocalShown = !_isSuspended && !Says(static holder => holder.ShouldHideLocalAvatar);
+        _localAvatar.SetVisibility(isLocalShown);
+        if (isLocalShown || (!_isSuspended && Says(static holder => holder.IsSelfAvatarShown || holder.IsOtherAvatarShown)))
+            _screenController.ChangeToTargetFrameRate();
+        else
+            _screenController.ChangeToUIFrameRate();
+    }
+
+    private bool Says(Func<IAvatarStateHolder, bool> answer) => _avatarStateHolders.Any(holder => holder.IsActive && answer(holder));
+
+    private void UpdateCameraZoom()
+    {
+        if (ProfileAvatarLaunchOption.MatchType(_appDataHolder.LaunchOption))
+            return;
+        var (original, root, focus) = (_localAvatar.Original, _localAvatar.Owner, FocusTarget);
+        _cameraZoomer.SetZoomEnabled(true, original, root, focus);
+        _cameraZoomer.ResetZoom(CameraPosition.Near, original, root, focus);
+        _cameraZoomer.ForceResetTargetCameraPosition(root, focus);
+    }
+
+    private async Task FetchSelfInfoAsync(bool reloadLocalAvatar, CancellationToken cancellationToken)
+    {
+        using var loading = _localAvatar.WillReload();
+        if (!_appDataHolder.IsPumloLogin)
+            return;
+        _localAvatar.ChangeOwner(_appDataHolder.PumloId);
+        var response = await _userAvatarService.FetchUserAvatarsAsync(cancellationToken);
+        if (!response.Ok)
+            _errorHandler.ThrowError(response);
+        else if (reloadLocalAvatar && _userAvatarService.GetCurrentUserAvatar() is { } look)
+            _localAvatar.ReloadAvatarDirect(new UserAvatarOrParts(look));
+    }
+}

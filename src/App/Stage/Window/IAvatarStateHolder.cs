@@ -1,0 +1,22 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// A feature's word on which avatars are on show. While it is active, whoever hides something wins over all who show it.
+/// </summary>
+public interface IAvatarStateHolder
+{
+    /// <summary>Whether the feature has a say now.</summary>
+    bool IsActive { get; }
+
+    /// <summary>Hides the user's own avatar.</summary>
+    bool ShouldHideLocalAvatar => false;
+
+    /// <summary>Shows the user's avatar somewhere else.</summary>
+    bool IsSelfAvatarShown => false;
+
+    /// <summary>Shows avatars of other users.</summary>
+    bool IsOtherAvatarShown => false;
+
+    /// <summary>Each time an answer may have changed.</summary>
+    Observable<Unit> OnUpdated { get; }
+}
