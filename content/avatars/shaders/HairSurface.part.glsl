@@ -49,7 +49,10 @@ void main()
     float across = uv.x, height = 1.0 - uv.y, lock = 1.0 - uv2.y;
     // Tips have a hue of their own: plain hair looks designed.
     float tip = smoothstep(_Tips.x, _Tips.y, height);
-    vec3 tone = _HairTone > 0.5 ? _BaseHairToneColor.rgb : mix(Turned(_BaseHairColor.rgb, _Tips.z), vec3(1.0), 0.12);
+    // Blond and brown turn towards red instead, never to green.
+    float yellow = smoothstep(0.04, 0.16, min(_BaseHairColor.r, _BaseHairColor.g) - _BaseHairColor.b);
+    vec3 turned = Turned(_BaseHairColor.rgb, _Tips.z * mix(1.0, -0.6, yellow));
+    vec3 tone = _HairTone > 0.5 ? _BaseHairToneColor.rgb : mix(turned, vec3(1.0), 0.12);
     vec3 base = mix(_BaseHairColor.rgb, tone, tip) * Sample_MainTex(uv).rgb;
     if (PLAIN_PICTURE)
     {
@@ -80,8 +83,8 @@ void main()
     float below = 0.0045 + 0.0125 * points;
     float ring = smoothstep(0.0062, 0.0050, from) * smoothstep(-below - 0.0008, -below + 0.0012, from);
     float second = (1.0 - smoothstep(0.0006, 0.0016, abs(from + 0.0265 - 0.003 * points))) * smoothstep(0.35, 0.7, points);
-    float turned = smoothstep(0.35, 0.85, dot(facing, ToEye()));
-    color = mix(color, shine, turned * smoothstep(0.26, 0.50, lightness) * (ring * 0.62 + second * 0.35));
+    float seen = smoothstep(0.35, 0.85, dot(facing, ToEye()));
+    color = mix(color, shine, seen * smoothstep(0.26, 0.50, lightness) * (ring * 0.62 + second * 0.35));
 
     color += Rim(facing) * _RimColor.rgb * _RimColor.a * (1.0 - uv2.x);
     Finish(vec4(color * _LightColor0.rgb, 1.0));

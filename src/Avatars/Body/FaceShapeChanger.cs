@@ -6,20 +6,11 @@ namespace Tesmira.Avatars;
 /// </summary>
 public sealed class FaceShapeChanger : Component, IFaceShapeChanger
 {
-    private static readonly string[] EyeShapes =
-    [
-        "eyeLookDown_L",
-        "eyeLookDown_R",
-        "eyeLookUp_L",
-        "eyeLookUp_R",
-        "eyeLookIn_L",
-        "eyeLookIn_R",
-        "eyeLookOut_L",
-        "eyeLookOut_R",
-        "eyeWide_L",
-        "eyeWide_R",
-    ];
-    private static readonly string[] BlinkShapes = ["eyeBlink_L", "eyeBlink_R"];
+    private static readonly (string Weight, string Shape)[] EyeShapes = ShapesOf(
+        Slot.FaceEyes,
+        "eyeLookDown_L eyeLookDown_R eyeLookUp_L eyeLookUp_R eyeLookIn_L eyeLookIn_R eyeLookOut_L eyeLookOut_R eyeWide_L eyeWide_R"
+    );
+    private static readonly (string Weight, string Shape)[] BlinkShapes = ShapesOf(Slot.FaceEyes, "eyeBlink_L eyeBlink_R");
 
     private readonly List<string> _mouthForm = [];
     private SkinnedRenderer? _eyes;
@@ -58,11 +49,11 @@ public sealed class FaceShapeChanger : Component, IFaceShapeChanger
     )
     {
         foreach (var shape in _mouthForm)
-            SetMouth(shape, 0);
+            Set(_mouth, shape, 0);
         _mouthForm.Clear();
         foreach (var (shape, weight) in parameters)
         {
-            SetMouth(shape, weight);
+            Set(_mouth, shape, weight);
             _mouthForm.Add(shape);
         }
         (JawOpenLimit, MouthSmileLeftLimit, MouthSmileRightLimit, MouthFunnelLimit) = (
@@ -75,38 +66,48 @@ public sealed class FaceShapeChanger : Component, IFaceShapeChanger
 
     public void SetChinParameter(float chinContraction, float chinExpansion)
     {
-        SetMouth("chinContraction", chinContraction);
-        SetMouth("chinExpansion", chinExpansion);
-        SetMask("chinContraction", chinContraction);
-        SetMask("chinExpansion", chinExpansion);
+        Set(_mouth, "FaceMouth.chinContraction", chinContraction);
+        Set(_mouth, "FaceMouth.chinExpansion", chinExpansion);
+        Set(_mask, "AccessoryMask.chinContraction", chinContraction);
+        Set(_mask, "AccessoryMask.chinExpansion", chinExpansion);
     }
 
     public void SetExpressionBlendShapes(IReadOnlyDictionary<string, float> blendShapes, Curve eyeBlinkCurve, Curve jawOpenCurve)
     {
-        foreach (var shape in EyeShapes)
-            SetEyes(shape, blendShapes[shape] * 100);
-        foreach (var shape in BlinkShapes)
-            SetEyes(shape, eyeBlinkCurve.At(blendShapes[shape]) * 100);
+        foreach (var (weight, shape) in EyeShapes)
+            Set(_eyes, shape, blendShapes[weight] * 100);
+        foreach (var (weight, shape) in BlinkShapes)
+            Set(_eyes, shape, eyeBlinkCurve.At(blendShapes[weight]) * 100);
         SetEyebrows(blendShapes["eyeWide_L"] * 100, blendShapes["eyeWide_R"] * 100);
 
-        var jaw = jawOpenCurve.At(blendShapes["jawOpen"]) * JawOpenLimit;
-        SetMouth("jawOpen", jaw);
-        SetMouth("mouthSmile_L", blendShapes["mouthSmile_L"] * MouthSmileLeftLimit);
-        SetMouth("mouthSmile_R", blendShapes["mouthSmile_R"] * MouthSmileRightLimit);
-        // A closed mouth does not pout.
-        SetMouth("mouthFunnel", jaw == 0 ? 0 : blendShapes["mouthFunnel"] * MouthFunnelLimit);
-        SetMouth("mouthClose", blendShapes["mouthClose"] * 100);
-        SetMask("jawOpen", jaw);
+        SetMouth(
+            jawOpenCurve.At(blendShapes["jawOpen"]) * JawOpenLimit,
+            blendShapes["mouthSmile_L"] * MouthSmileLeftLimit,
+            blendShapes["mouthSmile_R"] * MouthSmileRightLimit,
+            blendShapes["mouthFunnel"] * MouthFunnelLimit,
+            blendShapes["mouthClose"] * 100
+        );
     }
 
     public void ResetExpressionBlendShapes()
     {
-        foreach (var shape in EyeShapes.Concat(BlinkShapes))
-            SetEyes(shape, 0);
+        foreach (var (_, shape) in EyeShapes)
+            Set(_eyes, shape, 0);
+        foreach (var (_, shape) in BlinkShapes)
+            Set(_eyes, shape, 0);
         SetEyebrows(0, 0);
-        foreach (var shape in new[] { "jawOpen", "mouthSmile_L", "mouthSmile_R", "mouthFunnel", "mouthClose" })
-            SetMouth(shape, 0);
-        SetMask("jawOpen", 0);
+        SetMouth(0, 0, 0, 0, 0);
+    }
+
+    private void SetMouth(float jaw, float smileLeft, float smileRight, float funnel, float close)
+    {
+        Set(_mouth, "FaceMouth.jawOpen", jaw);
+        Set(_mouth, "FaceMouth.mouthSmile_L", smileLeft);
+        Set(_mouth, "FaceMouth.mouthSmile_R", smileRight);
+        // A closed mouth does not pout.
+        Set(_mouth, "FaceMouth.mouthFunnel", jaw == 0 ? 0 : funnel);
+        Set(_mouth, "FaceMouth.mouthClose", close);
+        Set(_mask, "AccessoryMask.jawOpen", jaw);
     }
 
     private void SetEyebrows(float left, float right)
@@ -115,15 +116,11 @@ public sealed class FaceShapeChanger : Component, IFaceShapeChanger
         Set(_eyebrows, "Eyebrows.EyebrowsUpper_R", right);
     }
 
-    private void SetEyes(string shape, float weight) => Set(_eyes, "FaceEyes." + shape, weight);
-
-    private void SetMouth(string shape, float weight) => Set(_mouth, "FaceMouth." + shape, weight);
-
-    private void SetMask(string shape, float weight) => Set(_mask, "AccessoryMask." + shape, weight);
-
     private static void Set(SkinnedRenderer? renderer, string shape, float weight)
     {
         if (renderer != null)
             renderer.SetBlendShape(shape, weight);
     }
+
+    private static (string, string)[] ShapesOf(string slot, string weights) => [.. weights.Split(' ').Select(weight => (weight, $"{slot}.{weight}"))];
 }

@@ -11,10 +11,24 @@ public sealed partial class CharacterView
         UpdateBodyShape(parts);
         UpdateSkinColor(parts);
         UpdateRgbColors(parts);
-        foreach (var part in parts)
-        foreach (var worn in _worn.Where(worn => worn.Loaded.Part.Name == part.Name && worn.Loaded.AdjustTransform != null))
-            worn.Loaded.AdjustTransform!.Apply(part);
+        foreach (var worn in _worn)
+            if (parts.FirstOrDefault(part => part.Id == worn.Loaded.Part.Id) is { } part)
+            {
+                if (CanDye(part))
+                    PaintCostume(worn, part);
+                if (worn.Loaded.AdjustTransform != null)
+                    worn.Loaded.AdjustTransform.Apply(part);
+            }
     }
+
+    /// <summary>Whether the part, which the character wears, takes on its colour without loading anything.</summary>
+    internal bool CanDye(Part part) =>
+        part is { IsCreator: false, Slot: not (Slot.FaceEyes or Slot.Eyebrows or Slot.Rearhead or Slot.FaceMouth) }
+        && _worn.Find(worn => worn.Loaded.Part.Id == part.Id) is { Loaded.Pictures.Count: 0 } own
+        && own.Materials.All(material =>
+            material.GetTexture(PartColors.PictureOf(material)) is not { } picture
+            || AvatarResources.FindTexture(Original, part.Slot, picture.Name, part.Texture) == null
+        );
 
     /// <summary>Gives hair, eyebrows and eyes the colours of the parts.</summary>
     public void UpdateRgbColors(IReadOnlyList<Part> parts)
@@ -41,13 +55,22 @@ public sealed partial class CharacterView
                 PaintFace(material, part);
             else if (PartColors.IsHairColorAvailableShader(material) && hair != null)
                 PartColors.SetHairColors(material, hair);
-            else if (worn.Slot != Slot.Rearhead)
-                PartColors.SetCostume(material, worn.Loaded);
             if (worn.Slot == Slot.FaceEyes)
                 PartColors.SetColorContact(material, look.ColorContacts);
             if (worn.Slot is Slot.Hair or Slot.Wig)
                 PartColors.SetMultiplyColorAndOverlayColor(material, look.Skin.HairMultiplyAndOverlayColor);
         }
+        PaintCostume(worn, part);
+    }
+
+    /// <summary>Everything that is neither hair nor face nor skin has the colours of its table.</summary>
+    private static void PaintCostume(WornPart worn, Part part)
+    {
+        if (part.Slot is Slot.FaceEyes or Slot.Eyebrows or Slot.Rearhead)
+            return;
+        foreach (var material in worn.Materials)
+            if (!PartColors.IsHairColorAvailableShader(material))
+                PartColors.SetCostume(material, worn.Loaded, part.Texture);
     }
 
     private static void PaintFace(Material material, Part part)

@@ -15,7 +15,21 @@ public sealed class CharacterViewLoadContext(CharacterView characterView, IReadO
     public IReadOnlyList<Part> Parts { get; private set; } = parts;
 
     /// <summary>Whether <see cref="UpdateCharacterView"/> can show the look, so that nothing has to be built.</summary>
-    public bool IsCompatibleParts(IReadOnlyList<Part> parts) => _characterView != null && Part.IsSameIdAndResource(Parts, parts);
+    public bool IsCompatibleParts(IReadOnlyList<Part> parts)
+    {
+        if (_characterView == null)
+            return false;
+        // Clothes without pictures of their own for each colour are dyed where they are.
+        var colors = Parts.Where(_characterView.CanDye).ToDictionary(part => part.Id, part => part.Texture);
+        return Part.IsSameIdAndResource(
+            Parts,
+            [
+                .. parts.Select(part =>
+                    colors.TryGetValue(part.Id, out var color) && _characterView.CanDye(part) ? part with { Texture = color } : part
+                ),
+            ]
+        );
+    }
 
     public void UpdateCharacterView(IReadOnlyList<Part> parts)
     {

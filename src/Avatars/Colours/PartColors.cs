@@ -59,10 +59,11 @@ internal static class PartColors
             SetIfParsed(material, property, color);
     }
 
-    public static void SetCostume(Material material, LoadedPart part)
+    /// <param name="colorId">"0001" for the item's first colour.</param>
+    public static void SetCostume(Material material, LoadedPart part, string colorId)
     {
         var colors = material.Name.Contains("_UVScroll") ? part.UvScrollColors : part.Colors;
-        colors?.SetColor(material, part.Part.Texture);
+        colors?.SetColor(material, colorId);
         var property = PictureOf(material);
         if (material.GetTexture(property) is { } picture && part.Pictures.TryGetValue(picture, out var other))
             material.Set(property, other);

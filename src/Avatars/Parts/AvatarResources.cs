@@ -92,34 +92,10 @@ public static class AvatarResources
             string colorId,
             AssetBundleMemoryUnLoader unLoader,
             CancellationToken cancellationToken
-        )
-        {
-            var preset = Path.GetFileNameWithoutExtension(presetTextureName);
-            if (
-                preset.Length < NumberLength
-                || !int.TryParse(colorId, NumberStyles.None, CultureInfo.InvariantCulture, out var index)
-                || index > MaxTextureIndex
-            )
-                return null;
-            var body = OriginalUtil.Estimate(preset) == Original.F001 ? Original.F001 : original;
-            var folder = slot switch
-            {
-                Slot.RightHand or Slot.LeftHand or Slot.RightArm or Slot.LeftArm => "Arms",
-                Slot.LeftNails or Slot.RightNails => Slot.Nails,
-                Slot.Ears => Slot.Rearhead,
-                Slot.FaceMouth => "FaceMouth/Decal",
-                _ => Slot.FolderOf(slot),
-            };
-            var name = $"{preset[..^NumberLength]}{index:0000}";
-            string[] folders = slot == Slot.Trunk ? [folder, "Tshirt", "Shared"] : [folder, "Shared"];
-            foreach (var path in folders.SelectMany(place => new[] { $"{place}/{name}.tga", $"{place}/{name}.png" }))
-                if (
-                    await MyResources.TryLoadAssetBundleAsync<Texture>($"{Textures}{body}/{path}", unLoader, cancellationToken) is
-                    { Found: true } found
-                )
-                    return found.Asset;
-            return null;
-        }
+        ) =>
+            FindTexture(original, slot, presetTextureName, colorId) is { } path
+                ? await MyResources.LoadAssetBundleAsync<Texture>(path, unLoader, cancellationToken)
+                : null;
 
         /// <summary>A material that all avatars use.</summary>
         public static Task<Material?> LoadMaterialAsync(string name, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
@@ -140,6 +116,31 @@ public static class AvatarResources
                 MyResources.FixedUnLoader,
                 cancellationToken
             );
+    }
+
+    /// <summary>Where the picture lies that a texture has in another colour, or null when it is the same in all.</summary>
+    internal static string? FindTexture(Original original, string slot, string presetTextureName, string colorId)
+    {
+        var preset = Path.GetFileNameWithoutExtension(presetTextureName);
+        if (
+            preset.Length < NumberLength
+            || !int.TryParse(colorId, NumberStyles.None, CultureInfo.InvariantCulture, out var index)
+            || index > MaxTextureIndex
+        )
+            return null;
+        var body = OriginalUtil.Estimate(preset) == Original.F001 ? Original.F001 : original;
+        var folder = slot switch
+        {
+            Slot.RightHand or Slot.LeftHand or Slot.RightArm or Slot.LeftArm => "Arms",
+            Slot.LeftNails or Slot.RightNails => Slot.Nails,
+            Slot.Ears => Slot.Rearhead,
+            Slot.FaceMouth => "FaceMouth/Decal",
+            _ => Slot.FolderOf(slot),
+        };
+        string[] folders = slot == Slot.Trunk ? [folder, "Tshirt", "Shared"] : [folder, "Shared"];
+        return folders
+            .SelectMany(place => new[] { ".tga", ".png" }, (place, type) => $"{Textures}{body}/{place}/{preset[..^NumberLength]}{index:0000}{type}")
+            .FirstOrDefault(MyResources.CheckAssetBundle);
     }
 
     private static async Task<T?> LoadIfListedAsync<T>(string path, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)

@@ -12,14 +12,16 @@ public sealed class SpringBone
     private readonly Vector3 _tipPlace;
     private readonly Vector3 _restDirection;
     private readonly Quaternion _restRotation;
+    private readonly Quaternion _toUprightBone;
     private Vector3 _tip;
     private Vector3 _velocity;
 
-    /// <summary>The present pose is the one in which it rests.</summary>
+    /// <summary>The present pose is the one in which it rests, upright.</summary>
     public SpringBone(SceneObject bone, SceneObject tip)
     {
         Bone = bone;
         _restRotation = bone.LocalRotation;
+        _toUprightBone = Quaternion.Inverse(bone.Rotation);
         _tipPlace = Vector3.Transform(tip.Position, bone.WorldToLocal);
         _restDirection = Vector3.Normalize(_tipPlace);
         Reset();
@@ -33,7 +35,7 @@ public sealed class SpringBone
     /// <summary>What part of its speed it loses in a sixtieth of a second.</summary>
     public float DragForce { get; set; }
 
-    /// <summary>What pulls it always, in the world.</summary>
+    /// <summary>What pulls it, in the world. Its shape at rest was drawn with that pull, so it shows only while the body leans.</summary>
     public Vector3 SpringForce { get; set; }
 
     /// <summary>How far it turns about its own axes, in degrees. Null turns freely.</summary>
@@ -59,7 +61,8 @@ public sealed class SpringBone
         if (Vector3.DistanceSquared(_tip, target) > Jump * Jump)
             (_tip, _velocity) = (target, default);
 
-        _velocity += (StiffnessForce * (target - _tip) + SpringForce) * seconds;
+        var pull = SpringForce - Vector3.Transform(Vector3.Transform(SpringForce, _toUprightBone), rest);
+        _velocity += (StiffnessForce * (target - _tip) + pull) * seconds;
         _velocity *= MathF.Pow(1 - DragForce, seconds * DragSteps);
         var next = _tip + _velocity * seconds;
         foreach (var collider in Colliders)

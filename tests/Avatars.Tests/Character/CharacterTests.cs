@@ -37,4 +37,104 @@ public sealed class CharacterTests
         Assert.Empty(App.Scene.Roots);
         Assert.Contains(said, message => message.Contains("missing or broken: To9999_F001_Gone"));
     }
+
+    [Fact]
+    public void Colours_and_sizes_change_at_once_and_on_this_character_alone()
+    {
+        using var room = new DressingRoom();
+        var look = DressingRoom.Look("F001", "Ha0004:5 To0006 Bo0002");
+        using var first = room.Dress(look)!;
+        using var second = room.Dress(look)!;
+        var before = first.CharacterView;
+        List<Part> next =
+        [
+            .. look.Select(part =>
+                part.Slot switch
+                {
+                    Slot.Hair => part with { Color1 = "#112233", Color2 = "#000000", Color3 = "#ffffff" },
+                    Slot.Trunk => part with { Texture = "0002", BustSize = 0 },
+                    Slot.Rearhead => part with { Color1 = "#604030", Color2 = "#805040", Color3 = "#a07060", Tall = 0 },
+                    _ => part,
+                }
+            ),
+        ];
+        // A mixed skin instead of a prepared one needs other pictures, another mixed skin does not.
+        Assert.False(first.IsCompatibleParts(next));
+        next = [.. next.Select(part => part.Slot == Slot.Rearhead ? look.Find(other => other.Slot == Slot.Rearhead)! with { Tall = 0 } : part)];
+        Assert.True(first.IsCompatibleParts(next));
+        first.UpdateCharacterView(next);
+
+        Assert.Same(before, first.CharacterView);
+        Assert.Equal("#112233", ColorOf(first, "_Hair_Mesh", "_BaseHairColor"));
+        Assert.Equal("#7FC0A4", ColorOf(first, "_Trunk_Mesh", "_CostumeLayerColor1"));
+        Assert.Equal(0.78f, before!.GetTransform(Bone.Root)!.LocalScale.X, 0.001f);
+        Assert.Equal(0.1f, before.GetTransform(Bone.LeftBreast2)!.LocalScale.X, 0.001f);
+        Assert.Equal("#FFA1C2", ColorOf(second, "_Hair_Mesh", "_BaseHairColor"));
+        Assert.Equal("#F6F8FB", ColorOf(second, "_Trunk_Mesh", "_CostumeLayerColor1"));
+        Assert.Equal(1, second.CharacterView!.GetTransform(Bone.Root)!.LocalScale.X);
+
+        Assert.False(first.IsCompatibleParts(DressingRoom.Look("F001", "Ha0003 To0006 Bo0002")));
+        first.ReleaseCharacterView();
+        Assert.False(first.IsCompatibleParts(next));
+    }
+
+    [Fact]
+    public void Hair_swings_after_a_turn_and_comes_to_rest_where_it_was()
+    {
+        using var room = new DressingRoom();
+        using var girl = room.Dress(DressingRoom.Look("F001", "Ha0004"))!;
+        var character = girl.CharacterView!;
+        var tail = character.Owner.Find("Ha0004_F001_TwinTails_TailHairL1")!;
+        room.App.Seconds(2);
+        var rest = tail.LocalRotation;
+
+        character.Owner.LocalAngles = new Vector3(0, 60, 0);
+        var widest = 0f;
+        for (var i = 0; i < 60; i++)
+        {
+            room.App.Frames();
+            widest = Math.Max(widest, tail.LocalRotation.AngleTo(rest));
+        }
+        Assert.InRange(widest, 12, 80);
+        room.App.Seconds(3);
+        Assert.InRange(tail.LocalRotation.AngleTo(rest), 0, 3);
+
+        // Who is put elsewhere does not swing from it.
+        character.Owner.LocalPosition = new Vector3(50, 0, 0);
+        room.App.Frames(2);
+        Assert.InRange(tail.LocalRotation.AngleTo(rest), 0, 5);
+    }
+
+    [Fact]
+    public void A_face_smiles_as_far_as_its_mouth_can()
+    {
+        using var room = new DressingRoom();
+        using var girl = room.Dress(DressingRoom.Look("F001", "FM0003"))!;
+        var mouth = girl.CharacterView!.Owner.GetAllBelow<SkinnedRenderer>().First(renderer => renderer.Owner.Name.Contains("FaceMouth"));
+        var face = girl.CharacterView.GetFaceExpressionChanger();
+        var straight = new Curve(new CurveKey(0, 0, 1, 1), new CurveKey(1, 1, 1, 1));
+        string[] names =
+        [
+            "eyeLookDown_L eyeLookDown_R eyeLookUp_L eyeLookUp_R eyeLookIn_L eyeLookIn_R eyeLookOut_L eyeLookOut_R eyeWide_L eyeWide_R",
+            "eyeBlink_L eyeBlink_R jawOpen mouthSmile_L mouthSmile_R mouthFunnel mouthClose",
+        ];
+        var weights = names.SelectMany(line => line.Split(' ')).ToDictionary(name => name, _ => 1f);
+        weights["jawOpen"] = 0.5f;
+
+        face.SetExpressionBlendShapes(weights, straight, straight);
+        Assert.Equal((100f, 45f, 60f), (Shape("form_cat"), Shape("jawOpen"), Shape("mouthSmile_L")));
+        face.ResetExpressionBlendShapes();
+        Assert.Equal((100f, 0f, 0f), (Shape("form_cat"), Shape("jawOpen"), Shape("mouthSmile_L")));
+
+        float Shape(string name) => mouth.GetBlendShape("FaceMouth." + name);
+    }
+
+    private static string ColorOf(CharacterViewLoadContext context, string mesh, string property) =>
+        context
+            .CharacterView!.Owner.GetAllBelow<Renderer>()
+            .Where(renderer => renderer.Owner.Name.EndsWith(mesh, StringComparison.Ordinal))
+            .SelectMany(renderer => renderer.Materials)
+            .Where(material => material.Has(property))
+            .Select(material => ColorUtil.ToHex(material.GetColor(property)))
+            .First();
 }

@@ -97,7 +97,7 @@ internal sealed class Skirt
             var name = $"{tailor.Item}_Skirt{Sides[i]}";
             bones[i] = (Hang(1, "Hips", ChainTop - .01f, 0), Hang(2, name + "1", middle, Flare * .5f));
             Hang(3, name + "2", Hem, Flare);
-            chains.Add(new([name + "1", name + "2"], name + "3", 1600, .45f, .030f, 60, ["LeftThigh", "RightThigh"]));
+            chains.Add(new([name + "1", name + "2"], name + "3", 700, .22f, .030f, 60, ["LeftThigh", "RightThigh"]));
 
             int Hang(int number, string parent, float y, float out1) =>
                 skeleton.Add(

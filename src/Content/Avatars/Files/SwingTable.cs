@@ -35,7 +35,7 @@ internal static class SwingTable
                     chain.Stiffness,
                     chain.Drag,
                     0,
-                    -6,
+                    -10,
                     0,
                     -chain.Limit,
                     chain.Limit,

@@ -29,8 +29,8 @@ internal sealed class HairChain
             new SwingChain(
                 [.. Enumerable.Range(1, 3).Select(i => $"{item}_{name}{i}")],
                 $"{item}_{name}4",
-                isTail ? 900 : 1400,
-                isTail ? .35f : .5f,
+                isTail ? 320 : 500,
+                isTail ? .14f : .22f,
                 .018f,
                 isTail ? 70 : 45,
                 ["Head", "Chest", "LeftShoulder", "RightShoulder"]
