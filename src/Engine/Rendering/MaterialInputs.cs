@@ -6,6 +6,8 @@ namespace Engine;
 /// </summary>
 internal sealed class MaterialInputs(Material material)
 {
+    private static readonly ShaderValues None = new();
+
     private readonly Shader _shader = material.Shader;
     private int _version = -1;
     private int _globalsVersion = -1;
@@ -17,6 +19,26 @@ internal sealed class MaterialInputs(Material material)
 
     /// <summary>The keywords that are switched on, as bits in the shader's order.</summary>
     public uint Keywords { get; private set; }
+
+    /// <summary>
+    /// Which textures were drawn and so hold colours multiplied by their alpha, as bits in the order of the shader's textures.
+    /// </summary>
+    public uint Drawn { get; private set; }
+
+    /// <summary>The same when some values win over the material's.</summary>
+    public uint DrawnWith(ShaderValues overrides)
+    {
+        var (bits, next) = (0u, 1u);
+        for (var i = 0; i < Textures.Length; i++)
+        {
+            if (_shader.Inputs[i].Kind != ShaderPropertyKind.Texture)
+                continue;
+            if ((overrides.TryGet(NameOf(i), out Texture? own) ? own : Textures[i]) is RenderTarget)
+                bits |= next;
+            next <<= 1;
+        }
+        return bits;
+    }
 
     public NameHash NameOf(int input) => _shader.InputNames[input];
 
@@ -42,5 +64,6 @@ internal sealed class MaterialInputs(Material material)
                     : globals.TryGet(name, out Vector4 shared) ? shared
                     : _shader.Inputs[i].Default;
         }
+        Drawn = DrawnWith(None);
     }
 }

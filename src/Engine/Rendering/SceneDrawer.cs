@@ -36,10 +36,12 @@ internal sealed class SceneDrawer
     {
         var (shader, buffers) = (item.Material.Shader, item.Mesh.On(_gpu));
         var inputs = item.Material.InputsFrom(globals);
-        var keywords = item.Overrides == null ? inputs.Keywords : inputs.Keywords | item.Overrides.KeywordsOf(shader);
         var shapes = buffers.Shapes is null || item.BlendWeights is null ? 0 : CollectShapes(item.BlendWeights);
         var kind = (item.Bones is null ? MeshKind.Still : MeshKind.Skinned) | (shapes == 0 ? MeshKind.Still : MeshKind.Shaped);
-        if (shader.ProgramFor(_gpu, pass, keywords, kind) is not { } program)
+        var variant = new ShaderVariant(kind, inputs.Keywords, inputs.Drawn);
+        if (item.Overrides != null)
+            variant = new ShaderVariant(kind, inputs.Keywords | item.Overrides.KeywordsOf(shader), inputs.DrawnWith(item.Overrides));
+        if (shader.ProgramFor(_gpu, pass, variant) is not { } program)
             return;
 
         _bindings.UseProgram(program.Id);
@@ -74,7 +76,7 @@ internal sealed class SceneDrawer
         foreach (ref var input in program.Inputs.AsSpan())
         {
             if (input.Kind == ShaderPropertyKind.Texture)
-                SendTexture(program, ref input, inputs, overrides);
+                SendTexture(input, inputs, overrides);
             else if (overrides is not null && overrides.TryGet(inputs.NameOf(input.Index), out Vector4 value))
                 program.Set(ref input, value);
             else
@@ -82,7 +84,7 @@ internal sealed class SceneDrawer
         }
     }
 
-    private void SendTexture(ShaderProgram program, ref ProgramInput input, MaterialInputs inputs, ShaderValues? overrides)
+    private void SendTexture(in ProgramInput input, MaterialInputs inputs, ShaderValues? overrides)
     {
         var texture = inputs.Textures[input.Index];
         if (overrides is not null && overrides.TryGet(inputs.NameOf(input.Index), out Texture? own))
@@ -95,7 +97,5 @@ internal sealed class SceneDrawer
         }
         _bindings.BindTexture(input.Unit, (input.Soft ? texture.MultipliedOn(_gpu) : texture.On(_gpu)).Id);
         _bindings.BindSampler(input.Unit, texture.Repeat, texture.Smooth);
-        if (input.Place >= 0)
-            program.Set(ref input, new Vector4(texture.Width, texture.Height, input.Soft || texture is RenderTarget ? 1 : 0, 0));
     }
 }

@@ -130,7 +130,7 @@ internal sealed class ShaderProgram : IDisposable
             if (kind == ShaderPropertyKind.Texture)
             {
                 _gl.Uniform1(place, TextureCount);
-                input = input with { Unit = TextureCount++, Place = PlaceOf(name + "_Info"), Soft = shader.File.SoftTextures.Contains(name) };
+                input = input with { Unit = TextureCount++, Soft = shader.File.SoftTextures.Contains(name) };
             }
             inputs.Add(input);
         }

@@ -3,7 +3,7 @@ using System.Text;
 namespace Engine;
 
 /// <summary>The whole GLSL text of one variant of a shader: the engine's part, the declared properties, the file.</summary>
-internal sealed class ShaderSource(Shader shader, int pass, uint keywords, MeshKind kind)
+internal sealed class ShaderSource(Shader shader, int pass, ShaderVariant variant)
 {
     private static readonly string Common = EmbeddedShaders.Read("Common");
     private static readonly string PlainVertex = EmbeddedShaders.Read("Vertex");
@@ -19,36 +19,42 @@ internal sealed class ShaderSource(Shader shader, int pass, uint keywords, MeshK
         var source = new StringBuilder("#version 330 core\n");
         Define(stage);
         Define("PASS_" + shader.File.Passes[pass].Name.ToUpperInvariant());
-        if (kind.HasFlag(MeshKind.Skinned))
+        if (variant.Kind.HasFlag(MeshKind.Skinned))
             Define("SKINNED");
-        if (kind.HasFlag(MeshKind.Shaped))
+        if (variant.Kind.HasFlag(MeshKind.Shaped))
             Define("SHAPED");
         for (var i = 0; i < shader.File.Keywords.Count; i++)
-            if ((keywords & 1u << i) != 0)
+            if ((variant.Keywords & 1u << i) != 0)
                 Define(shader.File.Keywords[i]);
         source.Append(Common);
+        var drawn = variant.Drawn;
         foreach (var input in shader.Inputs)
-            Declare(source, input);
+        {
+            source.Append($"uniform {TypeOf(input.Kind)} {input.Name};\n");
+            if (input.Kind != ShaderPropertyKind.Texture)
+                continue;
+            if (stage == "FRAGMENT")
+                AddReaders(source, input.Name, multiplied: (drawn & 1) != 0 || shader.File.SoftTextures.Contains(input.Name));
+            drawn >>= 1;
+        }
         return source.Append("#line 1\n").Append(text).ToString();
 
         void Define(string name) => source.Append($"#define {name}\n");
     }
 
-    private static void Declare(StringBuilder source, in ShaderProperty property)
-    {
-        var type = property.Kind switch
+    private static string TypeOf(ShaderPropertyKind kind) =>
+        kind switch
         {
             ShaderPropertyKind.Float => "float",
             ShaderPropertyKind.Texture => "sampler2D",
             _ => "vec4",
         };
-        source.Append($"uniform {type} {property.Name};\n");
-        if (property.Kind != ShaderPropertyKind.Texture)
-            return;
-        // Width and height, then whether its colours are multiplied by their alpha.
-        source.Append($"uniform vec4 {property.Name}_Info;\n");
-        source.Append("#ifdef FRAGMENT\n");
-        source.Append($"vec4 Sample{property.Name}(vec2 at) {{ return Straight(texture({property.Name}, at), {property.Name}_Info.z); }}\n");
-        source.Append("#endif\n");
+
+    /// <summary>Textures that were drawn hold colours multiplied by their alpha, picture files do not. A shader gets what it asks for.</summary>
+    private static void AddReaders(StringBuilder source, string name, bool multiplied)
+    {
+        var (straight, times) = multiplied ? ("Divided", "") : ("", "Multiplied");
+        source.Append($"vec4 Sample{name}(vec2 at) {{ return {straight}(texture({name}, at)); }}\n");
+        source.Append($"vec4 SampleMultiplied{name}(vec2 at) {{ return {times}(texture({name}, at)); }}\n");
     }
 }

@@ -98,7 +98,7 @@ public class ShaderTests
             var shader = Shader.Find("engine/" + name)!;
             for (var pass = 0; pass < shader.PassCount; pass++)
                 foreach (var kind in (MeshKind[])[MeshKind.Still, MeshKind.Skinned | MeshKind.Shaped])
-                    Assert.NotNull(shader.ProgramFor(gpu, pass, uint.MaxValue, kind));
+                    Assert.NotNull(shader.ProgramFor(gpu, pass, new ShaderVariant(kind, uint.MaxValue, uint.MaxValue)));
         }
     }
 }

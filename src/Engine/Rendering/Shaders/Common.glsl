@@ -123,10 +123,14 @@ vec3 ToEye()
     return normalize(_Eye.xyz - place * _Eye.w);
 }
 
-// Textures that were drawn hold colours multiplied by their alpha, picture files do not.
-vec4 Straight(vec4 texel, float multiplied)
+vec4 Multiplied(vec4 color)
 {
-    return vec4(texel.rgb * mix(1.0, 1.0 / max(texel.a, 0.004), multiplied), texel.a);
+    return vec4(color.rgb * color.a, color.a);
+}
+
+vec4 Divided(vec4 color)
+{
+    return vec4(color.rgb / max(color.a, 0.004), color.a);
 }
 
 #endif

@@ -6,6 +6,5 @@
 //! fragment
 void main()
 {
-    vec4 texel = texture(_MainTex, uv);
-    _result = vec4(texel.rgb * mix(texel.a, 1.0, _MainTex_Info.z), texel.a);
+    _result = SampleMultiplied_MainTex(uv);
 }

@@ -31,8 +31,8 @@ void main()
     float lightness = dot(facing, _LightDirection.xyz) * 0.5 + 0.5;
     float lit = smoothstep(_ShadowStep - _ShadowSoftness, _ShadowStep + _ShadowSoftness, lightness);
     vec3 light = mix(_ShadowColor.rgb * _AmbientColor.rgb, _LightColor0.rgb, lit);
-    float edge = pow(1.0 - max(dot(facing, ToEye()), 0.0), 3.2);
-    vec3 rim = _RimColor.rgb * _RimColor.a * smoothstep(0.28, 0.5, edge) * lit;
+    float edge = 1.0 - dot(facing, ToEye());
+    vec3 rim = _RimColor.rgb * _RimColor.a * smoothstep(0.67, 0.8, edge) * lit;
     Finish(vec4(base.rgb * light + rim, base.a));
 #endif
 }
