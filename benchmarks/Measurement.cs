@@ -12,12 +12,13 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
     private const double WarmUpSeconds = 2;
     private const double Seconds = 3;
     private const int FewestFrames = 30;
+    private const int MostFrames = 1_000_000;
 
     public static Measurement Of(Benchmark benchmark)
     {
-        using var app = TestApp.Start(new AppOptions { AssetRoots = [Folder("build/fonts")] });
+        using var app = TestApp.Start(new AppOptions { AssetRoots = [Folder("build/fonts"), Path.Combine(AppContext.BaseDirectory, "Files")] });
         benchmark.SetUp();
-        var times = new List<double>(100_000);
+        var times = new List<double>(MostFrames);
         Run(WarmUpSeconds);
         times.Clear();
         GC.Collect();
@@ -26,13 +27,13 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
         Run(Seconds);
         allocated = GC.GetAllocatedBytesForCurrentThread() - allocated;
         worked = Environment.CpuUsage.TotalTime - worked;
-        var perFrame = (allocated + times.Count - 1) / times.Count;
         times.Sort();
-        return new Measurement(benchmark.Name, times[times.Count / 2], perFrame, worked.TotalMilliseconds / times.Count);
+        return new Measurement(benchmark.Name, times[times.Count / 2], allocated / times.Count, worked.TotalMilliseconds / times.Count);
 
         void Run(double seconds)
         {
-            for (var start = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(start).TotalSeconds < seconds || times.Count < FewestFrames; )
+            var start = Stopwatch.GetTimestamp();
+            while (times.Count < FewestFrames || (times.Count < MostFrames && Stopwatch.GetElapsedTime(start).TotalSeconds < seconds))
             {
                 var frameStart = Stopwatch.GetTimestamp();
                 benchmark.BeforeFrame();

@@ -2,7 +2,7 @@ namespace Benchmarks;
 
 /// <summary>
 /// One moving avatar of 30,656 triangles, with bones, blend shapes and outline, and 300 elements that are all painted
-/// again in every frame. The same load drawn without an engine shows what the engine itself costs.
+/// again in every frame. The same load drawn without an engine, and shaded as simply, shows what the engine itself costs.
 /// </summary>
 public sealed class BareLoad : InterfaceBenchmark
 {
@@ -13,7 +13,7 @@ public sealed class BareLoad : InterfaceBenchmark
         var camera = new SceneObject("camera") { Position = new Vector3(0, 1.25f, -2.6f) }.Add<Camera>();
         (camera.Clear, camera.Background, camera.FieldOfView) = (CameraClear.Color, new Color(0.55f, 0.72f, 0.92f), 49);
         camera.Owner.LookAt(new Vector3(0, 1.05f, 0));
-        _avatar = new TubeAvatar(new Material(Shader.Find("Engine/Toon")!));
+        _avatar = new TubeAvatar(new Material(App.Assets.Load<Shader>("Bare")!));
         _avatar.Root.LocalAngles = new Vector3(0, 180, 0);
         base.SetUp();
     }
