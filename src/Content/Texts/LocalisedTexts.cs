@@ -14,28 +14,35 @@ namespace Tesmira.Content;
 internal sealed partial class LocalisedTexts : Generator
 {
     private const string Folder = "content/texts";
+
+    /// <summary>Tools for developers speak these two.</summary>
+    private static readonly string[] DebugLanguages = ["ja", "en"];
     private static readonly JsonSerializerOptions Readable = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
     public override IReadOnlyList<string> Sources => [Folder, "src/Content/Texts", "src/Core/Localisation"];
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
-        var tables = Localizer.AvailableLanguageList.ToDictionary(language => language, language => Read(project, language));
-        var first = Localizer.AvailableLanguageList[0];
+        MakeTable(project, output, "", Localizer.AvailableLanguageList, Localizer.DefaultLocalizeResourceRootPath);
+        MakeTable(project, output, "debug/", DebugLanguages, "Tesmira/DebugViewLocalize/");
+    }
+
+    private static void MakeTable(ProjectFolder project, ContentOutput output, string folder, IReadOnlyList<string> languages, string root)
+    {
+        var tables = languages.ToDictionary(language => folder + language, language => Read(project, folder + language));
+        var first = tables.First();
+        var asked = folder == "" ? KeysOfCode() : first.Value.Select(text => text.Key);
         var faults = new List<string>();
-        foreach (var key in KeysOfCode())
+        foreach (var key in asked)
         foreach (var (language, table) in tables)
             if (!table.TryGetPropertyValue(key, out var text) || IsEmpty(text))
                 faults.Add($"{language}.json lacks \"{key}\", which code asks for.");
-            else if (tables[first][key] is { } original && !Places(original).SetEquals(Places(text!)))
-                faults.Add($"{language}.json has other places for values in \"{key}\" than {first}.json.");
+            else if (first.Value[key] is { } original && !Places(original).SetEquals(Places(text!)))
+                faults.Add($"{language}.json has other places for values in \"{key}\" than {first.Key}.json.");
         if (faults.Count > 0)
             throw new ContentException(string.Join('\n', faults));
         foreach (var (language, table) in tables)
-            output.BuiltIn(
-                $"{Localizer.DefaultLocalizeResourceRootPath}{language}/string.json",
-                JsonSerializer.SerializeToUtf8Bytes(table, Readable)
-            );
+            output.BuiltIn($"{root}{language[folder.Length..]}/string.json", JsonSerializer.SerializeToUtf8Bytes(table, Readable));
     }
 
     private static JsonObject Read(ProjectFolder project, string language)
