@@ -10,6 +10,7 @@ internal static class Generators
         new FontFiles(),
         new IconPictures(),
         new Shadows(),
+        new StagePictures(),
         new AvatarShaders(),
         new SkinRamps(),
         new AvatarCatalogue(),

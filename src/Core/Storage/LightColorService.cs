@@ -34,7 +34,7 @@ public sealed class LightColorService : ILightColorService
     }
 }
 
-/// <summary>Gives the colours to the scene's light. A new scene begins with the usual ones.</summary>
+/// <summary>The scene's light: it shines along its object, in these colours. A new scene begins with the usual ones.</summary>
 public sealed class LightColorObserver : Component
 {
     [Inject]
@@ -42,6 +42,7 @@ public sealed class LightColorObserver : Component
 
     protected override void OnStart()
     {
+        App.Graphics.LightDirection = -Owner.Forward;
         _lightColorService.GlobalLightColor.Subscribe(color => App.Graphics.LightColor = color).AddTo(this);
         _lightColorService.AmbientLightColor.Subscribe(color => App.Graphics.AmbientColor = color).AddTo(this);
         _lightColorService.ResetLightColor();

@@ -1,0 +1,52 @@
+namespace Tesmira.Features;
+
+/// <summary>Dark spots where an avatar touches the floor. They shrink while it is in the air.</summary>
+public sealed class FloorShadow : Component
+{
+    /// <summary>How high toes are when the foot stands.</summary>
+    private const float ToesHeight = 0.05f;
+    private const float HeightWithoutShadow = 0.6f;
+
+    [Authored]
+    private readonly AvatarModerator _moderator = null!;
+
+    [Authored]
+    private readonly SceneObject _leftSpot = null!;
+
+    [Authored]
+    private readonly SceneObject _rightSpot = null!;
+
+    [Authored]
+    private readonly SceneObject _bodySpot = null!;
+
+    private SceneObject? _leftToes;
+    private SceneObject? _rightToes;
+
+    protected override int LateOrder => 30;
+
+    protected override void OnStart()
+    {
+        _moderator.OnAvatarConstructed.Subscribe(_ => FindFeet()).AddTo(this);
+        FindFeet();
+    }
+
+    protected override void OnLate()
+    {
+        var isShown = _leftToes != null && _rightToes != null && _leftToes.ActiveInScene;
+        _leftSpot.Active = _rightSpot.Active = _bodySpot.Active = isShown;
+        if (!isShown)
+            return;
+        var (left, right) = (Under(_leftToes!, _leftSpot), Under(_rightToes!, _rightSpot));
+        _bodySpot.Position = (left + right) / 2;
+    }
+
+    private void FindFeet() =>
+        (_leftToes, _rightToes) = (_moderator.CharacterView.GetTransform(Bone.LeftToeBase), _moderator.CharacterView.GetTransform(Bone.RightToeBase));
+
+    private Vector3 Under(SceneObject toes, SceneObject spot)
+    {
+        var floor = _moderator.Owner.Position.Y;
+        spot.LocalScale = new Vector3(1 - Math.Clamp((toes.Position.Y - floor - ToesHeight) / HeightWithoutShadow, 0, 1));
+        return spot.Position = ((toes.Position + toes.Parent!.Position) / 2) with { Y = floor };
+    }
+}

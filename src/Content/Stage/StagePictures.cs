@@ -1,0 +1,34 @@
+using SkiaSharp;
+
+namespace Tesmira.Content;
+
+/// <summary>A soft round spot, of which the stage makes its light, its floor and all shadows on it.</summary>
+internal sealed class StagePictures : Generator
+{
+    private const int Size = 512;
+
+    public override IReadOnlyList<string> Sources => ["src/Content/Stage"];
+
+    public override void Make(ProjectFolder project, ContentOutput output)
+    {
+        using var spot = new SKBitmap(Size, Size, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+        for (var y = 0; y < Size; y++)
+        for (var x = 0; x < Size; x++)
+        {
+            var (across, up) = ((x + 0.5f) / Size * 2 - 1, (y + 0.5f) / Size * 2 - 1);
+            var far = Math.Min(MathF.Sqrt(across * across + up * up), 1);
+            var strength = MathF.Pow(0.5f + 0.5f * MathF.Cos(far * MathF.PI), 1.4f);
+            spot.SetPixel(x, y, SKColors.White.WithAlpha((byte)(strength * 254 + Grain(x, y))));
+        }
+        output.BuiltIn("Stage/Spot.png", spot.Encode(SKEncodedImageFormat.Png, 100).ToArray());
+        output.BuiltIn("Stage/Spot.xml", $"""<Sprite texture="Stage/Spot.png" pivot="0.5 0.5" pixelsPerUnit="{Size}" />""");
+    }
+
+    /// <summary>From 0 to 1, without a pattern: what is stretched over the whole picture would show its steps else.</summary>
+    private static float Grain(int x, int y)
+    {
+        var place = 0.06711056f * x + 0.00583715f * y;
+        var grain = 52.9829189f * (place - MathF.Floor(place));
+        return grain - MathF.Floor(grain);
+    }
+}
