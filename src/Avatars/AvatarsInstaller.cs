@@ -8,5 +8,6 @@ public static class AvatarsInstaller
         container.Bind<AvatarLoadConfig>().Single();
         container.Bind<DebugVrmConfig>().Single();
         container.Bind<CharacterViewFactory>().Single();
+        container.Bind<VrmCharacterViewFactory>().Single();
     }
 }

@@ -17,13 +17,14 @@ public sealed class SpringBone
     private Vector3 _velocity;
 
     /// <summary>The present pose is the one in which it rests, upright.</summary>
-    public SpringBone(SceneObject bone, SceneObject tip)
+    /// <param name="tipPlace">Where it ends, in its own frame.</param>
+    public SpringBone(SceneObject bone, Vector3 tipPlace)
     {
         Bone = bone;
         _restRotation = bone.LocalRotation;
         _toUprightBone = Quaternion.Inverse(bone.Rotation);
-        _tipPlace = Vector3.Transform(tip.Position, bone.WorldToLocal);
-        _restDirection = Vector3.Normalize(_tipPlace);
+        _tipPlace = tipPlace;
+        _restDirection = Vector3.Normalize(tipPlace);
         Reset();
     }
 
@@ -35,8 +36,11 @@ public sealed class SpringBone
     /// <summary>What part of its speed it loses in a sixtieth of a second.</summary>
     public float DragForce { get; set; }
 
-    /// <summary>What pulls it, in the world. Its shape at rest was drawn with that pull, so it shows only while the body leans.</summary>
+    /// <summary>What pulls it, in the world.</summary>
     public Vector3 SpringForce { get; set; }
+
+    /// <summary>Whether its shape at rest already shows that pull, which then counts only while the body leans.</summary>
+    public bool IsDrawnWithForce { get; init; } = true;
 
     /// <summary>How far it turns about its own axes, in degrees. Null turns freely.</summary>
     public (float Min, float Max)? YAngleLimits { get; set; }
@@ -61,7 +65,7 @@ public sealed class SpringBone
         if (Vector3.DistanceSquared(_tip, target) > Jump * Jump)
             (_tip, _velocity) = (target, default);
 
-        var pull = SpringForce - Vector3.Transform(Vector3.Transform(SpringForce, _toUprightBone), rest);
+        var pull = IsDrawnWithForce ? SpringForce - Vector3.Transform(Vector3.Transform(SpringForce, _toUprightBone), rest) : SpringForce;
         _velocity += (StiffnessForce * (target - _tip) + pull) * seconds;
         _velocity *= MathF.Pow(1 - DragForce, seconds * DragSteps);
         var next = _tip + _velocity * seconds;

@@ -37,7 +37,7 @@ public sealed class SpringTable
         foreach (var fields in _springBones.Values)
             if (find(fields[0]) is { } bone && find(fields[1]) is { } tip)
                 manager.Add(
-                    new SpringBone(bone, tip)
+                    new SpringBone(bone, Vector3.Transform(tip.Position, bone.WorldToLocal))
                     {
                         StiffnessForce = Number(fields[2]),
                         DragForce = Number(fields[3]),

@@ -44,7 +44,13 @@ internal sealed class AvatarShaders : Generator
         output.Bundled("avatar/materials", AssetPaths.Materials + "Face0001.png", FacePictures.Face());
         output.Bundled("avatar/materials", AssetPaths.Materials + "Mouth0001.png", FacePictures.Mouth());
         foreach (
-            var (material, shader) in (ReadOnlySpan<(string, string)>)[("FaceDecalRenderMaterial", "FaceDecals"), ("BeardRenderTexture", "Beard")]
+            var (material, shader) in (ReadOnlySpan<(string, string)>)
+                [
+                    ("FaceDecalRenderMaterial", "FaceDecals"),
+                    ("BeardRenderTexture", "Beard"),
+                    ("Avatar/VrmSolid", "VrmSolid"),
+                    ("Avatar/VrmBlended", "VrmBlended"),
+                ]
         )
             output.Bundled(
                 "avatar/materials",

@@ -1,0 +1,77 @@
+namespace Tesmira.Avatars;
+
+/// <summary>
+/// A VRM character. An unseen skeleton of our own stands in the same place and plays the animations; the character takes on
+/// its pose, whatever way its own bones are turned.
+/// </summary>
+public sealed class HumanoidCharacterView : Component, ICharacterView
+{
+    private readonly List<Follower> _followers = [];
+    private CharacterView _reference = null!;
+    private ICharacterSkeleton _skeleton = null!;
+    private IFaceExpressionChanger _face = null!;
+
+    public SceneObject Transform => Owner;
+    public Animator Animator => _reference.Animator;
+    public Original Original { get; private set; }
+
+    /// <summary>Right behind the animation, so that tracked poses come on top.</summary>
+    protected override int LateOrder => -10;
+
+    public void UpdateAnimator()
+    {
+        _reference.UpdateAnimator();
+        TakePose();
+    }
+
+    public ICharacterSkeleton GetSkeleton() => _skeleton;
+
+    public IFaceExpressionChanger GetFaceExpressionChanger() => _face;
+
+    public void WarmUpDynamics() => Owner.Require<SpringManager>().Reset();
+
+    /// <param name="model">The character's own objects, arms stretched out like those of the reference.</param>
+    /// <param name="bones">Its bones by the names that they have in the reference.</param>
+    internal void Setup(
+        Original original,
+        SceneObject model,
+        CharacterView reference,
+        IReadOnlyDictionary<string, SceneObject> bones,
+        IFaceExpressionChanger face
+    )
+    {
+        (Original, _reference, _face) = (original, reference, face);
+        _skeleton = new HumanoidCharacterSkeleton(Owner, model, reference.GetSkeleton(), bones);
+        foreach (var own in model.SelfAndBelow())
+            if (bones.FirstOrDefault(bone => bone.Value == own) is { Key: { } name } && reference.GetSkeleton().GetBone(name)?.Transform is { } led)
+                _followers.Add(new Follower(Owner, led, own, name == Bone.Hips));
+    }
+
+    protected override void OnLate() => TakePose();
+
+    private void TakePose()
+    {
+        foreach (var follower in _followers)
+            follower.Follow();
+    }
+
+    /// <summary>A bone that turns away from its rest as another one does. Those above come first.</summary>
+    private sealed class Follower(SceneObject character, SceneObject led, SceneObject own, bool moves)
+    {
+        private readonly Quaternion _fromRest = Quaternion.Inverse(Quaternion.Inverse(character.Rotation) * led.Rotation);
+        private readonly Quaternion _rest = Quaternion.Inverse(character.Rotation) * own.Rotation;
+        private readonly Vector3 _ledPlace = Vector3.Transform(led.Position, character.WorldToLocal);
+        private readonly Vector3 _place = Vector3.Transform(own.Position, character.WorldToLocal);
+
+        public void Follow()
+        {
+            var turn = Quaternion.Inverse(character.Rotation) * led.Rotation * _fromRest;
+            own.Rotation = character.Rotation * turn * _rest;
+            if (!moves)
+                return;
+            var step = Vector3.Transform(led.Position, character.WorldToLocal) - _ledPlace;
+            // Short legs take short steps.
+            own.Position = Vector3.Transform(_place + step * (_place.Y / _ledPlace.Y), character.LocalToWorld);
+        }
+    }
+}

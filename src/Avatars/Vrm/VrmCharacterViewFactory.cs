@@ -1,0 +1,89 @@
+using Tesmira.Core;
+
+namespace Tesmira.Avatars;
+
+/// <summary>Makes characters from VRM 0 files, which other programs write in many ways.</summary>
+public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerformanceConfig)
+{
+    /// <summary>Fails with <see cref="InvalidDataException"/> when the file is none or names no body.</summary>
+    public async Task<VrmCharacterViewLoadContext> CreateCharacterViewAsync(VrmAvatarInfo vrmAvatarInfo, CancellationToken cancellationToken)
+    {
+        var model = await ModelFile.ReadAsync(vrmAvatarInfo.Data, cancellationToken);
+        var root = new SceneObject("VRM_" + vrmAvatarInfo.Original) { Active = false };
+        try
+        {
+            var vrm = VrmFile.Of(model.Json);
+            await new VrmMaterials(model, vrm).ApplyAsync(cancellationToken);
+            var skeleton =
+                await MyResources.LoadBaseSkeletonAsync(vrmAvatarInfo.Original, cancellationToken)
+                ?? throw new InvalidOperationException($"The skeleton of {vrmAvatarInfo.Original} is missing.");
+            return new VrmCharacterViewLoadContext(PutTogether(root, model, vrm, skeleton, vrmAvatarInfo.Original), model);
+        }
+        catch
+        {
+            model.Root.Destroy();
+            root.Destroy();
+            throw;
+        }
+    }
+
+    private HumanoidCharacterView PutTogether(SceneObject root, ModelFile model, VrmFile vrm, ObjectTemplate skeleton, Original original)
+    {
+        TurnAround(model.Root);
+        model.Root.SetParent(root, Keep.Local);
+        model.Root.Active = true;
+        foreach (var renderer in model.Root.GetAllBelow<SkinnedRenderer>(inactiveToo: true))
+            renderer.UpdateOffScreen = true;
+
+        root.Add<BodySizeChanger>().Initialize();
+        var springs = root.Add<SpringManager>();
+        springs.Setup(debugPerformanceConfig);
+        VrmSpringMaker.Build(springs, model, vrm.SecondaryAnimation);
+
+        var reference = skeleton.Create(root).Require<CharacterView>();
+        var bones = BonesOf(model, vrm, reference.Animator.Body!);
+        var view = root.Add<HumanoidCharacterView>();
+        view.Setup(original, model.Root, reference, bones, new VrmFaceExpressionChanger(model, vrm));
+        CloneLocators(reference, bones, model.Root);
+        root.Active = true;
+        return view;
+    }
+
+    /// <summary>Characters of this format look the other way.</summary>
+    private static void TurnAround(SceneObject root)
+    {
+        var half = Rotations.FromAngles(0, 180, 0);
+        foreach (var child in root.Children)
+            (child.LocalPosition, child.LocalRotation) = (Vector3.Transform(child.LocalPosition, half), half * child.LocalRotation);
+    }
+
+    /// <summary>The model's bones by the names that ours have.</summary>
+    private static Dictionary<string, SceneObject> BonesOf(ModelFile model, VrmFile vrm, HumanBody body)
+    {
+        var bones = new Dictionary<string, SceneObject>();
+        foreach (var (name, node) in vrm.Humanoid.HumanBones)
+            if (
+                Enum.TryParse<HumanBone>(name, ignoreCase: true, out var bone)
+                && body.Bones.Find(known => known.Bone == bone) is { } known
+                && model.Nodes.ElementAtOrDefault(node) is { } found
+            )
+                bones.TryAdd(known.Name, found);
+        return bones.ContainsKey(Bone.Hips) ? bones : throw new InvalidDataException("The VRM file does not say where the body is.");
+    }
+
+    /// <summary>Gives the model the points that carry accessories and effects, as far from the same bones as on our own characters.</summary>
+    private static void CloneLocators(CharacterView reference, Dictionary<string, SceneObject> bones, SceneObject model)
+    {
+        foreach (var point in reference.Owner.Require<CharacterSkeleton>().GetAnchorList().Where(point => model.Find(point.Name) == null))
+        {
+            var carrier = point.Tf.Parent;
+            while (carrier != null && !bones.ContainsKey(carrier.Name))
+                carrier = carrier.Parent;
+            if (carrier == null)
+                continue;
+            var copy = new SceneObject(point.Name, bones[carrier.Name]);
+            copy.Position = bones[carrier.Name].Position + point.Tf.Position - carrier.Position;
+            copy.Rotation = point.Tf.Rotation;
+        }
+    }
+}

@@ -1,0 +1,53 @@
+using System.Text.Json.Nodes;
+using Tesmira.Core;
+
+namespace Tesmira.Avatars;
+
+/// <summary>Gives a VRM model surfaces that look like those of our own characters.</summary>
+internal sealed class VrmMaterials(ModelFile model, VrmFile vrm)
+{
+    /// <summary>Above this, surfaces are blended.</summary>
+    private const int SolidQueues = 2500;
+
+    public async Task ApplyAsync(CancellationToken cancellationToken)
+    {
+        var solid = await LoadAsync("VrmSolid", cancellationToken);
+        var blended = await LoadAsync("VrmBlended", cancellationToken);
+        var made = model
+            .Materials.Select((material, index) => (material, Made: Make(index, solid, blended)))
+            .ToDictionary(pair => pair.material, pair => pair.Made);
+        foreach (var renderer in model.Root.GetAllBelow<Renderer>(inactiveToo: true))
+            renderer.Materials = [.. renderer.SharedMaterials.Select(material => made.GetValueOrDefault(material, material))];
+    }
+
+    private static async Task<Material> LoadAsync(string name, CancellationToken cancellationToken) =>
+        await MyResources.LoadMaterialAsync("Avatar/" + name, MyResources.FixedUnLoader, cancellationToken)
+        ?? throw new InvalidOperationException($"The material '{name}' is missing.");
+
+    private Material Make(int index, Material solid, Material blended)
+    {
+        var plain = model.Materials[index];
+        var source = vrm.MaterialProperties.ElementAtOrDefault(index) ?? new VrmMaterial();
+        var surface = model.Json["materials"]?[index];
+        var mode = (string?)surface?["alphaMode"];
+        var isBlended = source.RenderQueue > SolidQueues || (source.RenderQueue is null or < 0 && mode == "BLEND");
+        var material = (isBlended ? blended : solid).Copy();
+        material.Name = plain.Name;
+        if (isBlended && source.RenderQueue is { } queue and > SolidQueues)
+            material.Queue = queue;
+        material.Set("_MainTex", TextureOf("_MainTex") ?? plain.GetTexture("_MainTex"));
+        material.Set("_Color", ColorOf("_Color") ?? plain.GetColor("_Color"));
+        if (ColorOf("_ShadeColor") is { } shade)
+            material.Set("_ShadeColor", shade);
+        if (mode == "MASK")
+            material.Set("_Cutoff", source.FloatProperties.GetValueOrDefault("_Cutoff", (float?)surface?["alphaCutoff"] ?? 0.5f));
+        material.Set("_OutlineWidth", source.FloatProperties.GetValueOrDefault("_OutlineWidthMode") > 0 ? 1f : 0f);
+        return material;
+
+        Texture? TextureOf(string property) =>
+            source.TextureProperties.TryGetValue(property, out var number) ? model.Textures.ElementAtOrDefault(number) : null;
+
+        Color? ColorOf(string property) =>
+            source.VectorProperties.GetValueOrDefault(property) is [var r, var g, var b, var a, ..] ? new Color(r, g, b, a) : null;
+    }
+}

@@ -1,0 +1,57 @@
+namespace Tesmira.Avatars;
+
+/// <summary>Makes what a VRM file lets swing.</summary>
+internal static class VrmSpringMaker
+{
+    /// <summary>How far beyond the last bone of a chain its end is taken to be.</summary>
+    private const float EndLength = 0.07f;
+
+    /// <summary>The format's forces are told for each step of this many in a second.</summary>
+    private const float Steps = 60;
+
+    public static void Build(SpringManager manager, ModelFile model, VrmSprings springs)
+    {
+        var colliders = springs.ColliderGroups.Select(group => CollidersOf(group, model)).ToArray();
+        foreach (var group in springs.BoneGroups)
+        {
+            SpringCollider[] near = [.. group.ColliderGroups.SelectMany(number => colliders.ElementAtOrDefault(number) ?? [])];
+            foreach (var chain in group.Bones)
+                if (model.Nodes.ElementAtOrDefault(chain) is { } root)
+                    foreach (var bone in root.SelfAndBelow())
+                        manager.Add(MakeBone(bone, group, near));
+        }
+    }
+
+    private static SpringBone MakeBone(SceneObject bone, VrmSpringGroup group, SpringCollider[] colliders)
+    {
+        var tip = bone.Children.Count > 0 ? bone.Children[0].LocalPosition : EndOf(bone);
+        var length = Math.Max(0.001f, (tip * bone.Scale).Length());
+        return new SpringBone(bone, tip)
+        {
+            StiffnessForce = group.Stiffness * Steps / length,
+            DragForce = Math.Clamp(group.DragForce, 0, 1),
+            SpringForce = group.GravityPower * Steps * new Vector3(group.GravityDir.X, group.GravityDir.Y, group.GravityDir.Z),
+            IsDrawnWithForce = false,
+            Radius = group.HitRadius,
+            Colliders = colliders,
+        };
+    }
+
+    /// <summary>The last bone points on in the direction from the one before.</summary>
+    private static Vector3 EndOf(SceneObject bone) =>
+        bone.LocalPosition == Vector3.Zero ? new Vector3(0, -EndLength, 0) : Vector3.Normalize(bone.LocalPosition) * EndLength;
+
+    private static SpringCollider[] CollidersOf(VrmColliderGroup group, ModelFile model) =>
+        model.Nodes.ElementAtOrDefault(group.Node) is { } bone
+            ?
+            [
+                .. (group.Colliders ?? []).Select(collider => new SpringCollider(
+                    bone,
+                    // The format counts depth backwards here, and models are mirrored when they are read.
+                    new Vector3(-collider.Offset.X, collider.Offset.Y, -collider.Offset.Z),
+                    collider.Radius,
+                    0
+                )),
+            ]
+            : [];
+}

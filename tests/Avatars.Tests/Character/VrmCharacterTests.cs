@@ -1,0 +1,174 @@
+using System.Text.Json.Nodes;
+using Engine;
+
+namespace Tesmira.Avatars;
+
+public sealed class VrmCharacterTests
+{
+    private static readonly Dictionary<string, float> Weights =
+        "eyeLookUp_L eyeLookUp_R eyeLookDown_L eyeLookDown_R eyeLookIn_L eyeLookIn_R eyeLookOut_L eyeLookOut_R eyeBlink_L eyeBlink_R jawOpen"
+            .Split(' ')
+            .ToDictionary(name => name, _ => 0f);
+
+    [Fact]
+    public void A_stranger_with_other_bones_moves_like_our_own_characters()
+    {
+        using var room = new DressingRoom();
+        using var own = room.Dress(DressingRoom.Look("F001", ""))!;
+        using var vrm = Create(room, Stranger());
+        var (ours, theirs) = (own.CharacterView!, (ICharacterView)vrm.CharacterView!);
+        room.App.Seconds(1);
+
+        // Both stand in the same animation, arms down, and look the same way.
+        AssertSameDirections(ours, theirs, 8);
+        Assert.True(theirs.GetTransform(Bone.LeftArm)!.Position.X < theirs.GetTransform(Bone.RightArm)!.Position.X);
+
+        // A tracked arm goes up on both, however its bone is turned.
+        foreach (var view in new ICharacterView[] { ours, theirs })
+        {
+            var arm = view.GetSkeleton().GetBone(Bone.LeftArm)!;
+            arm.ResetDefault();
+            arm.ApplyRotationOverwrite(Rotations.FromAngles(20, -35, 50));
+        }
+        AssertSameDirections(ours, theirs, 12);
+
+        var carrier = theirs.GetTransform(Bone.AccMouth)!.Parent!;
+        Assert.Equal("J_head", carrier.Name);
+    }
+
+    [Fact]
+    public void A_face_that_can_only_close_both_eyes_does_so_halfway_for_one()
+    {
+        using var room = new DressingRoom();
+        using var vrm = Create(room, Stranger());
+        var face = vrm.CharacterView!.GetFaceExpressionChanger();
+        var shown = vrm.CharacterView.Transform.GetBelow<SkinnedRenderer>()!;
+        var straight = new Curve(new CurveKey(0, 0, 1, 1), new CurveKey(1, 1, 1, 1));
+
+        face.SetExpressionBlendShapes(new Dictionary<string, float>(Weights) { ["eyeBlink_L"] = 1, ["jawOpen"] = 0.5f }, straight, straight);
+        Assert.Equal((40f, 0f), (shown.GetBlendShape("lids"), shown.GetBlendShape("jaw")));
+        face.SetExpressionBlendShapes(new Dictionary<string, float>(Weights) { ["jawOpen"] = 0.6f }, straight, straight);
+        Assert.Equal((0f, 100f), (shown.GetBlendShape("lids"), shown.GetBlendShape("jaw")));
+    }
+
+    [Theory]
+    [InlineData("nothing", "not a model")]
+    [InlineData("plain", "{}")]
+    [InlineData("nobody", """{"VRM":{"humanoid":{"humanBones":[]}}}""")]
+    public void What_is_no_character_is_refused_and_leaves_nothing_behind(string kind, string extensions)
+    {
+        using var room = new DressingRoom();
+        var file = kind == "nothing" ? "not a model"u8.ToArray() : Write(new SceneObject("Box"), _ => JsonNode.Parse(extensions)!.AsObject());
+        Assert.Throws<InvalidDataException>(() => Create(room, file));
+        room.App.Frames();
+        Assert.Empty(App.Scene.Roots);
+    }
+
+    private static VrmCharacterViewLoadContext Create(DressingRoom room, byte[] file) =>
+        room.App.Finish(
+            new VrmCharacterViewFactory(new DebugPerformanceConfig()).CreateCharacterViewAsync(
+                new VrmAvatarInfo("anna", Original.F001, file),
+                default
+            )
+        );
+
+    private static void AssertSameDirections(ICharacterView ours, ICharacterView theirs, float tolerance)
+    {
+        foreach (
+            var (from, to) in new[]
+            {
+                (Bone.LeftArm, Bone.LeftForeArm),
+                (Bone.RightForeArm, Bone.RightHand),
+                (Bone.LeftUpLeg, Bone.LeftLeg),
+                (Bone.Neck, Bone.Head),
+            }
+        )
+        {
+            var (own, other) = (Direction(ours, from, to), Direction(theirs, from, to));
+            Assert.True(
+                float.RadiansToDegrees(MathF.Acos(Math.Min(1, Vector3.Dot(own, other)))) < tolerance,
+                $"{from} points along {own} on ours and along {other} on theirs."
+            );
+        }
+    }
+
+    private static Vector3 Direction(ICharacterView view, string from, string to) =>
+        Vector3.Normalize(view.GetTransform(to)!.Position - view.GetTransform(from)!.Position);
+
+    /// <summary>Somebody who looks the other way, whose bones are named and turned otherwise, without hands' details or springs.</summary>
+    private static byte[] Stranger()
+    {
+        var root = new SceneObject("Stranger");
+        var hips = Add("hips", root, new(0, 0.9f, 0));
+        var chest = Add("chest", Add("spine", hips, new(0, 1, 0)), new(0, 1.15f, 0));
+        var head = Add("head", Add("neck", chest, new(0, 1.4f, 0)), new(0, 1.5f, 0));
+        foreach (var (side, x) in new[] { ("left", 1), ("right", -1) })
+        {
+            var arm = Add(side + "UpperArm", chest, new(x * 0.15f, 1.3f, 0));
+            Add(side + "Hand", Add(side + "LowerArm", arm, new(x * 0.4f, 1.3f, 0)), new(x * 0.65f, 1.3f, 0));
+            Add(
+                side + "Foot",
+                Add(side + "LowerLeg", Add(side + "UpperLeg", hips, new(x * 0.1f, 0.85f, 0)), new(x * 0.1f, 0.45f, 0)),
+                new(x * 0.1f, 0.05f, 0)
+            );
+        }
+        var mesh = Mesh.Primitive(MeshShape.Cube).Copy();
+        foreach (var shape in new[] { "lids", "jaw" })
+            mesh.BlendShapes.Add(new Mesh.BlendShape(shape, new Vector3[mesh.Positions.Length], new Vector3[mesh.Positions.Length]));
+        new SceneObject("Face", head).Add<SkinnedRenderer>().Mesh = mesh;
+        return Write(
+            root,
+            model => new JsonObject
+            {
+                ["VRM"] = new JsonObject
+                {
+                    ["humanoid"] = new JsonObject
+                    {
+                        ["humanBones"] = new JsonArray([.. model.Nodes.Index().Where(node => node.Item.Name.StartsWith("J_")).Select(Bone)]),
+                    },
+                    ["blendShapeMaster"] = new JsonObject
+                    {
+                        ["blendShapeGroups"] = new JsonArray(
+                            Shape("blink", 0, 80, isBinary: false),
+                            Shape("a", 1, 100, isBinary: true),
+                            Shape("joy", 7, 100, false)
+                        ),
+                    },
+                },
+            }
+        );
+
+        static SceneObject Add(string bone, SceneObject parent, Vector3 place)
+        {
+            var made = new SceneObject("J_" + bone, parent) { Position = place };
+            made.Rotation = Rotations.FromAngles(bone.Length * 40, 10, bone.Length * 25);
+            return made;
+        }
+
+        static JsonNode Bone((int Index, SceneObject Item) node) => new JsonObject { ["bone"] = node.Item.Name[2..], ["node"] = node.Index };
+
+        static JsonNode Shape(string preset, int index, float weight, bool isBinary) =>
+            new JsonObject
+            {
+                ["presetName"] = preset,
+                ["isBinary"] = isBinary,
+                ["binds"] = new JsonArray(
+                    new JsonObject
+                    {
+                        ["mesh"] = 0,
+                        ["index"] = index,
+                        ["weight"] = weight,
+                    }
+                ),
+            };
+    }
+
+    private static byte[] Write(SceneObject root, Func<ModelFile, JsonObject> extensions)
+    {
+        var model = ModelFile.Of(root);
+        model.Json["extensions"] = extensions(model);
+        var file = Task.Run(() => model.WriteAsync()).Result;
+        root.DestroyNow();
+        return file;
+    }
+}
