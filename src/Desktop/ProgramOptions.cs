@@ -26,7 +26,7 @@ internal sealed record ProgramOptions
     public string? Data { get; private init; }
     public string User { get; private init; } = "me";
     public string? Language { get; private init; }
-    public string Scene { get; private init; } = "TestScenes/Greeting";
+    public string Scene { get; private init; } = BootScene;
 
     /// <summary>Only the program's own scene talks to a host.</summary>
     public bool HasHost => Scene == BootScene;

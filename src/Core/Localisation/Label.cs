@@ -241,8 +241,6 @@ public static class Label
     public const string LivePrepareLink = "live_prepare_link";
     public const string LiveRankAggregatingAlertTitle = "common__rank_alert__title__aggregating";
     public const string LiveRankAggregatingAlertBody = "common__rank_alert__body__aggregating";
-    public const string HostMenuOpen = "host_menu_open";
-    public const string HostMenuWelcome = "host_menu_welcome";
     public const string LiveRankAggregating = "streaming__rank_button__aggregating";
     public const string LiveShowAvatar = "live_show_avatar";
     public const string LiveTest = "live_test";

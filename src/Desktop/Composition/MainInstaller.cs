@@ -18,5 +18,6 @@ internal sealed class MainInstaller : Installer
         AvatarsInstaller.Install(Container);
         WardrobeInstaller.Install(Container);
         StageInstaller.Install(Container);
+        HomeInstaller.Install(Container);
     }
 }

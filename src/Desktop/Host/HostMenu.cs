@@ -7,9 +7,6 @@ internal sealed class HostMenu : Component
     private readonly SceneObject _menu = null!;
 
     [Authored]
-    private readonly TextGraphic _welcome = null!;
-
-    [Authored]
     private readonly Button _openButton = null!;
 
     protected override void OnStart()
@@ -18,12 +15,7 @@ internal sealed class HostMenu : Component
         _openButton.Clicked.Subscribe(_ => Open()).AddTo(this);
     }
 
-    private void Show()
-    {
-        _welcome.Text = Localizer.GetString(Label.HostMenuWelcome);
-        _openButton.Owner.GetBelow<TextGraphic>()!.Text = Localizer.GetString(Label.HostMenuOpen);
-        _menu.Require<FadeInAnimation>().StartAsync(0.24f).Forget();
-    }
+    private void Show() => _menu.Require<FadeInAnimation>().StartAsync(0.24f).Forget();
 
     private void Open()
     {

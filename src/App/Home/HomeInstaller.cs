@@ -1,0 +1,8 @@
+namespace Tesmira.Features;
+
+/// <summary>The window from which everything begins.</summary>
+public static class HomeInstaller
+{
+    public static void Install(Container container) =>
+        container.Resolve<AbstractPresenterFactory>().Register(WindowType.Home, "Tesmira/Prefabs/HomeWindow");
+}
