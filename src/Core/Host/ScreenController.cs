@@ -31,8 +31,8 @@ public interface IRawScreenController
 }
 
 /// <summary>
-/// Draws as wide as the quality says and as high as the view's shape asks for. The host keeps the user's choices; a developer's
-/// switches win over them.
+/// Draws as wide as the quality says, but not wider than the view, and as high as the view's shape asks for. The host keeps the
+/// user's choices; a developer's switches win over them.
 /// </summary>
 public sealed class ScreenController : IScreenController, IDisposable
 {
@@ -140,7 +140,8 @@ public sealed class ScreenController : IScreenController, IDisposable
 
     private void Apply()
     {
-        var resolution = CalcResolution(BaseWidthOf(_graphicQuality.Value), _rawScreenController.GetVantorViewSize());
+        var view = _rawScreenController.GetVantorViewSize();
+        var resolution = CalcResolution(Math.Min(BaseWidthOf(_graphicQuality.Value), view.Width), view);
         if (_debugPerformanceConfig.ForceResolutionBaseWidth.Value is { } width)
             resolution = CalcResolution(width, resolution);
         var frameRate = _debugPerformanceConfig.ForceFrameRate.Value ?? (IsUIMode ? UIFrameRate : (int)_preferredTargetFrameRate.Value);

@@ -1,11 +1,15 @@
 namespace Tesmira.Desktop;
 
-/// <summary>The window as the display. Its picture is as wide as the quality asks for, but never wider than the window shows.</summary>
+/// <summary>The window as the display.</summary>
 internal sealed class DesktopScreen : IRawScreenController
 {
-    public (int Width, int Height) GetVantorViewSize() => (App.Screen.Width, App.Screen.Height);
+    public (int Width, int Height) GetVantorViewSize() => App.Screen.Largest;
 
-    public void SetResolutionAndFrameRate((int Width, int Height) resolution, int frameRate) => App.Screen.TargetFrameRate = frameRate;
+    public void SetResolutionAndFrameRate((int Width, int Height) resolution, int frameRate)
+    {
+        App.Screen.SetSize(resolution.Width, resolution.Height);
+        App.Screen.TargetFrameRate = frameRate;
+    }
 
     public void KeepScreen(bool on) => App.Screen.KeepAwake = on;
 }

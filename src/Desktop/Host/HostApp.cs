@@ -22,6 +22,9 @@ internal sealed class HostApp : IDisposable
         if (options.Language is { } language)
             Settings.Language = language;
         App.Lifecycle.Quitting.Subscribe(_ => Dispose());
+        App.Frame.Watch(static () => App.Screen.Largest)
+            .Where(static _ => RawNativeMessageReceiver.Instance != null)
+            .Subscribe(_ => Tell("VantorView", "NotifySizeChanged"));
     }
 
     /// <summary>The host of the running app, or null for a scene without one.</summary>
