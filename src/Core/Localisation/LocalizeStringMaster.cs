@@ -21,8 +21,6 @@ public sealed class LocalizeStringMaster
         }
     }
 
-    public IReadOnlyCollection<string> Keys => _texts.Keys;
-
     /// <summary>Reads the table; null when it is missing, empty or no JSON.</summary>
     public static LocalizeStringMaster? Load(string path)
     {

@@ -13,10 +13,9 @@ public sealed class Localizer
     private static readonly AppLocal<Localizer> Here = new(() => new Localizer());
     private readonly HashSet<string> _missing = [];
     private LocalizeStringMaster _master = LocalizeStringMaster.Empty;
-    private string? _languageSetting;
-    private string _resourceRootPath = DefaultLocalizeResourceRootPath;
     private string _language = "";
     private string _region = "";
+    private CultureInfo _culture = CultureInfo.InvariantCulture;
     private IDeviceUtil? _deviceUtil;
 
     /// <summary>The languages that have a table; the first serves all others.</summary>
@@ -26,8 +25,7 @@ public sealed class Localizer
     private static Localizer Instance => Here.Value;
 
     /// <summary>Takes the host's region and language. False when the language's table cannot be read; the old one then stays.</summary>
-    public static bool Setup(string? region, string? language, IDeviceUtil? deviceUtil, string resourceRootPath = DefaultLocalizeResourceRootPath) =>
-        Instance.SetupActual(region, language, deviceUtil, resourceRootPath);
+    public static bool Setup(string? region, string? language, IDeviceUtil? deviceUtil) => Instance.SetupActual(region, language, deviceUtil);
 
     public static string GetString(string label) => Instance.Find(label) ?? "";
 
@@ -37,7 +35,7 @@ public sealed class Localizer
         var text = Instance.Find(label, args) ?? "";
         try
         {
-            return string.Format(CultureInfo.CurrentCulture, text, args);
+            return string.Format(Culture, text, args);
         }
         catch (FormatException)
         {
@@ -54,29 +52,30 @@ public sealed class Localizer
     /// <summary>The language in use, as "ja"; empty before the first set-up.</summary>
     public static string GetLanguageString() => Instance._language;
 
+    /// <summary>How the language writes numbers and dates. The system may speak another one.</summary>
+    public static CultureInfo Culture => Instance._culture;
+
     public static string GetRegion() => Instance._region;
 
     /// <summary>Whether purchases must show their legal notice.</summary>
     public static bool ShouldShowTokushou() => Instance._region == RegionJapan;
 
-    private bool SetupActual(string? region, string? language, IDeviceUtil? deviceUtil, string resourceRootPath)
+    private bool SetupActual(string? region, string? language, IDeviceUtil? deviceUtil)
     {
         _deviceUtil = deviceUtil;
-        _resourceRootPath = resourceRootPath;
         _region = string.IsNullOrEmpty(region) ? RegionJapan : region;
-        var setting = string.IsNullOrEmpty(language) ? AvailableLanguageList[0] : language;
-        if (setting == _languageSetting)
-            return true;
-        _languageSetting = setting;
-        _language = AvailableLanguageList.Contains(setting) ? setting : AvailableLanguageList[0];
-        _missing.Clear();
-        if (LocalizeStringMaster.Load(resourceRootPath + _language + "/string") is not { } master)
-        {
-            // The next start tries again.
-            _languageSetting = null;
+        var wanted = language != null && AvailableLanguageList.Contains(language) ? language : AvailableLanguageList[0];
+        return wanted == _language || TrySpeak(wanted);
+    }
+
+    /// <summary>Without its texts a language is not taken up, and the next start tries again.</summary>
+    private bool TrySpeak(string language)
+    {
+        if (LocalizeStringMaster.Load($"{DefaultLocalizeResourceRootPath}{language}/string") is not { } master)
             return false;
-        }
-        _master = master;
+        (_master, _language, _culture) = (master, language, CultureInfo.GetCultureInfo(language));
+        _missing.Clear();
+        LocalizeFont.Setup(language);
         return true;
     }
 
@@ -102,5 +101,5 @@ public sealed class Localizer
         }
     }
 
-    private string ImagePath(string name) => $"{_resourceRootPath}{_language}/Images/{name}";
+    private string ImagePath(string name) => $"{DefaultLocalizeResourceRootPath}{_language}/Images/{name}";
 }

@@ -19,7 +19,7 @@ internal sealed class DesktopDeviceUtil(INativeInterfaceOutput nativeInterfaceOu
     {
         if (!DateTimeOffset.TryParse(date, CultureInfo.InvariantCulture, out var moment))
             return date;
-        var culture = CultureInfo.GetCultureInfo(Language);
+        var culture = Localizer.Culture;
         var day = format == DateFormat.YearMonthDayHourMinute ? culture.DateTimeFormat.ShortDatePattern : culture.DateTimeFormat.MonthDayPattern;
         return moment.ToLocalTime().ToString($"{day} {culture.DateTimeFormat.ShortTimePattern}", culture);
     }

@@ -28,6 +28,8 @@ internal sealed class TextEngine(FontShelf fonts, PicturePainter? pictures = nul
     /// <summary>Infinite sides lay the text out as wide or as high as it is.</summary>
     public TextLayout Layout(string text, in TextFormat format, float maxWidth, float maxHeight)
     {
+        if (format.Font != null && format.Font.StandIn != null)
+            return Layout(text, format with { Font = format.Font.StandIn }, maxWidth, maxHeight);
         var key = (text, format, maxWidth, maxHeight);
         if (_layouts.TryGet(key, out var layout))
             return layout;

@@ -9,4 +9,25 @@ public class LocaliserTests
     [InlineData("%d items of %2$d", true, "{0} items of {1}")]
     public void Translators_texts_become_ours(string text, bool isPlural, string expected) =>
         Assert.Equal(expected, LokaliseUtil.Convert(text, isPlural));
+
+    [Fact]
+    public void Each_start_speaks_the_language_of_the_host()
+    {
+        using var app = TestApp.Start(AppSetup.MakeOptions());
+        var warnings = new List<string>();
+        App.Log.Written.Where(entry => entry.Level == LogLevel.Warning).Subscribe(entry => warnings.Add(entry.Message));
+        var font = App.Assets.Load<Font>("Fonts/Bold")!;
+        Assert.True(Localizer.Setup("TW", "zh-Hant", null));
+        Assert.Equal(App.Assets.Load<Font>("Fonts/BoldChinese"), font.StandIn);
+
+        Assert.True(Localizer.Setup("DE", "de", null));
+        Assert.Equal(("Abbrechen", "1.234,5"), (Localizer.GetString(Label.CommonCancel), 1234.5.ToString("N1", Localizer.Culture)));
+        Assert.Null(font.StandIn);
+        Assert.False(Localizer.ShouldShowTokushou());
+        Assert.Equal(("", ""), (Localizer.GetString("nobody_wrote_this"), Localizer.GetFormattedString("nobody_wrote_this", 1)));
+        Assert.Single(warnings);
+
+        Assert.True(Localizer.Setup(null, "pt-br", null));
+        Assert.Equal(("ja", true), (Localizer.GetLanguageString(), Localizer.ShouldShowTokushou()));
+    }
 }
