@@ -10,6 +10,7 @@ public static class CoreInstaller
         InstallNetwork(container);
         DialogInstaller.Install(container);
         AssetInstaller.Install(container);
+        container.Bind<ISoundRepository>().To<SoundRepository>().FromNewObject().Single();
     }
 
     private static void InstallHost(Container container)

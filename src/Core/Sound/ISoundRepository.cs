@@ -1,0 +1,35 @@
+namespace Tesmira.Core;
+
+/// <summary>Plays bundled sounds by their paths: one piece of music at a time, and any number of effects and jingles.</summary>
+public interface ISoundRepository
+{
+    /// <summary>Volume of what begins from now on, as the caller's own settings say.</summary>
+    AudioGroup? BgmMixerGroup { get; set; }
+    AudioGroup? SeMixerGroup { get; set; }
+    AudioGroup? JingleMixerGroup { get; set; }
+
+    /// <summary>
+    /// Fades from the present piece of music to this one, which repeats. Null when it was the last one asked for already, when another
+    /// is asked for meanwhile, and when there is no such sound.
+    /// </summary>
+    Task<AudioSource?> PlayBgmAsync(
+        string path,
+        CancellationToken cancellationToken,
+        float delay = 0,
+        float volume = 1,
+        float playAtTime = 0,
+        float crossFadeDuration = 0.5f
+    );
+
+    /// <summary>Ends the music at once.</summary>
+    void StopBgm();
+
+    /// <summary>The source may be turned while it plays; it is gone when it has ended.</summary>
+    Task<AudioSource> PlaySeAsync(string path, CancellationToken cancellationToken, float delay = 0);
+
+    /// <inheritdoc cref="PlaySeAsync"/>
+    Task<AudioSource> PlayJingleAsync(string path, CancellationToken cancellationToken, float delay = 0);
+
+    /// <summary>Lets go of all sounds that were loaded here; they load again when they are asked for.</summary>
+    void Release();
+}

@@ -1,0 +1,100 @@
+namespace Tesmira.Core;
+
+/// <summary>Every sound has a source of its own below this object, the music below another, so that all of it can end together.</summary>
+public sealed class SoundRepository : Component, ISoundRepository
+{
+    private readonly AssetBundleMemoryUnLoader _unLoader = new();
+    private SceneObject _music = null!;
+    private AudioSource? _bgm;
+    private string _bgmPath = "";
+    private int _bgmRequest;
+
+    public AudioGroup? BgmMixerGroup { get; set; }
+    public AudioGroup? SeMixerGroup { get; set; }
+    public AudioGroup? JingleMixerGroup { get; set; }
+
+    public async Task<AudioSource?> PlayBgmAsync(
+        string path,
+        CancellationToken cancellationToken,
+        float delay = 0,
+        float volume = 1,
+        float playAtTime = 0,
+        float crossFadeDuration = 0.5f
+    )
+    {
+        if (path == _bgmPath)
+            return null;
+        _bgmPath = path;
+        var request = ++_bgmRequest;
+        AudioClip? clip = null;
+        try
+        {
+            clip = await LoadAsync(path, cancellationToken);
+        }
+        finally
+        {
+            // What did not come may be asked for again.
+            if (clip == null && request == _bgmRequest)
+                _bgmPath = "";
+        }
+        if (clip == null || request != _bgmRequest)
+            return null;
+        var last = _bgm;
+        if (last != null)
+            FadeTo(last, 0, crossFadeDuration).Then(() => last.Owner.Destroy());
+        _bgm = MakeSource(clip, _music, BgmMixerGroup);
+        (_bgm.Loop, _bgm.Volume, _bgm.Position) = (true, 0, playAtTime);
+        _bgm.Play(delay);
+        FadeTo(_bgm, volume, crossFadeDuration);
+        return _bgm;
+    }
+
+    public void StopBgm()
+    {
+        _bgmPath = "";
+        _bgmRequest++;
+        _music.DestroyChildren();
+    }
+
+    public Task<AudioSource> PlaySeAsync(string path, CancellationToken cancellationToken, float delay = 0) =>
+        PlayOnceAsync(path, SeMixerGroup, delay, cancellationToken);
+
+    public Task<AudioSource> PlayJingleAsync(string path, CancellationToken cancellationToken, float delay = 0) =>
+        PlayOnceAsync(path, JingleMixerGroup, delay, cancellationToken);
+
+    public void Release() => _unLoader.UnloadAll();
+
+    protected override void OnCreate() => _music = new SceneObject("Music", Owner);
+
+    protected override void OnDestroy() => Release();
+
+    private static Tween FadeTo(AudioSource source, float volume, float seconds)
+    {
+        source.KillTweens();
+        return Tween.To(() => source.Volume, value => source.Volume = value, volume, seconds).BoundTo(source);
+    }
+
+    private static AudioSource MakeSource(AudioClip? clip, SceneObject parent, AudioGroup? group)
+    {
+        var source = new SceneObject("Sound", parent).Add<AudioSource>();
+        (source.Clip, source.Group) = (clip, group);
+        return source;
+    }
+
+    private async Task<AudioSource> PlayOnceAsync(string path, AudioGroup? group, float delay, CancellationToken cancellationToken)
+    {
+        var source = MakeSource(await LoadAsync(path, cancellationToken), Owner, group);
+        source.Play(delay);
+        LeaveAtEndAsync(source).Forget();
+        return source;
+    }
+
+    private static async Task LeaveAtEndAsync(AudioSource source)
+    {
+        await App.Frame.Until(() => !source.IsPlaying, source.Lifetime);
+        source.Owner.Destroy();
+    }
+
+    private Task<AudioClip?> LoadAsync(string path, CancellationToken cancellationToken) =>
+        MyResources.LoadAssetBundleAsync<AudioClip>(path, _unLoader, cancellationToken);
+}

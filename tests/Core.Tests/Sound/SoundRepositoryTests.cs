@@ -1,0 +1,105 @@
+using System.Text;
+using Engine.Tests;
+
+namespace Tesmira.Core;
+
+public sealed class SoundRepositoryTests : IDisposable
+{
+    private readonly BundleShelf _shelf = new();
+    private readonly TestApp _app;
+    private readonly SoundRepository _sounds;
+
+    public SoundRepositoryTests()
+    {
+        foreach (var name in new[] { "morning", "evening", "night", "bell" })
+            _shelf.Add(name, [], (name + ".wav", Silence(seconds: 1)));
+        _app = _shelf.Start();
+        _sounds = new SceneObject("Sounds").Add<SoundRepository>();
+    }
+
+    private static IEnumerable<AudioSource> Playing => App.Scene.GetAll<AudioSource>().Where(source => source.IsPlaying);
+
+    public void Dispose()
+    {
+        _app.Dispose();
+        _shelf.Dispose();
+    }
+
+    [Fact]
+    public void Music_fades_over_into_other_music_and_does_not_begin_anew()
+    {
+        var morning = _app.Finish(PlayBgm("morning"))!;
+        _app.Seconds(1.5f);
+        Assert.Equal((true, 1f), (morning.IsPlaying, morning.Volume));
+        Assert.Null(_app.Finish(PlayBgm("morning")));
+
+        var evening = _app.Finish(_sounds.PlayBgmAsync("evening", default, volume: 0.8f))!;
+        _app.Seconds(0.25f);
+        Assert.Equal(2, Playing.Count());
+        _app.Seconds(0.3f);
+        Assert.Equal([evening], Playing);
+        Assert.Equal(0.8f, evening.Volume, 0.001f);
+
+        _sounds.StopBgm();
+        _app.Frames();
+        Assert.Empty(Playing);
+        Assert.NotNull(_app.Finish(PlayBgm("evening")));
+    }
+
+    [Fact]
+    public void What_was_asked_for_last_plays_whatever_comes_first_and_nothing_after_a_stop()
+    {
+        var gate = new TaskCompletionSource();
+        _shelf.Gate = gate.Task;
+        using var cancel = new CancellationTokenSource();
+        var given = _sounds.PlayBgmAsync("morning", cancel.Token);
+        cancel.Cancel();
+        Assert.ThrowsAny<OperationCanceledException>(() => _app.Finish(given));
+        Task<AudioSource?>[] early = [PlayBgm("morning"), PlayBgm("evening"), PlayBgm("bell")];
+        var last = PlayBgm("morning");
+        gate.SetResult();
+        Assert.All(early, music => Assert.Null(_app.Finish(music)));
+        Assert.NotNull(_app.Finish(last));
+
+        var late = PlayBgm("night");
+        _sounds.StopBgm();
+        Assert.Null(_app.Finish(late));
+        _app.Frames();
+        Assert.Empty(Playing);
+    }
+
+    [Fact]
+    public void Effects_sound_together_and_are_gone_when_they_end()
+    {
+        _sounds.JingleMixerGroup = App.Audio.Group("jingles");
+        var effects = Enumerable.Range(0, 3).Select(i => _app.Finish(_sounds.PlaySeAsync("bell", default, delay: i * 0.1f))).ToArray();
+        var jingle = _app.Finish(_sounds.PlayJingleAsync("bell", default));
+        Assert.Same(_sounds.JingleMixerGroup, jingle.Group);
+        Assert.Equal(4, Playing.Count());
+        _app.Seconds(1.4f);
+        Assert.All([jingle, .. effects], sound => Assert.False(sound.Alive));
+    }
+
+    private Task<AudioSource?> PlayBgm(string path) => _sounds.PlayBgmAsync(path, default);
+
+    private static byte[] Silence(int seconds)
+    {
+        var length = 8000 * seconds * 2;
+        using var file = new MemoryStream();
+        using var writer = new BinaryWriter(file);
+        writer.Write(Encoding.ASCII.GetBytes("RIFF"));
+        writer.Write(36 + length);
+        writer.Write(Encoding.ASCII.GetBytes("WAVEfmt "));
+        writer.Write(16);
+        writer.Write((short)1);
+        writer.Write((short)1);
+        writer.Write(8000);
+        writer.Write(16000);
+        writer.Write((short)2);
+        writer.Write((short)16);
+        writer.Write(Encoding.ASCII.GetBytes("data"));
+        writer.Write(length);
+        writer.Write(new byte[length]);
+        return file.ToArray();
+    }
+}
