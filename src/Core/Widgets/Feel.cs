@@ -2,6 +2,7 @@ namespace Tesmira.Core;
 
 /// <summary>
 /// How a button feels: it gives way under the finger, and one that cannot be used steps back. With a lamp its light goes out instead.
+/// Beside a <see cref="CustomButton"/>, which has a press of its own, it leaves the size alone.
 /// </summary>
 public sealed class Feel : Component
 {
@@ -21,9 +22,12 @@ public sealed class Feel : Component
     protected override void OnStart()
     {
         _control = Owner.Get<Control>();
-        Owner.Watch(PointerAction.Press).Subscribe(_ => Give(Held, 0.08f, Ease.OutQuad)).AddTo(this);
-        Owner.Watch(PointerAction.Release).Subscribe(_ => Give(1, 0.16f, Ease.OutBack)).AddTo(this);
-        Owner.Watch(PointerAction.Cancel).Subscribe(_ => Give(1, 0.16f, Ease.OutBack)).AddTo(this);
+        if (Owner.Get<CustomButton>() == null)
+        {
+            Owner.Watch(PointerAction.Press).Subscribe(_ => Give(Held, 0.08f, Ease.OutQuad)).AddTo(this);
+            Owner.Watch(PointerAction.Release).Subscribe(_ => Give(1, 0.16f, Ease.OutBack)).AddTo(this);
+            Owner.Watch(PointerAction.Cancel).Subscribe(_ => Give(1, 0.16f, Ease.OutBack)).AddTo(this);
+        }
         if (_control == null)
             return;
         if (_lamp)

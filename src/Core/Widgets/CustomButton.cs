@@ -1,0 +1,42 @@
+namespace Tesmira.Core;
+
+/// <summary>A button that gives way on every tap, and that comes and goes with a fade.</summary>
+public sealed class CustomButton : Button
+{
+    private Tween? _punch;
+
+    private CanvasGroup Group
+    {
+        get
+        {
+            var group = Owner.Get<CanvasGroup>();
+            return group == null ? Owner.Add<CanvasGroup>() : group;
+        }
+    }
+
+    /// <summary>Is there and of use at once, or fades in and is of use at the end.</summary>
+    public void Show(float seconds = 0, float delay = 0) => Fade(1, seconds, delay, () => Group.Interactable = true);
+
+    /// <summary>Is of no use at once; touches go through it when it has gone.</summary>
+    public void Hide(float seconds = 0, float delay = 0) => Fade(0, seconds, delay, () => Group.TakesTouches = false);
+
+    protected override void OnCreate() => Clicked.Subscribe(_ => GiveWay()).AddTo(this);
+
+    private void Fade(float alpha, float seconds, float delay, Action end)
+    {
+        var group = Group;
+        group.KillTweens();
+        group.Interactable = false;
+        group.TakesTouches = true;
+        var fade = group.FadeTo(alpha, seconds).Delay(delay).Then(end);
+        if (seconds + delay <= 0)
+            fade.Complete();
+    }
+
+    private void GiveWay()
+    {
+        _punch?.Kill();
+        Owner.LocalScale = Vector3.One;
+        _punch = Owner.PunchScale(new Vector3(-0.1f), 0.2f, swings: 1).With(Ease.OutExpo);
+    }
+}

@@ -1,0 +1,67 @@
+namespace Tesmira.Core;
+
+/// <summary>Shows the sprites of an atlas one after another, in the order of the numbers in their names.</summary>
+public sealed class SpriteAtlasAnimator : Component
+{
+    [Authored]
+    private readonly SpriteAtlas? _spriteAtlas;
+
+    [Authored]
+    private readonly bool _playOnAwake = true;
+
+    /// <summary>Sprites a second.</summary>
+    [Authored]
+    private readonly float _frameRate = 30;
+
+    /// <summary>Seconds for which the first sprite stays after each round.</summary>
+    [Authored]
+    private readonly float _interval;
+
+    private Sprite[] _sprites = [];
+    private float _passed;
+
+    public bool IsPlaying { get; private set; }
+
+    public void Play() => IsPlaying = true;
+
+    public void Pause() => IsPlaying = false;
+
+    /// <summary>Goes back to the first sprite.</summary>
+    public void Stop()
+    {
+        IsPlaying = false;
+        _passed = 0;
+        Show();
+    }
+
+    public void SetSpriteAtlas(SpriteAtlas atlas)
+    {
+        _sprites = [.. atlas.Sprites.OrderBy(sprite => NumberIn(sprite.Name))];
+        _passed = 0;
+        Show();
+    }
+
+    protected override void OnCreate()
+    {
+        if (_spriteAtlas != null)
+            SetSpriteAtlas(_spriteAtlas);
+        IsPlaying = _playOnAwake;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!IsPlaying || _sprites.Length == 0)
+            return;
+        _passed = (_passed + App.Time.Delta) % (_sprites.Length / _frameRate + Math.Max(_interval, 0));
+        Show();
+    }
+
+    private void Show()
+    {
+        var frame = (int)(_passed * _frameRate);
+        if (_sprites.Length > 0)
+            Owner.Require<Image>().Sprite = _sprites[frame < _sprites.Length ? frame : 0];
+    }
+
+    private static int NumberIn(string name) => int.TryParse([.. name.Where(char.IsAsciiDigit)], out var number) ? number : 0;
+}

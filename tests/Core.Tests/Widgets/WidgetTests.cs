@@ -1,0 +1,168 @@
+using Engine.Tests;
+
+namespace Tesmira.Core;
+
+public sealed class WidgetTests : IDisposable
+{
+    private const string Dots = """
+        <Sprite name="dot10" area="0 0 1 1" /> <Sprite name="dot2" area="0 0 1 1" /> <Sprite name="dot1" area="0 0 1 1" />
+        """;
+
+    private readonly AssetFolder _folder = new();
+    private TestApp _app = null!;
+
+    public void Dispose()
+    {
+        _app.Dispose();
+        _folder.Dispose();
+    }
+
+    [Fact]
+    public void A_button_that_comes_back_while_it_goes_is_of_use_again()
+    {
+        var button = Show("""<Object name="Gift" anchor="center" size="100 48"><CustomButton /><Image /></Object>""").GetBelow<CustomButton>()!;
+        var taps = 0;
+        button.Clicked.Subscribe(_ => taps++);
+        _app.Tap("Gift");
+        _app.Frames();
+        _app.Tap("Gift");
+        Assert.NotEqual(Vector3.One, button.Owner.LocalScale);
+        _app.Seconds(0.3f);
+        Assert.Equal(Vector3.One, button.Owner.LocalScale);
+
+        button.Hide(0.3f);
+        _app.Seconds(0.1f);
+        _app.Tap("Gift");
+        button.Show(0.3f);
+        _app.Seconds(0.4f);
+        _app.Tap("Gift");
+        Assert.Equal((3, 1f), (taps, button.Owner.Require<CanvasGroup>().Alpha));
+    }
+
+    [Fact]
+    public void Pages_go_round_and_their_lights_with_them()
+    {
+        var guide = Show(
+                """
+                <Object name="Guide" active="false" anchor="fill">
+                  <UIPageController />
+                  <Object name="Pages" anchor="fill" inset="0 0 0 60"><ScrollView horizontal="true" vertical="false" /><Pager /><Mask /><HitArea />
+                    <Object name="Content" anchor="fill">
+                      <Object name="First"><Image /></Object><Object name="Second"><Image /></Object><Object name="Third"><Image /></Object>
+                    </Object>
+                  </Object>
+                  <Object name="Light"><Image /></Object><Object name="Light"><Image /></Object><Object name="Light"><Image /></Object>
+                  <Object name="PreviousButton" anchor="bottom-left" size="60 60"><Button /><Image /></Object>
+                  <Object name="CloseButton" anchor="bottom" size="60 60"><Button /><Image /></Object>
+                  <Object name="NextButton" anchor="bottom-right" size="60 60"><Button /><Image /></Object>
+                </Object>
+                """
+            )
+            .GetBelow<UIPageController>(inactiveToo: true)!;
+        var lights = guide.Owner.FindAll("Light").Select(light => light).ToArray();
+        int Lit() => Array.FindIndex(lights, light => light.Active);
+        var closed = 0;
+        guide.OnClose.Subscribe(_ => closed++);
+
+        guide.Open();
+        _app.Frames(2);
+        _app.Tap("PreviousButton");
+        Assert.Equal(2, Lit());
+        _app.Seconds(0.5f);
+        _app.Tap("NextButton");
+        _app.Seconds(0.5f);
+        _app.Drag(new Vector2(250, 300), new Vector2(50, 300));
+        Assert.Equal(1, Lit());
+        _app.Tap("CloseButton");
+        Assert.Equal((1, false), (closed, guide.Owner.Active));
+        guide.Open();
+        Assert.Equal(0, Lit());
+    }
+
+    [Fact]
+    public void The_choice_among_toggles_is_told_by_its_place_and_shown_by_a_fade()
+    {
+        var choice = Show(
+            """
+            <Object name="Choice"><ToggleGroup />
+              <Object name="A" anchor="left" size="50 50"><Toggle /><HitArea /></Object>
+              <Object name="B" anchor="right" size="50 50"><Toggle isOn="true" /><HitArea /><ToggleSwapGraphic />
+                <Object name="OnGraphic"><Image hitTarget="false" /></Object><Object name="OffGraphic"><Image hitTarget="false" /></Object>
+              </Object>
+            </Object>
+            """
+        );
+        var toggles = choice.GetAllBelow<Toggle>().Select(toggle => toggle).ToArray();
+        foreach (var toggle in toggles)
+            toggle.Group = choice.GetBelow<ToggleGroup>();
+        var on = choice.Find("OnGraphic")!.Require<Image>();
+        var chosen = new List<int>();
+        choice.GetBelow<ToggleGroup>()!.SetupEvent(toggles).Subscribe(chosen.Add);
+        Assert.Equal(1, on.Alpha);
+        _app.Tap("A");
+        _app.Seconds(0.05f);
+        Assert.InRange(on.Alpha, 0.01f, 0.99f);
+        _app.Seconds(0.1f);
+        Assert.Equal(0, on.Alpha);
+        Assert.Equal([1, 0], chosen);
+    }
+
+    [Fact]
+    public void What_is_dragged_stays_within_reach()
+    {
+        var ball = Show("""<Object name="Ball" anchor="center" size="60 60"><DraggableUiObject /><Image /></Object>""").Find("Ball")!;
+        _app.Drag(new Vector2(150, 300), new Vector2(200, 340));
+        Assert.Equal(new Vector2(50, 40), ball.Rect.Position);
+        _app.Drag(new Vector2(200, 340), new Vector2(299, 599));
+        Assert.Equal(new Vector2(135, 200), ball.Rect.Position);
+    }
+
+    [Fact]
+    public void Sprites_follow_the_numbers_in_their_names_and_rest_after_each_round()
+    {
+        _folder.With("Pixel.png", Pixel).With("Dots.xml", $"""<SpriteAtlas texture="Pixel.png"><Sprites>{Dots}</Sprites></SpriteAtlas>""");
+        var animator = Show("""<Object name="Dots"><SpriteAtlasAnimator spriteAtlas="Dots" frameRate="10" interval="0.5" /><Image /></Object>""")
+            .GetBelow<SpriteAtlasAnimator>()!;
+        string Shown() => animator.Owner.Require<Image>().Sprite!.Name;
+        var seen = new List<string>();
+        for (var i = 0; i < 9; i++)
+        {
+            seen.Add(Shown());
+            _app.Seconds(0.1f);
+        }
+        Assert.Equal(["dot1", "dot2", "dot10", "dot1", "dot1", "dot1", "dot1", "dot1", "dot1"], seen);
+        _app.Seconds(0.05f);
+        animator.Pause();
+        _app.Seconds(1);
+        Assert.Equal("dot2", Shown());
+        animator.Stop();
+        Assert.Equal("dot1", Shown());
+    }
+
+    [Fact]
+    public void The_way_back_is_a_tap_or_the_back_key()
+    {
+        var bar = Show("""<Use template="Look/Header" />""").GetBelow<TopBar>()!;
+        var back = 0;
+        bar.Back.Subscribe(_ => back++);
+        _app.Tap("BackButton");
+        _app.Tap("BackButton");
+        Assert.Equal(1, back);
+        _app.Press(Key.Escape, holdSeconds: 1);
+        Assert.Equal(2, back);
+    }
+
+    private static byte[] Pixel =>
+        Convert.FromBase64String("iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==");
+
+    /// <summary>Puts the widget on a canvas of 300 by 600.</summary>
+    private SceneObject Show(string widget)
+    {
+        _folder.With("Panel.xml", $"""<Object name="Panel" anchor="fill"><Canvas />{widget}</Object>""");
+        var options = AppSetup.MakeOptions();
+        _app = TestApp.Start(options with { AssetRoots = [.. options.AssetRoots, _folder.Path], WindowWidth = 300, WindowHeight = 600 });
+        var panel = App.Assets.Load<ObjectTemplate>("Panel")!.Create();
+        _app.Frames();
+        return panel;
+    }
+}
