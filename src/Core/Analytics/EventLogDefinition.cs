@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Tesmira.Core;
 
 /// <summary>An event as it is declared once: its name, and where its parameters come from.</summary>
-public class EventLogDefinition
+public sealed class EventLogDefinition
 {
     private readonly IReadOnlyList<EventLogDefinitionBuilder.Parameter> _parameters;
 
@@ -25,15 +25,24 @@ public class EventLogDefinition
     }
 }
 
-/// <summary>An event that also carries something of the moment.</summary>
-public sealed class EventLogDefinition<T> : EventLogDefinition
+/// <summary>An event that also carries something of the moment, without which it cannot be logged.</summary>
+public sealed class EventLogDefinition<T>
 {
+    private readonly EventLogDefinition _event;
     private readonly Action<EventArguments, T> _binder;
 
-    internal EventLogDefinition(string eventName, IReadOnlyList<EventLogDefinitionBuilder.Parameter> parameters, Action<EventArguments, T> binder)
-        : base(eventName, parameters) => _binder = binder;
+    internal EventLogDefinition(EventLogDefinition @event, Action<EventArguments, T> binder) => (_event, _binder) = (@event, binder);
 
-    internal void Add(T arguments, Dictionary<string, object?> values) => _binder(new EventArguments(values), arguments);
+    public string EventName => _event.EventName;
+
+    /// <inheritdoc cref="EventLogDefinition.Make"/>
+    internal Dictionary<string, object?>? Make(IMetricsContextGetter context, T arguments)
+    {
+        var values = _event.Make(context);
+        if (values is not null)
+            _binder(new EventArguments(values), arguments);
+        return values;
+    }
 }
 
 /// <summary>Takes the values of one logged event, as text unless they are set raw.</summary>
@@ -83,7 +92,7 @@ public sealed class EventLogDefinitionBuilder(string eventName)
 
     public EventLogDefinition Build() => new(eventName, _parameters);
 
-    public EventLogDefinition<T> Build<T>(Action<EventArguments, T> binder) => new(eventName, _parameters, binder);
+    public EventLogDefinition<T> Build<T>(Action<EventArguments, T> binder) => new(Build(), binder);
 
     private EventLogDefinitionBuilder Add<T>(string name, bool isOptional, IEventValueDefinition<T> definition)
     {

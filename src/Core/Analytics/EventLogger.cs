@@ -20,23 +20,18 @@ public sealed class EventLogger(INativeInterfaceOutput nativeInterfaceOutput) : 
 
     public IMetricsContextSetter Environment => _environment;
 
-    public void Log(EventLogDefinition definition) => Send(definition, definition.Make(_environment));
+    public void Log(EventLogDefinition definition) => Send(definition.EventName, definition.Make(_environment));
 
-    public void Log<T>(EventLogDefinition<T> definition, T eventArguments)
-    {
-        var parameters = definition.Make(_environment);
-        if (parameters is not null)
-            definition.Add(eventArguments, parameters);
-        Send(definition, parameters);
-    }
+    public void Log<T>(EventLogDefinition<T> definition, T eventArguments) =>
+        Send(definition.EventName, definition.Make(_environment, eventArguments));
 
-    private void Send(EventLogDefinition definition, Dictionary<string, object?>? parameters)
+    private void Send(string eventName, Dictionary<string, object?>? parameters)
     {
         if (parameters is null)
             return;
         if (parameters.Count > MostParameters)
-            App.Log.Warning($"The event \"{definition.EventName}\" has {parameters.Count} parameters and is not sent.");
+            App.Log.Warning($"The event \"{eventName}\" has {parameters.Count} parameters and is not sent.");
         else
-            nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, NativeEventOutput.MakeUserEventLog(definition.EventName, parameters));
+            nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, NativeEventOutput.MakeUserEventLog(eventName, parameters));
     }
 }
