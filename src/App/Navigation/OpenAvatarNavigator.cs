@@ -37,10 +37,24 @@ public sealed class OpenAvatarNavigator
         if (!router.IsCloseState)
             return;
         router.MarkAsOpen();
-        OpenAsync(router, CancellationTokenSourceHelper.Recreate(ref _openCts)).Forget();
+        TryOpenAsync(router, CancellationTokenSourceHelper.Recreate(ref _openCts)).Forget();
     }
 
     public void Close() => RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: true);
+
+    /// <summary>An open that fails gives the user back to the host, which can try again.</summary>
+    private async Task TryOpenAsync(Router router, CancellationToken cancellationToken)
+    {
+        try
+        {
+            await OpenAsync(router, cancellationToken);
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            App.Log.Error(error);
+            Close();
+        }
+    }
 
     private async Task OpenAsync(Router router, CancellationToken cancellationToken)
     {

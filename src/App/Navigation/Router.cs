@@ -46,7 +46,10 @@ public sealed class Router : Component
     private readonly IRawNativeMessageBroadcaster _rawNativeMessageBroadcaster = null!;
 
     [Inject]
-    private readonly UICounter _uiCounter = null!;
+    private readonly UIManager _uiManager = null!;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover = null!;
 
     [Inject]
     private readonly AvatarService _avatarService = null!;
@@ -87,6 +90,8 @@ public sealed class Router : Component
         _screenController.KeepScreen(KeepScreenWindows.Contains(type));
         if (type == WindowType.Download)
             _screenController.ChangeToUIFrameRate();
+        else
+            _screenController.ChangeToTargetFrameRate();
         _screenService.SetCurrentWindow(type);
     }
 
@@ -134,15 +139,16 @@ public sealed class Router : Component
         Push(WindowType.Download);
     }
 
-    /// <summary>Closes the view: the host shows its own screens again.</summary>
+    /// <summary>Closes the view with all that lies over its windows: the host shows its own screens again.</summary>
     public void GoToVantorCloseState(bool startFromDownload, VantorViewCloseType closeType = VantorViewCloseType.None)
     {
         _appLifecycleService.Close();
         PopAll();
+        _uiManager.MiddleCanvas.DestroyChildren();
+        _loadingCover.Clear();
+        _loadingManager.SetLoading(false);
         StartFromDownload = startFromDownload;
         IsCloseState = true;
-        _uiCounter.AllClear();
-        _loadingManager.SetLoading(false);
         var type = closeType == VantorViewCloseType.None ? "" : closeType.ToString();
         _nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, NativeEventOutput.MakeVantorViewCloseEvent(type));
     }

@@ -108,8 +108,7 @@ public static class ProfileAvatarLaunchOption
         MatchType(appDataHolder.LaunchOption) && GetProfilePumloId(appDataHolder.LaunchOption) != appDataHolder.PumloId;
 
     private static string Text(LaunchOption option, string key) =>
-        Convert.ToString(option.ParamDictionary.GetValueOrDefault(key), CultureInfo.InvariantCulture)
-        ?? throw new ArgumentException($"The launch option {option.Type} needs \"{key}\".");
+        Convert.ToString(option.ParamDictionary.GetValueOrDefault(key), CultureInfo.InvariantCulture) ?? "";
 }
 
 public static class RoomLaunchOption

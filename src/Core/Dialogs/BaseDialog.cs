@@ -19,9 +19,6 @@ public abstract class BaseDialog : Component
     private bool _isCounted;
     private bool _isAnswered;
 
-    /// <summary>Runs once when the dialog has closed, after its answer.</summary>
-    public Action? CloseAction { get; set; }
-
     /// <summary>Dialogs that count as a screen of their own name it here.</summary>
     protected virtual DialogType DialogType => DialogType.None;
 
@@ -33,8 +30,6 @@ public abstract class BaseDialog : Component
     {
         _isAnswered = true;
         Owner.Destroy();
-        CloseAction?.Invoke();
-        CloseAction = null;
     }
 
     /// <summary>

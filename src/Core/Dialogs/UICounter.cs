@@ -11,7 +11,4 @@ public sealed class UICounter
     public bool IsShown(Type kind) => _shown.Contains(kind);
 
     public void Clear(Type kind) => _shown.Remove(kind);
-
-    /// <summary>The view closes: whatever is still on screen blocks nobody any more.</summary>
-    public void AllClear() => _shown.Clear();
 }

@@ -11,9 +11,17 @@ public sealed class AppLifecycleService
     /// <summary>Cancelled by the next closing.</summary>
     public CancellationToken GetCancellationTokenOnClosing() => (_onClosingCts ??= new CancellationTokenSource()).Token;
 
+    /// <summary>Goes through whatever the features make of it.</summary>
     public void Close()
     {
-        _onClosing.OnNext(Unit.Default);
-        CancellationTokenSourceHelper.SafeRelease(ref _onClosingCts);
+        try
+        {
+            _onClosing.OnNext(Unit.Default);
+            CancellationTokenSourceHelper.SafeRelease(ref _onClosingCts);
+        }
+        catch (Exception error)
+        {
+            App.Log.Error(error);
+        }
     }
 }

@@ -1,0 +1,69 @@
+using Engine;
+
+namespace Tesmira.Features;
+
+public class RouterTests
+{
+    [Fact]
+    public void Windows_lie_above_one_another_and_the_host_hears_which_is_on_top()
+    {
+        using var view = new TestView();
+        view.Tell("Vantor", "Launch");
+        Assert.Equal((WindowType.Download, 30), (view.Router.Top, view.FrameRate));
+        view.Get<FirstWindow>().Open(view.Router);
+        Assert.Equal((WindowType.Home, 60, true), (view.Router.Top, view.FrameRate, view.IsKeptOn));
+        view.Router.Push(WindowType.Settings);
+        Assert.False(view.IsKeptOn);
+        view.App.Frames();
+        Assert.Equal(2, Windows);
+
+        view.Router.Pop();
+        view.App.Frames();
+        Assert.Equal((WindowType.Home, 1, "Screen/Notify AvatarHome"), (view.Router.Top, Windows, view.Host.Heard[^1]));
+        view.Router.Transition(WindowType.Settings);
+        view.App.Frames();
+        Assert.Equal((WindowType.Settings, 1), (view.Router.Top, Windows));
+        Assert.Throws<ArgumentException>(() => view.Router.Transition(WindowType.Room));
+        Assert.Equal(WindowType.Settings, view.Router.Top);
+        view.Router.Pop();
+        view.Router.Pop();
+        Assert.Equal("Screen/Notify Unknown", view.Host.Heard[^1]);
+    }
+
+    [Fact]
+    public void The_host_closes_the_view_with_all_that_waits_in_it_and_opens_it_again()
+    {
+        using var view = new TestView();
+        view.Tell("Vantor", "Launch");
+        view.Tell("Vantor", "Launch");
+        view.App.Frames();
+        Assert.Equal(1, Windows);
+        var question = view.Get<DialogFactory>().MakeConfirmDialog().ShowDialogAsync("?", false, CancellationToken.None);
+        view.Get<LoadingCover>().Show();
+        view.App.Seconds(0.5f);
+
+        view.Tell("VantorView", "RequestClose");
+        Assert.Equal("VantorView/Close", view.Host.Heard[^1]);
+        Assert.ThrowsAny<OperationCanceledException>(() => view.App.Finish(question));
+        view.App.Frames();
+        Assert.Equal((0, false, false), (Windows, ScreenTouchBlock.IsAnyOpen, view.Get<LoadingCover>().IsShown));
+
+        view.AppData = """{"NativeState":{"Language":"de"}}""";
+        view.Tell("Vantor", "Launch");
+        Assert.Equal((WindowType.Download, "de"), (view.Router.Top, Localizer.GetLanguageString()));
+    }
+
+    [Fact]
+    public void A_view_that_cannot_open_goes_back_to_the_host()
+    {
+        using var view = new TestView { AppData = "nonsense" };
+        view.Tell("Vantor", "Launch");
+        view.App.ExpectError("'nonsense'");
+        Assert.Equal(("VantorView/Close", true), (view.Host.Heard[^1], view.Router.IsCloseState));
+        view.AppData = "{}";
+        view.Tell("Vantor", "Launch");
+        Assert.Equal(WindowType.Download, view.Router.Top);
+    }
+
+    private static int Windows => App.Scene.GetAll<SmallWindow>().Count();
+}

@@ -1,0 +1,95 @@
+using Engine;
+
+namespace Tesmira.Features;
+
+/// <summary>
+/// The view with all that opens and closes windows, between a host that only listens and small windows that do nothing.
+/// </summary>
+internal sealed class TestView : IDisposable, IRawScreenController
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("tesmira-view-").FullName;
+    private readonly Container _container = new();
+
+    public TestView()
+    {
+        File.WriteAllText(Path.Combine(_folder, "SmallWindow.xml"), """<Object name="SmallWindow"><SmallWindow /></Object>""");
+        var options = AppSetup.MakeOptions(typeof(Router).Assembly, typeof(SmallWindow).Assembly);
+        App = TestApp.Start(options with { AssetRoots = [.. options.AssetRoots, _folder] });
+        Receiver = new SceneObject("Host").Add<RawNativeMessageReceiver>();
+        _container.Bind<UIManager>().FromObject(Engine.App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/Canvases")!.Create()).Single();
+        _container.Bind<INativeInterfaceOutput>().ToInstance(Host);
+        _container.Bind<IAppDataAdapter>().To<Data>().WithArguments(this).Transient();
+        _container.Bind<IDeviceUtil>().To<QuietDevice>().Single();
+        _container.Bind<IRawScreenController>().ToInstance(this);
+        CoreInstaller.Install(_container);
+        NavigationInstaller.Install(_container);
+        _container.Bind<DownloadService>().Single();
+        foreach (var window in new[] { WindowType.Download, WindowType.Home, WindowType.Settings })
+            _container.Resolve<AbstractPresenterFactory>().Register(window, "SmallWindow");
+        _container.Resolve<OpenAvatarNavigator>();
+        Router = _container.Add<Router>(new SceneObject("Router"));
+        App.Frames();
+    }
+
+    public TestApp App { get; }
+    public TestHost Host { get; } = new();
+    public Router Router { get; }
+    public RawNativeMessageReceiver Receiver { get; }
+
+    /// <summary>What the host hands over next, as JSON.</summary>
+    public string AppData { get; set; } = """{"NativeState":{"Language":"en"},"Configuration":{"TargetFrameRate":60}}""";
+
+    public int FrameRate { get; private set; }
+    public bool IsKeptOn { get; private set; }
+
+    public T Get<T>()
+        where T : class => _container.Resolve<T>();
+
+    public void Tell(string name, string action) => Receiver.SendEventFromNativeContext($$"""{"name":"{{name}}","action":"{{action}}"}""");
+
+    public (int Width, int Height) GetVantorViewSize() => (1080, 1920);
+
+    public void SetResolutionAndFrameRate((int Width, int Height) resolution, int frameRate) => FrameRate = frameRate;
+
+    public void KeepScreen(bool on) => IsKeptOn = on;
+
+    public void Dispose()
+    {
+        _container.Dispose();
+        App.Dispose();
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    private sealed class Data(TestView view) : IAppDataAdapter
+    {
+        private readonly AppData _data = Core.AppData.Parse(view.AppData);
+
+        public NativeSession Session => _data.Session;
+        public NativeConfiguration Configuration => _data.Configuration;
+        public NativeState NativeState => _data.NativeState;
+        public LaunchOption LaunchOption => _data.LaunchOption;
+        public ExperimentalSettings ExperimentalSettings => _data.ExperimentalSettings;
+        public RemoteConfig RemoteConfig { get; } = new(new Dictionary<string, string>(), DateTime.UtcNow);
+    }
+
+    private sealed class QuietDevice : IDeviceUtil
+    {
+        public void NativeDebugLog(string log) { }
+
+        public void ShowToast(string message, ToastStyle style) { }
+
+        public string FormatDate(string date, DateFormat format) => date;
+
+        public string GetPluralType(int number) => IDeviceUtil.PluralTypeDefault;
+
+        public string FormatOrdinalString(int number) => $"{number}";
+
+        public void Vibrate(int milliseconds, int amplitude) { }
+
+        public void StopVibrate() { }
+
+        public string GetThermalState() => "";
+    }
+}
+
+internal sealed class SmallWindow : AbstractPresenter;
