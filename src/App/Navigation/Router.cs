@@ -90,8 +90,6 @@ public sealed class Router : Component
         _screenController.KeepScreen(KeepScreenWindows.Contains(type));
         if (type == WindowType.Download)
             _screenController.ChangeToUIFrameRate();
-        else
-            _screenController.ChangeToTargetFrameRate();
         _screenService.SetCurrentWindow(type);
     }
 

@@ -10,8 +10,8 @@ public class RouterTests
         using var view = new TestView();
         view.Tell("Vantor", "Launch");
         Assert.Equal((WindowType.Download, 30), (view.Router.Top, view.FrameRate));
-        view.Get<FirstWindow>().Open(view.Router);
-        Assert.Equal((WindowType.Home, 60, true), (view.Router.Top, view.FrameRate, view.IsKeptOn));
+        view.Router.Transition(WindowType.Home);
+        Assert.Equal((WindowType.Home, true), (view.Router.Top, view.IsKeptOn));
         view.Router.Push(WindowType.Settings);
         Assert.False(view.IsKeptOn);
         view.App.Frames();

@@ -24,9 +24,9 @@ internal sealed class TestView : IDisposable, IRawScreenController
         CoreInstaller.Install(_container);
         NavigationInstaller.Install(_container);
         _container.Bind<DownloadService>().Single();
+        StageInstaller.Install(_container);
         foreach (var window in new[] { WindowType.Download, WindowType.Home, WindowType.Settings })
             _container.Resolve<AbstractPresenterFactory>().Register(window, "SmallWindow");
-        _container.Resolve<OpenAvatarNavigator>();
         Router = _container.Add<Router>(new SceneObject("Router"));
         App.Frames();
     }
