@@ -21,5 +21,6 @@ internal static class Generators
         new AvatarClothes(),
         new AvatarHeadwear(),
         new ClosetIcons(),
+        new Slideshow(),
     ];
 }

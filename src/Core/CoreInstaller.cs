@@ -10,6 +10,7 @@ public static class CoreInstaller
         InstallNetwork(container);
         DialogInstaller.Install(container);
         AssetInstaller.Install(container);
+        ImageInstaller.Install(container);
         container.Bind<ISoundRepository>().To<SoundRepository>().FromNewObject().Single();
     }
 

@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using System.Globalization;
 
 namespace Tesmira.LocalServers;
 
@@ -8,14 +9,31 @@ namespace Tesmira.LocalServers;
 /// </summary>
 public sealed class Behaviour
 {
-    private sealed record Fault(string Path, int Status);
+    private enum Kind
+    {
+        /// <summary>An error of the servers; the number is its HTTP status.</summary>
+        Status,
 
-    private const int Silent = 0;
+        /// <summary>A refusal with one of the gateway's codes, the number.</summary>
+        Refusal,
+
+        /// <summary>No answer at all.</summary>
+        Silent,
+
+        /// <summary>The connection breaks in the middle of the answer.</summary>
+        Half,
+
+        /// <summary>One byte of the answer is wrong.</summary>
+        Damaged,
+    }
+
+    private sealed record Fault(string Path, Kind Kind, uint Number = 0);
+
     private volatile Fault[] _faults = [];
     private volatile int _delay;
     private volatile bool _stopped;
 
-    /// <summary>Obeys "stop", "start", "fault PATH=500", "fault PATH=silent", "delay 2000" or "well".</summary>
+    /// <summary>Obeys "stop", "start", "delay 2000", "well", and "fault PATH=" with 500, silent, half, damaged or a code as 0x80000036.</summary>
     public bool TryObey(string command, [NotNullWhen(false)] out string? problem)
     {
         problem = null;
@@ -59,10 +77,45 @@ public sealed class Behaviour
             context.Abort();
         else if (fault is null)
             await next(context);
-        else if (fault.Status == Silent)
-            await Task.Delay(Timeout.Infinite, context.RequestAborted);
         else
-            await Gateway.Error(fault.Status, ErrorCode.Fault, "The server was told to fail here.").ExecuteAsync(context);
+            await FailAsync(fault, context, next);
+    }
+
+    private static async Task FailAsync(Fault fault, HttpContext context, RequestDelegate next)
+    {
+        switch (fault.Kind)
+        {
+            case Kind.Status:
+                await Gateway.Error((int)fault.Number, ErrorCode.Fault, "The server was told to fail here.").ExecuteAsync(context);
+                break;
+            case Kind.Refusal:
+                await Gateway.Error(400, (ErrorCode)fault.Number, "The server was told to refuse this.").ExecuteAsync(context);
+                break;
+            case Kind.Silent:
+                await Task.Delay(Timeout.Infinite, context.RequestAborted);
+                break;
+            default:
+                await SpoilAsync(fault.Kind, context, next);
+                break;
+        }
+    }
+
+    private static async Task SpoilAsync(Kind kind, HttpContext context, RequestDelegate next)
+    {
+        var (wire, answer) = (context.Response.Body, new MemoryStream());
+        context.Response.Body = answer;
+        await next(context);
+        context.Response.Body = wire;
+        var bytes = answer.ToArray();
+        if (kind == Kind.Damaged && bytes.Length > 0)
+            bytes[bytes.Length / 2] ^= 1;
+        context.Response.ContentLength = bytes.Length;
+        await wire.WriteAsync(bytes.AsMemory(0, kind == Kind.Half ? bytes.Length / 2 : bytes.Length), context.RequestAborted);
+        await wire.FlushAsync(context.RequestAborted);
+        if (kind != Kind.Half)
+            return;
+        await Task.Delay(100); // else the connection takes the half with it
+        context.Abort();
     }
 
     private static Fault? ReadFault(string text)
@@ -70,9 +123,17 @@ public sealed class Behaviour
         var end = text.LastIndexOf('=');
         if (end <= 0)
             return null;
-        var (path, status) = (text[..end], text[(end + 1)..]);
-        if (status == "silent")
-            return new Fault(path, Silent);
-        return int.TryParse(status, out var code) && code is >= 400 and < 600 ? new Fault(path, code) : null;
+        var (path, what) = (text[..end], text[(end + 1)..]);
+        if (what.StartsWith("0x") && uint.TryParse(what[2..], NumberStyles.HexNumber, null, out var code))
+            return new Fault(path, Kind.Refusal, code);
+        if (uint.TryParse(what, out var status))
+            return status is >= 400 and < 600 ? new Fault(path, Kind.Status, status) : null;
+        return what switch
+        {
+            "silent" => new Fault(path, Kind.Silent),
+            "half" => new Fault(path, Kind.Half),
+            "damaged" => new Fault(path, Kind.Damaged),
+            _ => null,
+        };
     }
 }

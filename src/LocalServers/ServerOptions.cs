@@ -12,7 +12,7 @@ public sealed record ServerOptions
           --port NUMBER     listens here; any free port without it
           --log FILE        writes its lines here instead of the screen
           --alone           goes on when no program uses it
-          --fault PATH=CODE answers requests whose path holds PATH with this status; CODE may be "silent"
+          --fault PATH=CODE answers requests whose path holds PATH with this status; CODE may be silent, half or damaged
           --delay MS        waits this long before each answer
         """;
 

@@ -8,6 +8,7 @@ public static class DownloadInstaller
         container.Bind<DownloadService>().Single();
         container.Bind<DownloadViewDelegateImpl>().Single();
         container.Bind<DownloadNavigator>().Transient();
+        container.Bind<DownloadEvents>().Transient();
         container.Bind<DownloadViewModel>().Transient();
         container.Resolve<AbstractPresenterFactory>().Register(WindowType.Download, "Tesmira/Prefabs/DownloadWindow");
     }

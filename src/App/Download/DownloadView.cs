@@ -5,6 +5,8 @@ namespace Tesmira.Features;
 /// <summary>Shows how far the work is, and asks and tells the user what must be.</summary>
 public sealed class DownloadView : Component
 {
+    private const double BytesInMegabyte = 1_000_000;
+
     [Authored]
     private readonly TextGraphic _progressStatusText = null!;
 
@@ -12,59 +14,102 @@ public sealed class DownloadView : Component
     private readonly TextGraphic _progressText = null!;
 
     [Authored]
+    private readonly TextGraphic _sizeText = null!;
+
+    /// <summary>Its width is how much is done.</summary>
+    [Authored]
     private readonly SceneObject _progressMask = null!;
 
     [Inject]
     private readonly DownloadViewModel _viewModel = null!;
 
+    [Inject]
+    private readonly DownloadEvents _events = null!;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory = null!;
+
+    private readonly CultureInfo _culture = CultureInfo.GetCultureInfo(Localizer.GetLanguageString());
+    private DownloadProgress _progress = new(DownloadProgressState.LocalCheck, 0);
     private float _fullWidth;
 
     protected override void OnStart()
     {
         _fullWidth = _progressMask.Rect.Area.Size.X;
-        Show(Localizer.GetString(Label.DownloadCheckAvatarData), 0);
-        _viewModel.ViewDelegate.Progress.Subscribe(Show).AddTo(this);
-        _viewModel.ViewDelegate.ConfirmStart.Subscribe(static asked => asked.Question.Answer(true)).AddTo(this);
-        _viewModel.ViewDelegate.OnDownloadFailed.Subscribe(notice => TryAgainAsync(notice).Forget()).AddTo(this);
+        var view = _viewModel.ViewDelegate;
+        view.Progress.Subscribe(progress => _progress = progress).AddTo(this);
+        view.ConfirmStart.Subscribe(asked => ConfirmStartAsync(asked).Forget()).AddTo(this);
+        view.OnDownloadFailed.Subscribe(notice => ShowDownloadFailedAsync(notice).Forget()).AddTo(this);
         WorkAsync().Forget();
+    }
+
+    protected override void OnLate()
+    {
+        Show(_progress);
+        _events.Follow(_progress, _viewModel.IsInLive);
     }
 
     private async Task WorkAsync()
     {
-        switch (await _viewModel.CheckDownloadAsync(Lifetime))
+        var finishType = await _viewModel.CheckDownloadAsync(Lifetime);
+        if (finishType == DownloadFinishType.Error)
+            return;
+        if (finishType == DownloadFinishType.Cancel)
         {
-            case DownloadFinishType.Error:
-                return;
-            case DownloadFinishType.Cancel:
-                _viewModel.Cancel();
-                return;
-            default:
-                _viewModel.DownloadFinished();
-                return;
+            _viewModel.Cancel();
+            return;
         }
+        _events.Finish(_viewModel.IsInLive);
+        _progress = _progress with { Progress = 1 };
+        if (finishType == DownloadFinishType.DownloadAll)
+            await TellAsync(Label.DownloadDownloadAllFinish);
+        if (finishType == DownloadFinishType.ClearCache)
+            await TellAsync(Label.DownloadClearCacheFinish);
+        _viewModel.DownloadFinished();
     }
 
-    private async Task TryAgainAsync(AsyncArg<Unit> notice)
+    private async Task ConfirmStartAsync(ConfirmStartArg asked)
     {
-        await App.Frame.Delay(3, Lifetime);
+        _events.Bytes = asked.TotalSize;
+        var dialog = _dialogFactory.MakeSubTextDialog();
+        var size = string.Format(_culture, "{0:F2} MB", asked.TotalSize / BytesInMegabyte);
+        asked.Question.Answer(
+            await dialog.ShowDialogAsync(
+                Localizer.GetString(Label.DownloadAvatarDataDownload),
+                Localizer.GetFormattedString(Label.DownloadAvatarDataDownloadCheck, size),
+                forbidClose: false,
+                asked.Question.CancellationToken
+            )
+        );
+    }
+
+    private async Task ShowDownloadFailedAsync(AsyncArg<Unit> notice)
+    {
+        _events.Fail(Localizer.GetString(Label.DownloadError));
+        await TellAsync(Label.DownloadError);
         notice.Answer(Unit.Default);
     }
 
+    private Task TellAsync(string label) =>
+        _dialogFactory.MakeNoticeDialog().ShowDialogAsync(Localizer.GetString(label), scrollText: "", forbidClose: false, Lifetime);
+
     private void Show(DownloadProgress progress)
     {
-        var (label, share) = progress.State switch
-        {
-            DownloadProgressState.LocalCheck => (Label.DownloadCheckAvatarData, progress.Progress * 0.6),
-            DownloadProgressState.PreDownload => (Label.DownloadCheckAvatarData, progress.Progress * 0.4 + 0.6),
-            _ => (Label.DownloadAvatarDataDownloading, progress.Progress),
-        };
-        Show(Localizer.GetString(label), share);
+        _progressStatusText.Text = Localizer.GetString(
+            progress.State switch
+            {
+                DownloadProgressState.Download => Label.DownloadAvatarDataDownloading,
+                DownloadProgressState.CacheClear => Label.DownloadAvatarDataCacheClear,
+                _ => Label.DownloadCheckAvatarData,
+            }
+        );
+        _progressText.Text = string.Format(_culture, "{0:F2}%", progress.Share * 100);
+        _sizeText.Text = progress.TotalSize == 0 ? "" : Sizes(progress.Progress * progress.TotalSize, progress.TotalSize);
+        _progressMask.Rect.SetSize(_progressMask.Rect.Area.Size with { X = _fullWidth * (float)progress.Share });
     }
 
-    private void Show(string status, double share)
-    {
-        _progressStatusText.Text = status;
-        _progressText.Text = string.Format(CultureInfo.CurrentCulture, "{0:F2}%", share * 100);
-        _progressMask.Rect.SetSize(_progressMask.Rect.Area.Size with { X = _fullWidth * (float)share });
-    }
+    private string Sizes(double arrived, long all) =>
+        all < BytesInMegabyte
+            ? string.Format(_culture, "{0:F0} / {1:F0} KB", arrived / 1000, all / 1000.0)
+            : string.Format(_culture, "{0:F1} / {1:F1} MB", arrived / BytesInMegabyte, all / BytesInMegabyte);
 }

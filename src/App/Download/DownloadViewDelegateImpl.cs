@@ -24,6 +24,8 @@ public sealed class DownloadViewDelegateImpl : IAssetDownloadViewDelegate
     public void ShowDownloadProgress(double progress, long totalSize) =>
         _progress.OnNext(new DownloadProgress(DownloadProgressState.Download, progress, totalSize));
 
+    public void ShowCacheClearProgress(double progress) => _progress.OnNext(new DownloadProgress(DownloadProgressState.CacheClear, progress));
+
     public Task<bool> ConfirmStartDownloadAsync(long totalSize, CancellationToken cancellationToken)
     {
         var question = new AsyncArg<bool>(cancellationToken);

@@ -4,11 +4,14 @@ namespace Tesmira.Features;
 public sealed class DownloadViewModel(
     IAssetDownloader assetDownloader,
     AssetBundleApi assetBundleApi,
+    AssetRepository assetRepository,
     AppDataHolder appDataHolder,
     ErrorHandler errorHandler,
     DownloadNavigator downloadNavigator,
     DownloadViewDelegateImpl viewDelegate,
-    DownloadService downloadService
+    DownloadService downloadService,
+    NetworkImageCacheService networkImageCacheService,
+    NetworkImageFileCacheService networkImageFileCacheService
 )
 {
     /// <summary>The user is asked before a download of this size.</summary>
@@ -19,26 +22,19 @@ public sealed class DownloadViewModel(
 
     public DownloadViewDelegateImpl ViewDelegate => viewDelegate;
 
-    private bool WantsEverything => AssetDownloadAllLaunchOption.MatchType(appDataHolder.LaunchOption);
+    /// <summary>Whether the user is on the way to somebody's live.</summary>
+    public bool IsInLive => ClientRenderingViewerLaunchOption.GetMediaId(appDataHolder.LaunchOption) > 0;
 
-    public async Task<DownloadFinishType> CheckDownloadAsync(CancellationToken cancellationToken)
-    {
-        if (await FindListAsync(cancellationToken) is not { } url)
-            return DownloadFinishType.Error;
-        var filter = WantsEverything ? null : NeededFirst;
-        if (
-            (assetDownloader.ShouldUpdate(url, filter) || WantsEverything)
-            && !await assetDownloader.StartAsync(url, viewDelegate, ConfirmThresholdBytes, filter, cancellationToken)
-        )
-            return DownloadFinishType.Cancel;
-        downloadService.UpdateLastAssetDownloadSucceeded();
-        return WantsEverything ? DownloadFinishType.DownloadAll : DownloadFinishType.Normal;
-    }
+    private bool WantsEverything => AssetDownloadAllLaunchOption.MatchType(appDataHolder.LaunchOption);
+    private bool WantsNothing => AssetClearCacheLaunchOption.MatchType(appDataHolder.LaunchOption);
+
+    public Task<DownloadFinishType> CheckDownloadAsync(CancellationToken cancellationToken) =>
+        WantsNothing ? ClearCacheAsync(cancellationToken) : StartDownloadAsync(cancellationToken);
 
     /// <summary>Leaves the window: for the next one, or for the host when it wanted nothing else.</summary>
     public void DownloadFinished()
     {
-        if (WantsEverything)
+        if (WantsEverything || WantsNothing)
             downloadNavigator.Back();
         else
             downloadNavigator.Next();
@@ -46,7 +42,33 @@ public sealed class DownloadViewModel(
 
     public void Cancel() => downloadNavigator.Back();
 
-    /// <summary>Asks until the gateway names a list; null when an error leads elsewhere.</summary>
+    private async Task<DownloadFinishType> ClearCacheAsync(CancellationToken cancel)
+    {
+        viewDelegate.ShowCacheClearProgress(0);
+        var response = await assetRepository.ClearCacheAsync(cancel);
+        networkImageCacheService.ClearCache();
+        networkImageFileCacheService.ClearCache();
+        if (response.Ok)
+        {
+            viewDelegate.ShowCacheClearProgress(1);
+            return DownloadFinishType.ClearCache;
+        }
+        await errorHandler.ThrowError(response).WaitAsync(cancel);
+        return DownloadFinishType.Cancel;
+    }
+
+    private async Task<DownloadFinishType> StartDownloadAsync(CancellationToken cancel)
+    {
+        if (await FindListAsync(cancel) is not { } url)
+            return DownloadFinishType.Error;
+        var filter = WantsEverything ? null : NeededFirst;
+        if (assetDownloader.ShouldUpdate(url, filter) && !await assetDownloader.StartAsync(url, viewDelegate, ConfirmThresholdBytes, filter, cancel))
+            return DownloadFinishType.Cancel;
+        downloadService.UpdateLastAssetDownloadSucceeded();
+        return WantsEverything ? DownloadFinishType.DownloadAll : DownloadFinishType.Normal;
+    }
+
+    /// <summary>Asks until the gateway names a list. Null when an error leads elsewhere.</summary>
     private async Task<string?> FindListAsync(CancellationToken cancel)
     {
         while (true)
@@ -54,7 +76,8 @@ public sealed class DownloadViewModel(
             var response = await assetBundleApi.GetBundleListUrlAsync(cancel);
             if (response.Ok && response.Result.ListUrls.FirstOrDefault() is { Length: > 0 } url)
                 return url;
-            if (response.Ok)
+            // That the content is old is no news here.
+            if (response.Ok || response.Error.ActionType == ActionType.ForceAssetUpdate)
                 await viewDelegate.ShowDownloadFailedAsync(cancel);
             else if (await errorHandler.ThrowError(response.Error).WaitAsync(cancel) != ErrorHandleResult.CanRecover)
                 return null;

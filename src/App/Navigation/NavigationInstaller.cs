@@ -9,5 +9,7 @@ public static class NavigationInstaller
         container.Bind<ScreenService, IScreenService>().To<ScreenService>().Single();
         container.Bind<FirstWindow>().Transient();
         container.Bind<OpenAvatarNavigator>().Single().Eager();
+        container.Bind<CommonErrorViewHelper>().Transient();
+        container.Bind<AppErrorHandler>().Single().Eager();
     }
 }

@@ -17,16 +17,17 @@ internal sealed partial class IconPictures : Generator
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
-        var drawings = Directory
-            .EnumerateFiles(Path.Combine(project.Root, Package), "*_fill.svg", SearchOption.AllDirectories)
-            .ToDictionary(file => Path.GetFileNameWithoutExtension(file));
         foreach (var name in NamedIn(Path.Combine(project.Root, Templates)))
-            output.BuiltIn(
-                $"Icons/{name}.png",
-                Draw(drawings.GetValueOrDefault(name) ?? throw new ContentException($"There is no icon {name}, which a template names."))
-            );
+            output.BuiltIn($"Icons/{name}.png", Draw(project, name));
         output.BuiltIn("Icons/LICENSE.txt", File.ReadAllBytes(Path.Combine(project.Root, Package, "LICENSE")));
     }
+
+    /// <summary>The icon in white, as a PNG file.</summary>
+    public static byte[] Draw(ProjectFolder project, string name) =>
+        Draw(
+            Directory.EnumerateFiles(Path.Combine(project.Root, Package), name + ".svg", SearchOption.AllDirectories).FirstOrDefault()
+                ?? throw new ContentException($"There is no icon {name}.")
+        );
 
     private static IEnumerable<string> NamedIn(string folder) =>
         Directory

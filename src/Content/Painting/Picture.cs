@@ -21,6 +21,13 @@ internal static class Picture
         return data.ToArray();
     }
 
+    /// <summary>For photographs without transparent parts: a tenth of the size.</summary>
+    public static byte[] Jpeg(SKBitmap bitmap)
+    {
+        using var data = bitmap.Encode(SKEncodedImageFormat.Jpeg, 88);
+        return data.ToArray();
+    }
+
     /// <summary>Draws and encodes in one step.</summary>
     public static byte[] Png(int width, int height, SKColor ground, Action<SKCanvas> draw)
     {

@@ -25,7 +25,14 @@ internal sealed class Studio : IDisposable
                 Offscreen = true,
                 WindowWidth = 64,
                 WindowHeight = 64,
-                AssetRoots = [.. Directory.GetDirectories(project.Made).SelectMany(Roots).Order(StringComparer.Ordinal)],
+                // Those that take photographs themselves may be at work beside this one.
+                AssetRoots =
+                [
+                    .. Generators
+                        .All.Where(generator => !generator.IsLast)
+                        .SelectMany(generator => Roots(Path.Combine(project.Made, generator.Name)))
+                        .Order(StringComparer.Ordinal),
+                ],
             }
         );
         App.Graphics.LightDirection = Vector3.Normalize(new(.42f, .50f, .76f));

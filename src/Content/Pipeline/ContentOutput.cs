@@ -26,6 +26,9 @@ internal sealed class ContentOutput(string folder)
     /// <summary>A table of the catalogue that the local servers read.</summary>
     public void Master(string name, string json) => Write(Path.Combine(MasterFolder, name + ".json"), Encoding.UTF8.GetBytes(json));
 
+    /// <summary>A file that the local servers hand out below their addresses for storage and pictures.</summary>
+    public void Served(string path, ReadOnlySpan<byte> bytes) => Write(Path.Combine(MasterFolder, "files", path), bytes);
+
     private void Write(string path, ReadOnlySpan<byte> bytes)
     {
         var file = Path.Combine(folder, path);

@@ -6,6 +6,7 @@ internal static class AssetInstaller
     public static void Install(Container container)
     {
         container.Bind<AssetBundleApi>().Transient();
+        container.Bind<AssetRepository>().Transient();
         container.Bind<IAssetDownloader>().To<AssetBundleDownloader>().Single();
     }
 }

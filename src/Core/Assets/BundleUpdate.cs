@@ -16,6 +16,7 @@ internal sealed class BundleUpdate(
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
 
     private long _totalSize;
+    private double _progress;
 
     /// <summary>True when everything is there, false when the user declined.</summary>
     public async Task<bool> RunAsync(CancellationToken cancel)
@@ -108,7 +109,9 @@ internal sealed class BundleUpdate(
             var (whole, before) = sizes[progress.BundleName];
             arrived += whole * progress.Fraction - before;
             sizes[progress.BundleName] = (whole, whole * progress.Fraction);
-            view.ShowDownloadProgress(_totalSize == 0 ? 1 : Math.Clamp(arrived / _totalSize, 0, 1), _totalSize);
+            // What a broken download left behind counts again only when the next one has found it.
+            _progress = Math.Max(_progress, arrived / _totalSize);
+            view.ShowDownloadProgress(_progress, _totalSize);
         }
     }
 

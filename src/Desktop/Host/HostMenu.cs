@@ -12,14 +12,10 @@ internal sealed class HostMenu : Component
     protected override void OnStart()
     {
         HostApp.Current.Heard.Where(static heard => heard is { Name: "VantorView", Action: "Close" }).Subscribe(_ => Show()).AddTo(this);
-        _openButton.Clicked.Subscribe(_ => Open()).AddTo(this);
+        // The view tells each screen that it opens.
+        HostApp.Current.Heard.Where(static heard => heard.Name == "Screen").Subscribe(_ => _menu.Active = false).AddTo(this);
+        _openButton.Clicked.Subscribe(_ => HostApp.Current.Launch("")).AddTo(this);
     }
 
     private void Show() => _menu.Require<FadeInAnimation>().StartAsync(0.24f).Forget();
-
-    private void Open()
-    {
-        _menu.Active = false;
-        HostApp.Current.Launch("");
-    }
 }

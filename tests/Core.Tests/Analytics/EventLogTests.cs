@@ -2,21 +2,10 @@ namespace Tesmira.Core;
 
 public class EventLogTests
 {
-    private sealed class Host : INativeInterfaceOutput
-    {
-        public List<object> Events { get; } = [];
-
-        public void SendEvent(NativeInterfaceOutput nativeInterfaceOutput) => Events.Add("");
-
-        public void SendEvent(NativeInterfaceOutput nativeInterfaceOutput, object param) => Events.Add(param);
-
-        public void SendTexture(TextureEventOutput output) => Events.Add(output);
-    }
-
     [Fact]
     public void An_event_waits_for_what_it_needs_and_values_go_with_their_scope()
     {
-        var host = new Host();
+        var host = new TestHost();
         var logger = new EventLogger(host);
         logger.Log(EventLogs.SelectTargetFrameRate);
         Assert.Empty(host.Events);

@@ -11,6 +11,7 @@ public sealed class BundleShelf : IDisposable
 {
     private readonly AssetFolder _folder = new();
     private readonly List<string> _entries = [];
+    private readonly List<string> _names = [];
     private HttpListener _server = new();
 
     public BundleShelf()
@@ -50,6 +51,7 @@ public sealed class BundleShelf : IDisposable
         var content = memory.ToArray();
         var hash = Convert.ToHexStringLower(SHA256.HashData(content))[..32];
         _folder.With($"main/{hash}.zip", content);
+        _names.Add(name);
         _entries.Add(
             $$"""
             { "bundleName": "{{name}}", "assetNames": [{{Quoted(files.Select(file => Path.ChangeExtension(file.Path, null)))}}],
@@ -57,8 +59,6 @@ public sealed class BundleShelf : IDisposable
             """
         );
         return hash;
-
-        static string Quoted(IEnumerable<string> texts) => string.Join(", ", texts.Select(text => $"\"{text}\""));
     }
 
     public string Add(string name, string[] dependsOn, string path, string text) => Add(name, dependsOn, (path, Encoding.UTF8.GetBytes(text)));
@@ -68,6 +68,7 @@ public sealed class BundleShelf : IDisposable
     {
         var list = $$"""{ "identity": "main", "target": "Android", "version": "{{version}}", "assetBundles": [{{string.Join(',', _entries)}}] }""";
         _folder.With($"main/Android/{version}/main.json", list);
+        _folder.With($"main/Android/{version}/pre_download.json", $$"""{ "name": "pre_download", "bundleNames": [{{Quoted(_names)}}] }""");
         var app = TestApp.Start(options);
         App.Bundles.Source = new BundleSource("main", address ?? Address, version);
         app.Finish(App.Bundles.UpdateListAsync());
@@ -83,6 +84,8 @@ public sealed class BundleShelf : IDisposable
         _server.Close();
         _folder.Dispose();
     }
+
+    private static string Quoted(IEnumerable<string> texts) => string.Join(", ", texts.Select(text => $"\"{text}\""));
 
     private bool TryListen(int port)
     {

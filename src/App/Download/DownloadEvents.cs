@@ -1,0 +1,36 @@
+namespace Tesmira.Features;
+
+/// <summary>Tells the host how downloads go: every tenth of the way, and what went wrong.</summary>
+public sealed class DownloadEvents(INativeInterfaceOutput nativeInterfaceOutput, TimeHelper timeHelper)
+{
+    private const int Step = 10;
+    private int _next;
+    private long _startTime;
+
+    /// <summary>Known only when the user was asked about it.</summary>
+    public long Bytes { get; set; }
+
+    public void Follow(DownloadProgress progress, bool isInLive)
+    {
+        if (progress.State != DownloadProgressState.Download)
+            _next = 0;
+        else if (progress.Progress * 100 >= _next)
+        {
+            Log(_next, isInLive);
+            _next += Step;
+        }
+    }
+
+    public void Finish(bool isInLive) => Log(100, isInLive);
+
+    public void Fail(string message) => Send(NativeEventUserEventLog.MakeViewItemShowErrorMessage("", message, ""));
+
+    private void Log(int percent, bool isInLive)
+    {
+        if (percent == 0)
+            _startTime = timeHelper.GetUnixTimestamp();
+        Send(NativeEventUserEventLog.MakeViewItemAssetDownloadPercent(isInLive, percent, Bytes, _startTime));
+    }
+
+    private void Send(object output) => nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, output);
+}

@@ -1,0 +1,96 @@
+namespace Tesmira.Features;
+
+/// <summary>Pictures to look at meanwhile. They turn by themselves, and as the user likes.</summary>
+public sealed class DownloadSlideshow : Component
+{
+    private const string Folder = "app_image/download_content/";
+    private const float SecondsPerPicture = 9;
+    private const float SecondsAfterDialog = 3;
+
+    [Authored]
+    private readonly Pager _pictures = null!;
+
+    [Authored]
+    private readonly SceneObject _contents = null!;
+
+    [Authored]
+    private readonly SceneObject _pagination = null!;
+
+    [Authored]
+    private readonly ObjectTemplate _picture = null!;
+
+    [Authored]
+    private readonly ObjectTemplate _dot = null!;
+
+    [Inject]
+    private readonly IConfiguration _configuration = null!;
+
+    [Inject]
+    private readonly CarouselRepository _carouselRepository = null!;
+
+    [Inject]
+    private readonly NetworkImageRepository _networkImageRepository = null!;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler = null!;
+
+    private readonly List<Toggle> _dots = [];
+    private float _left = SecondsPerPicture;
+
+    protected override void OnStart()
+    {
+        _pictures.Changed.Subscribe(Mark).AddTo(this);
+        ShowAsync().Forget();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_dots.Count < 2)
+            return;
+        _left = ScreenTouchBlock.IsAnyOpen ? Math.Max(_left, SecondsAfterDialog) : _left - App.Time.Delta;
+        if (_left <= 0 && _pictures.Settled)
+            _pictures.GoTo((_pictures.Page + 1) % _dots.Count);
+    }
+
+    private async Task ShowAsync()
+    {
+        var response = await NetworkUtil.SilentRetryAsync(
+            cancel => _carouselRepository.GetCarouselImageUrlListAsync(AddressOf("slideshow_master.json"), cancel),
+            _errorHandler,
+            Lifetime
+        );
+        if (!response.Ok)
+            return;
+        foreach (var name in response.Result)
+        {
+            LoadAsync(_picture.Create(_contents).Require<TextureImage>(), name).Forget();
+            _dots.Add(_dot.Create(_pagination).Require<Toggle>());
+        }
+        _pagination.Active = _dots.Count > 1;
+        Mark(0);
+    }
+
+    private async Task LoadAsync(TextureImage page, string name)
+    {
+        var response = await NetworkUtil.SilentRetryAsync(
+            cancel => _networkImageRepository.GetImageAsync(AddressOf(name), cancel),
+            _errorHandler,
+            page.Lifetime
+        );
+        if (!response.Ok)
+            return;
+        page.Texture = response.Result;
+        page.Alpha = 0;
+        page.FadeTo(1, 0.3f);
+        page.Owner.Destroyed.Subscribe(_ => response.Result.Destroy());
+    }
+
+    private void Mark(int page)
+    {
+        _left = SecondsPerPicture;
+        foreach (var (index, dot) in _dots.Index())
+            dot.IsOn = index == page;
+    }
+
+    private string AddressOf(string name) => _configuration.StorageOriginServerUrl + Folder + name;
+}

@@ -1,0 +1,64 @@
+namespace Tesmira.Features;
+
+/// <summary>Takes every error that is thrown to the user: one is shown at a time, in their order.</summary>
+public sealed class AppErrorHandler
+{
+    private readonly Queue<ErrorHandleEntry> _entries = [];
+    private readonly CommonErrorViewHelper _view;
+    private readonly LoadingCover _loadingCover;
+    private readonly EventTracker _tracker;
+    private bool _isRunning;
+
+    public AppErrorHandler(ErrorHandler errorHandler, CommonErrorViewHelper view, LoadingCover loadingCover, EventTracker tracker)
+    {
+        (_view, _loadingCover, _tracker) = (view, loadingCover, tracker);
+        errorHandler.OnErrorHandleEntry.Subscribe(Enqueue);
+    }
+
+    private void Enqueue(ErrorHandleEntry entry)
+    {
+        _tracker.LogError(entry.Error.Code, entry.Error.Message ?? "");
+        _entries.Enqueue(entry);
+        if (!_isRunning)
+            RunAsync().Forget();
+    }
+
+    private async Task RunAsync()
+    {
+        _isRunning = true;
+        // A cover would lie over the dialogs.
+        _loadingCover.Suspend();
+        try
+        {
+            while (_entries.TryDequeue(out var entry))
+                if (await HandleAsync(entry) == ErrorHandleResult.FatalError)
+                    while (_entries.TryDequeue(out var later))
+                        later.Resolve(ErrorHandleResult.FatalError);
+        }
+        finally
+        {
+            _isRunning = false;
+            _loadingCover.Resume();
+        }
+    }
+
+    /// <summary>Whatever happens, whoever waits for the entry learns of its end.</summary>
+    private async Task<ErrorHandleResult> HandleAsync(ErrorHandleEntry entry)
+    {
+        var result = ErrorHandleResult.Cancel;
+        try
+        {
+            result = await _view.HandleCommonErrorAsync(entry.Error);
+        }
+        catch (OperationCanceledException)
+        {
+            // Somebody took the dialog away.
+        }
+        catch (Exception error)
+        {
+            App.Log.Error(error);
+        }
+        entry.Resolve(result);
+        return result;
+    }
+}

@@ -1,0 +1,41 @@
+using SkiaSharp;
+
+namespace Tesmira.Content;
+
+/// <summary>One picture of the slideshow: people before a large bubble, and small ones with what they say.</summary>
+internal sealed record Slide(string Name, uint Ground, Person[] People, Bubble[] Bubbles);
+
+/// <param name="Look">Body, skin and items, as in the table of first looks.</param>
+/// <param name="Top">What the upper edge of the picture shows, in metres above the floor.</param>
+/// <param name="Aside">In units of the window.</param>
+internal sealed record Person(string Look, string Motion, float Second, float UnitsPerMetre, float Top, float Turn, float Aside = 0);
+
+/// <summary>Something that is said: an icon, and lines that stand for words. Places are in units of the window.</summary>
+internal sealed record Bubble(float X, float Y, string Icon, uint Color, int Words = 0)
+{
+    private const float Size = 52;
+    private const float WordWidth = 22;
+
+    public void Draw(SKCanvas canvas, SKBitmap icon)
+    {
+        DrawShape(canvas, SKRect.Create(X, Y, Size + (Words == 0 ? 0 : Words * WordWidth + 12), Size), 18, Ink.Rgb(0xffffff));
+        using var tint = new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(Ink.Rgb(Color), SKBlendMode.SrcIn), IsAntialias = true };
+        using var image = SKImage.FromBitmap(icon);
+        canvas.DrawImage(image, SKRect.Create(X + 12, Y + 12, 28, 28), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), tint);
+        if (Words == 0)
+            return;
+        using var line = Ink.Fill(Ink.Rgb(0xd5dce8));
+        canvas.DrawRoundRect(SKRect.Create(X + Size, Y + 15, Words * WordWidth, 8), 4, 4, line);
+        canvas.DrawRoundRect(SKRect.Create(X + Size, Y + 29, Words * WordWidth * .6f, 8), 4, 4, line);
+    }
+
+    /// <summary>The shape of everything that speaks here: the lower left corner is tight.</summary>
+    public static void DrawShape(SKCanvas canvas, SKRect place, float radius, SKColor color)
+    {
+        using var shape = new SKRoundRect();
+        var round = new SKPoint(radius, radius);
+        shape.SetRectRadii(place, [round, round, round, new SKPoint(radius * .22f, radius * .22f)]);
+        using var paint = Ink.Fill(color);
+        canvas.DrawRoundRect(shape, paint);
+    }
+}

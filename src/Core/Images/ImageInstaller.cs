@@ -1,0 +1,19 @@
+namespace Tesmira.Core;
+
+/// <summary>Pictures by address, and the people whose faces they show.</summary>
+internal static class ImageInstaller
+{
+    public static void Install(Container container)
+    {
+        container.Bind<NetworkImageRepository>().Transient();
+        container.Bind<CarouselRepository>().Transient();
+        container.Bind<NetworkImageCacheService>().Single();
+        container
+            .Bind<NetworkImageFileCacheService, IDisposable>()
+            .To<NetworkImageFileCacheService>()
+            .WithArguments(Path.Combine(AppHost.Current.DataFolder, "texture_cache"))
+            .Single();
+        container.Bind<StreamerRepository>().Transient();
+        container.Bind<ProfileService>().Single();
+    }
+}

@@ -1,0 +1,78 @@
+namespace Tesmira.Core;
+
+/// <summary>
+/// Pictures by address, each fetched once however many ask for it. They belong to the cache: nobody else destroys them. A picture that
+/// does not come is tried again every few seconds, as long as it takes.
+/// </summary>
+public sealed class NetworkImageCacheService(
+    NetworkImageRepository networkImageRepository,
+    StreamerRepository streamerRepository,
+    IErrorHandler errorHandler
+)
+{
+    private const int MostProfileAttempts = 6;
+    private readonly Dictionary<string, Task<ImageTexture?>> _loads = [];
+    private readonly Dictionary<string, string> _profileImageUrls = [];
+    private CancellationTokenSource? _cts;
+
+    /// <summary>Null when there is no such picture. Who cancels ends only their own wait.</summary>
+    public async Task<ImageTexture?> GetCacheAsync(string url, CancellationToken cancellationToken)
+    {
+        if (!_loads.TryGetValue(url, out var load))
+        {
+            _cts ??= new CancellationTokenSource();
+            _loads[url] = load = LoadAsync(url, _cts.Token);
+        }
+        var texture = await load.WaitAsync(cancellationToken);
+        if (texture != null)
+            return texture;
+        if (_loads.GetValueOrDefault(url) == load)
+            _loads.Remove(url);
+        return null;
+    }
+
+    public Task<ImageTexture?> GetCacheWithResizeAsync(string url, int size, CancellationToken cancellationToken) =>
+        GetCacheAsync(NetworkImageUtil.GetResizedUrl(url, size), cancellationToken);
+
+    /// <summary>The user's picture, or null when they have none.</summary>
+    public async Task<ImageTexture?> GetProfileImageCacheAsync(string pumloId, int size, CancellationToken cancellationToken)
+    {
+        if (!_profileImageUrls.TryGetValue(pumloId, out var url))
+        {
+            var attempts = 0;
+            var response = await NetworkUtil.RetryAsync(
+                token => streamerRepository.FetchUserAsync(pumloId, token),
+                async (_, token) =>
+                {
+                    if (++attempts == MostProfileAttempts)
+                        return false;
+                    await App.Frame.Delay(NetworkUtil.BackgroundRetryDelay, token);
+                    return true;
+                },
+                errorHandler,
+                cancellationToken
+            );
+            if (!response.Ok || response.Result.Streamer.IconUrl is not { Length: > 0 } found)
+                return null;
+            _profileImageUrls[pumloId] = url = found;
+        }
+        return await GetCacheWithResizeAsync(url, size, cancellationToken);
+    }
+
+    /// <summary>Destroys all pictures, also those on show, and ends what is loading.</summary>
+    public void ClearCache()
+    {
+        CancellationTokenSourceHelper.SafeRelease(ref _cts);
+        foreach (var load in _loads.Values.Where(load => load.IsCompletedSuccessfully))
+            if (load.Result is { } texture)
+                texture.Destroy();
+        _loads.Clear();
+        _profileImageUrls.Clear();
+    }
+
+    private async Task<ImageTexture?> LoadAsync(string url, CancellationToken cancel)
+    {
+        var response = await NetworkUtil.SilentRetryAsync(token => networkImageRepository.GetImageAsync(url, token), errorHandler, cancel);
+        return response.Ok ? response.Result : null;
+    }
+}

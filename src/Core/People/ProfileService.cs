@@ -1,0 +1,26 @@
+namespace Tesmira.Core;
+
+/// <summary>The signed-in user's own record, as the server told it last.</summary>
+public sealed class ProfileService(StreamerRepository streamerRepository)
+{
+    public StreamerUser StreamerUser { get; set; } = new();
+    public bool IsRtmpRevealed { get; set; }
+    public bool IsUnavailableCollab { get; set; }
+    public int InternalType { get; set; }
+    public TotalBroadcastStatus TotalBroadcastStatus { get; set; } = new();
+
+    /// <summary>Asks the server; after a failure everything stays as it was.</summary>
+    public async Task<APIResponse> FetchSelfProfileAsync(CancellationToken cancellationToken)
+    {
+        var response = await streamerRepository.FetchUserOwnerAsync(cancellationToken);
+        if (response.Ok)
+            UpdateProfile(response.Result);
+        return response;
+    }
+
+    public void UpdateProfile(StreamerUserOwnerResponse owner)
+    {
+        (StreamerUser, TotalBroadcastStatus, InternalType) = (owner.Streamer, owner.TotalBroadcastStatus, owner.InternalType);
+        (IsRtmpRevealed, IsUnavailableCollab) = (owner.IsRtmpRevealed, owner.IsUnavailableCollab);
+    }
+}

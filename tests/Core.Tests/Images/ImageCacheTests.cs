@@ -1,0 +1,78 @@
+namespace Tesmira.Core;
+
+public sealed class ImageCacheTests : IDisposable
+{
+    private readonly string _folder = Path.Combine(Path.GetTempPath(), Path.GetRandomFileName());
+
+    private static void AnswerPicture(System.Net.HttpListenerContext context)
+    {
+        var picture = new ImageTexture(2, 3);
+        TinyServer.Answer(context, 200, picture.Encode(ImageFormat.Png), "image/png");
+    }
+
+    [Fact]
+    public void All_who_want_a_picture_share_one_until_the_cache_is_cleared()
+    {
+        using var app = TestApp.Start();
+        using var server = new TinyServer(AnswerPicture);
+        var cache = new NetworkImageCacheService(new NetworkImageRepository(new HttpClient()), null!, new ErrorHandler());
+        var url = server.Address + "face";
+        using var impatient = new CancellationTokenSource();
+        var first = cache.GetCacheWithResizeAsync(url, 100, impatient.Token);
+        var second = cache.GetCacheWithResizeAsync(url + "/", 100, default);
+        impatient.Cancel();
+
+        var picture = app.Finish(second);
+        Assert.True(first.IsCanceled);
+        Assert.Same(picture, app.Finish(cache.GetCacheAsync(url + "/100", default)));
+        Assert.Single(server.Requests);
+
+        cache.ClearCache();
+        app.Frames();
+        Assert.False(picture!.Alive);
+        Assert.True(app.Finish(cache.GetCacheAsync(url + "/100", default))!.Alive);
+    }
+
+    [Fact]
+    public void Stored_pictures_outlast_the_program_unless_they_are_damaged()
+    {
+        using var app = TestApp.Start();
+        using var server = new TinyServer(AnswerPicture);
+
+        int WidthAfterRestart()
+        {
+            using var cache = new NetworkImageFileCacheService(new NetworkImageRepository(new HttpClient()), _folder);
+            return app.Finish(cache.GetTextureAsync(server.Address + "hat", default)).Width;
+        }
+
+        Assert.Equal((2, 2), (WidthAfterRestart(), WidthAfterRestart()));
+        Assert.Single(server.Requests);
+
+        var file = Directory.GetFiles(_folder).Single(name => !name.EndsWith(".info"));
+        var bytes = File.ReadAllBytes(file);
+        File.WriteAllBytes(file, bytes[..^1]);
+        Assert.Equal(2, WidthAfterRestart());
+        Assert.Equal(2, server.Requests.Count);
+        Assert.Equal(bytes, File.ReadAllBytes(file));
+    }
+
+    [Fact]
+    public void A_picture_that_cannot_be_had_is_plain_and_asked_for_again()
+    {
+        using var app = TestApp.Start();
+        using var server = new TinyServer(context => TinyServer.Answer(context, 404, ""));
+        using var cache = new NetworkImageFileCacheService(new NetworkImageRepository(new HttpClient()), _folder);
+        for (var asked = 1; asked <= 2; asked++)
+        {
+            Assert.Equal(1, app.Finish(cache.GetTextureAsync(server.Address + "hat", default)).Width);
+            Assert.Equal(asked, server.Requests.Count);
+        }
+        Assert.Equal(0, cache.ClearCache());
+    }
+
+    public void Dispose()
+    {
+        if (Directory.Exists(_folder))
+            Directory.Delete(_folder, recursive: true);
+    }
+}

@@ -1,0 +1,41 @@
+using System.Diagnostics;
+using Tesmira.Core;
+
+/// <summary>The whole program with its host and its servers, as it is started by users.</summary>
+public sealed class ProgramTests : IDisposable
+{
+    private readonly string _data = Directory.CreateTempSubdirectory("program-").FullName;
+
+    [Theory]
+    [InlineData("download")]
+    [InlineData("refusals")]
+    public async Task The_program_takes_the_journey(string journey)
+    {
+        var program = Path.Combine(AppSetup.ContentFolder, "../../src/Desktop/bin/Debug/net10.0/Tesmira");
+        var file = Path.Combine(AppContext.BaseDirectory, "Journeys", journey + ".journey");
+        var start = new ProcessStartInfo(program)
+        {
+            ArgumentList =
+            {
+                "--offscreen",
+                "--scene",
+                "Tesmira/Scenes/Boot",
+                "--size",
+                "270x480",
+                "--language",
+                "en",
+                "--data",
+                _data,
+                "--journey",
+                file,
+            },
+            RedirectStandardOutput = true,
+        };
+        using var running = Process.Start(start)!;
+        var told = await running.StandardOutput.ReadToEndAsync();
+        await running.WaitForExitAsync();
+        Assert.True(running.ExitCode == 0, told);
+    }
+
+    public void Dispose() => Directory.Delete(_data, recursive: true);
+}
