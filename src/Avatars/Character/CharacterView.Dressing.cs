@@ -13,7 +13,7 @@ public sealed partial class CharacterView
     private static readonly string[] PointsAtEyes = [Bone.AccCenterEyeGlasses, Bone.AccCenterEyeMask];
 
     /// <summary>Puts the whole look on, while the character is hidden.</summary>
-    internal async Task DressAsync(Original original, LoadedLook look, IReadOnlyList<Part> parts, FramePace pace)
+    internal async Task DressAsync(Original original, LoadedLook look, IReadOnlyList<Part> parts, CancellationToken cancellationToken)
     {
         Original = original;
         (_skin, _breast, _decals) = (look.Skin, look.Breast, look.Decals);
@@ -26,9 +26,9 @@ public sealed partial class CharacterView
         {
             foreach (var part in look.Parts.Where(part => !hasWig || part.Part.Slot != Slot.Hair))
             {
+                await App.Frame.TakeTurn(cancellationToken);
                 _worn.Add(PutTogether(part, wardrobe));
                 Paint(_worn[^1], look, hair);
-                await pace.PauseAsync();
             }
             foreach (var part in _worn)
                 part.View.Attach(this, part.Slot);
@@ -49,7 +49,7 @@ public sealed partial class CharacterView
         _bodySizeChanger.Initialize();
         UpdateBodyShape(parts);
         MakeRoomForHeadgear();
-        await pace.PauseAsync();
+        await App.Frame.TakeTurn(cancellationToken);
         UpdateFaceDecals(hair);
     }
 

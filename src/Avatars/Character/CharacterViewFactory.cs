@@ -27,7 +27,7 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
             var skeleton = await MyResources.LoadBaseSkeletonAsync(original, loading.Token) ?? throw new InvalidPartException($"{original} skeleton");
             var look = await new LookLoader(original, unLoader, loading.Token).LoadAsync(worn);
             view = Create(skeleton);
-            await view.DressAsync(original, look, worn, new FramePace(loading.Token));
+            await view.DressAsync(original, look, worn, loading.Token);
             return Shown(view, parts, unLoader);
         }
         catch (Exception error)

@@ -86,6 +86,29 @@ public class FrameTests
     }
 
     [Fact]
+    public void Long_work_shares_a_few_milliseconds_of_each_frame_and_never_starves()
+    {
+        using var app = TestApp.Start();
+        var steps = new List<int>();
+        for (var worker = 0; worker < 3; worker++)
+            WorkAsync().Forget();
+        app.Frames(30);
+
+        Assert.Equal(12, steps.Count);
+        Assert.InRange(steps.Distinct().Count(), 6, 12);
+
+        async Task WorkAsync()
+        {
+            for (var step = 0; step < 4; step++)
+            {
+                await App.Frame.TakeTurn();
+                steps.Add(App.Time.FrameCount);
+                Thread.Sleep(5);
+            }
+        }
+    }
+
+    [Fact]
     public void A_delay_follows_its_clock_and_a_cancelled_one_ends_at_once()
     {
         using var app = TestApp.Start();

@@ -85,7 +85,11 @@ public sealed class AssetBundles : IDisposable
             );
         var library = await OpenAsync(catalogue, bundle, cancel);
         if (!library.IsRead(assetPath))
+        {
             await Task.Run(() => library.Prepare(assetPath), cancel);
+            // Many assets often arrive together, and making them takes the main thread.
+            await App.Frame.TakeTurn(cancel);
+        }
         cancel.ThrowIfCancellationRequested();
         return (T?)library.FindHere(assetPath, typeof(T))
             ?? throw new AssetLoadException(
