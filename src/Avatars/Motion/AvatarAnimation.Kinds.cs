@@ -1,8 +1,17 @@
+using Tesmira.Core;
+
 namespace Tesmira.Avatars;
 
 // The kinds of animation, each with a form that is awaited and one that is not.
 public sealed partial class AvatarAnimation
 {
+    /// <summary>Loads a base animation and plays it, unless it plays already.</summary>
+    public async Task StartBaseAnimationAsync(int baseAnimationId, CancellationToken cancellationToken = default)
+    {
+        if (await MyResources.LoadBaseAnimationAsync(baseAnimationId, cancellationToken) is { } animation)
+            await StartBaseAnimationAsync(baseAnimationId, animation, cancellationToken);
+    }
+
     /// <summary>Plays a base animation, unless the one of this id plays already.</summary>
     public async Task StartBaseAnimationAsync(int baseAnimationId, AnimationParameter animation, CancellationToken cancellationToken = default)
     {

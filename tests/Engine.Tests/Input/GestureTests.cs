@@ -67,10 +67,6 @@ public class GestureTests
 
         App.Input.Wheel(new(50, 50), new(0, 1));
         app.Frames();
-        Assert.Equal(2, steps.Count);
-        App.Input.KeyDown(Key.Control);
-        App.Input.Wheel(new(50, 50), new(0, 1));
-        app.Frames();
         Assert.Equal(new TransformStep(2, new(50, 50), default, 1.1f, 0), steps[^1]);
     }
 }

@@ -142,11 +142,10 @@ public sealed class CameraZoomer : Component
         if (step.TouchCount == 1)
             (tilt, turn) = (tilt + 0.1f * movement.Y, turn - 0.15f * movement.X);
         else if (step.TouchCount == 2 && Math.Abs(step.Scale - 1) > 0.01f)
-            _radius -= 3 * (step.Scale - 1);
+            pivot += Zoom(3 * (step.Scale - 1), step.Center);
         else if (step.TouchCount == 2)
             (pivot.X, pivot.Y) = (pivot.X - 0.002f * movement.X, pivot.Y - 0.003f * movement.Y);
 
-        _radius = Math.Clamp(_radius, AvatarZ - NearZ, AvatarZ - FarZ);
         var nearness = (AvatarZ - _radius - FarZ) / (NearZ - FarZ);
         pivot.Y = Math.Clamp(pivot.Y, _offsetY + BottomY, _offsetY + MiddleY + nearness * (TopY - MiddleY));
         pivot.X = Math.Clamp(pivot.X, -MaxSideX, MaxSideX);
@@ -157,5 +156,14 @@ public sealed class CameraZoomer : Component
         TargetCamera.LocalAngles = new Vector3(tilt, 0, 0);
         TargetCamera.LocalPosition = pivot - Vector3.Transform(Vector3.UnitZ, TargetCamera.LocalRotation) * _radius;
         _avatarRotationY.Value = Math.Clamp(turn, -MaxAvatarRotY, MaxAvatarRotY);
+    }
+
+    /// <summary>Comes nearer, and tells how far to go aside so that what lies between the fingers stays there.</summary>
+    private Vector3 Zoom(float metres, Vector2 center)
+    {
+        var before = _radius;
+        _radius = Math.Clamp(_radius - metres, AvatarZ - NearZ, AvatarZ - FarZ);
+        var camera = TargetCamera!.Require<Camera>();
+        return camera.ToWorld(new Vector3(center, before - _radius)) - camera.ToWorld(new Vector3(camera.PixelSize / 2, before - _radius));
     }
 }

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>One or more fingers that move, spread and turn. The wheel with Control pinches.</summary>
+/// <summary>One or more fingers that move, spread and turn. The wheel pinches too.</summary>
 public sealed class TransformGesture : Gesture
 {
     /// <summary>Spread for one notch of the wheel.</summary>
@@ -19,7 +19,7 @@ public sealed class TransformGesture : Gesture
     {
         base.OnUpdate();
         var step = Measure();
-        if (App.Input.FreeTurn != 0 && App.Input.IsHeld(Key.Control))
+        if (App.Input.FreeTurn != 0)
             step = new(2, App.Input.Hover, Vector2.Zero, MathF.Pow(Notch, App.Input.FreeTurn), 0);
 
         if (step.Movement != Vector2.Zero || step.Scale != 1 || step.Angle != 0)

@@ -1,0 +1,26 @@
+using Tesmira.Core;
+
+namespace Tesmira.Avatars;
+
+/// <summary>Animations by their numbers.</summary>
+public static class AnimationResources
+{
+    private const string Parameters = MyResources.Root + "Parameters/Animation/";
+
+    extension(MyResources)
+    {
+        /// <summary>A movement of the whole avatar. It stays in memory.</summary>
+        public static Task<AnimationParameter?> LoadBaseAnimationAsync(int id, CancellationToken cancellationToken) =>
+            LoadAsync($"BaseAnimation{id:0000000}", MyResources.FixedUnLoader, cancellationToken);
+
+        /// <summary>An emote that goes over whatever the avatar does.</summary>
+        public static Task<AnimationParameter?> LoadGestureAnimationAsync(
+            int id,
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancellationToken
+        ) => LoadAsync($"GestureAnimation{id:0000000}", unLoader, cancellationToken);
+    }
+
+    private static Task<AnimationParameter?> LoadAsync(string name, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
+        MyResources.LoadAssetBundleAsync<AnimationParameter>($"{Parameters}{name}.asset", unLoader, cancellationToken);
+}
