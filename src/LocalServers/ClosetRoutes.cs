@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
 
 namespace Tesmira.LocalServers;
 
@@ -8,65 +9,65 @@ internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue)
     public void Map(IEndpointRouteBuilder gateway)
     {
         gateway.MapGet("v2/avatar/master", () => Gateway.Answer(catalogue.Master));
-        gateway.MapCall("v1/avatar/get", GetAsync);
-        gateway.MapPost("v1/avatar/list", List);
-        gateway.MapCall("v1/avatar/select", SelectAsync);
-        gateway.MapCall("v1/avatar/update", UpdateAsync);
-        gateway.MapCall("v1/avatar/update/multi", ReplaceAsync);
-        gateway.MapCall("v1/avatar/delete", DeleteAsync);
+        gateway.MapCall<SomeUser>("v1/avatar/get", Get);
+        gateway.MapPost("v1/avatar/list", (HttpContext context) => List(Gateway.Asker(context)));
+        gateway.MapCall<SomeLook>("v1/avatar/select", Select);
+        gateway.MapCall<OneLook>("v1/avatar/update", Update);
+        gateway.MapCall<AllLooks>("v1/avatar/update/multi", Replace);
+        gateway.MapCall<SomeLook>("v1/avatar/delete", Delete);
     }
 
-    private async Task<IResult> GetAsync(HttpContext context)
+    private IResult Get(User asker, SomeUser user)
     {
-        var user = (await Gateway.BodyAsync(context)).Text("pumloId");
-        return Gateway.Answer(new JsonObject { ["pumloId"] = user, ["avatar"] = looks.Current(user) });
+        var look = looks.Current(user.PumloId) ?? throw new RefusedException(ErrorCode.NoLook, "This user has no look.");
+        return Gateway.Answer(new JsonObject { ["pumloId"] = user.PumloId, ["avatar"] = look });
     }
 
-    private IResult List(HttpContext context)
+    private IResult List(User asker)
     {
-        var user = Gateway.Asker(context).Id;
-        var (all, current) = looks.Of(user);
+        var (all, current) = looks.Of(asker.Id);
         return Gateway.Answer(
             new JsonObject
             {
-                ["pumloId"] = user,
+                ["pumloId"] = asker.Id,
                 ["currentId"] = current,
                 ["avatars"] = all,
-                ["items"] = looks.ItemsOf(user),
+                ["items"] = looks.ItemsOf(asker.Id),
             }
         );
     }
 
-    private async Task<IResult> SelectAsync(HttpContext context)
+    private IResult Select(User asker, SomeLook look)
     {
-        looks.Select(Gateway.Asker(context).Id, (await Gateway.BodyAsync(context)).Number("avatarId"));
+        looks.Select(asker.Id, look.AvatarId);
         return Gateway.Done();
     }
 
-    private async Task<IResult> UpdateAsync(HttpContext context)
+    private IResult Update(User asker, OneLook look)
     {
-        var user = Gateway.Asker(context).Id;
-        var look = Object((await Gateway.BodyAsync(context))["avatar"]);
-        looks.Save(user, look);
-        return Gateway.Answer(new JsonObject { ["pumloId"] = user, ["avatar"] = look.DeepClone() });
+        looks.Save(asker.Id, look.Avatar);
+        return Gateway.Answer(new JsonObject { ["pumloId"] = asker.Id, ["avatar"] = look.Avatar.ToJson() });
     }
 
-    private async Task<IResult> ReplaceAsync(HttpContext context)
+    private IResult Replace(User asker, AllLooks all)
     {
-        var body = await Gateway.BodyAsync(context);
-        if (body["avatars"] is not JsonArray all)
-            throw new RefusedException(ErrorCode.NotUnderstood, "\"avatars\" is missing.");
-        var current = body.Number("selectAvatarId");
-        looks.Replace(Gateway.Asker(context).Id, [.. all.Select(Object)], current);
-        return Gateway.Answer(new JsonObject { ["avatars"] = all.DeepClone(), ["currentId"] = current });
+        looks.Replace(asker.Id, all.Avatars, all.SelectAvatarId);
+        var saved = new JsonArray([.. all.Avatars.Select(look => look.ToJson())]);
+        return Gateway.Answer(new JsonObject { ["avatars"] = saved, ["currentId"] = all.SelectAvatarId });
     }
 
-    private async Task<IResult> DeleteAsync(HttpContext context)
+    private IResult Delete(User asker, SomeLook look)
     {
-        looks.Delete(Gateway.Asker(context).Id, (await Gateway.BodyAsync(context)).Number("avatarId"));
+        looks.Delete(asker.Id, look.AvatarId);
         return Gateway.Done();
     }
 
-    private static JsonObject Object(JsonNode? node) =>
-        node as JsonObject ?? throw new RefusedException(ErrorCode.NotUnderstood, "A look is missing.");
+    private sealed record SomeLook([property: JsonPropertyName("avatarId")] int AvatarId);
+
+    private sealed record OneLook(Look Avatar);
+
+    private sealed record AllLooks(IReadOnlyList<Look> Avatars, [property: JsonPropertyName("selectAvatarId")] int SelectAvatarId);
 }
+
+/// <summary>A call about any user, the asker or somebody else.</summary>
+internal sealed record SomeUser([property: JsonPropertyName("pumloId")] string PumloId);

@@ -5,11 +5,15 @@ namespace Tesmira.LocalServers;
 /// <summary>Asset bundles, and the plain files that other addresses of the configuration hold.</summary>
 internal static class DownloadRoutes
 {
-    public static void Map(WebApplication app, IEndpointRouteBuilder gateway, string contentFolder)
+    public static void Map(IEndpointRouteBuilder gateway, string contentFolder) =>
+        gateway.MapGet(
+            "v2/asset_bundle/url_list",
+            (HttpContext context) => Gateway.Answer(ListAddress(context, Path.Combine(contentFolder, "bundles")))
+        );
+
+    public static void ServeFiles(WebApplication app, string contentFolder)
     {
-        var bundles = Path.Combine(contentFolder, "bundles");
-        gateway.MapGet("v2/asset_bundle/url_list", (HttpContext context) => Gateway.Answer(ListAddress(context, bundles)));
-        Serve(app, bundles, "/bundles");
+        Serve(app, Path.Combine(contentFolder, "bundles"), "/bundles");
         foreach (var place in new[] { "/origin", "/storage", "/images" })
             Serve(app, Path.Combine(contentFolder, "master", "files"), place);
     }

@@ -1,4 +1,3 @@
-using System.Text.Json;
 using System.Text.Json.Nodes;
 using Google.Protobuf;
 
@@ -23,24 +22,13 @@ internal sealed class Gateway(Users users)
         {
             return Error(StatusCodes.Status400BadRequest, refused.Code, refused.Message);
         }
+        catch (BadHttpRequestException broken)
+        {
+            return Error(broken.StatusCode, ErrorCode.NotUnderstood, broken.Message);
+        }
     }
 
     public static User Asker(HttpContext context) => (User)context.Items[typeof(User)]!;
-
-    /// <summary>The JSON object that was sent; everything else is refused.</summary>
-    public static async Task<JsonObject> BodyAsync(HttpContext context)
-    {
-        try
-        {
-            if (await JsonNode.ParseAsync(context.Request.Body, cancellationToken: context.RequestAborted) is JsonObject body)
-                return body;
-        }
-        catch (JsonException)
-        {
-            // Said below, together with bodies of the wrong kind.
-        }
-        throw new RefusedException(ErrorCode.NotUnderstood, "The request is no JSON object.");
-    }
 
     public static IResult Answer(JsonObject payload) => Json(new JsonObject { ["ok"] = true, ["payload"] = payload });
 

@@ -21,8 +21,8 @@ internal sealed class HostRoutes(Users users, Behaviour behaviour, IHostApplicat
     public void Map(RouteGroupBuilder group)
     {
         group.AddEndpointFilter((call, next) => IsHost(call.HttpContext) ? next(call) : new ValueTask<object?>(Results.Unauthorized()));
-        group.MapPost("session/{user}", (string user) => Results.Json(users.StartSession(user)));
-        group.MapCall("behave", BehaveAsync);
+        group.MapPost("session/{user}", (string user, int? coin) => Results.Json(users.StartSession(user, coin)));
+        group.MapPost("behave", (Delegate)BehaveAsync);
         group.MapGet("alive", StayAsync);
         if (endsAlone)
             life.ApplicationStarted.Register(() => _ = EndWhenUnusedAsync(FirstGrace));

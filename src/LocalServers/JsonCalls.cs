@@ -1,20 +1,33 @@
-using System.Text.Json.Nodes;
+using System.Text.Json;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Calls that carry JSON, and what they must hold.</summary>
+/// <summary>Calls that carry JSON.</summary>
 internal static class JsonCalls
 {
-    public static void MapCall(this IEndpointRouteBuilder routes, string path, Func<HttpContext, Task<IResult>> answer) =>
-        routes.MapPost(path, (Delegate)answer);
+    /// <summary>Names as "base_body". A field that is missing, twice there or of another kind is refused.</summary>
+    public static readonly JsonSerializerOptions Format = new()
+    {
+        PropertyNamingPolicy = JsonNamingPolicy.SnakeCaseLower,
+        RespectNullableAnnotations = true,
+        RespectRequiredConstructorParameters = true,
+        AllowDuplicateProperties = false,
+    };
 
-    public static int Number(this JsonObject body, string key) =>
-        body[key] is JsonValue value && value.TryGetValue(out int number)
-            ? number
-            : throw new RefusedException(ErrorCode.NotUnderstood, $"\"{key}\" must be a number.");
+    /// <summary>Answers a call with what its body says and who asks.</summary>
+    public static void MapCall<T>(this IEndpointRouteBuilder routes, string path, Func<User, T, IResult> answer) =>
+        routes.MapPost(path, (Delegate)(async (HttpContext context) => answer(Gateway.Asker(context), await ReadAsync<T>(context))));
 
-    public static string Text(this JsonObject body, string key) =>
-        body[key] is JsonValue value && value.TryGetValue(out string? text)
-            ? text
-            : throw new RefusedException(ErrorCode.NotUnderstood, $"\"{key}\" must be a text.");
+    private static async Task<T> ReadAsync<T>(HttpContext context)
+    {
+        try
+        {
+            return await JsonSerializer.DeserializeAsync<T>(context.Request.Body, Format, context.RequestAborted)
+                ?? throw new JsonException("Nothing is asked.");
+        }
+        catch (JsonException error)
+        {
+            throw new RefusedException(ErrorCode.NotUnderstood, error.Message);
+        }
+    }
 }

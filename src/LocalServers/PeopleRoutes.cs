@@ -8,14 +8,12 @@ internal sealed class PeopleRoutes(Users users)
     public void Map(IEndpointRouteBuilder gateway)
     {
         gateway.MapPost("v1/streamer/owner/get", (HttpContext context) => Gateway.Answer(Owner(Gateway.Asker(context))));
-        gateway.MapCall("v1/streamer/get", GetAsync);
+        gateway.MapCall<SomeUser>("v1/streamer/get", Get);
     }
 
-    private async Task<IResult> GetAsync(HttpContext context)
+    private IResult Get(User asker, SomeUser wanted)
     {
-        var body = await Gateway.BodyAsync(context);
-        if (users.Find(body.Text("pumloId")) is not { } user)
-            return Gateway.Error(StatusCodes.Status404NotFound, ErrorCode.UserNotFound, "There is no such user.");
+        var user = users.Find(wanted.PumloId) ?? throw new RefusedException(ErrorCode.UserNotFound, "There is no such user.");
         return Gateway.Answer(
             new JsonObject
             {

@@ -1,9 +1,13 @@
 using Tesmira.LocalServers;
 
-if (!ServerOptions.TryRead(args, out var options, out var problem))
+ServerOptions options;
+try
 {
-    Console.Error.WriteLine(problem);
-    Console.Error.WriteLine(ServerOptions.Help);
+    options = ServerOptions.Read(args);
+}
+catch (FormatException error)
+{
+    Console.Error.WriteLine($"{error.Message}\n{ServerOptions.Help}");
     return 2;
 }
 
@@ -12,7 +16,14 @@ using var place = ServerPlace.Take(options.DataFolder);
 if (place is null)
 {
     Console.WriteLine("Other servers already serve this data folder.");
+    await ServerPlace.TellAsync(options.DataFolder, options.Behaviour);
     return 0;
+}
+
+if (!Directory.Exists(Path.Combine(options.ContentFolder, "master")))
+{
+    Console.Error.WriteLine($"{options.ContentFolder} holds no content. ./run builds it.");
+    return 1;
 }
 
 if (options.LogFile is { } log)

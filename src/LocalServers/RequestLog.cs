@@ -28,7 +28,9 @@ internal static class RequestLog
         {
             var user = context.Items[typeof(User)] is User known ? known.Name : "-";
             var milliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
-            Console.WriteLine($"{DateTime.Now:HH:mm:ss} {user, -8} {context.Request.Method, -4} {context.Request.Path} {result} {milliseconds:0} ms");
+            Console.WriteLine(
+                $"{DateTime.Now:HH:mm:ss} {user, -8} {context.Request.Method, -4} {context.Request.Path.ToUriComponent()} {result} {milliseconds:0} ms"
+            );
         }
     }
 }

@@ -1,5 +1,3 @@
-using System.Diagnostics.CodeAnalysis;
-
 namespace Tesmira.LocalServers;
 
 /// <summary>What the command line decides.</summary>
@@ -7,17 +5,20 @@ public sealed record ServerOptions
 {
     public const string Help = """
         Options:
-          --data FOLDER     keeps users, looks and items here
-          --content FOLDER  the built content: bundles, catalogue and files
+          --data FOLDER     keeps users, looks and items here; where the program keeps them without it
+          --content FOLDER  the built content: bundles, catalogue and files; build/content without it
           --port NUMBER     listens here; any free port without it
           --log FILE        writes its lines here instead of the screen
           --alone           goes on when no program uses it
           --fault PATH=CODE answers requests whose path holds PATH with this status; CODE may be silent, half or damaged
           --delay MS        waits this long before each answer
+          --well            ends all faults and delays
+        When servers of this data folder run already, they are told to behave so.
         """;
 
-    public string DataFolder { get; init; } = "";
-    public string ContentFolder { get; init; } = "";
+    public string DataFolder { get; init; } =
+        Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.ApplicationData, Environment.SpecialFolderOption.Create), "Tesmira");
+    public string ContentFolder { get; init; } = Path.GetFullPath("build/content");
     public string? LogFile { get; init; }
     public int Port { get; init; }
     public bool Alone { get; init; }
@@ -25,56 +26,33 @@ public sealed record ServerOptions
     /// <summary>Commands for <see cref="Behaviour"/>, as a running server takes them too.</summary>
     public IReadOnlyList<string> Behaviour { get; init; } = [];
 
-    public static bool TryRead(IReadOnlyList<string> args, [NotNullWhen(true)] out ServerOptions? options, [NotNullWhen(false)] out string? problem)
+    /// <summary>Reads the arguments; a <see cref="FormatException"/> says what it does not understand.</summary>
+    public static ServerOptions Read(IReadOnlyList<string> arguments)
     {
-        (options, problem) = (null, null);
-        var read = new ServerOptions();
-        for (var i = 0; i < args.Count; i++)
+        var options = new ServerOptions();
+        for (var i = 0; i < arguments.Count; i++)
         {
-            if (args[i] == "--alone")
+            var name = arguments[i];
+            options = name switch
             {
-                read = read with { Alone = true };
-                continue;
-            }
-            if (i + 1 == args.Count)
-                return Fail(out problem, $"{args[i]} needs a value.");
-            var value = args[i + 1];
-            switch (args[i++])
-            {
-                case "--data":
-                    read = read with { DataFolder = Path.GetFullPath(value) };
-                    break;
-                case "--content":
-                    read = read with { ContentFolder = Path.GetFullPath(value) };
-                    break;
-                case "--log":
-                    read = read with { LogFile = Path.GetFullPath(value) };
-                    break;
-                case "--port" when ushort.TryParse(value, out var port):
-                    read = read with { Port = port };
-                    break;
-                case "--fault":
-                    read = read with { Behaviour = [.. read.Behaviour, "fault " + value] };
-                    break;
-                case "--delay":
-                    read = read with { Behaviour = [.. read.Behaviour, "delay " + value] };
-                    break;
-                default:
-                    return Fail(out problem, $"{args[i - 1]} {value} is not understood.");
-            }
+                "--alone" => options with { Alone = true },
+                "--data" => options with { DataFolder = Path.GetFullPath(Value()) },
+                "--content" => options with { ContentFolder = Path.GetFullPath(Value()) },
+                "--log" => options with { LogFile = Path.GetFullPath(Value()) },
+                "--port" => options with { Port = ReadPort(Value()) },
+                "--fault" => options.With("fault " + Value()),
+                "--delay" => options.With("delay " + Value()),
+                "--well" => options.With("well"),
+                _ => throw new FormatException($"Unknown option: {name}"),
+            };
+
+            string Value() => ++i < arguments.Count ? arguments[i] : throw new FormatException($"{name} needs a value.");
         }
-        if (read.DataFolder == "" || read.ContentFolder == "")
-            return Fail(out problem, "--data and --content are needed.");
-        foreach (var command in read.Behaviour)
-            if (!new Behaviour().TryObey(command, out problem))
-                return false;
-        options = read;
-        return true;
+        return options;
     }
 
-    private static bool Fail(out string problem, string text)
-    {
-        problem = text;
-        return false;
-    }
+    private ServerOptions With(string command) =>
+        new Behaviour().TryObey(command, out var problem) ? this with { Behaviour = [.. Behaviour, command] } : throw new FormatException(problem);
+
+    private static int ReadPort(string text) => ushort.TryParse(text, out var port) ? port : throw new FormatException($"There is no port {text}.");
 }

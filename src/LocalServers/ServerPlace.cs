@@ -1,3 +1,5 @@
+using System.Net.Http.Headers;
+
 namespace Tesmira.LocalServers;
 
 /// <summary>One data folder is served by one process. It tells programs in the file "servers/address" where it listens.</summary>
@@ -31,6 +33,18 @@ public sealed class ServerPlace : IDisposable
         using (var text = new StreamWriter(file))
             text.Write($"{address}\n{key}\n");
         File.Move(written, _addressFile, overwrite: true);
+    }
+
+    /// <summary>Hands commands for <see cref="Behaviour"/> to the process that has the folder.</summary>
+    public static async Task TellAsync(string dataFolder, IReadOnlyList<string> commands)
+    {
+        if (commands.Count == 0)
+            return;
+        var announced = await File.ReadAllLinesAsync(Path.Combine(dataFolder, "servers", "address"));
+        using var http = new HttpClient { BaseAddress = new Uri(announced[0]) };
+        http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", announced[1]);
+        foreach (var command in commands)
+            (await http.PostAsync("host/behave", new StringContent(command))).EnsureSuccessStatusCode();
     }
 
     public void Dispose()

@@ -7,6 +7,9 @@ namespace Tesmira.LocalServers;
 /// <summary>All servers that the program talks to, in one process that only this machine can reach.</summary>
 public sealed class Servers : IAsyncDisposable
 {
+    /// <summary>Requests that still wait then are broken off.</summary>
+    private static readonly TimeSpan MostTimeToEnd = TimeSpan.FromSeconds(2);
+
     private readonly WebApplication _app;
     private readonly HostRoutes _host;
 
@@ -26,6 +29,7 @@ public sealed class Servers : IAsyncDisposable
             kestrel.Listen(IPAddress.Loopback, options.Port, listen => listen.Protocols = HttpProtocols.Http1);
             kestrel.Limits.MaxRequestBodySize = 16 << 20;
         });
+        builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = MostTimeToEnd);
         var app = builder.Build();
 
         var behaviour = new Behaviour();
@@ -38,13 +42,15 @@ public sealed class Servers : IAsyncDisposable
 
         app.Use(RequestLog.WriteAsync);
         app.Use(behaviour.ApplyAsync);
+        DownloadRoutes.ServeFiles(app, options.ContentFolder);
+        app.UseRouting(); // after the files, else the answer to unknown paths would hide them
         host.Map(app.MapGroup("host"));
         var gateway = app.MapGroup("gateway/api").AddEndpointFilter(new Gateway(users).CheckAsync);
         new ClosetRoutes(new Looks(state, catalogue), catalogue).Map(gateway);
         LiveRoutes.Map(gateway);
         new PeopleRoutes(users).Map(gateway);
-        DownloadRoutes.Map(app, gateway, options.ContentFolder);
-        app.MapFallback(() => Gateway.Error(StatusCodes.Status404NotFound, ErrorCode.NotFound, "There is no such call."));
+        DownloadRoutes.Map(gateway, options.ContentFolder);
+        app.MapFallback("{**path}", () => Gateway.Error(StatusCodes.Status404NotFound, ErrorCode.NotFound, "There is no such call."));
         return new Servers(app, host);
     }
 

@@ -55,6 +55,13 @@ public class ServersTests
             { "avatar/update", """{"avatar":{"id":5,"base_body":"F001","parts_sets":[]}}""" },
             { "avatar/update", """{"avatar":{"id":0,"base_body":"X","parts_sets":[]}}""" },
             { "avatar/update", """{"avatar":7}""" },
+            { "avatar/update", """{"avatar":{"id":0,"base_body":"F001","parts_sets":[],"tall":"high"}}""" },
+            { "avatar/update", """{"avatar":{"id":0,"base_body":"F001","parts_sets":[],"tall":1e99}}""" },
+            { "avatar/update", """{"avatar":{"id":0,"base_body":"F001","parts_sets":[],"name":"\ud800"}}""" },
+            { "avatar/update", """{"avatar":{"id":0,"id":1,"base_body":"F001","parts_sets":[]}}""" },
+            { "avatar/update", """{"avatar":""" },
+            { "avatar/update", "" },
+            { "avatar/get", """{"pumloId":"user-9"}""" },
             { "avatar/select", """{"avatarId":"0"}""" },
             { "avatar/delete", """{"avatarId":0}""" },
             { "avatar/update/multi", """{"avatars":[{"id":0,"base_body":"M001","parts_sets":[]},{"id":1,"parts_sets":[]}],"selectAvatarId":0}""" },
@@ -68,20 +75,43 @@ public class ServersTests
         var anna = await servers.SignInAsync("anna");
         var before = (await LooksAsync(anna)).ToJsonString();
 
-        var (status, reply) = await CallAsync(anna, path, JsonNode.Parse(body)!.AsObject());
+        var reply = await anna.PostAsync("gateway/api/v1/" + path, new StringContent(body));
 
-        Assert.Equal(HttpStatusCode.BadRequest, status);
-        Assert.NotEqual("", (string?)reply["payload"]!["message"]);
+        Assert.Equal(HttpStatusCode.BadRequest, reply.StatusCode);
+        Assert.NotEqual("", (string?)(await reply.Content.ReadFromJsonAsync<JsonObject>())!["payload"]!["message"]);
         Assert.Equal(before, (await LooksAsync(anna)).ToJsonString());
     }
 
     [Fact]
-    public async Task A_body_that_is_no_json_is_refused()
+    public async Task A_deleted_look_makes_room_and_the_chosen_one_stays()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
-        var reply = await anna.PostAsync("gateway/api/v1/avatar/update", new StringContent("{\"avatar\":"));
-        Assert.Equal(HttpStatusCode.BadRequest, reply.StatusCode);
+        for (var id = 0; id < 3; id++)
+        {
+            var look = RunningServers.Look(id);
+            look["tall"] = id;
+            await CallAsync(anna, "avatar/update", new JsonObject { ["avatar"] = look });
+        }
+        await CallAsync(anna, "avatar/select", new JsonObject { ["avatarId"] = 2 });
+
+        Assert.Equal(HttpStatusCode.OK, (await CallAsync(anna, "avatar/delete", new JsonObject { ["avatarId"] = 1 })).Status);
+
+        var looks = await LooksAsync(anna);
+        Assert.Equal([(0, 0), (1, 2)], looks["avatars"]!.AsArray().Select(look => ((int)look!["id"]!, (int)look["tall"]!)));
+        Assert.Equal(1, (int)looks["currentId"]!);
+    }
+
+    [Theory]
+    [InlineData("gateway/api/v1/nobody")]
+    [InlineData("gateway/api/v1/avatar/list")]
+    [InlineData("bundles/missing.zip")]
+    public async Task What_is_not_there_is_said_so(string path)
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var reply = await servers.Http.GetAsync(path);
+        Assert.Equal(HttpStatusCode.NotFound, reply.StatusCode);
+        Assert.False((bool)(await reply.Content.ReadFromJsonAsync<JsonObject>())!["ok"]!);
     }
 
     [Fact]

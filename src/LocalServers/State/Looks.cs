@@ -48,20 +48,18 @@ public sealed class Looks(Database database, Catalogue catalogue)
     public void Select(string user, int id) => Change(user, (_, count) => CheckId(id, count), id);
 
     /// <summary>Saves the look at its id; the next free id adds one.</summary>
-    public void Save(string user, JsonObject look) =>
+    public void Save(string user, Look look) =>
         Change(
             user,
             (connection, count) =>
             {
-                var id = look.Number("id");
-                CheckId(id, Math.Min(count + 1, MostLooks));
-                Check(connection, user, look);
-                Put(connection, user, id, look);
+                CheckId(look.Id, Math.Min(count + 1, MostLooks));
+                Put(connection, user, look);
             }
         );
 
     /// <summary>Puts the whole list in place of the old one.</summary>
-    public void Replace(string user, IReadOnlyList<JsonObject> looks, int current) =>
+    public void Replace(string user, IReadOnlyList<Look> looks, int current) =>
         Change(
             user,
             (connection, _) =>
@@ -72,25 +70,34 @@ public sealed class Looks(Database database, Catalogue catalogue)
                 connection.Execute("DELETE FROM looks WHERE user = ?1", user);
                 foreach (var (id, look) in looks.Index())
                 {
-                    if (look.Number("id") != id)
+                    if (look.Id != id)
                         throw new RefusedException(ErrorCode.LookRefused, $"The look at place {id} has another id.");
-                    Check(connection, user, look);
-                    Put(connection, user, id, look);
+                    Put(connection, user, look);
                 }
             },
             current
         );
 
     /// <summary>Takes the look out; those behind it move up, and so do their ids.</summary>
-    public void Delete(string user, int id)
-    {
-        var (all, current) = Of(user);
-        CheckId(id, all.Count);
-        all.RemoveAt(id);
-        foreach (var (place, look) in all.Index())
-            look!["id"] = place;
-        Replace(user, [.. all.Select(look => look!.AsObject())], Math.Min(current > id ? current - 1 : current, Math.Max(all.Count - 1, 0)));
-    }
+    public void Delete(string user, int id) =>
+        Change(
+            user,
+            (connection, count) =>
+            {
+                CheckId(id, count);
+                if (count == 1)
+                    throw new RefusedException(ErrorCode.LookRefused, "The last look stays.");
+                connection.Execute("DELETE FROM looks WHERE user = ?1 AND id = ?2", user, id);
+                for (var place = id; place < count - 1; place++)
+                    connection.Execute(
+                        "UPDATE looks SET id = ?2, look = json_set(look, '$.id', ?2) WHERE user = ?1 AND id = ?3",
+                        user,
+                        place,
+                        place + 1
+                    );
+                connection.Execute("UPDATE users SET current_look = MIN(current_look - (current_look > ?2), ?3) WHERE id = ?1", user, id, count - 2);
+            }
+        );
 
     private void Change(string user, Action<SqliteConnection, int> change, int? current = null) =>
         database.Write(connection =>
@@ -99,9 +106,6 @@ public sealed class Looks(Database database, Catalogue catalogue)
             return current is { } id ? connection.Execute("UPDATE users SET current_look = ?2 WHERE id = ?1", user, id) : 0;
         });
 
-    private static void Put(SqliteConnection connection, string user, int id, JsonObject look) =>
-        connection.Execute("INSERT OR REPLACE INTO looks VALUES (?1, ?2, ?3)", user, id, look.ToJsonString());
-
     private static void CheckId(int id, int count)
     {
         if (id < 0 || id >= count)
@@ -109,19 +113,18 @@ public sealed class Looks(Database database, Catalogue catalogue)
     }
 
     /// <summary>Nobody wears what does not exist or belongs to somebody else.</summary>
-    private void Check(SqliteConnection connection, string user, JsonObject look)
+    private void Put(SqliteConnection connection, string user, Look look)
     {
-        if (look["base_body"] is not JsonValue body || !body.TryGetValue(out string? name) || name is not ("F001" or "M001"))
-            throw new RefusedException(ErrorCode.LookRefused, "A look needs the body F001 or M001.");
-        if (look["parts_sets"] is not JsonArray items)
-            throw new RefusedException(ErrorCode.LookRefused, "A look needs its items.");
-        foreach (var item in items)
-        {
-            var id = (item as JsonObject ?? []).Number("id");
-            if (!catalogue.Contains(id))
-                throw new RefusedException(ErrorCode.LookRefused, $"There is no item {id}.");
-            if (!catalogue.IsFree(id) && connection.Select("SELECT 1 FROM items WHERE user = ?1 AND id = ?2", _ => true, user, id).Count == 0)
-                throw new RefusedException(ErrorCode.LookRefused, $"Item {id} does not belong to you.");
-        }
+        if (look.BaseBody is not ("F001" or "M001"))
+            throw new RefusedException(ErrorCode.LookRefused, $"There is no body {look.BaseBody}.");
+        foreach (var item in look.PartsSets)
+            if (!catalogue.Contains(item.Id))
+                throw new RefusedException(ErrorCode.LookRefused, $"There is no item {item.Id}.");
+            else if (!catalogue.IsFree(item.Id) && !Owns(connection, user, item.Id))
+                throw new RefusedException(ErrorCode.LookRefused, $"Item {item.Id} does not belong to you.");
+        connection.Execute("INSERT OR REPLACE INTO looks VALUES (?1, ?2, ?3)", user, look.Id, look.ToJson().ToJsonString());
     }
+
+    private static bool Owns(SqliteConnection connection, string user, int item) =>
+        connection.Select("SELECT 1 FROM items WHERE user = ?1 AND id = ?2", _ => true, user, item).Count > 0;
 }

@@ -13,17 +13,23 @@ public sealed record Session(string SessionId, string SessionToken, string Pumlo
 public sealed class Users(Database database, Catalogue catalogue)
 {
     private const int FirstCoins = 10_000;
+    private const int MostSessions = 20;
+    private const string OldSessionsEnd =
+        "DELETE FROM sessions WHERE user = ?1 AND rowid NOT IN (SELECT rowid FROM sessions WHERE user = ?1 ORDER BY rowid DESC LIMIT ?2)";
     private const string Columns = "SELECT id, name, number, device_key, coin FROM users";
 
-    /// <summary>Signs the user in and makes them first if nobody has this name. Older sessions go on.</summary>
-    public Session StartSession(string name)
+    /// <summary>Signs the user in and makes them first if nobody has this name. Their last sessions go on.</summary>
+    /// <param name="coin">What they have from now on; null leaves it as it is.</param>
+    public Session StartSession(string name, int? coin)
     {
         var token = RandomNumberGenerator.GetHexString(64, lowercase: true);
         var user = database.Write(connection =>
         {
             var known = connection.Select(Columns + " WHERE name = ?1", Read, name).FirstOrDefault() ?? Make(connection, name);
             connection.Execute("INSERT INTO sessions VALUES (?1, ?2)", HashOf(token), known.Id);
-            return known;
+            connection.Execute(OldSessionsEnd, known.Id, MostSessions);
+            connection.Execute("UPDATE users SET coin = ?2 WHERE id = ?1", known.Id, coin ?? known.Coin);
+            return known with { Coin = coin ?? known.Coin };
         });
         return new Session(token[..16], token, user.Id, user.Number.ToString(), user.DeviceKey, user.Coin);
     }
