@@ -7,7 +7,7 @@ internal static class Browser
 {
     public static void Open(string address)
     {
-        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || (uri.Scheme != Uri.UriSchemeHttp && uri.Scheme != Uri.UriSchemeHttps))
+        if (!WebAddress.TryRead(address, out var uri))
         {
             App.Log.Warning($"This is no web page, so it is not opened: {address}");
             return;

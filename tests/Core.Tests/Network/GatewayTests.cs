@@ -54,6 +54,7 @@ public class GatewayTests
         Assert.Null(stranger.Requests[0].Request.Headers["X-PUMLO-SID"]);
         var debugText = ErrorHintHelper.FormatErrorForDebug(failure.Error);
         Assert.Contains("/gateway/api/v1/x", debugText);
+        Assert.Contains(nameof(The_session_goes_to_the_gateway_only_and_never_into_a_hint), debugText);
         Assert.DoesNotContain("secret", debugText);
     }
 

@@ -34,13 +34,14 @@ public class HttpClientTests
             Assert.Equal(new Person("Anna", 3), response.Result);
     }
 
-    [Fact]
-    public void No_answer_is_a_network_error()
+    [Theory]
+    [InlineData("http://127.0.0.1:1/")]
+    [InlineData("file:///etc/hostname")]
+    [InlineData("icon.png")]
+    public void Where_no_server_answers_is_a_network_error(string address)
     {
         using var app = TestApp.Start();
-        var server = new TinyServer(_ => { });
-        server.Dispose();
-        Assert.Equal(8001u, app.Finish(Plain.GetBinaryAsync(server.Address)).Error.Code);
+        Assert.Equal(8001u, app.Finish(Plain.GetBinaryAsync(address)).Error.Code);
     }
 
     [Fact]

@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Text;
 
 namespace Tesmira.Core;
 
@@ -24,20 +23,35 @@ public sealed class ErrorHintHelper(IConfiguration configuration)
             )
             : new ErrorHint(url, null, null);
 
-    public static string FormatErrorForDebug(PumloError error)
-    {
-        var text = new StringBuilder();
-        text.Append($"Code:{error.CodeWithPrefix}\nMessage:{error.Message}\nDebug:{error.DebugLog}\n");
-        text.Append($"Action:{error.ActionType}\nShow:{error.ShowType}\nHttpStatusCode:{error.HttpStatusCode}\n");
-        var hint = error.ErrorHint;
-        if (!hint.IsAvailable)
-            return text.ToString();
-        text.Append($"URL:{hint.Url}\n");
-        foreach (var (name, value) in hint.Headers ?? new Dictionary<string, string>())
-            text.Append($"  {name}:\"{value}\"\n");
-        foreach (var frame in hint.StackTrace?.GetFrames() ?? [])
-            if (frame.GetMethod() is { DeclaringType: { } type } method && type.FullName!.StartsWith("Tesmira.", StringComparison.Ordinal))
-                text.Append($"{type.FullName}.{method.Name}\n");
-        return text.ToString();
-    }
+    /// <summary>Everything that is known of an error, for the dialogs of debug mode.</summary>
+    public static string FormatErrorForDebug(PumloError error) =>
+        $"""
+            Code:{error.CodeWithPrefix}
+            Message:{error.Message}
+            Debug:{error.DebugLog}
+            Action:{error.ActionType}
+            Show:{error.ShowType}
+            HttpStatusCode:{error.HttpStatusCode}
+            {FormatErrorHint(error.ErrorHint)}
+            """;
+
+    private static string FormatErrorHint(ErrorHint hint) =>
+        hint.IsAvailable
+            ? $"""
+                ##Hint##
+                URL:{hint.Url}
+                Headers:{FormatHeaders(hint.Headers)}
+                StackTrace:{FormatStackTrace(hint.StackTrace)}
+                ########
+                """
+            : "";
+
+    private static string FormatHeaders(IReadOnlyDictionary<string, string>? headers) =>
+        string.Concat((headers ?? new Dictionary<string, string>()).Select(header => $"\n  {header.Key}:\"{header.Value}\""));
+
+    /// <summary>Our own code only, from the innermost call outward.</summary>
+    private static string FormatStackTrace(StackTrace? stackTrace) =>
+        stackTrace is null
+            ? " none"
+            : string.Concat(stackTrace.ToString().Split('\n').Where(call => call.Contains(" Tesmira.")).Select(call => "\n" + call.TrimEnd()));
 }

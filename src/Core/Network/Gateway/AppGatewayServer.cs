@@ -32,30 +32,46 @@ public sealed class AppGatewayServer
     {
         var headers = HeadersFor(uri, additionalHeaders);
         return postData is IMessage message
-            ? _httpClient.PostProtobufAsync<TResult>(uri.ToString(), headers, message, null, cancellationToken)
-            : _httpClient.PostProtobufAsync<TResult>(uri.ToString(), headers, ServerJson.Write(postData), null, cancellationToken);
+            ? _httpClient.PostProtobufAsync<TResult>(uri.AbsoluteUri, headers, message, null, cancellationToken)
+            : _httpClient.PostProtobufAsync<TResult>(uri.AbsoluteUri, headers, ServerJson.Write(postData), null, cancellationToken);
     }
 
     /// <summary>The same for a call that answers nothing.</summary>
     public async Task<APIResponse> RequestProtobufAsync<TData>(TData postData, Uri uri, CancellationToken cancellationToken = default) =>
         await RequestProtobufAsync<TData, Api.EmptyResponse>(postData, uri, null, cancellationToken);
 
+    /// <summary>The same for a call that is sent without anything.</summary>
+    public Task<APIResponse<TResult>> RequestProtobufAsync<TResult>(Uri uri, CancellationToken cancellationToken = default)
+        where TResult : class, IMessage, new() =>
+        _httpClient.PostProtobufAsync<TResult>(uri.AbsoluteUri, HeadersFor(uri), "", null, cancellationToken);
+
     public Task<APIResponse<TResult>> RequestGetProtobufAsync<TResult>(Uri uri, CancellationToken cancellationToken = default)
-        where TResult : class, IMessage, new() => _httpClient.GetProtobufAsync<TResult>(uri.ToString(), HeadersFor(uri), null, cancellationToken);
+        where TResult : class, IMessage, new() => _httpClient.GetProtobufAsync<TResult>(uri.AbsoluteUri, HeadersFor(uri), null, cancellationToken);
 
     /// <summary>Sends and reads JSON.</summary>
     public Task<APIResponse<TResult>> RequestServerWithTypeAsync<TData, TResult>(
         TData postData,
         Uri uri,
         CancellationToken cancellationToken = default
-    ) => _httpClient.PostAsync<TResult>(uri.ToString(), HeadersFor(uri), ServerJson.Write(postData), null, cancellationToken);
+    ) => _httpClient.PostAsync<TResult>(uri.AbsoluteUri, HeadersFor(uri), ServerJson.Write(postData), null, cancellationToken);
 
     /// <summary>Sends nothing and reads JSON.</summary>
     public Task<APIResponse<T>> RequestServerAsync<T>(
         Uri uri,
         IReadOnlyDictionary<string, string>? additionalHeaders = null,
         CancellationToken cancellationToken = default
-    ) => _httpClient.PostAsync<T>(uri.ToString(), HeadersFor(uri, additionalHeaders), "", null, cancellationToken);
+    ) => _httpClient.PostAsync<T>(uri.AbsoluteUri, HeadersFor(uri, additionalHeaders), "", null, cancellationToken);
+
+    /// <summary>Sends fields and files, and reads JSON.</summary>
+    public Task<APIResponse<T>> RequestServerWithFormAsync<T>(
+        HttpContent form,
+        Uri uri,
+        IProgress<float>? progress = null,
+        CancellationToken cancellationToken = default
+    ) => _httpClient.PostAsync<T>(uri.AbsoluteUri, HeadersFor(uri), form, progress, cancellationToken);
+
+    public Task<APIResponse<TResult>> GetAsync<TResult>(Uri uri, CancellationToken cancellationToken = default) =>
+        _httpClient.GetAsync<TResult>(uri.AbsoluteUri, HeadersFor(uri), null, cancellationToken);
 
     public APIResponse<T> EvaluateResponseJson<T>(string json, Func<T, bool> validator) => _httpClient.EvaluateResponseJson(json, validator);
 
@@ -65,7 +81,7 @@ public sealed class AppGatewayServer
     /// <summary>An address may come from a server's answer: the session goes to the gateway alone. The caller's headers win.</summary>
     private Dictionary<string, string> HeadersFor(Uri uri, IReadOnlyDictionary<string, string>? additionalHeaders = null)
     {
-        var isGateway = uri.ToString().StartsWith(_configuration.AppGatewayServerUrl, StringComparison.Ordinal);
+        var isGateway = new Uri(_configuration.AppGatewayServerUrl).IsBaseOf(uri);
         var headers = isGateway ? _header.GetHeaders(needAuthHeader: true) : [];
         foreach (var (name, value) in additionalHeaders ?? new Dictionary<string, string>())
             headers[name] = value;

@@ -132,7 +132,9 @@ public sealed class HttpClient : IHttpClient
         CancellationToken cancellationToken
     )
     {
-        using var request = new HttpRequestMessage(method, url) { Content = body };
+        if (!WebAddress.TryRead(url, out var address))
+            return new APIResponse<T>(Network(new HttpRequestException($"'{url}' is no web address.")));
+        using var request = new HttpRequestMessage(method, address) { Content = body };
         foreach (var (name, value) in headers ?? new Dictionary<string, string>())
             SetHeader(request, name, value);
         Answer answer;
@@ -141,7 +143,7 @@ public sealed class HttpClient : IHttpClient
             var client = headers is null ? Plain : WithHeaders;
             using var response = await client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, cancellationToken);
             var bytes = await BodyReader.ReadAsync(response.Content, progress, cancellationToken);
-            answer = new Answer(response.StatusCode, response.Content.Headers.ContentType?.ToString() ?? "", bytes);
+            answer = new Answer(response.StatusCode, response.Content.Headers.ContentType, bytes);
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
@@ -191,7 +193,7 @@ public sealed class HttpClient : IHttpClient
 
     /// <summary>A server that does not answer with a message is taken at its word.</summary>
     private static T ReadProtobuf<T>(Answer answer)
-        where T : class, IMessage, new() => answer.ContentType.Contains(ProtobufType) ? Parse<T>(answer.Body) : ReadJson<T>(answer);
+        where T : class, IMessage, new() => answer.Type?.MediaType == ProtobufType ? Parse<T>(answer.Body) : ReadJson<T>(answer);
 
     private static T Parse<T>(byte[] bytes)
         where T : class, IMessage, new()
@@ -234,8 +236,8 @@ public sealed class HttpClient : IHttpClient
     private static PumloError Client(uint code, string label, string debugLog) =>
         ErrorHandler.MakePumloError(code, Localizer.GetString(label), debugLog, ShowType.CodeAndMessage);
 
-    private readonly record struct Answer(HttpStatusCode Status, string ContentType, byte[] Body)
+    private readonly record struct Answer(HttpStatusCode Status, MediaTypeHeaderValue? Type, byte[] Body)
     {
-        public string Text => Encoding.UTF8.GetString(Body);
+        public string Text => new StreamReader(new MemoryStream(Body)).ReadToEnd();
     }
 }
