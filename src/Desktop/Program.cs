@@ -19,7 +19,7 @@ catch (FormatException error)
 
 using var host = AppHost.Start(options.ForApp());
 if (options.HasHost)
-    HostApp.Start(options.ForHost());
+    HostApp.Start(options.Host);
 var journey = options.Journey is { } file ? Journey.RunAsync(file) : null;
 if (options.Seconds is { } seconds)
     QuitAfterAsync(seconds).Forget();

@@ -13,6 +13,11 @@ internal sealed record ProgramOptions
         --data FOLDER    keeps settings and downloads here
         --user NAME      who is signed in; programs with different names run side by side
         --language CODE  speaks this language, as en or pt-BR
+        --region CODE    is used in this country, as JP
+        --graphics WORD  low, middle or high
+        --coins N        gives the user this many coins
+        --fault PATH=500 lets the local servers fail for addresses that hold PATH; "silent" answers nothing
+        --delay MS       lets them wait before each answer
         --scene PATH     shows this scene instead of the program's own
         --journey FILE   is driven by the steps in the file, then ends; fails with the first step that does
         """;
@@ -23,17 +28,12 @@ internal sealed record ProgramOptions
     public int Width { get; private init; } = 540;
     public int Height { get; private init; } = 960;
     public float? Seconds { get; private init; }
-    public string? Data { get; private init; }
-    public string User { get; private init; } = "me";
-    public string? Language { get; private init; }
+    public HostOptions Host { get; private init; } = new();
     public string Scene { get; private init; } = BootScene;
 
     /// <summary>Only the program's own scene talks to a host.</summary>
     public bool HasHost => Scene == BootScene;
     public string? Journey { get; private init; }
-
-    public HostOptions ForHost() =>
-        new(Data ?? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.ApplicationData), "Tesmira"), User, Language);
 
     /// <summary>Reads the arguments; a <see cref="FormatException"/> says what it does not understand.</summary>
     public static ProgramOptions Read(IReadOnlyList<string> arguments)
@@ -47,9 +47,14 @@ internal sealed record ProgramOptions
                 "--offscreen" => options with { Offscreen = true },
                 "--size" => options.WithSize(Value()),
                 "--seconds" => options with { Seconds = Number(Value()) },
-                "--data" => options with { Data = Path.GetFullPath(Value()) },
-                "--user" => options with { User = Name(Value()) },
-                "--language" => options with { Language = Known(Value()) },
+                "--data" => options.With(options.Host with { DataFolder = Path.GetFullPath(Value()) }),
+                "--user" => options.With(options.Host with { User = Name(Value()) }),
+                "--language" => options.With(options.Host with { Language = Known(Value()) }),
+                "--region" => options.With(options.Host with { Region = Value() }),
+                "--graphics" => options.With(options.Host with { GraphicQuality = Quality(Value()) }),
+                "--coins" => options.With(options.Host with { Coins = (int)Number(Value()) }),
+                "--fault" => options.WithServers("fault " + Value()),
+                "--delay" => options.WithServers("delay " + Value()),
                 "--scene" => options with { Scene = Value() },
                 "--journey" => options with { Journey = Existing(Value()) },
                 _ => throw new FormatException($"Unknown option: {name}"),
@@ -64,11 +69,15 @@ internal sealed record ProgramOptions
         AppSetup.MakeOptions(typeof(CharacterView).Assembly, typeof(Router).Assembly, typeof(ProgramOptions).Assembly) with
         {
             FirstScene = Scene,
-            DataFolder = ForHost().UserFolder,
+            DataFolder = Host.UserFolder,
             WindowWidth = Width,
             WindowHeight = Height,
             Offscreen = Offscreen,
         };
+
+    private ProgramOptions With(HostOptions host) => this with { Host = host };
+
+    private ProgramOptions WithServers(string command) => With(Host with { ServerCommands = [.. Host.ServerCommands, command] });
 
     private ProgramOptions WithSize(string text) =>
         text.Split('x') is [var width, var height] && int.TryParse(width, out var w) && int.TryParse(height, out var h) && w > 0 && h > 0
@@ -92,6 +101,11 @@ internal sealed record ProgramOptions
         Localizer.AvailableLanguageList.Contains(language)
             ? language
             : throw new FormatException($"The languages are {string.Join(", ", Localizer.AvailableLanguageList)}, not {language}.");
+
+    private static GraphicQuality Quality(string word) =>
+        Enum.TryParse<GraphicQuality>(word, ignoreCase: true, out var quality) && Enum.IsDefined(quality)
+            ? quality
+            : throw new FormatException($"Graphics are low, middle or high, not {word}.");
 
     private static string Existing(string file) =>
         File.Exists(file) ? Path.GetFullPath(file) : throw new FormatException($"There is no file {file}.");

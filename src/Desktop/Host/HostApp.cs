@@ -9,6 +9,7 @@ internal sealed class HostApp : IDisposable
 {
     private static readonly AppLocal<Place> Here = new(() => new Place());
     private readonly HostOptions _options;
+    private readonly HostLog _log;
     private readonly CancellationTokenSource _end = new();
     private readonly Subject<HostEvent> _heard = new();
     private ServerSession? _session;
@@ -19,8 +20,10 @@ internal sealed class HostApp : IDisposable
     {
         _options = options;
         Settings = HostSettings.Load(options.SettingsFile);
-        if (options.Language is { } language)
-            Settings.Language = language;
+        Settings.Language = options.Language ?? Settings.Language;
+        Settings.Region = options.Region ?? Settings.Region;
+        Settings.GraphicQuality = options.GraphicQuality ?? Settings.GraphicQuality;
+        _log = new HostLog(options.UserFolder);
         App.Lifecycle.Quitting.Subscribe(_ => Dispose());
         App.Frame.Watch(static () => App.Screen.Largest)
             .Where(static _ => RawNativeMessageReceiver.Instance != null)
@@ -104,6 +107,7 @@ internal sealed class HostApp : IDisposable
     /// <summary>Takes what the view sends.</summary>
     public void Hear(string kind, string json)
     {
+        _log.Write(kind, json);
         var heard = HostEvent.Parse(kind, json);
         _heard.OnNext(heard);
         switch (heard.Name, heard.Action)
@@ -115,9 +119,7 @@ internal sealed class HostApp : IDisposable
                 Browser.Open(heard.Text("url"));
                 break;
             case ("GraphicSettings", "Edit"):
-                Settings.GraphicQuality = (GraphicQuality)heard.Number("graphicQuality");
-                Settings.TargetFrameRate = (TargetFrameRate)heard.Number("targetFrameRate");
-                Settings.Save(_options.SettingsFile);
+                Keep((GraphicQuality)heard.Number("graphicQuality"), (TargetFrameRate)heard.Number("targetFrameRate"));
                 break;
         }
     }
@@ -126,6 +128,15 @@ internal sealed class HostApp : IDisposable
     {
         _end.Cancel();
         _link?.Dispose();
+    }
+
+    /// <summary>The file may have changed meanwhile, and what holds for this run only does not belong there.</summary>
+    private void Keep(GraphicQuality quality, TargetFrameRate frameRate)
+    {
+        var kept = HostSettings.Load(_options.SettingsFile);
+        (Settings.GraphicQuality, Settings.TargetFrameRate) = (quality, frameRate);
+        (kept.GraphicQuality, kept.TargetFrameRate) = (quality, frameRate);
+        kept.Save(_options.SettingsFile);
     }
 
     /// <summary>Signs in, opens the view, and does both again for servers that had to be started anew: they have another address.</summary>
@@ -152,9 +163,10 @@ internal sealed class HostApp : IDisposable
         _link = null;
         try
         {
-            var link = await ServerLink.OpenAsync(_options.DataFolder, cancel);
-            _session = await link.SignInAsync(_options.User, cancel);
-            _link = link;
+            _link = await ServerLink.OpenAsync(_options.DataFolder, cancel);
+            _session = await _link.SignInAsync(_options.User, _session is null ? _options.Coins : null, cancel);
+            foreach (var command in _options.ServerCommands)
+                await _link.BehaveAsync(command);
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {

@@ -1,10 +1,22 @@
 namespace Tesmira.Desktop;
 
-/// <summary>What the host must know before it starts.</summary>
-/// <param name="DataFolder">Shared by all users: the servers and a folder for each user.</param>
-/// <param name="Language">Wins over the user's settings.</param>
-internal sealed record HostOptions(string DataFolder, string User, string? Language)
+/// <summary>What the host must know before it starts. What stands in the user's settings too wins over them, for this run.</summary>
+internal sealed record HostOptions
 {
+    /// <summary>Shared by all users: the servers and a folder for each user.</summary>
+    public string DataFolder { get; init; } =
+        Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.ApplicationData, Environment.SpecialFolderOption.Create), "Tesmira");
+    public string User { get; init; } = "me";
+    public string? Language { get; init; }
+    public string? Region { get; init; }
+    public GraphicQuality? GraphicQuality { get; init; }
+
+    /// <summary>What the user has from now on; null leaves it to the servers.</summary>
+    public int? Coins { get; init; }
+
+    /// <summary>How the servers are to behave, as "delay 2000".</summary>
+    public IReadOnlyList<string> ServerCommands { get; init; } = [];
+
     public string UserFolder => Path.Combine(DataFolder, "users", User);
 
     public string SettingsFile => Path.Combine(UserFolder, "settings.json");

@@ -19,11 +19,11 @@ internal sealed class HostSettings
     public GraphicQuality GraphicQuality { get; set; } = GraphicQuality.High;
     public TargetFrameRate TargetFrameRate { get; set; } = TargetFrameRate.FPS60;
 
-    /// <summary>Reads the file; a missing or damaged one gives the system's own settings.</summary>
+    /// <summary>Reads the file, and makes it first if it is missing; a damaged one gives the system's own settings.</summary>
     public static HostSettings Load(string file)
     {
         if (!File.Exists(file))
-            return new HostSettings();
+            new HostSettings().Save(file);
         try
         {
             return JsonSerializer.Deserialize<HostSettings>(File.ReadAllText(file), Format) ?? new HostSettings();

@@ -14,6 +14,7 @@ internal sealed record ServerSession(string Address, string SessionId, string Se
 internal sealed class ServerLink : IDisposable
 {
     private static readonly TimeSpan MostTimeToStart = TimeSpan.FromSeconds(20);
+    private static readonly TimeSpan MostTimeToAnswer = TimeSpan.FromSeconds(3);
     private readonly string _dataFolder;
     private readonly System.Net.Http.HttpClient _http;
     private HttpResponseMessage? _alive;
@@ -40,9 +41,9 @@ internal sealed class ServerLink : IDisposable
         }
     }
 
-    public async Task<ServerSession> SignInAsync(string user, CancellationToken cancel)
+    public async Task<ServerSession> SignInAsync(string user, int? coins, CancellationToken cancel)
     {
-        var reply = await _http.PostAsync($"host/session/{Uri.EscapeDataString(user)}", null, cancel);
+        var reply = await _http.PostAsync($"host/session/{Uri.EscapeDataString(user)}{(coins is null ? "" : $"?coin={coins}")}", null, cancel);
         reply.EnsureSuccessStatusCode();
         var session = await reply.Content.ReadFromJsonAsync<ServerSession>(cancel);
         return session! with { Address = _http.BaseAddress!.ToString() };
@@ -78,19 +79,23 @@ internal sealed class ServerLink : IDisposable
 
     private static async Task<ServerLink?> TryConnectAsync(string dataFolder, CancellationToken cancel)
     {
-        var file = Path.Combine(dataFolder, "servers", "address");
-        if (!File.Exists(file) || await File.ReadAllLinesAsync(file, cancel) is not [var address, var key, ..])
-            return null;
-        var link = new ServerLink(dataFolder, address, key);
+        ServerLink? link = null;
+        using var patience = CancellationTokenSource.CreateLinkedTokenSource(cancel);
+        patience.CancelAfter(MostTimeToAnswer);
         try
         {
-            link._alive = await link._http.GetAsync("host/alive", HttpCompletionOption.ResponseHeadersRead, cancel);
+            if (await File.ReadAllLinesAsync(Path.Combine(dataFolder, "servers", "address"), cancel) is not [var address, var key, ..])
+                return null;
+            link = new ServerLink(dataFolder, address, key);
+            link._alive = await link._http.GetAsync("host/alive", HttpCompletionOption.ResponseHeadersRead, patience.Token);
             link._alive.EnsureSuccessStatusCode();
             return link;
         }
-        catch (HttpRequestException)
+        catch (Exception error)
+            when (error is IOException or HttpRequestException || (error is OperationCanceledException && !cancel.IsCancellationRequested))
         {
-            link.Dispose();
+            // No servers run, or killed ones left an address at which somebody else may listen by now.
+            link?.Dispose();
             return null;
         }
     }
