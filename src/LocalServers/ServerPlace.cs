@@ -49,7 +49,9 @@ public sealed class ServerPlace : IDisposable
 
     public void Dispose()
     {
-        File.Delete(_addressFile);
+        // Somebody may have deleted the whole folder meanwhile.
+        if (File.Exists(_addressFile))
+            File.Delete(_addressFile);
         _lock.Dispose();
     }
 

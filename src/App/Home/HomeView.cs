@@ -21,6 +21,18 @@ public sealed class HomeView : Component
     [Inject]
     private readonly AbstractPresenterFactory _windows = null!;
 
+    [Inject]
+    private readonly AvatarGesture _avatarGesture = null!;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover = null!;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler = null!;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput = null!;
+
     private readonly Subject<WindowType> _onClick = new();
 
     /// <summary>Where the user wants to go; <see cref="WindowType.None"/> is out of the view.</summary>
@@ -28,12 +40,19 @@ public sealed class HomeView : Component
 
     protected override void OnStart()
     {
+        _loadingCover.Hide();
+        _errorHandler.OnError.Subscribe(_ => _loadingCover.Hide()).AddTo(this);
+        _avatarGesture.ShouldUiHidden.Subscribe(isHidden => Show(!isHidden)).AddTo(this);
         BackKeyHelper.Subscribe(_buttonBack, () => _onClick.OnNext(WindowType.None));
         _buttonBack.Clicked.Subscribe(_ => _onClick.OnNext(WindowType.None)).AddTo(this);
         Lead(_buttonLive, _buttonLive.Clicked, WindowType.LivePrepare);
         Lead(_buttonRoom, _buttonRoom.Clicked, WindowType.Room);
         Lead(_buttonCloset, _buttonCloset.OnClickAsObservableSafety(), WindowType.Closet);
-        Lead(_buttonAvatarCamera, _buttonAvatarCamera.OnClickAsObservableSafety(), WindowType.AvatarCamera);
+        Lead(
+            _buttonAvatarCamera,
+            _buttonAvatarCamera.OnClickAsObservableSafety().Do(_ => Tell(NativeEventUserEventLog.MakeSelectContentAvatarCamera())),
+            WindowType.AvatarCamera
+        );
     }
 
     /// <summary>A button is there when its window is.</summary>
@@ -42,4 +61,15 @@ public sealed class HomeView : Component
         button.Owner.Active = _windows.Has(window);
         clicks.Subscribe(_ => _onClick.OnNext(window)).AddTo(this);
     }
+
+    /// <summary>A tap beside the buttons hides them, so that nothing stands before the avatar.</summary>
+    private void Show(bool isShown)
+    {
+        var group = Owner.Require<CanvasGroup>();
+        group.Alpha = isShown ? 1 : 0;
+        group.TakesTouches = isShown;
+        Tell(NativeEventOutput.MakeStatusBarSetVisibleEvent(isShown));
+    }
+
+    private void Tell(object output) => _nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, output);
 }

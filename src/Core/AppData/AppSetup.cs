@@ -10,6 +10,7 @@ public static class AppSetup
         new()
         {
             Title = "Tesmira",
+            Background = new Color(0.918f, 0.941f, 0.984f),
             Layers = Layer.All,
             AssetRoots = [Path.Combine(ContentFolder, "built-in")],
             ComponentAssemblies = [typeof(AppSetup).Assembly, .. assemblies],

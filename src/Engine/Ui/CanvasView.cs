@@ -37,7 +37,9 @@ internal readonly record struct CanvasView(Canvas? Canvas)
             if (Canvas == null || InWorld || Canvas.ReferenceSize.X <= 0 || Canvas.ReferenceSize.Y <= 0)
                 return 1;
             var ratio = PixelSize / Canvas.ReferenceSize;
-            return ratio.X <= 0 || ratio.Y <= 0 ? 1 : MathF.Pow(ratio.X, 1 - Canvas.MatchHeight) * MathF.Pow(ratio.Y, Canvas.MatchHeight);
+            if (ratio.X <= 0 || ratio.Y <= 0)
+                return 1;
+            return Canvas.MatchHeight is { } height ? MathF.Pow(ratio.X, 1 - height) * MathF.Pow(ratio.Y, height) : Math.Min(ratio.X, ratio.Y);
         }
     }
 

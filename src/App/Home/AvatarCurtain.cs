@@ -1,0 +1,31 @@
+namespace Tesmira.Features;
+
+/// <summary>Hides the stage until the user's avatar stands there.</summary>
+public sealed class AvatarCurtain : Component
+{
+    /// <summary>The first pictures of an avatar take long, since the card gets to know it; behind the curtain nobody sees that.</summary>
+    private const int FramesBehind = 3;
+
+    [Authored]
+    private readonly SceneObject _waiting = null!;
+
+    [Inject]
+    private readonly AvatarService _avatarService = null!;
+
+    protected override void OnStart()
+    {
+        if (_avatarService.LocalAvatarOnceConstructed.Value)
+            Owner.Destroy();
+        else
+            _avatarService.LocalAvatarOnceConstructed.Where(static isThere => isThere).Take(1).Subscribe(_ => RiseAsync().Forget()).AddTo(this);
+    }
+
+    private async Task RiseAsync()
+    {
+        _waiting.Active = false;
+        for (var i = 0; i < FramesBehind; i++)
+            await App.Frame.Next(Lifetime);
+        await Owner.Require<FadeOutAnimation>().StartAsync(0.4f);
+        Owner.Destroy();
+    }
+}
