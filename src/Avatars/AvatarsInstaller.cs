@@ -7,6 +7,7 @@ public static class AvatarsInstaller
     {
         container.Bind<AvatarLoadConfig>().Single();
         container.Bind<DebugVrmConfig>().Single();
+        container.Bind<CreatorItems>().Single();
         container.Bind<CharacterViewFactory>().Single();
         container.Bind<VrmCharacterViewFactory>().Single();
     }

@@ -6,6 +6,7 @@ internal static class Generators
     public static readonly IReadOnlyList<Generator> All =
     [
         new BuiltInFiles(),
+        new Backgrounds(),
         new LocalisedTexts(),
         new FontFiles(),
         new IconPictures(),

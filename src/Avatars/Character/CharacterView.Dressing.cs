@@ -16,7 +16,7 @@ public sealed partial class CharacterView
     internal async Task DressAsync(Original original, LoadedLook look, IReadOnlyList<Part> parts, CancellationToken cancellationToken)
     {
         Original = original;
-        (_skin, _breast, _decals) = (look.Skin, look.Breast, look.Decals);
+        (_skin, _breast, _decals, _ownPictures) = (look.Skin, look.Breast, look.Decals, look.OwnPictures);
         _skeleton.MergeAnchorsAndSlots(_anchors, _slots);
         HeelSoleParameter.Setup(Owner, look.HeelSole);
         var hair = HairOf(parts);

@@ -70,7 +70,10 @@ public sealed partial class CharacterView
             return;
         foreach (var material in worn.Materials)
             if (!PartColors.IsHairColorAvailableShader(material))
+            {
                 PartColors.SetCostume(material, worn.Loaded, part.Texture);
+                worn.Loaded.CreatorVariants?.Apply(material);
+            }
     }
 
     private static void PaintFace(Material material, Part part)

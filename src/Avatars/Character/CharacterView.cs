@@ -18,6 +18,7 @@ public sealed partial class CharacterView : Component, ICharacterView
     private BreastParameter? _breast;
     private FaceDecals? _decals;
     private ApplySkinColor? _skin;
+    private IReadOnlyCollection<Texture> _ownPictures = [];
 
     public SceneObject Transform => Owner;
     public Animator Animator => Owner.Require<Animator>();
@@ -42,6 +43,8 @@ public sealed partial class CharacterView : Component, ICharacterView
     {
         foreach (var material in _worn.SelectMany(part => part.Materials))
             material.Destroy();
+        foreach (var picture in _ownPictures)
+            picture.Destroy();
         _decals?.Dispose();
         if (_skin is { IsOwn: true })
             _skin.SkinTexture.Destroy();

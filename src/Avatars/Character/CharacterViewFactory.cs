@@ -5,6 +5,9 @@ namespace Tesmira.Avatars;
 /// <summary>Makes characters from the parts of a look.</summary>
 public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformanceConfig)
 {
+    [Inject]
+    private readonly CreatorItems _creatorItems = null!;
+
     /// <summary>
     /// The character, on the scene's ground and visible, or null when one of its parts cannot be had. It never shows half
     /// dressed. The caller disposes it.
@@ -25,7 +28,7 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
             var worn = skinColor != null && skinColor.IsOverrideSkinColor ? skinColor.Override(parts) : parts;
             var original = parts.Any(part => OriginalUtil.Estimate(part.Name) == Original.M001) ? Original.M001 : Original.F001;
             var skeleton = await MyResources.LoadBaseSkeletonAsync(original, loading.Token) ?? throw new InvalidPartException($"{original} skeleton");
-            var look = await new LookLoader(original, unLoader, loading.Token).LoadAsync(worn);
+            var look = await new LookLoader(original, unLoader, _creatorItems, loading.Token).LoadAsync(worn);
             view = Create(skeleton);
             await view.DressAsync(original, look, worn, loading.Token);
             return Shown(view, parts, unLoader);

@@ -25,6 +25,10 @@ public sealed class AvatarCreatorVariantParam
     [JsonPropertyName("IsMultiParam")]
     public bool IsMultiParam => Values.Count > 1;
 
+    /// <summary>Whether the values name pictures.</summary>
+    [JsonIgnore]
+    public bool IsPicture => Type is TypeMainTex or TypeTexture1 or TypeTexture2 or TypeTexture3;
+
     /// <summary>The value for a colour, counted from 1, or an empty text.</summary>
     public string GetRawValue(int colorIndex) => Values.ElementAtOrDefault(IsMultiParam ? colorIndex - 1 : 0) ?? "";
 

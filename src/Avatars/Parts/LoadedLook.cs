@@ -14,6 +14,9 @@ internal sealed record LoadedLook
     public HeelSoleParameter? HeelSole { get; init; }
     public required SpringTable Springs { get; init; }
     public FaceDecals? Decals { get; init; }
+
+    /// <summary>Pictures that were fetched for this character alone, which has to destroy them.</summary>
+    public required IReadOnlyCollection<Texture> OwnPictures { get; init; }
 }
 
 /// <summary>A part with its template and the tables that come with it.</summary>
@@ -25,6 +28,9 @@ internal sealed record LoadedPart(Part Part, ObjectTemplate Template)
     public CostumeColors? UvScrollColors { get; init; }
     public HairToneColors? HairToneColors { get; init; }
     public AdjustTransformParameter? AdjustTransform { get; init; }
+
+    /// <summary>What its maker has set, if a user has made it.</summary>
+    public CreatorVariants? CreatorVariants { get; init; }
 
     /// <summary>By a picture of the template: the one that it has in the chosen colour.</summary>
     public IReadOnlyDictionary<Texture, Texture> Pictures { get; init; } = new Dictionary<Texture, Texture>();

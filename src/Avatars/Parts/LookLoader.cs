@@ -6,8 +6,15 @@ namespace Tesmira.Avatars;
 /// Loads all that a look needs, side by side. Ends with an <see cref="InvalidPartException"/> that names the part without
 /// which the avatar cannot be shown.
 /// </summary>
-internal sealed class LookLoader(Original original, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
+internal sealed class LookLoader(
+    Original original,
+    AssetBundleMemoryUnLoader unLoader,
+    CreatorItems creatorItems,
+    CancellationToken cancellationToken
+)
 {
+    private readonly List<Texture> _ownPictures = [];
+
     public async Task<LoadedLook> LoadAsync(IReadOnlyList<Part> look)
     {
         var parts = look.Where(part => part.Name != Part.Blank && part.Slot is not (Slot.Background or Slot.Floor)).ToList();
@@ -34,6 +41,7 @@ internal sealed class LookLoader(Original original, AssetBundleMemoryUnLoader un
             HeelSole = (await heelSoles).FirstOrDefault(sole => sole is not null),
             Springs = await springs,
             Decals = await decals,
+            OwnPictures = _ownPictures,
         };
     }
 
@@ -67,6 +75,7 @@ internal sealed class LookLoader(Original original, AssetBundleMemoryUnLoader un
             UvScrollColors = CostumeColors.Parse((await scroll)?.Text),
             HairToneColors = HairToneColors.Parse((await tones)?.Text),
             AdjustTransform = await adjust,
+            CreatorVariants = part.IsCreator ? await creatorItems.LoadAsync(part, _ownPictures, cancellationToken) : null,
             Pictures = await LoadPicturesAsync(part, template),
         };
     }
@@ -138,6 +147,11 @@ internal sealed class LookLoader(Original original, AssetBundleMemoryUnLoader un
         if (await LoadAsync<FaceDecalParameter>(kind, name) is not { } decal)
             return null;
         decal.PartsSetId = part.PartsSetId;
+        if (part.IsCreator)
+        {
+            (await creatorItems.LoadAsync(part, _ownPictures, cancellationToken)).Apply(decal);
+            return decal;
+        }
         var slot = decal.Type == FaceDecalType.Lipstick ? Slot.FaceMouth : "Decal";
         (decal.Tex, decal.Tex2) = (await InColorAsync(decal.TexName, decal.Tex), await InColorAsync(decal.Tex2Name, decal.Tex2));
         return decal;

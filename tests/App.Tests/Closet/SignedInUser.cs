@@ -29,6 +29,10 @@ internal sealed class SignedInUser : IDisposable
         var holder = new AppDataHolder(new Data(session, _servers.Address + "gateway/"), configuration);
         var gateway = new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), new Core.HttpClient(), configuration);
         Avatars = new AvatarRepository(gateway);
+        var images = new NetworkImageFileCacheService(new NetworkImageRepository(new Core.HttpClient()), Path.Combine(_folder, "images"));
+        var container = new Container();
+        container.Bind<CreatorItems>().ToInstance(new CreatorItems(images, configuration));
+        Characters = container.Construct<CharacterViewFactory>(new DebugPerformanceConfig());
         PartsMaster = new PartsMasterService(Avatars, new ErrorHandler(), configuration);
         Looks = new UserAvatarService(Avatars, PartsMaster, new TestHost());
         var lists = Path.Combine(AppSetup.ContentFolder, "bundles", "main_assets", "Android");
@@ -42,6 +46,7 @@ internal sealed class SignedInUser : IDisposable
 
     public TestApp App { get; }
     public AvatarRepository Avatars { get; }
+    public CharacterViewFactory Characters { get; }
     public PartsMasterService PartsMaster { get; }
     public UserAvatarService Looks { get; }
 

@@ -11,7 +11,7 @@ public sealed class WardrobeTests
         user.Looks.Initialize();
         Assert.True(user.App.Finish(user.Looks.FetchUserAvatarsAsync(default)).Ok);
         var parts = user.App.Finish(user.PartsMaster.GetPartListAsync(user.Looks.GetCurrentUserAvatar()!, default));
-        using var context = user.App.Finish(new CharacterViewFactory(new DebugPerformanceConfig()).CreateCharacterViewAsync(parts, null, default));
+        using var context = user.App.Finish(user.Characters.CreateCharacterViewAsync(parts, null, default));
         Assert.NotNull(context?.CharacterView);
 
         var container = user.Looks.AvatarPartsContainers.CurrentValue[user.Looks.CurrentSelectId];
@@ -43,6 +43,47 @@ public sealed class WardrobeTests
         var worn = saved.PartsSets.First(item => item.Id == hair.Id);
         Assert.Equal(("0003", "#112233", "#778899", 40f, -7f), (worn.Texture, worn.Color1, worn.Color3, worn.Scale, worn.RotationZ));
         Assert.Equal(worn, new UserAvatar(saved.ToProtobuf()).PartsSets.First(item => item.Id == hair.Id));
+    }
+
+    [Fact]
+    public void What_a_user_has_made_has_their_colours_and_pictures()
+    {
+        using var user = new SignedInUser();
+        user.Looks.Initialize();
+        var master = user.App.Finish(user.PartsMaster.WaitLoadMasterAsync(default));
+        var look = ClosetUtil.GetDefaultByOriginal(Original.F001)[0];
+        var parts = PartsMasterService
+            .GetPartList(master, look)
+            .Select(part =>
+                part.Slot != Slot.Trunk
+                    ? part
+                    : part with
+                    {
+                        Texture = "0002",
+                        IsCreator = true,
+                        VariantParams =
+                        [
+                            new AvatarCreatorVariantParam { Type = "Color2", Values = ["#000001", "#123456"] },
+                            new AvatarCreatorVariantParam { Type = "Width1", Values = ["50"] },
+                            new AvatarCreatorVariantParam { Type = "Texture1", Values = ["gone"] },
+                        ],
+                    }
+            )
+            .ToList();
+        using var context = user.App.Finish(user.Characters.CreateCharacterViewAsync(parts, null, default))!;
+        var cloth = context
+            .CharacterView!.Owner.GetAllBelow<Renderer>()
+            .Where(renderer => renderer.Owner.Name.EndsWith("_Trunk_Mesh", StringComparison.Ordinal))
+            .SelectMany(renderer => renderer.Materials)
+            .First(CostumeColors.IsCostumeShader);
+
+        Assert.Equal("#123456", ColorUtil.ToHex(cloth.GetColor("_CostumeLayerColor2")));
+        Assert.Equal(0.5f, cloth.GetVector("_CostumeLayerTexUV1").X, 0.001f);
+        var picture = cloth.GetTexture("_CostumeLayerTex1");
+        Assert.Equal(1, picture!.Width);
+        context.Dispose();
+        user.App.Frames(2);
+        Assert.False(picture.Alive);
     }
 
     [Fact]

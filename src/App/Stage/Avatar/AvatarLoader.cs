@@ -16,6 +16,9 @@ public sealed class AvatarLoader : Component
     [Authored]
     private readonly AvatarLoadEffectController? _avatarEffects;
 
+    [Authored]
+    private readonly AvatarBackground? _avatarBackground;
+
     [Inject]
     private readonly AvatarService _avatarService = null!;
 
@@ -73,7 +76,9 @@ public sealed class AvatarLoader : Component
         using var ending = CancellationTokenSource.CreateLinkedTokenSource(newest, cancellationToken);
         try
         {
-            await ReloadCharacterAsync([.. parts.Where(part => part.Slot is not (Slot.Background or Slot.Floor))], forceReload, ending.Token);
+            var byPlace = parts.ToLookup(part => part.Slot is Slot.Background or Slot.Floor);
+            var background = _avatarBackground == null ? Task.CompletedTask : _avatarBackground.ReloadAsync(AvatarType, byPlace[true], ending.Token);
+            await Task.WhenAll(background, ReloadCharacterAsync([.. byPlace[false]], forceReload, ending.Token));
         }
         finally
         {
@@ -85,6 +90,8 @@ public sealed class AvatarLoader : Component
     public void ReleaseAvatar()
     {
         DisposeCharacterView();
+        if (_avatarBackground != null)
+            _avatarBackground.Clear(AvatarType);
         CancellationTokenSourceHelper.SafeRelease(ref _updateAvatarCts);
     }
 

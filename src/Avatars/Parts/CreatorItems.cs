@@ -1,0 +1,17 @@
+using Tesmira.Core;
+
+namespace Tesmira.Avatars;
+
+/// <summary>Fetches what users have made of items of their own.</summary>
+public sealed class CreatorItems(NetworkImageFileCacheService networkImageFileCacheService, IConfiguration configuration)
+{
+    /// <param name="owned">Takes the pictures in, which belong to the character that wears the item.</param>
+    internal async Task<CreatorVariants> LoadAsync(Part part, ICollection<Texture> owned, CancellationToken cancellationToken)
+    {
+        var pictures = new Dictionary<string, Texture>();
+        foreach (var param in part.VariantParams.Where(param => param.IsPicture))
+            if (param.GetImageUrl(part.ColorIndex, configuration) is not "" and var url)
+                owned.Add(pictures[param.Type] = await networkImageFileCacheService.GetTextureAsync(url, cancellationToken));
+        return new CreatorVariants(part, pictures);
+    }
+}

@@ -1,0 +1,45 @@
+namespace Tesmira.Avatars;
+
+/// <summary>What a user has set on an item of their own making, for the colour that is worn: pictures, colours, and how pictures lie.</summary>
+/// <param name="pictures">By the kind of the parameter.</param>
+internal sealed class CreatorVariants(Part part, IReadOnlyDictionary<string, Texture> pictures)
+{
+    public void Apply(Material material)
+    {
+        SetPicture(AvatarCreatorVariantParam.TypeMainTex, "_MainTex");
+        SetPicture(AvatarCreatorVariantParam.TypeTexture1, "_CostumeLayerTex1");
+        SetPicture(AvatarCreatorVariantParam.TypeTexture2, "_CostumeLayerColorMask1");
+        SetPicture(AvatarCreatorVariantParam.TypeTexture3, "_CostumeLayerColorMask2");
+        for (var number = 1; number <= 7; number++)
+            if (material.Has($"_CostumeLayerColor{number}") && part.GetParam($"Color{number}") is { } color)
+                material.Set($"_CostumeLayerColor{number}", color.GetColorValue(part.ColorIndex));
+        if (material.Has("_CostumeLayerTexUV1"))
+            material.Set("_CostumeLayerTexUV1", Placed(material.GetVector("_CostumeLayerTexUV1"), 1));
+
+        void SetPicture(string type, NameHash property)
+        {
+            if (material.Has(property) && pictures.TryGetValue(type, out var picture))
+                material.Set(property, picture);
+        }
+    }
+
+    public void Apply(FaceDecalParameter decal)
+    {
+        decal.Tex = pictures.GetValueOrDefault(AvatarCreatorVariantParam.TypeTexture1, decal.Tex!);
+        decal.Tex2 = pictures.GetValueOrDefault(AvatarCreatorVariantParam.TypeTexture2, decal.Tex2!);
+        (decal.Uv1Left, decal.Uv2Right) = (Placed(decal.Uv1Left, 1), Placed(decal.Uv2Right, 2));
+        (decal.Uv1Rotate, decal.Uv2Rotate) = (Turned(decal.Uv1Rotate, 1), Turned(decal.Uv2Rotate, 2));
+    }
+
+    /// <summary>A hundred makes the picture a quarter as large or moves it by a fifth of its room.</summary>
+    private Vector4 Placed(Vector4 place, int number)
+    {
+        return new Vector4(place.X * Size("Width"), place.Y * Size("Height"), place.Z + Shift("X"), place.W + Shift("Y"));
+
+        float Size(string type) => MathF.Pow(2, -Value(type) / 50f);
+        float Shift(string type) => -Value(type) * 0.002f;
+        int Value(string type) => Math.Clamp(part.GetParamValue($"{type}{number}"), -100, 100);
+    }
+
+    private float Turned(float angle, int number) => MathF.IEEERemainder(angle + Math.Clamp(part.GetParamValue($"Rotate{number}"), -180, 180), 360);
+}
