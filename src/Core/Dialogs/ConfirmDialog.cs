@@ -3,7 +3,10 @@ namespace Tesmira.Core;
 /// <summary>Which button of a question leads on.</summary>
 public enum ButtonHighlight
 {
+    /// <summary>As the template has it.</summary>
     None,
+
+    /// <summary>The way back, when the other answer destroys something.</summary>
     Left,
     Right,
 }
@@ -11,8 +14,6 @@ public enum ButtonHighlight
 /// <summary>A question with two answers.</summary>
 public class ConfirmDialog : BaseDialog
 {
-    private static readonly Color Highlight = new(0.3f, 0.75f, 0.92f);
-
     [Authored]
     private readonly TextGraphic _text = null!;
 
@@ -27,8 +28,8 @@ public class ConfirmDialog : BaseDialog
     {
         LabelOf(_okButton).Text = okText;
         LabelOf(_cancelButton).Text = cancelText == "" ? Localizer.GetString(Label.CommonCancel) : cancelText;
-        if (highlight != ButtonHighlight.None)
-            Light(highlight == ButtonHighlight.Left ? _cancelButton : _okButton);
+        if (highlight == ButtonHighlight.Left)
+            ExchangeColors(_cancelButton, _okButton);
     }
 
     /// <summary>True for OK, false for the way back.</summary>
@@ -45,10 +46,10 @@ public class ConfirmDialog : BaseDialog
         );
     }
 
-    private static void Light(Button button)
+    private static void ExchangeColors(Button first, Button second)
     {
-        button.Owner.Require<Image>().Color = Highlight;
-        LabelOf(button).Color = Color.White;
+        foreach (var (one, other) in first.Owner.GetAllBelow<Graphic>(inactiveToo: true).Zip(second.Owner.GetAllBelow<Graphic>(inactiveToo: true)))
+            (one.Color, other.Color) = (other.Color, one.Color);
     }
 
     private static TextGraphic LabelOf(Button button) => button.Owner.GetBelow<TextGraphic>(inactiveToo: true)!;

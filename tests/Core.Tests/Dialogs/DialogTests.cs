@@ -73,6 +73,18 @@ public class DialogTests
     }
 
     [Fact]
+    public void Either_button_can_be_the_lit_one()
+    {
+        using var stage = new DialogStage();
+        var (usual, careful) = (stage.Factory.MakeConfirmDialog(), stage.Factory.MakeConfirmDialog());
+        careful.SetupButton("消す", "残す", ButtonHighlight.Left);
+        Color[] ColorsOf(ConfirmDialog dialog, string button) =>
+            [.. dialog.Owner.Find(button)!.GetAllBelow<Graphic>(inactiveToo: true).Select(graphic => graphic.Color)];
+        Assert.Equal(ColorsOf(usual, "OkButton"), ColorsOf(careful, "CancelButton"));
+        Assert.Equal(ColorsOf(usual, "CancelButton"), ColorsOf(careful, "OkButton"));
+    }
+
+    [Fact]
     public void The_checkbox_counts_as_it_is_when_the_dialog_closes()
     {
         using var stage = new DialogStage();
