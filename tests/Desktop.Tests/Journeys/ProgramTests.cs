@@ -9,6 +9,7 @@ public sealed class ProgramTests : IDisposable
     [Theory]
     [InlineData("download")]
     [InlineData("refusals")]
+    [InlineData("windows")]
     public async Task The_program_takes_the_journey(string journey)
     {
         var program = Path.Combine(AppSetup.ContentFolder, "../../src/Desktop/bin/Debug/net10.0/Tesmira");
