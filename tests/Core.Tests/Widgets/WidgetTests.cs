@@ -9,7 +9,13 @@ public sealed class WidgetTests : IDisposable
         """;
 
     private readonly AssetFolder _folder = new();
-    private TestApp _app = null!;
+    private readonly TestApp _app;
+
+    public WidgetTests()
+    {
+        var options = AppSetup.MakeOptions();
+        _app = TestApp.Start(options with { AssetRoots = [.. options.AssetRoots, _folder.Path], WindowWidth = 300, WindowHeight = 600 });
+    }
 
     public void Dispose()
     {
@@ -152,6 +158,26 @@ public sealed class WidgetTests : IDisposable
         Assert.Equal(2, back);
     }
 
+    [Fact]
+    public void A_blurred_picture_is_half_as_large_and_has_soft_edges()
+    {
+        var blur = Show("""<Object name="Blur"><BlurImageComponent /></Object>""").GetBelow<BlurImageComponent>()!;
+        var picture = new ImageTexture(101, 51);
+        for (var i = 0; i < picture.Pixels.Length; i++)
+            picture.Pixels[i] = (byte)(i % 4 == 3 || i / 4 % 101 < 50 ? 255 : 0);
+        picture.Apply();
+
+        var blurred = blur.Blur(picture);
+
+        Assert.Equal((50, 25), (blurred.Width, blurred.Height));
+        var result = new ImageTexture(50, 25);
+        result.ReadFrom(blurred, new Rect(0, 0, 50, 25));
+        byte[] row = [.. Enumerable.Range(0, 50).Select(x => result.Pixels[(12 * 50 + x) * 4])];
+        Assert.Equal((255, 0), (row[5], row[45]));
+        Assert.Equal(row.OrderDescending(), row);
+        Assert.InRange(row.Count(light => light is > 20 and < 235), 4, 12);
+    }
+
     private static byte[] Pixel =>
         Convert.FromBase64String("iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==");
 
@@ -159,8 +185,6 @@ public sealed class WidgetTests : IDisposable
     private SceneObject Show(string widget)
     {
         _folder.With("Panel.xml", $"""<Object name="Panel" anchor="fill"><Canvas />{widget}</Object>""");
-        var options = AppSetup.MakeOptions();
-        _app = TestApp.Start(options with { AssetRoots = [.. options.AssetRoots, _folder.Path], WindowWidth = 300, WindowHeight = 600 });
         var panel = App.Assets.Load<ObjectTemplate>("Panel")!.Create();
         _app.Frames();
         return panel;

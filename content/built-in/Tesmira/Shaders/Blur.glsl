@@ -1,0 +1,20 @@
+//! shader "Tesmira/Blur"
+//! texture _MainTex clear
+//! vector _Step 0 0 0 0
+//! pass Surface cull=off depth=off
+
+//! fragment
+// Nineteen points in a row, weighted like a bell. Drawn once along each side, the row becomes a spot.
+void main()
+{
+    vec4 sum = texture(_MainTex, uv);
+    float weights = 1.0;
+    for (int i = 1; i < 10; i++)
+    {
+        float weight = exp(-0.2 * float(i * i));
+        vec2 away = _Step.xy * float(2 * i);
+        sum += weight * (texture(_MainTex, uv + away) + texture(_MainTex, uv - away));
+        weights += 2.0 * weight;
+    }
+    _result = sum / weights;
+}

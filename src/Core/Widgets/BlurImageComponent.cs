@@ -1,0 +1,28 @@
+namespace Tesmira.Core;
+
+/// <summary>Makes blurred pictures, for backgrounds.</summary>
+public sealed class BlurImageComponent : Component
+{
+    /// <summary>How far the blur reaches; 1 keeps shapes, 3 leaves only colours.</summary>
+    [Authored]
+    private readonly float _offset = 1;
+
+    private Material? _material;
+
+    /// <summary>Half as wide and as high as the picture. It belongs to the caller.</summary>
+    public RenderTarget Blur(Texture texture)
+    {
+        if (_material == null)
+            _material = new Material(App.Assets.Load<Shader>("Tesmira/Shaders/Blur")!);
+        var (width, height) = (Math.Max(texture.Width / 2, 1), Math.Max(texture.Height / 2, 1));
+        var picture = new RenderTarget(width, height);
+        var between = RenderTarget.Borrow(width, height);
+        App.Graphics.Draw(texture, picture);
+        _material.Set("_Step", new Vector4(_offset / width, 0, 0, 0));
+        App.Graphics.Draw(picture, between, _material);
+        _material.Set("_Step", new Vector4(0, _offset / height, 0, 0));
+        App.Graphics.Draw(between, picture, _material);
+        between.Return();
+        return picture;
+    }
+}
