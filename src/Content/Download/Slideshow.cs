@@ -57,10 +57,9 @@ internal sealed class Slideshow : Generator
     public override void Make(ProjectFolder project, ContentOutput output)
     {
         using var studio = new Studio(project, Width * Scale, Height * Scale);
-        var outfit = new Outfit(project);
         foreach (var slide in Slides)
         {
-            using var picture = Draw(project, slide, [.. slide.People.Select(person => Photograph(studio, outfit, person))]);
+            using var picture = Draw(project, slide, [.. slide.People.Select(person => Photograph(studio, person))]);
             var file = Picture.Jpeg(picture);
             output.Served($"{Folder}{slide.Name}.jpg", file);
             if (slide == Slides[0])
@@ -95,17 +94,15 @@ internal sealed class Slideshow : Generator
             }
         );
 
-    private static SKBitmap Photograph(Studio studio, Outfit outfit, Person person)
+    private static SKBitmap Photograph(Studio studio, Person person)
     {
         var look = person.Look.Split(' ', 3);
-        var mannequin = outfit.Dress(look[0], look[1], look[2]);
+        using var mannequin = studio.Dress(look[0], look[1], look[2]);
         if (person.Motion != "")
-            mannequin.Play(person.Motion);
+            mannequin.Play(studio.Motion(person.Motion, look[0]));
         studio.Wait(person.Second);
         var height = Height / person.UnitsPerMetre;
         var middle = new System.Numerics.Vector3(0, person.Top - height / 2, 0);
-        var picture = studio.Photograph(middle, height, person.Turn, 3, Color.Clear);
-        mannequin.Leave();
-        return picture;
+        return studio.Photograph(middle, height, person.Turn, 3, Color.Clear);
     }
 }

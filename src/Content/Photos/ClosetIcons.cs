@@ -9,23 +9,21 @@ internal sealed class ClosetIcons : Generator
     private const int Size = 256;
     private const float Filled = .86f;
 
-    private static readonly Vector3 Face = new(0, 1.385f, 0);
-
     /// <summary>
-    /// Where the camera looks for a category or one item, and what is worn besides. Without a height the whole item is framed.
+    /// Where the camera looks for a category or one item, from the head, and what is worn besides. Without a height the whole item is framed.
     /// </summary>
     private static readonly Dictionary<string, View> Views = new()
     {
-        ["Hair"] = new(Face, 0, -18, "FE0001:1 FM0002"),
-        ["Eyes"] = new(Face - new Vector3(0, .012f, 0), .200f, 0),
-        ["Eyebrows"] = new(Face + new Vector3(0, .012f, 0), .200f, 0, "FE0004:1"),
-        ["FaceMouth"] = new(Face + new Vector3(0, -.078f, .09f), .090f, 0),
-        ["Ears"] = new(new(.110f, 1.362f, -.01f), .120f, -62),
-        ["Bottoms"] = new(new(0, .70f, 0), .56f, -18),
-        ["Bo0002"] = new(new(0, .77f, 0), .36f, -18),
-        ["Bo0005"] = new(new(0, .68f, 0), .52f, -18),
-        ["SetClothes"] = new(new(0, .90f, 0), .82f, -18),
-        ["AvatarEmote"] = new(new(0, 1.19f, 0), .90f, -8, "Ha0001:5 FE0005:9 FM0002 To0004:1 Bo0002:1"),
+        ["Hair"] = new(default, 0, -18, "FE0001:1 FM0002"),
+        ["Eyes"] = new(new(0, .078f, .10f), .160f, 0),
+        ["Eyebrows"] = new(new(0, .098f, .10f), .160f, 0, "FE0004:1"),
+        ["FaceMouth"] = new(new(0, .012f, .09f), .090f, 0),
+        ["Ears"] = new(new(.110f, .067f, 0), .120f, -62),
+        ["Bo0001"] = new(new(0, -.525f, 0), .36f, -18), // without the socks
+        ["Bo0002"] = new(new(0, -.525f, 0), .42f, -18),
+        ["Bo0005"] = new(new(0, -.59f, 0), .50f, -18),
+        ["SC0001"] = new(new(0, -.395f, 0), .82f, -18),
+        ["AvatarEmote"] = new(new(0, -.105f, 0), .90f, -8, "Ha0001:5 FE0005:9 FM0002 To0004:1 Bo0002:1"),
     };
 
     private static readonly string[] OnFace = ["Eyes", "Eyebrows", "FaceMouth", "Ears"];
@@ -41,20 +39,20 @@ internal sealed class ClosetIcons : Generator
 
     public override bool IsLast => true;
 
-    public override IReadOnlyList<string> Sources => ["src/Content/Photos", "content/avatars/items.csv"];
+    public override IReadOnlyList<string> Sources =>
+        ["src/Content/Photos", "src/Avatars/Character", "src/Avatars/Colours", "content/avatars/items.csv"];
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
         using var studio = new Studio(project, Size, Size);
-        var outfit = new Outfit(project);
         foreach (var item in AvatarItem.ReadAll(project).Where(item => item.IsInCloset))
         {
-            using var icon = item.IsBlank ? Nothing() : Photograph(studio, outfit, item);
+            using var icon = item.IsBlank ? Nothing() : Photograph(studio, item);
             output.Bundled("closet-icons", $"{AssetPaths.Root}Images/ClosetIcon/{item.Thumbnail}.png", Picture.Png(icon));
         }
     }
 
-    private static SKBitmap Photograph(Studio studio, Outfit outfit, AvatarItem item)
+    private static SKBitmap Photograph(Studio studio, AvatarItem item)
     {
         if (item.Category is "Background" or "Floor")
             return Picture.Draw(
@@ -66,19 +64,18 @@ internal sealed class ClosetIcons : Generator
         var isEmote = item.Category == "AvatarEmote";
         var view = Views.GetValueOrDefault(item.Code) ?? Views.GetValueOrDefault(item.Category) ?? new View(default, 0, -18);
         var color = item.Category == "Hair" ? 10 : 1;
-        var mannequin = outfit.Dress("F001", "0002", isEmote ? view.Worn : $"{view.Worn} {item.Code}:{color}".Trim());
+        using var mannequin = studio.Dress("F001", "0002", isEmote ? view.Worn : $"{view.Worn} {item.Code}:{color}".Trim());
         if (OnFace.Contains(item.Category))
             mannequin.ShowOnly(HeadSlots, withSkin: true);
         else if (!isEmote)
             mannequin.ShowOnly(item.Category == "Hair" ? [.. HeadSlots, "Hair"] : item.Slots, withSkin: item.Category == "Hair");
         if (Emotes.TryGetValue(item.Code, out var emote))
-            mannequin.Play(emote.Motion);
+            mannequin.Play(studio.Motion(emote.Motion, "F001"));
         else
             mannequin.Hold(upright: OnFace.Contains(item.Category));
         studio.Wait(emote.Second);
-        var (target, height) = view.Height > 0 ? (view.Target, view.Height) : mannequin.Frame();
+        var (target, height) = view.Height > 0 ? (mannequin.Head + view.Target, view.Height) : mannequin.Frame();
         using var picture = studio.Photograph(target, height, view.Turn, OnFace.Contains(item.Category) ? 0 : 6, Color.Clear);
-        mannequin.Leave();
         return Fit(picture) ?? throw new ContentException($"The icon of {item.Code} {item.Name} shows nothing.");
     }
 

@@ -1,5 +1,7 @@
 using Engine;
 using SkiaSharp;
+using Tesmira.Avatars;
+using Tesmira.Core;
 
 namespace Tesmira.Content;
 
@@ -15,26 +17,17 @@ internal sealed class Studio : IDisposable
     private const int Finer = 2;
 
     private readonly AppHost _host;
+    private readonly Outfit _outfit;
+    private readonly CharacterViewFactory _factory = new(new DebugPerformanceConfig());
     private readonly Camera _camera;
 
     public Studio(ProjectFolder project, int width, int height)
     {
-        _host = AppHost.Start(
-            new AppOptions
-            {
-                Offscreen = true,
-                WindowWidth = 64,
-                WindowHeight = 64,
-                // Those that take photographs themselves may be at work beside this one.
-                AssetRoots =
-                [
-                    .. Generators
-                        .All.Where(generator => !generator.IsLast)
-                        .SelectMany(generator => Roots(Path.Combine(project.Made, generator.Name)))
-                        .Order(StringComparer.Ordinal),
-                ],
-            }
-        );
+        _outfit = new Outfit(project);
+        _host = AppHost.Start(AppSetup.MakeOptions(typeof(CharacterView).Assembly) with { Offscreen = true, WindowWidth = 64, WindowHeight = 64 });
+        var bundles = Path.Combine(project.Output, ContentOutput.BundleFolder);
+        App.Bundles.Source = BundlePacker.SourceOf(bundles);
+        Finish(App.Bundles.UpdateListAsync());
         App.Graphics.LightDirection = Vector3.Normalize(new(.42f, .50f, .76f));
         _camera = new SceneObject("Camera").Add<Camera>();
         _camera.Clear = CameraClear.Color;
@@ -42,6 +35,19 @@ internal sealed class Studio : IDisposable
         _camera.FieldOfView = float.RadiansToDegrees(2 * MathF.Atan(LensHeight / 2));
         _camera.Target = new RenderTarget(width * Finer, height * Finer, 24);
     }
+
+    /// <summary>An avatar that wears "Ha0003:6 To0004 …", each item with the number of its colour.</summary>
+    public Mannequin Dress(string body, string skin, string worn)
+    {
+        var dressed = Finish(_factory.CreateCharacterViewAsync(_outfit.PartsOf(body, skin, worn), null, default));
+        for (var frame = 0; frame < 3; frame++)
+            _host.Step(0); // in whichever stage of a frame it appeared, now it has taken its pose
+        return new Mannequin(dressed ?? throw new ContentException($"{body} cannot wear {worn}."));
+    }
+
+    public AnimationClip Motion(string name, string body) =>
+        Finish(MyResources.LoadAssetBundleAsync<AnimationClip>(AvatarMotion.ClipOf(name, body), MyResources.FixedUnLoader, default))
+        ?? throw new ContentException($"There is no motion {name}.");
 
     /// <summary>Lets time pass: animators move, springs settle.</summary>
     public void Wait(float seconds)
@@ -77,13 +83,16 @@ internal sealed class Studio : IDisposable
 
     public void Dispose() => _host.Dispose();
 
-    private static IEnumerable<string> Roots(string generator) =>
-        [
-            .. Directory.Exists(Path.Combine(generator, ContentOutput.BundleFolder))
-                ? Directory.GetDirectories(Path.Combine(generator, ContentOutput.BundleFolder))
-                : [],
-            .. Directory.Exists(Path.Combine(generator, ContentOutput.BuiltInFolder))
-                ? [Path.Combine(generator, ContentOutput.BuiltInFolder)]
-                : (string[])[],
-        ];
+    private T Finish<T>(Task<T> task)
+    {
+        Finish((Task)task);
+        return task.Result;
+    }
+
+    private void Finish(Task task)
+    {
+        while (!task.IsCompleted)
+            _host.Step(0); // nobody moves meanwhile, however long it takes
+        task.GetAwaiter().GetResult();
+    }
 }

@@ -3,6 +3,7 @@ using System.Security.Cryptography;
 using System.Text;
 using System.Text.Json;
 using System.Text.Json.Serialization;
+using Engine;
 
 namespace Tesmira.Content;
 
@@ -22,6 +23,10 @@ internal sealed class BundlePacker(string folder, string cache)
     };
 
     private string Zips => Path.Combine(folder, Identity);
+
+    /// <summary>Where the engine finds what was packed last.</summary>
+    public static BundleSource SourceOf(string folder) =>
+        new(Identity, new Uri(folder), Path.GetFileName(Directory.GetDirectories(Path.Combine(folder, Identity, "Android")).Single()));
 
     /// <summary>Packs what changed and returns the version of the list, which is its hash.</summary>
     public string Pack(IReadOnlyList<MadeFile> files, ContentIndex index)

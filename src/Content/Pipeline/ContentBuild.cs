@@ -17,47 +17,49 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         foreach (var left in Directory.GetDirectories(Made).Where(folder => generators.All(g => g.Name != Path.GetFileName(folder))))
             Directory.Delete(left, recursive: true);
 
-        foreach (var wave in generators.GroupBy(generator => generator.IsLast).OrderBy(wave => wave.Key))
+        var first = generators.Where(generator => !generator.IsLast).ToList();
+        var faults = Make(first, tell);
+        if (faults.Count > 0)
+            return faults;
+        var last = generators.Where(generator => generator.IsLast && !IsMade(generator)).ToList();
+        if (last.Count > 0)
         {
-            var faults = wave.AsParallel()
-                .AsOrdered()
-                .WithDegreeOfParallelism(4)
-                .Select(generator => MakeIfChanged(generator, tell))
-                .OfType<string>()
-                .ToList();
-            if (faults.Count > 0)
-                return faults;
+            PutTogether([.. first.SelectMany(FilesOf)]); // so that they can use it as the program does
+            faults = Make(last, tell);
         }
+        if (faults.Count > 0)
+            return faults;
 
         var files = generators.SelectMany(FilesOf).ToList();
         var index = new ContentIndex(files);
         if (index.Faults.Count > 0)
             return index.Faults;
-
-        Mirror.Update(Path.Combine(project.Output, ContentOutput.BuiltInFolder), files.Where(file => In(file, ContentOutput.BuiltInFolder)));
-        var version = new BundlePacker(Path.Combine(project.Output, ContentOutput.BundleFolder), Made).Pack(files, index);
-        Mirror.Update(Path.Combine(project.Output, ContentOutput.MasterFolder), files.Where(file => In(file, ContentOutput.MasterFolder)));
-        tell($"{files.Count} files, bundle list {version}");
+        tell($"{files.Count} files, bundle list {PutTogether(files, index)}");
         return AskedRows.Missing(Path.Combine(project.Content, "asked.csv"), index);
     }
 
-    private string? MakeIfChanged(Generator generator, Action<string> tell)
+    private List<string> Make(IReadOnlyList<Generator> some, Action<string> tell) =>
+        [
+            .. some.Where(generator => !IsMade(generator))
+                .AsParallel()
+                .AsOrdered()
+                .WithDegreeOfParallelism(4)
+                .Select(generator => FaultOf(generator, tell))
+                .OfType<string>(),
+        ];
+
+    private string? FaultOf(Generator generator, Action<string> tell)
     {
         var folder = Path.Combine(Made, generator.Name);
-        var stamp = StampOf(generator);
         try
         {
-            var now = SourceStamp.Of(project.Root, generator.Sources.Append(OwnCode));
-            if (generator.IsLast)
-                now += string.Concat(generators.Where(other => !other.IsLast).Select(other => "\n" + File.ReadAllText(StampOf(other))));
-            if (File.Exists(stamp) && File.ReadAllText(stamp) == now)
-                return null;
             var watch = Stopwatch.StartNew();
+            var sources = SourcesOf(generator);
             if (Directory.Exists(folder))
                 Directory.Delete(folder, recursive: true);
             Directory.CreateDirectory(folder);
             generator.Make(project, new ContentOutput(folder));
-            File.WriteAllText(stamp, now); // last, so that a failed run counts as not made
+            File.WriteAllText(StampOf(generator), sources); // last, so that a failed run counts as not made
             tell($"{generator.Name}: {watch.Elapsed.TotalSeconds:0.0} s");
             return null;
         }
@@ -65,6 +67,24 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         {
             return $"{generator.Name}: {fault.Message}";
         }
+    }
+
+    private bool IsMade(Generator generator) => File.Exists(StampOf(generator)) && File.ReadAllText(StampOf(generator)) == SourcesOf(generator);
+
+    private string SourcesOf(Generator generator)
+    {
+        var sources = SourceStamp.Of(project.Root, generator.Sources.Append(OwnCode));
+        return generator.IsLast
+            ? sources + string.Concat(generators.Where(other => !other.IsLast).Select(other => "\n" + File.ReadAllText(StampOf(other))))
+            : sources;
+    }
+
+    /// <summary>Fills the folders that the program, its servers and its tests read. Returns the version of the bundles.</summary>
+    private string PutTogether(IReadOnlyList<MadeFile> files, ContentIndex? index = null)
+    {
+        Mirror.Update(Path.Combine(project.Output, ContentOutput.BuiltInFolder), files.Where(file => In(file, ContentOutput.BuiltInFolder)));
+        Mirror.Update(Path.Combine(project.Output, ContentOutput.MasterFolder), files.Where(file => In(file, ContentOutput.MasterFolder)));
+        return new BundlePacker(Path.Combine(project.Output, ContentOutput.BundleFolder), Made).Pack(files, index ?? new ContentIndex(files));
     }
 
     private string StampOf(Generator generator) => Path.Combine(Made, generator.Name, Stamp);

@@ -35,16 +35,16 @@ internal sealed class BodyShape
     };
 
     public static readonly Profile TrunkWidth = Profile.Of(
-        "66:85 70:118 76:130 82:124 88:104 94:87 100:91 106:101 112:104 116.5:93 119.5:66 122.2:41 125:33.5 133:33"
+        "66:85 70:122 76:138 82:129 88:106 94:87 100:91 106:101 112:104 116.5:93 119.5:66 122.2:41 125:33.5 133:33"
     );
     public static readonly Profile TrunkDepth = Profile.Of(
         "66:60 70:82 76:94 82:88 88:75 94:66 100:68 106:73 112:72 116.5:62 119.5:50 122.2:40 125:34.5 133:34"
     );
     public static readonly Profile TrunkMiddle = Profile.Of("66:-6 76:-12 88:-4 96:3 106:2 116.5:-8 125:-10 133:-2");
-    public static readonly Profile LegSide = Profile.Of("3:58 42:64 76:70");
+    public static readonly Profile LegSide = Profile.Of("3:58 42:64 70:69 76:66 84:56");
     public static readonly Profile LegMiddle = Profile.Of("3:-18 8.5:-18 25:-20 33:-14 42:2 55:4 76:-8");
 
-    private static readonly Profile LegRadius = Profile.Of("3:27 8.5:27.5 16:32.5 25:44 32:47.5 38:44 42:44 50:53 60:65.5 70:77 76:80");
+    private static readonly Profile LegRadius = Profile.Of("3:27 8.5:27.5 16:32.5 25:44 32:47.5 38:44 42:44 50:53 60:65.5 70:76 76:72 84:56");
     private static readonly Profile ArmThickness = Profile.Of("6:46 12:43 17:38.5 24:33.5 31:30 36:30 42:26.2 50:20");
     private static readonly Profile ArmBreadth = Profile.Of("6:46 12:42 17:37.5 24:33.5 31:29.5 36:30 42:27 50:22.5");
 
@@ -109,7 +109,7 @@ internal sealed class BodyShape
 
     public static float Arm(Vector3 p) => Solids.ColumnX(InArm(p), .06f, .50f, ArmThickness, ArmBreadth);
 
-    public static float Leg(Vector3 p) => Solids.ColumnY(Mirrored(p), .05f, .76f, LegRadius, LegRadius, LegSide, LegMiddle);
+    public static float Leg(Vector3 p) => Solids.ColumnY(Mirrored(p), .05f, .83f, LegRadius, LegRadius, LegSide, LegMiddle);
 
     /// <summary>A point seen from the middle of the left arm.</summary>
     public static Vector3 InArm(Vector3 p) => Mirrored(p) - new Vector3(0, ArmHeight, ArmDepth);

@@ -9,6 +9,7 @@ namespace Tesmira.Content;
 /// </summary>
 internal sealed class AvatarCatalogue : Generator
 {
+    private const string MouthTable = "content/avatars/mouths.csv";
     private const string MouthModel = "FM0001";
     private const string FirstDay = "2020-01-01T00:00:00Z";
 
@@ -99,7 +100,7 @@ internal sealed class AvatarCatalogue : Generator
     /// <summary>All mouth sets share one model; a set is the weight of its forms, and how far tracking may move it.</summary>
     private static void WriteMouthSets(ProjectFolder project, IReadOnlyList<AvatarItem> items, ContentOutput output)
     {
-        foreach (var row in CsvRows.Read(Path.Combine(project.Root, MouthForms.Table)))
+        foreach (var row in CsvRows.Read(Path.Combine(project.Root, MouthTable)))
         foreach (var body in (string[])["F001", "M001"])
         {
             var parameter = new XElement(
@@ -112,16 +113,17 @@ internal sealed class AvatarCatalogue : Generator
                 new XAttribute("mouthFunnelLimit", row["funnel"]),
                 new XElement(
                     "Settings",
-                    MouthForms
-                        .Of(row)
-                        .Select(form => new XElement("Item", new XAttribute("blendShapeName", form.Shape), new XAttribute("value", form.Weight)))
+                    row["forms"]
+                        .Split(' ', StringSplitOptions.RemoveEmptyEntries)
+                        .Select(form => form.Split(':'))
+                        .Select(form => new XElement("Item", new XAttribute("blendShapeName", form[0]), new XAttribute("value", form[1])))
                 )
             );
             output.Bundled("avatar/mouths", AssetPaths.Parameter(body, "FaceMouth", PartOf(row["code"])) + ".xml", Xml.Text(parameter));
 
             string PartOf(string code) =>
                 items.FirstOrDefault(item => item.Code == code)?.Parts(body).Single().Name
-                ?? throw new ContentException($"{MouthForms.Table}: there is no item {code}.");
+                ?? throw new ContentException($"{MouthTable}: there is no item {code}.");
         }
     }
 }

@@ -7,9 +7,9 @@ internal sealed class AvatarClothes : AvatarParts
     protected override IReadOnlyDictionary<string, Recipe> Recipes { get; } =
         new Dictionary<string, Recipe>
         {
-            ["Hands"] = BasicWear.Hands,
-            ["Vest"] = BasicWear.Top,
-            ["PlainShorts"] = BasicWear.Bottom,
+            ["Hands"] = BareHands,
+            ["Vest"] = Vest.Make,
+            ["PlainShorts"] = Trousers.Plain,
             ["HeartTee"] = TeeShirt.WithHeart,
             ["StripedTee"] = TeeShirt.Striped,
             ["Hoodie"] = Hoodie.Make,
@@ -26,4 +26,7 @@ internal sealed class AvatarClothes : AvatarParts
             ["Loafers"] = Shoes.Loafers,
             ["Boots"] = Shoes.Boots,
         };
+
+    private static IEnumerable<PartDraft> BareHands(BodyPieces body, string item) =>
+        [new PartDraft(body, item, "LeftHand").With(body.LeftHand), new PartDraft(body, item, "RightHand").With(body.RightHand)];
 }

@@ -11,6 +11,7 @@ internal sealed class Trousers
     private static readonly TrouserCut JeansCut = new(.072f, 0, 0);
     private static readonly TrouserCut JoggersCut = new(.076f, .008f, .003f, SideStripe: true);
     private static readonly TrouserCut ShortsCut = new(.440f, .006f, .018f, SideStripe: true);
+    private static readonly TrouserCut PlainCut = new(.515f, .004f, .012f);
     private static readonly TrouserCut SuitCut = new(.072f, .003f, 0);
 
     private readonly Tailor _tailor;
@@ -29,7 +30,8 @@ internal sealed class Trousers
             (.42f, .058f + cut.Ease),
             (.55f, .068f + cut.Ease * .8f),
             (.70f, .080f + cut.Ease * .4f),
-            (.78f, .084f)
+            (.76f, .077f + cut.Ease * .2f),
+            (.84f, .060f)
         );
     }
 
@@ -38,6 +40,9 @@ internal sealed class Trousers
     public static IEnumerable<PartDraft> Joggers(BodyPieces body, string item) => Make(new(body, item), JoggersCut, .13f);
 
     public static IEnumerable<PartDraft> Shorts(BodyPieces body, string item) => Make(new(body, item), ShortsCut, .17f);
+
+    /// <summary>What is worn when nothing is chosen.</summary>
+    public static IEnumerable<PartDraft> Plain(BodyPieces body, string item) => Make(new(body, item), PlainCut, .12f);
 
     public static IEnumerable<PartDraft> OfSuit(Tailor tailor) => Make(tailor, SuitCut, .13f);
 
@@ -48,15 +53,25 @@ internal sealed class Trousers
             .Sew(trousers.Cloth, new(-.19f, cut.End - .03f, -.15f), new(.19f, .95f, .14f), .0064f, .0007f)
             .Keep(p => p.Y - .905f)
             .Hem(p => cut.End - p.Y)
+            .Each(Calm)
             .Printed(new Print.OnBody(trousers.Draw, Creases.Trousers));
         var belt = Tailor.Belt(trousers.Cloth, .910f, .024f, .0022f, 36).Color(4);
         return tailor.FinishBottom([cloth, belt], Legwear.Make(tailor.Body, 5, MathF.Min(sockTop, cut.End + .06f), cut.End + .03f), trousers.Cloth);
     }
 
+    /// <summary>Lets the seat take light like a simple round form, without a patch of shadow.</summary>
+    private static Vertex Calm(Vertex vertex)
+    {
+        var p = vertex.Position;
+        var round = Vector3.Normalize(new(p.X, .02f, p.Z + .01f));
+        var share = .8f * Rise(.58f, .68f, p.Y) * Rise(.90f, .84f, p.Y) * Rise(.03f, -.03f, p.Z);
+        return vertex with { Normal = Vector3.Normalize(Vector3.Lerp(vertex.Normal, round, share)) };
+    }
+
     private float Cloth(Vector3 point)
     {
         var p = Mirrored(point);
-        var leg = Solids.ColumnY(p, _cut.End - .02f, .78f, _leg, _leg, BodyShape.LegSide, BodyShape.LegMiddle);
+        var leg = Solids.ColumnY(p, _cut.End - .02f, .83f, _leg, _leg, BodyShape.LegSide, BodyShape.LegMiddle);
         var hips = Common(Common(_tailor.Shape.Trunk(p) - .008f, p.Y - .925f, .004f), .68f - p.Y, .01f);
         var cloth = MathF.Min(Join(leg, hips, .030f), MathF.Max(BodyShape.Leg(point) - .006f, _cut.End - p.Y));
         cloth +=
@@ -71,7 +86,16 @@ internal sealed class Trousers
         foreach (var side in (int[])[-1, 1])
         {
             if (_cut.SideStripe)
-                canvas.DrawRect(side > 0 ? .118f : -.160f, 0, .042f, .9f, Ink.Fill(2));
+            {
+                using var stripe = Outlines.Polygon(
+                    new(side * .118f, .9f),
+                    new(side * .108f, .42f),
+                    new(side * .087f, 0),
+                    new(side * .2f, 0),
+                    new(side * .2f, .9f)
+                );
+                canvas.DrawPath(stripe, Ink.Fill(2));
+            }
             if (!back)
             {
                 canvas.DrawLine(side * .052f, .868f, side * .112f, .800f, Ink.Line(3, .0018f));

@@ -6,7 +6,7 @@ namespace Tesmira.Content;
 /// </summary>
 internal sealed class EyeMaker
 {
-    private const float LidReach = .0135f;
+    private const float LidReach = .0170f;
     private const float LashEnd = .86f; // there the lash leaves the lid and becomes a wing
 
     // One eye, inner corner first, around its center.
@@ -41,7 +41,7 @@ internal sealed class EyeMaker
     /// <summary>All pieces of the part, the skin around the eyes first.</summary>
     public IEnumerable<Mesh> Make()
     {
-        yield return _face.Upper(p => (p - Center).Length() < OpeningAt(p - Center) + .0078f);
+        yield return _face.Upper(p => (p - Center).Length() < OpeningAt(p - Center) + .0005f);
         foreach (var side in (int[])[-1, 1])
         {
             yield return Lids(side);
@@ -96,7 +96,7 @@ internal sealed class EyeMaker
     private Mesh Lids(int side)
     {
         const int half = 26;
-        ReadOnlySpan<float> rows = [0, .18f, .45f, 1];
+        ReadOnlySpan<float> rows = [0, .18f, .42f, .72f, 1];
         var mesh = new Mesh(Surface.Face);
         foreach (var row in rows)
             for (var i = 0; i <= 2 * half; i++)
@@ -119,7 +119,7 @@ internal sealed class EyeMaker
         AddShape("eyeWide", Wide, LowerLid, rows);
         return mesh;
 
-        static float Lift(float row) => row == 1 ? .00012f : .0003f;
+        static float Lift(float row) => row == 1 ? .00015f : .00045f;
 
         Vector2 At(Vector2[] upper, Vector2[] lower, int i, float row)
         {

@@ -55,7 +55,7 @@ internal sealed class Face
     /// <summary>Skull and throat, behind and above the face.</summary>
     public Mesh Rearhead() => Piece(Surface.Skin, (row, column) => row < TopLoop || column >= SideLoop, _ => false);
 
-    /// <summary>The upper face, without the triangles that lie wholly inside the hole.</summary>
+    /// <summary>The upper face, without the triangles that touch the hole.</summary>
     public Mesh Upper(Func<Vector2, bool> hole) =>
         Piece(Surface.Face, (row, column) => row is >= TopLoop and < MiddleLoop && column < SideLoop, hole);
 
@@ -101,11 +101,24 @@ internal sealed class Face
 
         void Add((int, int) a, (int, int) b, (int, int) c)
         {
-            if (!(InHole(a) && InHole(b) && InHole(c)))
+            if (!Touches(PositionOf(a), PositionOf(b), PositionOf(c)))
                 mesh.Corners.AddRange([Place(a), Place(b), Place(c)]);
         }
 
-        bool InHole((int Row, int Column) at) => _grid[at.Row, at.Column].Position is var p && hole(new(MathF.Abs(p.X), p.Y - Chin));
+        bool Touches(Vector3 a, Vector3 b, Vector3 c)
+        {
+            const int steps = 6;
+            for (var i = 0; i <= steps; i++)
+            for (var j = 0; j <= steps - i; j++)
+            {
+                var p = a + (b - a) * i / steps + (c - a) * j / steps;
+                if (hole(new(MathF.Abs(p.X), p.Y - Chin)))
+                    return true;
+            }
+            return false;
+        }
+
+        Vector3 PositionOf((int Row, int Column) at) => _grid[at.Row, at.Column].Position;
 
         int Place((int Row, int Column) at)
         {

@@ -15,7 +15,7 @@ internal static class FaceShapes
 
     public static readonly string[] Mouth =
     [
-        .. "mouthSmile_L mouthSmile_R jawOpen mouthFunnel mouthClose chinContraction chinExpansion form_smile form_cat form_small form_fang"
+        .. "mouthSmile_L mouthSmile_R jawOpen mouthFunnel mouthClose chinContraction chinExpansion form_smile form_cat form_small form_fang form_flat"
             .Split(' ')
             .Select(name => "FaceMouth." + name),
     ];

@@ -11,7 +11,7 @@ internal sealed class MouthMaker(Face face)
 
     private static readonly Vector3 LipColor = new(.56f, .24f, .25f);
 
-    private static readonly Lips Resting = new(Width, .0016f, -.0003f, .0003f);
+    private static readonly Lips Resting = new(Width, .0024f, -.0003f, .0003f);
     private static readonly Dictionary<string, Lips> Forms = new()
     {
         ["mouthSmile_L"] = new(Width * 1.42f, .0052f, -.0010f, .0010f),
@@ -21,6 +21,7 @@ internal sealed class MouthMaker(Face face)
         ["mouthClose"] = new(Width * .92f, -.0006f, 0, 0),
         ["form_smile"] = new(Width * 1.22f, .0042f, -.0008f, .0008f),
         ["form_cat"] = new(Width * 1.12f, .0020f, .0006f, -.0004f, 1),
+        ["form_flat"] = new(Width * .95f, -.0020f, 0, 0),
         ["form_small"] = new(Width * .62f, .0006f, 0, 0),
     };
 
