@@ -21,14 +21,13 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
     {
         var unLoader = new AssetBundleMemoryUnLoader();
         CharacterView? view = null;
-        // What still loads when one part has failed is given up.
         using var loading = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
         try
         {
             var worn = skinColor != null && skinColor.IsOverrideSkinColor ? skinColor.Override(parts) : parts;
             var original = parts.Any(part => OriginalUtil.Estimate(part.Name) == Original.M001) ? Original.M001 : Original.F001;
             var skeleton = await MyResources.LoadBaseSkeletonAsync(original, loading.Token) ?? throw new InvalidPartException($"{original} skeleton");
-            var look = await new LookLoader(original, unLoader, _creatorItems, loading.Token).LoadAsync(worn);
+            var look = await new LookLoader(original, unLoader, _creatorItems, loading).LoadAsync(worn);
             view = Create(skeleton);
             await view.DressAsync(original, look, worn, loading.Token);
             return Shown(view, parts, unLoader);

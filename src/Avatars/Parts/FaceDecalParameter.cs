@@ -7,14 +7,14 @@ public sealed class FaceDecalParameter : DataAsset
     public int PartsSetId { get; set; }
 
     [Authored]
-    public FaceDecalType Type { get; private set; } = FaceDecalType.None;
+    public FaceDecalType Type { get; init; } = FaceDecalType.None;
 
     /// <summary>The picture whose name leads to those in other colours; empty for <see cref="Tex"/> itself.</summary>
     [Authored]
-    public string TexName { get; private set; } = "";
+    public string TexName { get; init; } = "";
 
     [Authored]
-    public string Tex2Name { get; private set; } = "";
+    public string Tex2Name { get; init; } = "";
 
     [Authored]
     public Texture? Tex { get; set; }
@@ -29,7 +29,7 @@ public sealed class FaceDecalParameter : DataAsset
 
     /// <summary>Whether it is painted twice. Cheeks always are.</summary>
     [Authored]
-    public bool Uv2Enabled { get; private set; }
+    public bool Uv2Enabled { get; init; }
 
     /// <summary>The picture in the second place; null for the same.</summary>
     [Authored]
@@ -43,11 +43,11 @@ public sealed class FaceDecalParameter : DataAsset
 
     /// <summary>Where it shows around the eyes.</summary>
     [Authored]
-    public Texture? FaceEyesMask { get; private set; }
+    public Texture? FaceEyesMask { get; init; }
 
     /// <summary>Where it shows around the mouth.</summary>
     [Authored]
-    public Texture? FaceMouthMask { get; private set; }
+    public Texture? FaceMouthMask { get; init; }
 }
 
 /// <summary>From below to above.</summary>

@@ -6,14 +6,10 @@ namespace Tesmira.Avatars;
 /// Loads all that a look needs, side by side. Ends with an <see cref="InvalidPartException"/> that names the part without
 /// which the avatar cannot be shown.
 /// </summary>
-internal sealed class LookLoader(
-    Original original,
-    AssetBundleMemoryUnLoader unLoader,
-    CreatorItems creatorItems,
-    CancellationToken cancellationToken
-)
+internal sealed class LookLoader(Original original, AssetBundleMemoryUnLoader unLoader, CreatorItems creatorItems, CancellationTokenSource loading)
 {
     private readonly List<Texture> _ownPictures = [];
+    private readonly CancellationToken _cancellationToken = loading.Token;
 
     public async Task<LoadedLook> LoadAsync(IReadOnlyList<Part> look)
     {
@@ -62,20 +58,18 @@ internal sealed class LookLoader(
 
     private async Task<LoadedPart> LoadPartAsync(Part part, string meshName)
     {
-        var colors = MyResources.LoadAvatarColorsAsync(original, part.Slot, part.Name, unLoader, cancellationToken);
-        var scroll = MyResources.LoadAvatarColorsAsync(original, part.Slot, part.Name + "_UVScroll", unLoader, cancellationToken);
-        var tones = MyResources.LoadAvatarHairToneColorsAsync(original, part.Slot, part.Name, unLoader, cancellationToken);
+        var colors = MyResources.LoadAvatarColorsAsync(original, part.Slot, part.Name, unLoader, _cancellationToken);
+        var scroll = MyResources.LoadAvatarColorsAsync(original, part.Slot, part.Name + "_UVScroll", unLoader, _cancellationToken);
+        var tones = MyResources.LoadAvatarHairToneColorsAsync(original, part.Slot, part.Name, unLoader, _cancellationToken);
         var adjust = LoadAsync<AdjustTransformParameter>("AdjustTransform", part.Name);
-        var template =
-            await MyResources.LoadAvatarPartAsync(original, part.Slot, meshName, unLoader, cancellationToken)
-            ?? throw new InvalidPartException(part.Name);
+        var template = await MyResources.LoadAvatarPartAsync(original, part.Slot, meshName, unLoader, _cancellationToken) ?? throw Missing(part.Name);
         return new LoadedPart(part, template)
         {
             Colors = CostumeColors.Parse((await colors)?.Text),
             UvScrollColors = CostumeColors.Parse((await scroll)?.Text),
             HairToneColors = HairToneColors.Parse((await tones)?.Text),
             AdjustTransform = await adjust,
-            CreatorVariants = part.IsCreator ? await creatorItems.LoadAsync(part, _ownPictures, cancellationToken) : null,
+            CreatorVariants = part.IsCreator ? await creatorItems.LoadAsync(part, _ownPictures, _cancellationToken) : null,
             Pictures = await LoadPicturesAsync(part, template),
         };
     }
@@ -89,27 +83,27 @@ internal sealed class LookLoader(
         foreach (var material in template.Root.GetAllBelow<Renderer>(inactiveToo: true).SelectMany(renderer => renderer.SharedMaterials))
             if (
                 material.GetTexture(PartColors.PictureOf(material)) is { } picture
-                && await MyResources.LoadTextureAsync(original, part.Slot, picture.Name, part.Texture, unLoader, cancellationToken) is { } other
+                && await MyResources.LoadTextureAsync(original, part.Slot, picture.Name, part.Texture, unLoader, _cancellationToken) is { } other
             )
                 pictures[picture] = other;
         return pictures;
     }
 
     private async Task<ApplySkinColor> LoadSkinAsync(Part? rearhead) =>
-        await SkinColor.GetApplySkinColorAsync(rearhead, unLoader, cancellationToken)
-        ?? throw new InvalidPartException(rearhead == null ? "no head" : $"{rearhead.Name}, skin '{rearhead.Texture}'");
+        await SkinColor.GetApplySkinColorAsync(rearhead, unLoader, _cancellationToken)
+        ?? throw Missing(rearhead == null ? "no head" : $"{rearhead.Name}, skin '{rearhead.Texture}'");
 
     private async Task<(LoadedPart? Part, FaceMouthParameter? Shape)> LoadMouthAsync(Part? mouth)
     {
         if (mouth == null)
             return default;
-        var shape = await LoadAsync<FaceMouthParameter>("FaceMouth", mouth.Name) ?? throw new InvalidPartException(mouth.Name);
+        var shape = await LoadAsync<FaceMouthParameter>("FaceMouth", mouth.Name) ?? throw Missing(mouth.Name);
         return (await LoadPartAsync(mouth, shape.FaceMouthMeshName), shape);
     }
 
     private async Task<ColorContactParameter> LoadColorContactAsync(Part part)
     {
-        var contact = await LoadAsync<ColorContactParameter>("ColorContact", part.Name) ?? throw new InvalidPartException(part.Name);
+        var contact = await LoadAsync<ColorContactParameter>("ColorContact", part.Name) ?? throw Missing(part.Name);
         if (part.Texture is not ("" or "0001"))
             (contact.Tex, contact.Tex2) = (await InColorAsync(contact.Tex), await InColorAsync(contact.Tex2));
         return contact;
@@ -117,7 +111,7 @@ internal sealed class LookLoader(
         async Task<Texture?> InColorAsync(Texture? lens) =>
             lens == null
                 ? null
-                : await MyResources.LoadTextureAsync(original, Slot.ColorContact, lens.Name, part.Texture, unLoader, cancellationToken) ?? lens;
+                : await MyResources.LoadTextureAsync(original, Slot.ColorContact, lens.Name, part.Texture, unLoader, _cancellationToken) ?? lens;
     }
 
     private async Task<FaceDecals?> LoadDecalsAsync(IReadOnlyList<Part> parts, Task<(LoadedPart?, FaceMouthParameter?)> mouth)
@@ -129,15 +123,11 @@ internal sealed class LookLoader(
                 .Concat(parts.Where(part => part.Slot == Slot.BeardDecal).Select(part => LoadDecalAsync("Beard", part.Name, part)))
         );
         if (await mouth is ({ } mouthPart, { LipStickParamName: not "" } shape))
-            decals =
-            [
-                .. decals,
-                await LoadDecalAsync("Lipstick", shape.LipStickParamName, mouthPart.Part) ?? throw new InvalidPartException(mouthPart.Part.Name),
-            ];
+            decals = [.. decals, await LoadDecalAsync("Lipstick", shape.LipStickParamName, mouthPart.Part) ?? throw Missing(mouthPart.Part.Name)];
         if (decals.All(decal => decal is null))
             return null;
-        var composite = MyResources.LoadMaterialAsync("FaceDecalRenderMaterial", unLoader, cancellationToken);
-        var beard = MyResources.LoadMaterialAsync("BeardRenderTexture", unLoader, cancellationToken);
+        var composite = MyResources.LoadMaterialAsync("FaceDecalRenderMaterial", unLoader, _cancellationToken);
+        var beard = MyResources.LoadMaterialAsync("BeardRenderTexture", unLoader, _cancellationToken);
         return await composite is { } painting && await beard is { } dye ? new FaceDecals(decals.OfType<FaceDecalParameter>(), painting, dye) : null;
     }
 
@@ -149,7 +139,7 @@ internal sealed class LookLoader(
         decal.PartsSetId = part.PartsSetId;
         if (part.IsCreator)
         {
-            (await creatorItems.LoadAsync(part, _ownPictures, cancellationToken)).Apply(decal);
+            (await creatorItems.LoadAsync(part, _ownPictures, _cancellationToken)).Apply(decal);
             return decal;
         }
         var slot = decal.Type == FaceDecalType.Lipstick ? Slot.FaceMouth : "Decal";
@@ -158,7 +148,7 @@ internal sealed class LookLoader(
 
         async Task<Texture?> InColorAsync(string name, Texture? picture) =>
             (name != "" ? name : picture?.Name) is { } preset
-                ? await MyResources.LoadTextureAsync(original, slot, preset, part.Texture, unLoader, cancellationToken) ?? picture
+                ? await MyResources.LoadTextureAsync(original, slot, preset, part.Texture, unLoader, _cancellationToken) ?? picture
                 : picture;
     }
 
@@ -176,8 +166,8 @@ internal sealed class LookLoader(
         var isHairHidden = parts.Any(part => part.Slot is Slot.Headgear or Slot.Wig);
         var tables = parts
             .Where(part => !isHairHidden || part.Slot != Slot.Hair)
-            .Select(part => MyResources.LoadAvatarDynamicsAsync(original, part.Slot, part.Name, unLoader, cancellationToken));
-        var body = MyResources.LoadAvatarDynamicsAsync(original, Slot.Trunk, $"{original}_Common_Trunk", unLoader, cancellationToken);
+            .Select(part => MyResources.LoadAvatarDynamicsAsync(original, part.Slot, part.Name, unLoader, _cancellationToken));
+        var body = MyResources.LoadAvatarDynamicsAsync(original, Slot.Trunk, $"{original}_Common_Trunk", unLoader, _cancellationToken);
         var springs = new SpringTable();
         foreach (var table in await Task.WhenAll(tables.Append(body)))
             if (table is not null)
@@ -185,7 +175,14 @@ internal sealed class LookLoader(
         return springs;
     }
 
+    /// <summary>Gives up what is still loading, which may take as long as the network is away.</summary>
+    private InvalidPartException Missing(string part)
+    {
+        loading.Cancel();
+        return new InvalidPartException(part);
+    }
+
     /// <summary>A copy for this avatar alone, or null.</summary>
     private async Task<T?> LoadAsync<T>(string kind, string name)
-        where T : DataAsset => (await MyResources.LoadAvatarParameterAsync<T>(original, kind, name, unLoader, cancellationToken))?.Copy();
+        where T : DataAsset => (await MyResources.LoadAvatarParameterAsync<T>(original, kind, name, unLoader, _cancellationToken))?.Copy();
 }

@@ -69,8 +69,8 @@ public sealed class SpringBone
         _velocity += (StiffnessForce * (target - _tip) + pull) * seconds;
         _velocity *= MathF.Pow(1 - DragForce, seconds * DragSteps);
         var next = _tip + _velocity * seconds;
-        foreach (var collider in Colliders)
-            next = collider.PushOut(next, Radius);
+        for (var i = 0; i < Colliders.Count; i++)
+            next = Colliders[i].PushOut(next, Radius);
         next.Y = Math.Max(next.Y, groundHeight + Radius);
 
         var direction = Limited(Vector3.Normalize(next - origin), rest);

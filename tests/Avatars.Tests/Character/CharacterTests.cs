@@ -39,6 +39,58 @@ public sealed class CharacterTests
     }
 
     [Fact]
+    public void Without_a_network_a_missing_part_still_ends_the_building_at_once()
+    {
+        using var room = new DressingRoom();
+        room.App.Finish(MyResources.LoadBaseSkeletonAsync(Original.F001, default));
+        room.GoOffline();
+        var look = DressingRoom.Look("F001", "To0005").ConvertAll(part => part.Slot == Slot.Ears ? part with { Name = "Ea9999_F001_Gone" } : part);
+        Assert.Null(room.Dress(look));
+    }
+
+    [Fact]
+    public void A_face_carries_what_is_painted_on_it()
+    {
+        using var room = new DressingRoom();
+        using var owner = new AssetBundleMemoryUnLoader();
+        using var boy = room.Dress(DressingRoom.Look("M001", "Ha0002:4"))!;
+        var (eyes, mouth) = (Face("FaceEyes"), Face("FaceMouth"));
+        var red = new ImageTexture(4, 4);
+        for (var i = 0; i < red.Pixels.Length; i++)
+            red.Pixels[i] = (byte)(i % 4 is 0 or 3 ? 255 : 0);
+        red.Apply();
+        using var decals = new FaceDecals(
+            [
+                new FaceDecalParameter
+                {
+                    Type = FaceDecalType.Cheek,
+                    Tex = red,
+                    Uv1Left = new(8, 8, 0.2f, 0),
+                    Uv2Right = new(8, 8, -0.2f, 0),
+                },
+            ],
+            Load("FaceDecalRenderMaterial"),
+            Load("BeardRenderTexture")
+        );
+
+        decals.Update(eyes, mouth, null);
+        Assert.Equal((true, false, true), (IsRedAt(0.3f), IsRedAt(0.5f), IsRedAt(0.7f)));
+
+        SkinnedRenderer Face(string slot) =>
+            boy.CharacterView!.Owner.GetAllBelow<SkinnedRenderer>().First(renderer => renderer.Owner.Name.Contains(slot));
+
+        Material Load(string name) => room.App.Finish(MyResources.LoadMaterialAsync(name, owner, default))!;
+
+        bool IsRedAt(float x)
+        {
+            var painted = (RenderTarget)eyes.Overrides!.GetTexture("_DecalTex")!;
+            var pixel = new ImageTexture(1, 1);
+            pixel.ReadFrom(painted, new Rect((int)(x * painted.Width), painted.Height / 2, 1, 1));
+            return pixel.Pixels[0] > 200 && pixel.Pixels[1] < 50;
+        }
+    }
+
+    [Fact]
     public void Colours_and_sizes_change_at_once_and_on_this_character_alone()
     {
         using var room = new DressingRoom();

@@ -42,6 +42,9 @@ public sealed class DressingRoom : IDisposable
 
     public CharacterViewLoadContext? Dress(IReadOnlyList<Part> look) => App.Finish(Factory.CreateCharacterViewAsync(look, null, default));
 
+    /// <summary>From now on nothing more can be downloaded; what is on the device stays.</summary>
+    public void GoOffline() => Engine.App.Bundles.Source = Engine.App.Bundles.Source! with { Address = new Uri("http://localhost:1/") };
+
     public void Dispose() => App.Dispose();
 
     private static Part PartOf(Api.Part part, string color) =>
