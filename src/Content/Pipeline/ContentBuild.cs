@@ -35,7 +35,7 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         if (index.Faults.Count > 0)
             return index.Faults;
         tell($"{files.Count} files, bundle list {PutTogether(files, index)}");
-        return AskedRows.Missing(Path.Combine(project.Content, "asked.csv"), index);
+        return [.. AskedRows.Missing(Path.Combine(project.Content, "asked.csv"), index), .. AskedByItems.Missing(project, index)];
     }
 
     private List<string> Make(IReadOnlyList<Generator> some, Action<string> tell) =>
@@ -59,6 +59,8 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
                 Directory.Delete(folder, recursive: true);
             Directory.CreateDirectory(folder);
             generator.Make(project, new ContentOutput(folder));
+            if (ModelCheck.Faults(project, folder) is { Count: > 0 } faults)
+                throw new ContentException(string.Join('\n', faults));
             File.WriteAllText(StampOf(generator), sources); // last, so that a failed run counts as not made
             tell($"{generator.Name}: {watch.Elapsed.TotalSeconds:0.0} s");
             return null;

@@ -1,4 +1,6 @@
+using System.Xml;
 using System.Xml.Linq;
+using Tesmira.Core;
 
 namespace Tesmira.Content;
 
@@ -11,16 +13,22 @@ internal sealed class ContentIndex
     private readonly Dictionary<string, MadeFile> _byName = [];
     private readonly Dictionary<string, MadeFile> _shaders = [];
     private readonly Dictionary<string, SortedSet<string>> _dependencies = [];
+    private readonly HashSet<string> _folders = [];
+    private readonly HashSet<string> _textKeys;
     private readonly List<string> _faults = [];
     private readonly Dictionary<string, List<string>> _missing = [];
 
     public ContentIndex(IReadOnlyList<MadeFile> files)
     {
+        _textKeys = LocalisedTexts.KeysIn(files);
         foreach (var file in files)
         {
             foreach (var name in Names(file))
+            {
                 if (!_byName.TryAdd(name, file) && _byName[name].Path == file.Path)
                     _faults.Add($"{file.Path} comes from both {_byName[name].Generator} and {file.Generator}.");
+                _folders.Add(FirstFolder(name));
+            }
             if (file.Bundle != null)
                 _dependencies.TryAdd(file.Bundle, []);
         }
@@ -31,7 +39,12 @@ internal sealed class ContentIndex
     }
 
     public IReadOnlyList<string> Faults =>
-        [.. _faults, .. _missing.Select(name => $"Nobody makes {name.Key}, to which {name.Value.Count} files refer, such as {name.Value[0]}.")];
+        [
+            .. _faults,
+            .. _missing.Select(name =>
+                $"Nobody makes {name.Key}, which {name.Value[0]} needs{(name.Value.Count > 1 ? $", and {name.Value.Count - 1} others" : "")}."
+            ),
+        ];
 
     /// <summary>Whether some file answers to the path by which code asks.</summary>
     public bool Has(string name) => _byName.ContainsKey(name);
@@ -50,22 +63,60 @@ internal sealed class ContentIndex
 
     private void Follow(MadeFile file)
     {
-        foreach (var attribute in XDocument.Load(file.File).Descendants().Attributes())
+        foreach (var attribute in AttributesOf(file))
+            if (attribute.Name == "shader")
+                FollowShader(file, attribute.Value);
+            else if (attribute.Parent!.Name == nameof(LocalisedText) && attribute.Name == "key")
+                FollowText(file, attribute.Value);
+            else
+                foreach (var path in attribute.Value.Split(' ').Where(value => IsPath(attribute, value)))
+                    FollowPath(file, path);
+    }
+
+    private IReadOnlyList<XAttribute> AttributesOf(MadeFile file)
+    {
+        try
         {
-            if (attribute.Name == "shader" && _shaders.TryGetValue(attribute.Value, out var shader))
-                Link(file, shader, attribute.Value);
-            foreach (var value in attribute.Value.Split(' '))
-            {
-                var isPath = value.StartsWith("Assets/") || (attribute.Name == "template" && !value.StartsWith('{'));
-                if (!isPath)
-                    continue;
-                if (_byName.TryGetValue(value.Split('#')[0], out var target))
-                    Link(file, target, value);
-                else
-                    _missing[value] = [.. _missing.GetValueOrDefault(value) ?? [], file.Path];
-            }
+            return [.. XDocument.Load(file.File).Descendants().Attributes()];
+        }
+        catch (XmlException error)
+        {
+            _faults.Add($"{file.Path} cannot be read: {error.Message}");
+            return [];
         }
     }
+
+    /// <summary>
+    /// Whether a word of an attribute names an asset. Paths of objects look alike, but do not begin with a folder of assets.
+    /// </summary>
+    private bool IsPath(XAttribute attribute, string value) =>
+        attribute.Name == "template" ? !value.StartsWith('{') : value.Contains('/') && _folders.Contains(FirstFolder(value));
+
+    private void FollowPath(MadeFile file, string path)
+    {
+        if (_byName.TryGetValue(path.Split('#')[0], out var target))
+            Link(file, target, path);
+        else
+            AddMissing(path, file);
+    }
+
+    private void FollowShader(MadeFile file, string name)
+    {
+        if (_shaders.TryGetValue(name, out var shader))
+            Link(file, shader, name);
+        else if (!name.StartsWith("Engine/"))
+            AddMissing($"the shader {name}", file);
+    }
+
+    private void FollowText(MadeFile file, string key)
+    {
+        if (!_textKeys.Contains(key))
+            AddMissing($"the text \"{key}\" in every language", file);
+    }
+
+    private void AddMissing(string what, MadeFile file) => _missing[what] = [.. _missing.GetValueOrDefault(what) ?? [], file.Path];
+
+    private static string FirstFolder(string path) => path.Split('/')[0];
 
     private void Link(MadeFile file, MadeFile target, string name)
     {

@@ -13,7 +13,7 @@ internal sealed class Backgrounds : Generator
         {
             var name = Path.GetFileNameWithoutExtension(file);
             var slot = name[(name.LastIndexOf('_') + 1)..];
-            output.Bundled("backgrounds", $"{AssetPaths.Root}Prefabs/Background/{slot}/{name}.prefab.xml", File.ReadAllText(file));
+            output.Bundled("backgrounds", AssetPaths.Background(slot, name) + ".xml", File.ReadAllText(file));
         }
     }
 }

@@ -27,6 +27,14 @@ internal sealed partial class LocalisedTexts : Generator
         MakeTable(project, output, "debug/", DebugLanguages, "Tesmira/DebugViewLocalize/");
     }
 
+    /// <summary>The keys that every language has a text for, in the tables among these files.</summary>
+    public static HashSet<string> KeysIn(IEnumerable<MadeFile> files) =>
+        files
+            .Where(file => file.Path.Contains(Localizer.DefaultLocalizeResourceRootPath) && file.Path.EndsWith("/string.json"))
+            .Select(file => JsonNode.Parse(File.ReadAllText(file.File))!.AsObject().Select(text => text.Key).ToHashSet())
+            .Aggregate((HashSet<string>?)null, (common, keys) => common == null ? keys : [.. common.Intersect(keys)])
+        ?? [];
+
     private static void MakeTable(ProjectFolder project, ContentOutput output, string folder, IReadOnlyList<string> languages, string root)
     {
         var tables = languages.ToDictionary(language => folder + language, language => Read(project, folder + language));

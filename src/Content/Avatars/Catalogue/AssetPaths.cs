@@ -16,6 +16,8 @@ internal static class AssetPaths
 
     public static string Skeleton(string body) => $"{Root}Prefabs/Avatar/{body}/Skeleton/{body}_Base_Skeleton.prefab";
 
+    public static string Background(string slot, string part) => $"{Root}Prefabs/Background/{slot}/{part}.prefab";
+
     public static string Parameter(string body, string kind, string name) => $"{Root}Parameters/Avatar/{body}/{kind}/{name}.asset";
 
     private static string Folder(string slot) => slot.StartsWith("ACC_") ? "Accessory" : slot;

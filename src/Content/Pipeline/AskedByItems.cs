@@ -1,0 +1,31 @@
+namespace Tesmira.Content;
+
+/// <summary>What the program asks for because the table of items names it: their parts, and their pictures in the closet.</summary>
+internal static class AskedByItems
+{
+    /// <summary>A message for each part and picture that no file answers.</summary>
+    public static IReadOnlyList<string> Missing(ProjectFolder project, ContentIndex index) =>
+        [
+            .. from item in AvatarItem.ReadAll(project)
+            from body in item.Bodies
+            from path in PathsOf(item, body).Distinct()
+            where !index.Has(path)
+            select $"Nobody makes {path}, which the item {item.CodeName(body)} needs.",
+        ];
+
+    private static IEnumerable<string> PathsOf(AvatarItem item, string? body)
+    {
+        if (item.IsInCloset)
+            yield return $"{AssetPaths.Root}Images/ClosetIcon/{item.Thumbnail}.png";
+        if (item.IsBlank)
+            yield break;
+        foreach (var (_, name, slot) in item.Parts(body))
+            yield return slot switch
+            {
+                "Background" or "Floor" => AssetPaths.Background(slot, name),
+                "AvatarEmote" => $"{AssetPaths.Root}Parameters/Animation/{name}.asset",
+                "FaceMouth" => AssetPaths.Parameter(body!, slot, name),
+                _ => AssetPaths.Part(body!, slot, name),
+            };
+    }
+}

@@ -1,0 +1,27 @@
+namespace Tesmira.Content;
+
+public sealed class ModelCheckTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("models-").FullName;
+
+    [Fact]
+    public void A_model_that_breaks_the_standard_is_told_by_its_name()
+    {
+        Write("Sound.glb", new GlbWriter());
+        var torn = new GlbWriter();
+        torn.Show(torn.AddNode("Hat", -1, Matrix4x4.Identity), mesh: 7, skin: null);
+        Write("Torn.glb", torn);
+
+        var fault = Assert.Single(ModelCheck.Faults(ProjectFolder.Find(AppContext.BaseDirectory)!, _folder));
+
+        Assert.StartsWith("Torn.glb is no sound model: Unresolved reference: 7", fault);
+    }
+
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
+
+    private void Write(string name, GlbWriter model)
+    {
+        model.AddNode("Root", -1, Matrix4x4.Identity);
+        File.WriteAllBytes(Path.Combine(_folder, name), model.Finish());
+    }
+}
