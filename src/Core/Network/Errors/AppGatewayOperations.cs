@@ -1,0 +1,31 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Tesmira.Core;
+
+/// <summary>What the gateway may ask the program to do besides reporting an error.</summary>
+public static class AppGatewayOperationName
+{
+    public const string ThirdPartyUnregister = "3rdPartyUnregister";
+    public const string CreateAvatar = "CreateAvatar";
+    public const string ShowViewingInstruction = "ShowViewingInstruction";
+    public const string ShowMaintenanceWindow = "ShowMaintenanceWindow";
+    public const string RequireApproveAgreement = "RequireApproveAgreement";
+}
+
+/// <summary>When the servers rest.</summary>
+public readonly record struct OperationShowMaintenanceWindow(uint Id, DateTimeOffset StartTime, DateTimeOffset EndTime)
+{
+    public bool InMaintenance(DateTimeOffset now) => StartTime <= now && now < EndTime;
+}
+
+public static class AppGatewayOperationUtility
+{
+    /// <summary>The first operation of exactly this name, or null.</summary>
+    public static AppGatewayOperation? GetOperationByName(this IEnumerable<AppGatewayOperation>? operations, string name) =>
+        operations?.FirstOrDefault(operation => operation.Name == name);
+
+    /// <summary>The details as a record; its default value when they are no object.</summary>
+    public static T? ParseParam<T>(this AppGatewayOperation operation) =>
+        operation.Param is JsonObject details ? details.Deserialize<T>(JsonSerializerOptions.Web) : default;
+}
