@@ -9,6 +9,8 @@ public static class NavigationInstaller
         container.Bind<ScreenService, IScreenService>().To<ScreenService>().Single();
         container.Bind<FirstWindow>().Transient();
         container.Bind<OpenAvatarNavigator>().Single().Eager();
+        container.Bind<LoadingService>().Single();
+        container.Resolve<AbstractPresenterFactory>().Register(WindowType.Loading, "Tesmira/Prefabs/Loading/LoadingWindow");
         container.Bind<CommonErrorViewHelper>().Transient();
         container.Bind<AppErrorHandler>().Single().Eager();
     }

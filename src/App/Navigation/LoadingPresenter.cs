@@ -1,0 +1,23 @@
+namespace Tesmira.Features;
+
+/// <summary>A window that only waits: see <see cref="LoadingService"/>.</summary>
+public sealed class LoadingPresenter : AbstractPresenter
+{
+    [Inject]
+    private readonly LoadingService _loadingService = null!;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover = null!;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler = null!;
+
+    protected override void OnStart()
+    {
+        _errorHandler.OnError.Subscribe(_ => _loadingCover.Hide()).AddTo(this);
+        _loadingCover.Show();
+        _loadingService.SomeAction?.Invoke();
+    }
+
+    protected override void OnDestroy() => _loadingCover.Hide();
+}
