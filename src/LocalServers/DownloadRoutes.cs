@@ -14,6 +14,7 @@ internal static class DownloadRoutes
     public static void ServeFiles(WebApplication app, string contentFolder)
     {
         Serve(app, Path.Combine(contentFolder, "bundles"), "/bundles");
+        app.Use(ServeResized);
         foreach (var place in new[] { "/origin", "/storage", "/images" })
             Serve(app, Path.Combine(contentFolder, "master", "files"), place);
     }
@@ -26,6 +27,19 @@ internal static class DownloadRoutes
         if (versions.Exists && versions.EnumerateDirectories().MaxBy(version => version.LastWriteTimeUtc) is { } newest)
             reply.ListUrls.Add($"http://{context.Request.Host}/bundles/main_assets/Android/{newest.Name}/main_assets.json");
         return reply;
+    }
+
+    /// <summary>A picture may be asked for with its size behind the address; here it comes as large as it is.</summary>
+    private static Task ServeResized(HttpContext context, RequestDelegate next)
+    {
+        var path = context.Request.Path.Value!;
+        var end = path.LastIndexOf('/');
+        if (path.StartsWith("/images/") && int.TryParse(path[(end + 1)..], out _))
+        {
+            context.Request.Path = path[..end];
+            context.SetEndpoint(null); // without a file's ending it passed for an unknown call
+        }
+        return next(context);
     }
 
     private static void Serve(WebApplication app, string folder, string place)

@@ -72,6 +72,7 @@ public sealed class DownloadView : Component
     {
         _events.Bytes = asked.TotalSize;
         var dialog = _dialogFactory.MakeSubTextDialog();
+        dialog.SetupButton(Localizer.GetString(Label.DownloadStart));
         var size = string.Format(_culture, "{0:F2} MB", asked.TotalSize / BytesInMegabyte);
         asked.Question.Answer(
             await dialog.ShowDialogAsync(

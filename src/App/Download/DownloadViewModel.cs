@@ -10,6 +10,7 @@ public sealed class DownloadViewModel(
     DownloadNavigator downloadNavigator,
     DownloadViewDelegateImpl viewDelegate,
     DownloadService downloadService,
+    UserAvatarService userAvatarService,
     NetworkImageCacheService networkImageCacheService,
     NetworkImageFileCacheService networkImageFileCacheService
 )
@@ -44,6 +45,7 @@ public sealed class DownloadViewModel(
 
     private async Task<DownloadFinishType> ClearCacheAsync(CancellationToken cancel)
     {
+        userAvatarService.Initialized = false;
         viewDelegate.ShowCacheClearProgress(0);
         var response = await assetRepository.ClearCacheAsync(cancel);
         networkImageCacheService.ClearCache();
@@ -62,8 +64,13 @@ public sealed class DownloadViewModel(
         if (await FindListAsync(cancel) is not { } url)
             return DownloadFinishType.Error;
         var filter = WantsEverything ? null : NeededFirst;
-        if (assetDownloader.ShouldUpdate(url, filter) && !await assetDownloader.StartAsync(url, viewDelegate, ConfirmThresholdBytes, filter, cancel))
-            return DownloadFinishType.Cancel;
+        if (assetDownloader.ShouldUpdate(url, filter))
+        {
+            // The catalogue in memory may name what is no more.
+            userAvatarService.Initialized = false;
+            if (!await assetDownloader.StartAsync(url, viewDelegate, ConfirmThresholdBytes, filter, cancel))
+                return DownloadFinishType.Cancel;
+        }
         downloadService.UpdateLastAssetDownloadSucceeded();
         return WantsEverything ? DownloadFinishType.DownloadAll : DownloadFinishType.Normal;
     }

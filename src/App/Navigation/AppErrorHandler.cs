@@ -13,6 +13,7 @@ public sealed class AppErrorHandler
     {
         (_view, _loadingCover, _tracker) = (view, loadingCover, tracker);
         errorHandler.OnErrorHandleEntry.Subscribe(Enqueue);
+        MyResources.SetEventTracker(tracker);
     }
 
     private void Enqueue(ErrorHandleEntry entry)

@@ -3,10 +3,24 @@ namespace Tesmira.Core;
 /// <summary>Asks the gateway where the content lies.</summary>
 public sealed class AssetBundleApi(AppGatewayServer appGatewayServer)
 {
+    private const float MostSeconds = 30;
+
     /// <summary>The addresses of the bundle lists; the first one counts.</summary>
-    public Task<APIResponse<Api.AssetBundleUrlListResponse>> GetBundleListUrlAsync(CancellationToken cancellationToken) =>
-        appGatewayServer.RequestGetProtobufAsync<Api.AssetBundleUrlListResponse>(
-            appGatewayServer.MakeAppGatewayRequestUri("/api/v2/asset_bundle/url_list"),
-            cancellationToken
-        );
+    public async Task<APIResponse<Api.AssetBundleUrlListResponse>> GetBundleListUrlAsync(CancellationToken cancellationToken)
+    {
+        var uri = appGatewayServer.MakeAppGatewayRequestUri("/api/v2/asset_bundle/url_list");
+        try
+        {
+            return await Patience.WaitAsync(
+                token => appGatewayServer.RequestGetProtobufAsync<Api.AssetBundleUrlListResponse>(uri, token),
+                MostSeconds,
+                cancellationToken
+            );
+        }
+        catch (TimeoutException silence)
+        {
+            var text = Localizer.GetString(Label.ServerErrorNetworkError);
+            return new(ErrorHandler.MakePumloError(ClientErrorCode.NetworkError, text, silence.Message, ShowType.CodeAndMessage));
+        }
+    }
 }

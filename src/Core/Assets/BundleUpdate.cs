@@ -13,7 +13,7 @@ internal sealed class BundleUpdate(
     private const int MostAtOnce = 10;
 
     /// <summary>A small file that takes longer does not come any more.</summary>
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
+    private const float MostSeconds = 60;
 
     private long _totalSize;
     private double _progress;
@@ -42,7 +42,7 @@ internal sealed class BundleUpdate(
         if (App.Bundles.List?.Version != App.Bundles.Source!.Version)
             try
             {
-                await InTimeAsync(token => App.Bundles.UpdateListAsync(cancel: token), cancel);
+                await Patience.WaitAsync(FetchListAsync, MostSeconds, cancel);
             }
             catch (Exception error) when (error is AssetLoadException or TimeoutException)
             {
@@ -53,6 +53,12 @@ internal sealed class BundleUpdate(
         return true;
     }
 
+    private static async Task<BundleList?> FetchListAsync(CancellationToken cancel)
+    {
+        await App.Bundles.UpdateListAsync(cancel: cancel);
+        return App.Bundles.List;
+    }
+
     /// <summary>The bundles to fetch, or null when nobody can say.</summary>
     private async Task<IReadOnlyList<BundleInfo>?> FindMissingAsync(int retryCount, CancellationToken cancel)
     {
@@ -61,7 +67,11 @@ internal sealed class BundleUpdate(
         var error = default(PumloError);
         try
         {
-            var response = await InTimeAsync(token => httpClient.GetAsync<PreDownloadList>(url, cancellationToken: token), cancel);
+            var response = await Patience.WaitAsync(
+                token => httpClient.GetAsync<PreDownloadList>(url, cancellationToken: token),
+                MostSeconds,
+                cancel
+            );
             if (response.Ok)
             {
                 var names = AssetBundleDownloader.NamesIn(App.Bundles.List!, filterNames).Intersect(response.Result.BundleNames ?? []).ToArray();
@@ -116,31 +126,6 @@ internal sealed class BundleUpdate(
     }
 
     private static string StatusOf(bool inMaintenance, bool refused) => $"inMaintenance:{inMaintenance} isAuthFailed:{refused}";
-
-    /// <summary>Ends with a <see cref="TimeoutException"/> when a silent server would keep everybody waiting.</summary>
-    private static async Task<T> InTimeAsync<T>(Func<CancellationToken, Task<T>> work, CancellationToken cancel)
-    {
-        using var silence = CancellationTokenSource.CreateLinkedTokenSource(cancel);
-        silence.CancelAfter(Patience);
-        try
-        {
-            return await work(silence.Token);
-        }
-        catch (OperationCanceledException) when (!cancel.IsCancellationRequested)
-        {
-            throw new TimeoutException($"nothing came for {Patience.TotalSeconds} seconds");
-        }
-    }
-
-    private static Task InTimeAsync(Func<CancellationToken, Task> work, CancellationToken cancel) =>
-        InTimeAsync<bool>(
-            async token =>
-            {
-                await work(token);
-                return true;
-            },
-            cancel
-        );
 
     private sealed class PreDownloadList
     {

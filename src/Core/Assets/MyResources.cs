@@ -19,6 +19,9 @@ public static class MyResources
     /// <summary>Has the host told of every failed attempt from now on.</summary>
     public static void SetEventTracker(EventTracker eventTracker) => _loading.Value.EventTracker = eventTracker;
 
+    /// <summary>Whether somebody waits for a download now.</summary>
+    public static AssetWaits Waits => _loading.Value.Waits;
+
     public static bool CheckAssetBundle(string path) => App.Bundles.Contains(path);
 
     /// <summary>All bundled assets below the folder, which ends with "/", that have the extension.</summary>
@@ -72,6 +75,7 @@ public static class MyResources
     private static async Task<T> LoadUntilItComesAsync<T>(string path, CancellationToken cancellationToken)
         where T : EngineObject
     {
+        using var wait = App.Bundles.IsStored(path) ? null : Waits.Begin();
         for (var attempt = 0; ; attempt++)
         {
             try
@@ -81,6 +85,7 @@ public static class MyResources
             catch (AssetLoadException error) when (!IsFinal(error))
             {
                 App.Log.Warning($"'{path}' did not come and will be asked for again ({error.Kind}): {error.Message}");
+                wait?.Fail();
                 Report(error);
             }
             await App.Frame.Delay(CalcRetryDelayMilliseconds(attempt) / 1000f, cancellationToken);
@@ -134,6 +139,7 @@ public static class MyResources
     {
         public AssetBundleMemoryUnLoader FixedUnLoader { get; } = new();
         public SemaphoreSlim Downloads { get; } = new(30);
+        public AssetWaits Waits { get; } = new();
         public HashSet<string> Missed { get; } = [];
         public EventTracker? EventTracker { get; set; }
     }

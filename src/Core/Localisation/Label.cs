@@ -103,6 +103,7 @@ public static class Label
     public const string DownloadClearCacheFinish = "download_clear_cache_finish";
     public const string DownloadDownloadAllFinish = "download_download_all_finish";
     public const string DownloadError = "download_error";
+    public const string DownloadStart = "download_start";
     public const string ExporterAvatarCooperationCluster = "exporter_avatar_cooperation_cluster";
     public const string ExporterClusterAnnotation = "exporter_cluster_annotation";
     public const string ExporterClusterAppDownload = "exporter_cluster_app_download";

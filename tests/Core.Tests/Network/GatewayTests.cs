@@ -29,7 +29,7 @@ public class GatewayTests
         public RemoteConfig RemoteConfig { get; } = new(new Dictionary<string, string>(), DateTime.UtcNow);
     }
 
-    private static AppGatewayServer Gateway(string address)
+    internal static AppGatewayServer Gateway(string address)
     {
         var configuration = new ConfigurationAdapter();
         var holder = new AppDataHolder(new Data(address), configuration);

@@ -10,6 +10,7 @@ public sealed class ProgramTests : IDisposable
     [InlineData("download")]
     [InlineData("refusals")]
     [InlineData("windows")]
+    [InlineData("waiting")]
     public async Task The_program_takes_the_journey(string journey)
     {
         var program = Path.Combine(AppSetup.ContentFolder, "../../src/Desktop/bin/Debug/net10.0/Tesmira");

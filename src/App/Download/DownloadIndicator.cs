@@ -1,0 +1,37 @@
+namespace Tesmira.Features;
+
+/// <summary>Says that something still comes over the network, and that the network is to blame when it does not.</summary>
+public sealed class DownloadIndicator : Component
+{
+    /// <summary>Between two downloads it stays.</summary>
+    private const float Linger = 0.3f;
+
+    [Authored]
+    private readonly SceneObject _downloadingImage = null!;
+
+    [Authored]
+    private readonly SceneObject _notice = null!;
+
+    [Authored]
+    private readonly TextGraphic _noticeText = null!;
+
+    private float _idle = Linger;
+
+    protected override void OnUpdate()
+    {
+        var state = MyResources.Waits.State.CurrentValue;
+        _idle = state == AssetWait.None ? _idle + App.Time.UnscaledDelta : 0;
+        Show(_downloadingImage, _idle < Linger);
+        if (Show(_notice, state == AssetWait.Failing) && _notice.Active)
+            _noticeText.Text = Localizer.GetString(Label.ServerErrorNetworkError);
+    }
+
+    /// <summary>Whether that was a change.</summary>
+    private static bool Show(SceneObject part, bool isShown)
+    {
+        if (part.Active == isShown)
+            return false;
+        part.Active = isShown;
+        return true;
+    }
+}

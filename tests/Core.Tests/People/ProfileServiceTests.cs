@@ -1,0 +1,35 @@
+namespace Tesmira.Core;
+
+public class ProfileServiceTests
+{
+    [Fact]
+    public void The_own_record_is_kept_until_the_server_gives_a_newer_one()
+    {
+        using var app = TestApp.Start();
+        var status = 200;
+        using var server = new TinyServer(context =>
+            TinyServer.Answer(context, status, """{ "ok": true, "payload": { "internalType": 2, "streamer": { "nickname": "Mio" } } }""")
+        );
+        var profile = new ProfileService(new StreamerRepository(GatewayTests.Gateway(server.Address)));
+
+        Assert.True(app.Finish(profile.FetchSelfProfileAsync(default)).Ok);
+        status = 500;
+        Assert.False(app.Finish(profile.FetchSelfProfileAsync(default)).Ok);
+
+        Assert.Equal(("Mio", 2), (profile.StreamerUser.Nickname, profile.InternalType));
+        Assert.Equal("""{"isLatestCounting":false}""", server.Requests[0].Body);
+    }
+
+    [Fact]
+    public void A_profile_travels_with_the_names_that_the_server_knows()
+    {
+        using var app = TestApp.Start();
+        using var server = new TinyServer(context => TinyServer.Answer(context, 200, "{}"));
+        var people = new StreamerRepository(GatewayTests.Gateway(server.Address));
+
+        app.Finish(people.UpdateProfileAsync(new UpdateProfileRequest("Hello", null, "Mio", "yes"), default));
+
+        Assert.Equal("/api/v1/streamer/profile/update", server.Requests[0].Request.Url!.AbsolutePath);
+        Assert.Equal("""{"description":"Hello","iconUrl":null,"nickname":"Mio","visible_sns_twitter_url":"yes"}""", server.Requests[0].Body);
+    }
+}
