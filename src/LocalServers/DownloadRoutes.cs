@@ -35,10 +35,7 @@ internal static class DownloadRoutes
         var path = context.Request.Path.Value!;
         var end = path.LastIndexOf('/');
         if (path.StartsWith("/images/") && int.TryParse(path[(end + 1)..], out _))
-        {
             context.Request.Path = path[..end];
-            context.SetEndpoint(null); // without a file's ending it passed for an unknown call
-        }
         return next(context);
     }
 
