@@ -5,6 +5,9 @@ public sealed class DownloadSlideshow : Component
 {
     private const string Folder = "app_image/download_content/";
     private const float SecondsPerPicture = 9;
+
+    /// <summary>Who waits no longer needs no more pictures than the one that is always there.</summary>
+    private const float SecondsBeforeMore = 1;
     private const float SecondsAfterDialog = 3;
 
     [Authored]
@@ -54,6 +57,7 @@ public sealed class DownloadSlideshow : Component
 
     private async Task ShowAsync()
     {
+        await App.Frame.Delay(SecondsBeforeMore, Lifetime);
         var response = await NetworkUtil.SilentRetryAsync(
             cancel => _carouselRepository.GetCarouselImageUrlListAsync(AddressOf("slideshow_master.json"), cancel),
             _errorHandler,

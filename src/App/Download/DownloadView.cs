@@ -31,6 +31,7 @@ public sealed class DownloadView : Component
 
     private readonly CultureInfo _culture = CultureInfo.GetCultureInfo(Localizer.GetLanguageString());
     private DownloadProgress _progress = new(DownloadProgressState.LocalCheck, 0);
+    private DownloadProgress _shown;
     private float _fullWidth;
 
     protected override void OnStart()
@@ -45,7 +46,8 @@ public sealed class DownloadView : Component
 
     protected override void OnLate()
     {
-        Show(_progress);
+        if (_progress != _shown)
+            Show(_shown = _progress);
         _events.Follow(_progress, _viewModel.IsInLive);
     }
 
