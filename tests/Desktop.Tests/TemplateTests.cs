@@ -1,0 +1,11 @@
+namespace Tesmira.Desktop;
+
+public class TemplateTests
+{
+    [Fact]
+    public void Every_template_fits_the_classes_that_it_names()
+    {
+        using var app = TestApp.Start(ProgramOptions.Read([]).ForApp() with { FirstScene = null });
+        Assert.Empty(TemplateCheck.Run());
+    }
+}
