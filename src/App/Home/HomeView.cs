@@ -42,6 +42,7 @@ public sealed class HomeView : Component
     {
         _loadingCover.Hide();
         _errorHandler.OnError.Subscribe(_ => _loadingCover.Hide()).AddTo(this);
+        _avatarGesture.ShouldUiHidden.Value = false;
         _avatarGesture.ShouldUiHidden.Subscribe(isHidden => Show(!isHidden)).AddTo(this);
         BackKeyHelper.Subscribe(_buttonBack, () => _onClick.OnNext(WindowType.None));
         _buttonBack.Clicked.Subscribe(_ => _onClick.OnNext(WindowType.None)).AddTo(this);
