@@ -7,7 +7,7 @@ namespace Tesmira.Content;
 internal abstract class Generator
 {
     /// <summary>Its name in messages and in the cache.</summary>
-    public string Name => GetType().Name;
+    public virtual string Name => GetType().Name;
 
     /// <summary>
     /// Files and folders of the project on which the result depends, its own code included. Nothing is made anew while

@@ -51,6 +51,30 @@ public sealed class ContentBuildTests : IDisposable
         Assert.StartsWith(fault, Assert.Single(Build()));
     }
 
+    [Fact]
+    public void Only_what_changed_is_made_again()
+    {
+        Write("content/words.txt", "hello");
+        var (words, others) = (new Words("content/words.txt"), new Words("content/asked.csv"));
+        var first = Bundles();
+        Assert.Equal(first, Bundles());
+        Assert.Equal((1, 1), (words.Times, others.Times));
+
+        Write("content/words.txt", "good bye");
+        Assert.NotEqual(first, Bundles());
+        Assert.Equal((2, 1), (words.Times, others.Times));
+
+        // The list's version is a hash of what it lists: old content has its old version again.
+        Write("content/words.txt", "hello");
+        Assert.Equal(first, Bundles());
+
+        string Bundles()
+        {
+            Assert.Empty(new ContentBuild(_project, [new BuiltInFiles(), words, others]).Run(_ => { }));
+            return BundlePacker.SourceOf(Path.Combine(_project.Output, ContentOutput.BundleFolder)).Version;
+        }
+    }
+
     public void Dispose() => Directory.Delete(_project.Root, recursive: true);
 
     private IReadOnlyList<string> Build() => new ContentBuild(_project, [new BuiltInFiles()]).Run(_ => { });
@@ -60,5 +84,21 @@ public sealed class ContentBuildTests : IDisposable
         var file = Path.Combine(_project.Root, path);
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         File.WriteAllText(file, text);
+    }
+
+    /// <summary>Puts one file into a bundle of its own.</summary>
+    private sealed class Words(string source) : Generator
+    {
+        public int Times { get; private set; }
+
+        public override string Name => Path.GetFileNameWithoutExtension(source);
+
+        public override IReadOnlyList<string> Sources => [source];
+
+        public override void Make(ProjectFolder project, ContentOutput output)
+        {
+            Times++;
+            output.Bundled(Name, $"Assets/{Path.GetFileName(source)}", File.ReadAllText(Path.Combine(project.Root, source)));
+        }
     }
 }
