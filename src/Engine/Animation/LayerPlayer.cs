@@ -67,8 +67,9 @@ internal sealed class LayerPlayer
     /// <summary>Takes the first transition whose conditions hold.</summary>
     private void Depart(AnimatorParameters parameters)
     {
-        foreach (var transition in _rule.Transitions)
+        for (var i = 0; i < _rule.Transitions.Count; i++)
         {
+            var transition = _rule.Transitions[i];
             var goal = _states[transition.To];
             if (transition.From < 0 ? goal == _current : _states[transition.From] != _current)
                 continue;
