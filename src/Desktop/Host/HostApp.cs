@@ -112,9 +112,6 @@ internal sealed class HostApp : IDisposable
         _heard.OnNext(heard);
         switch (heard.Name, heard.Action)
         {
-            case ("State", "RequestUpdate"):
-                Tell("State", "Updated");
-                break;
             case ("Url" or "WebView", "Open"):
                 Browser.Open(heard.Text("url"));
                 break;

@@ -32,8 +32,8 @@ public sealed class AppGatewayServer
     {
         var headers = HeadersFor(uri, additionalHeaders);
         return postData is IMessage message
-            ? _httpClient.PostProtobufAsync<TResult>(uri.AbsoluteUri, headers, message, null, cancellationToken)
-            : _httpClient.PostProtobufAsync<TResult>(uri.AbsoluteUri, headers, ServerJson.Write(postData), null, cancellationToken);
+            ? _httpClient.PostProtobufAsync<TResult>(uri.AbsoluteUri, headers, message, cancellationToken)
+            : _httpClient.PostProtobufAsync<TResult>(uri.AbsoluteUri, headers, ServerJson.Write(postData), cancellationToken);
     }
 
     /// <summary>The same for a call that answers nothing.</summary>
@@ -42,25 +42,24 @@ public sealed class AppGatewayServer
 
     /// <summary>The same for a call that is sent without anything.</summary>
     public Task<APIResponse<TResult>> RequestProtobufAsync<TResult>(Uri uri, CancellationToken cancellationToken = default)
-        where TResult : class, IMessage, new() =>
-        _httpClient.PostProtobufAsync<TResult>(uri.AbsoluteUri, HeadersFor(uri), "", null, cancellationToken);
+        where TResult : class, IMessage, new() => _httpClient.PostProtobufAsync<TResult>(uri.AbsoluteUri, HeadersFor(uri), "", cancellationToken);
 
     public Task<APIResponse<TResult>> RequestGetProtobufAsync<TResult>(Uri uri, CancellationToken cancellationToken = default)
-        where TResult : class, IMessage, new() => _httpClient.GetProtobufAsync<TResult>(uri.AbsoluteUri, HeadersFor(uri), null, cancellationToken);
+        where TResult : class, IMessage, new() => _httpClient.GetProtobufAsync<TResult>(uri.AbsoluteUri, HeadersFor(uri), cancellationToken);
 
     /// <summary>Sends and reads JSON.</summary>
     public Task<APIResponse<TResult>> RequestServerWithTypeAsync<TData, TResult>(
         TData postData,
         Uri uri,
         CancellationToken cancellationToken = default
-    ) => _httpClient.PostAsync<TResult>(uri.AbsoluteUri, HeadersFor(uri), ServerJson.Write(postData), null, cancellationToken);
+    ) => _httpClient.PostAsync<TResult>(uri.AbsoluteUri, HeadersFor(uri), ServerJson.Write(postData), cancellationToken);
 
     /// <summary>Sends nothing and reads JSON.</summary>
     public Task<APIResponse<T>> RequestServerAsync<T>(
         Uri uri,
         IReadOnlyDictionary<string, string>? additionalHeaders = null,
         CancellationToken cancellationToken = default
-    ) => _httpClient.PostAsync<T>(uri.AbsoluteUri, HeadersFor(uri, additionalHeaders), "", null, cancellationToken);
+    ) => _httpClient.PostAsync<T>(uri.AbsoluteUri, HeadersFor(uri, additionalHeaders), "", cancellationToken);
 
     /// <summary>Sends fields and files, and reads JSON.</summary>
     public Task<APIResponse<T>> RequestServerWithFormAsync<T>(

@@ -1,0 +1,109 @@
+using System.Net.Http;
+using System.Net.Http.Headers;
+using System.Text;
+using Google.Protobuf;
+
+namespace Tesmira.Core;
+
+/// <summary>The kinds of calls. The headers are sent as they are given.</summary>
+public static class HttpClientExtensions
+{
+    internal const string ProtobufType = "application/x-protobuf";
+    private const string JsonType = "application/json";
+
+    public static Task<APIResponse<byte[]>> GetBinaryAsync(
+        this IHttpClient client,
+        string url,
+        IProgress<float>? progress = null,
+        CancellationToken cancellationToken = default
+    ) => client.RequestAsync(new HttpCall(HttpMethod.Get, url), static answer => answer.Body, progress, cancellationToken);
+
+    public static Task<APIResponse<ImageTexture>> GetTextureAsync(
+        this IHttpClient client,
+        string url,
+        IProgress<float>? progress = null,
+        CancellationToken cancellationToken = default
+    ) => client.RequestAsync(new HttpCall(HttpMethod.Get, url), static answer => ImageTexture.Decode(answer.Body), progress, cancellationToken);
+
+    public static Task<APIResponse<T>> GetAsync<T>(
+        this IHttpClient client,
+        string url,
+        IReadOnlyDictionary<string, string>? headers = null,
+        IProgress<float>? progress = null,
+        CancellationToken cancellationToken = default
+    ) => client.RequestAsync(new HttpCall(HttpMethod.Get, url, headers), static answer => answer.ReadJson<T>(), progress, cancellationToken);
+
+    public static Task<APIResponse<T>> GetProtobufAsync<T>(
+        this IHttpClient client,
+        string url,
+        IReadOnlyDictionary<string, string>? headers = null,
+        CancellationToken cancellationToken = default
+    )
+        where T : class, IMessage, new() => client.AskForMessageAsync<T>(new HttpCall(HttpMethod.Get, url, headers), cancellationToken);
+
+    /// <summary>Sends JSON; an empty text sends nothing.</summary>
+    public static Task<APIResponse<T>> PostAsync<T>(
+        this IHttpClient client,
+        string url,
+        IReadOnlyDictionary<string, string>? headers,
+        string postData,
+        CancellationToken cancellationToken = default
+    ) => client.PostAsync<T>(url, headers, Json(postData), null, cancellationToken);
+
+    /// <summary>Sends a form with its fields and files.</summary>
+    public static Task<APIResponse<T>> PostAsync<T>(
+        this IHttpClient client,
+        string url,
+        IReadOnlyDictionary<string, string>? headers,
+        HttpContent form,
+        IProgress<float>? progress = null,
+        CancellationToken cancellationToken = default
+    ) => client.RequestAsync(new HttpCall(HttpMethod.Post, url, headers, form), static answer => answer.ReadJson<T>(), progress, cancellationToken);
+
+    /// <summary>Sends JSON and reads a message; an empty text sends nothing.</summary>
+    public static Task<APIResponse<T>> PostProtobufAsync<T>(
+        this IHttpClient client,
+        string url,
+        IReadOnlyDictionary<string, string>? headers,
+        string postData,
+        CancellationToken cancellationToken = default
+    )
+        where T : class, IMessage, new() =>
+        client.AskForMessageAsync<T>(new HttpCall(HttpMethod.Post, url, headers, Json(postData)), cancellationToken);
+
+    public static Task<APIResponse<T>> PostProtobufAsync<T>(
+        this IHttpClient client,
+        string url,
+        IReadOnlyDictionary<string, string>? headers,
+        IMessage postData,
+        CancellationToken cancellationToken = default
+    )
+        where T : class, IMessage, new() =>
+        client.AskForMessageAsync<T>(new HttpCall(HttpMethod.Post, url, headers, Body(postData.ToByteArray(), ProtobufType)), cancellationToken);
+
+    public static async Task<APIResponse> PutAsync(
+        this IHttpClient client,
+        string url,
+        IReadOnlyDictionary<string, string>? headers,
+        byte[] bodyData,
+        IProgress<float>? progress = null,
+        CancellationToken cancellationToken = default
+    ) => await client.RequestAsync(new HttpCall(HttpMethod.Put, url, headers, Body(bodyData, null)), static _ => true, progress, cancellationToken);
+
+    private static Task<APIResponse<T>> AskForMessageAsync<T>(this IHttpClient client, HttpCall call, CancellationToken cancellationToken)
+        where T : class, IMessage, new()
+    {
+        var headers = new Dictionary<string, string>(call.Headers ?? new Dictionary<string, string>()) { ["Accept"] = ProtobufType };
+        return client.RequestAsync(call with { Headers = headers }, static answer => answer.ReadProtobuf<T>(), null, cancellationToken);
+    }
+
+    private static ByteArrayContent Json(string text) => Body(Encoding.UTF8.GetBytes(text), JsonType);
+
+    private static ByteArrayContent Body(byte[] bytes, string? type)
+    {
+        var body = new ByteArrayContent(bytes);
+        if (type is not null)
+            body.Headers.ContentType = new MediaTypeHeaderValue(type);
+        return body;
+    }
+}
