@@ -21,10 +21,10 @@ internal sealed class HostSplash : Component
 
     private async ValueTask MakeWayAsync(string screen, CancellationToken cancel)
     {
-        if (_splash == null)
-            return;
         if (screen == Download)
             await App.Frame.Delay(Patience, cancel);
+        if (_splash == null)
+            return;
         await _splash.Require<FadeOutAnimation>().StartAsync(0.24f);
         _splash.Destroy();
     }
