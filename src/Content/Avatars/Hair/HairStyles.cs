@@ -228,6 +228,7 @@ internal static class HairStyles
         var random = new SeededRandom(3);
         var hair = new HairBuilder(body, item);
         hair.AddCap(angle => Hairline(angle, .030f));
+        hair.Add(((int[])[-1, 1]).Select(side => new Lock(side * 56, side * 62, .070f, .078f, -.5f) { Thickness = .006f })); // no skin between temple and ear
         hair.Add(
             Enumerable
                 .Range(0, 12)
