@@ -22,8 +22,8 @@ internal sealed class TestView : IDisposable, IRawScreenController
         _container.Bind<IDeviceUtil>().To<QuietDevice>().Single();
         _container.Bind<IRawScreenController>().ToInstance(this);
         CoreInstaller.Install(_container);
-        NavigationInstaller.Install(_container);
         _container.Bind<DownloadService>().Single();
+        NavigationInstaller.Install(_container);
         StageInstaller.Install(_container);
         foreach (var window in new[] { WindowType.Download, WindowType.Home, WindowType.Settings })
             _container.Resolve<AbstractPresenterFactory>().Register(window, "SmallWindow");
