@@ -1,5 +1,11 @@
 using Tesmira.LocalServers;
 
+if (args.Contains("--help"))
+{
+    Console.WriteLine(ServerOptions.Help);
+    return 0;
+}
+
 ServerOptions options;
 try
 {
