@@ -46,17 +46,12 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
     {
         try
         {
-            await App.Frame.Next(cancel);
+            await App.Frame.Next(cancel); // the entry must stand before it can be removed
             var response = await networkImageRepository.GetImageRawDataAsync(url, cancel);
             if (!response.Ok)
                 return null;
             await Task.Run(() => Store(file, response.Result), cancel);
             return response.Result;
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-        {
-            App.Log.Warning($"'{url}' could not be kept: {error.Message}");
-            return null;
         }
         finally
         {
@@ -66,9 +61,16 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
 
     private void Store(string file, byte[] bytes)
     {
-        Directory.CreateDirectory(folder);
-        File.WriteAllBytes(file, bytes);
-        File.WriteAllText(CheckOf(file), Digest(bytes));
+        try
+        {
+            Directory.CreateDirectory(folder);
+            File.WriteAllBytes(file, bytes);
+            File.WriteAllText(CheckOf(file), Digest(bytes));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            App.Log.Warning($"A picture is shown but could not be kept: {error.Message}");
+        }
     }
 
     private static byte[]? ReadSound(string file)
