@@ -23,11 +23,14 @@ public sealed partial class CharacterView
 
     /// <summary>Whether the part, which the character wears, takes on its colour without loading anything.</summary>
     internal bool CanDye(Part part) =>
-        part is { IsCreator: false, Slot: not (Slot.FaceEyes or Slot.Eyebrows or Slot.Rearhead or Slot.FaceMouth) }
+        part is { IsCreator: false, Slot: not (Slot.Rearhead or Slot.FaceMouth) }
         && _worn.Find(worn => worn.Loaded.Part.Id == part.Id) is { Loaded.Pictures.Count: 0 } own
-        && own.Materials.All(material =>
-            material.GetTexture(PartColors.PictureOf(material)) is not { } picture
-            || AvatarResources.FindTexture(Original, part.Slot, picture.Name, part.Texture) == null
+        && (
+            part.Slot is Slot.FaceEyes or Slot.Eyebrows
+            || own.Materials.All(material =>
+                material.GetTexture(PartColors.PictureOf(material)) is not { } picture
+                || AvatarResources.FindTexture(Original, part.Slot, picture.Name, part.Texture) == null
+            )
         );
 
     /// <summary>Gives hair, eyebrows and eyes the colours of the parts.</summary>

@@ -19,7 +19,7 @@ public sealed class CharacterViewLoadContext(CharacterView characterView, IReadO
     {
         if (_characterView == null)
             return false;
-        // Clothes without pictures of their own for each colour are dyed where they are.
+        // Eyes, and clothes without a picture of their own for each colour, are dyed where they are.
         var colors = Parts.Where(_characterView.CanDye).ToDictionary(part => part.Id, part => part.Texture);
         return Part.IsSameIdAndResource(
             Parts,

@@ -105,6 +105,7 @@ public sealed class CharacterTests
                 {
                     Slot.Hair => part with { Color1 = "#112233", Color2 = "#000000", Color3 = "#ffffff" },
                     Slot.Trunk => part with { Texture = "0002", BustSize = 0 },
+                    Slot.FaceEyes => part with { Texture = "0005" },
                     Slot.Rearhead => part with { Color1 = "#604030", Color2 = "#805040", Color3 = "#a07060", Tall = 0 },
                     _ => part,
                 }
@@ -118,6 +119,7 @@ public sealed class CharacterTests
 
         Assert.Same(before, first.CharacterView);
         Assert.Equal("#112233", ColorOf(first, "_Hair_Mesh", "_BaseHairColor"));
+        Assert.Equal("#FF64AE", ColorOf(first, "_FaceEyes_Mesh", "_BaseIrisColor"));
         Assert.Equal("#7FC0A4", ColorOf(first, "_Trunk_Mesh", "_CostumeLayerColor1"));
         Assert.Equal(0.78f, before!.GetTransform(Bone.Root)!.LocalScale.X, 0.001f);
         Assert.Equal(0.1f, before.GetTransform(Bone.LeftBreast2)!.LocalScale.X, 0.001f);
