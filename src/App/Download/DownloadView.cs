@@ -64,9 +64,9 @@ public sealed class DownloadView : Component
         _events.Finish(_viewModel.IsInLive);
         _progress = _progress with { Progress = 1 };
         if (finishType == DownloadFinishType.DownloadAll)
-            await TellAsync(Label.DownloadDownloadAllFinish);
+            await TellAsync(Localizer.GetString(Label.DownloadDownloadAllFinish));
         if (finishType == DownloadFinishType.ClearCache)
-            await TellAsync(Label.DownloadClearCacheFinish);
+            await TellAsync(Localizer.GetString(Label.DownloadClearCacheFinish));
         _viewModel.DownloadFinished();
     }
 
@@ -88,13 +88,13 @@ public sealed class DownloadView : Component
 
     private async Task ShowDownloadFailedAsync(AsyncArg<Unit> notice)
     {
-        _events.Fail(Localizer.GetString(Label.DownloadError));
-        await TellAsync(Label.DownloadError);
+        var reason = StorageCheck.TroubleOf(AppHost.Current.DataFolder) ?? Localizer.GetString(Label.DownloadError);
+        _events.Fail(reason);
+        await TellAsync(reason);
         notice.Answer(Unit.Default);
     }
 
-    private Task TellAsync(string label) =>
-        _dialogFactory.MakeNoticeDialog().ShowDialogAsync(Localizer.GetString(label), scrollText: "", forbidClose: false, Lifetime);
+    private Task TellAsync(string text) => _dialogFactory.MakeNoticeDialog().ShowDialogAsync(text, scrollText: "", forbidClose: false, Lifetime);
 
     private void Show(DownloadProgress progress)
     {

@@ -7,11 +7,13 @@ namespace Tesmira.Desktop;
 /// </summary>
 internal sealed class HostApp : IDisposable
 {
+    private const float SecondsBetweenTries = 1;
     private static readonly AppLocal<Place> Here = new(() => new Place());
     private readonly HostOptions _options;
     private readonly HostLog _log;
     private readonly CancellationTokenSource _end = new();
     private readonly Subject<HostEvent> _heard = new();
+    private readonly ReactiveProperty<string?> _trouble = new();
     private ServerSession? _session;
     private ServerLink? _link;
     private string _launchOption = "";
@@ -37,6 +39,9 @@ internal sealed class HostApp : IDisposable
     public static HostApp Current => Running ?? throw new InvalidOperationException("This app runs without a host.");
 
     public HostSettings Settings { get; }
+
+    /// <summary>What keeps the host from signing the user in, in words for the user; null when nothing does.</summary>
+    public ReadOnlyReactiveProperty<string?> Trouble => _trouble;
 
     /// <summary>Every event of the view, in order.</summary>
     public Observable<HostEvent> Heard => _heard;
@@ -136,38 +141,56 @@ internal sealed class HostApp : IDisposable
         kept.Save(_options.SettingsFile);
     }
 
-    /// <summary>Signs in, opens the view, and does both again for servers that had to be started anew: they have another address.</summary>
+    /// <summary>Signs in and opens the view. Servers that had to be started anew have another address, so the view hears of them.</summary>
     private async Task KeepServersAsync(CancellationToken cancel)
     {
         for (var isFirst = true; ; isFirst = false)
         {
-            await TrySignInAsync(cancel);
+            await SignInAsync(cancel);
             await App.Frame.Until(() => RawNativeMessageReceiver.Instance != null, cancel);
             if (isFirst)
                 Launch("");
             else
                 Tell("State", "Updated");
-            if (_link is { } link)
-                await link.WaitForEndAsync(cancel);
-            await App.Frame.Delay(1, cancel, Clock.Real);
+            await _link!.WaitForEndAsync(cancel);
         }
     }
 
-    /// <summary>Without servers the view opens all the same and tells the user what is wrong.</summary>
-    private async Task TrySignInAsync(CancellationToken cancel)
+    /// <summary>Tries until it works. What keeps it from working stands in <see cref="Trouble"/>, and once in the log.</summary>
+    private async Task SignInAsync(CancellationToken cancel)
+    {
+        Localizer.Setup(Settings.Region, Settings.Language, deviceUtil: null);
+        while (true)
+        {
+            var trouble = StorageCheck.TroubleOf(_options.UserFolder) ?? await TrySignInAsync(cancel);
+            if (trouble is not null && trouble != _trouble.Value)
+                App.Log.Warning(trouble);
+            _trouble.Value = trouble;
+            if (trouble is null)
+                return;
+            await App.Frame.Delay(SecondsBetweenTries, cancel, Clock.Real);
+        }
+    }
+
+    /// <summary>Gives what to tell the user, or null when it worked.</summary>
+    private async Task<string?> TrySignInAsync(CancellationToken cancel)
     {
         _link?.Dispose();
         _link = null;
         try
         {
-            _link = await ServerLink.OpenAsync(_options.DataFolder, cancel);
-            _session = await _link.SignInAsync(_options.User, _session is null ? _options.Coins : null, cancel);
+            var link = await ServerLink.OpenAsync(_options.DataFolder, cancel);
+            _session = await link.SignInAsync(_options.User, _session is null ? _options.Coins : null, cancel);
             foreach (var command in _options.ServerCommands)
-                await _link.BehaveAsync(command);
+                await link.BehaveAsync(command);
+            _link = link;
+            return null;
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
-            App.Log.Error(error);
+            if (_trouble.Value is null)
+                App.Log.Warning(error.Message);
+            return Localizer.GetString(Label.HostNoServers);
         }
     }
 

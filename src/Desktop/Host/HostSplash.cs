@@ -12,12 +12,24 @@ internal sealed class HostSplash : Component
     [Authored]
     private readonly SceneObject _splash = null!;
 
-    protected override void OnStart() =>
+    [Authored]
+    private readonly TextGraphic _trouble = null!;
+
+    protected override void OnStart()
+    {
+        HostApp.Current.Trouble.TakeUntil(_splash.Lifetime).Subscribe(Tell).AddTo(this);
         HostApp
             .Current.Heard.Where(static heard => heard is { Name: "Screen", Action: "Notify" })
             .Select(static heard => heard.Text("screenName"))
             .SubscribeAwait(async (screen, cancel) => await MakeWayAsync(screen, cancel), AwaitOperation.Switch)
             .AddTo(this);
+    }
+
+    private void Tell(string? trouble)
+    {
+        _trouble.Text = trouble ?? "";
+        _trouble.Owner.Parent!.Active = trouble is not null;
+    }
 
     private async ValueTask MakeWayAsync(string screen, CancellationToken cancel)
     {
