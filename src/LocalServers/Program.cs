@@ -21,7 +21,9 @@ Directory.CreateDirectory(options.DataFolder);
 using var place = ServerPlace.Take(options.DataFolder);
 if (place is null)
 {
-    Console.WriteLine("Other servers already serve this data folder.");
+    // A program that starts its own servers writes their log, and is content with any that serve.
+    if (options.LogFile is null)
+        Console.WriteLine("Other servers already serve this data folder.");
     await ServerPlace.TellAsync(options.DataFolder, options.Behaviour);
     return 0;
 }

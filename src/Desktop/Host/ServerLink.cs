@@ -14,6 +14,9 @@ internal sealed record ServerSession(string Address, string SessionId, string Se
 internal sealed class ServerLink : IDisposable
 {
     private static readonly TimeSpan MostTimeToStart = TimeSpan.FromSeconds(20);
+
+    /// <summary>Servers that ended at once found others there, which are about to answer.</summary>
+    private static readonly TimeSpan TimeForOthers = TimeSpan.FromSeconds(1);
     private static readonly TimeSpan MostTimeToAnswer = TimeSpan.FromSeconds(3);
     private readonly string _dataFolder;
     private readonly System.Net.Http.HttpClient _http;
@@ -30,12 +33,13 @@ internal sealed class ServerLink : IDisposable
     public static async Task<ServerLink> OpenAsync(string dataFolder, CancellationToken cancel)
     {
         Process? started = null;
+        var startedAt = TimeSpan.Zero;
         for (var clock = Stopwatch.StartNew(); ; await Task.Delay(50, cancel))
         {
             if (await TryConnectAsync(dataFolder, cancel) is { } link)
                 return link;
-            if (started is null or { HasExited: true })
-                started = Start(dataFolder);
+            if (started is null || (started.HasExited && clock.Elapsed - startedAt > TimeForOthers))
+                (started, startedAt) = (Start(dataFolder), clock.Elapsed);
             if (clock.Elapsed > MostTimeToStart)
                 throw new TimeoutException("The local servers do not answer.");
         }
