@@ -1,13 +1,12 @@
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// The program's name, from its first picture until the view shows a window. A Download window with nothing to fetch is gone
-/// again at once, so the splash waits a moment before it makes way for one.
+/// The program's name, from its first picture until the view shows a window, and what keeps that from happening. A Download window
+/// with nothing to fetch is gone again at once, so the splash waits a moment before it makes way for one.
 /// </summary>
 internal sealed class HostSplash : Component
 {
-    private const string Download = "AssetDownload";
-    private const float Patience = 0.8f;
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(0.8);
 
     [Authored]
     private readonly SceneObject _splash = null!;
@@ -20,8 +19,10 @@ internal sealed class HostSplash : Component
         HostApp.Current.Trouble.TakeUntil(_splash.Lifetime).Subscribe(Tell).AddTo(this);
         HostApp
             .Current.Heard.Where(static heard => heard is { Name: "Screen", Action: "Notify" })
-            .Select(static heard => heard.Text("screenName"))
-            .SubscribeAwait(async (screen, cancel) => await MakeWayAsync(screen, cancel), AwaitOperation.Switch)
+            .Select(static heard => heard.Text("screenName") == "AssetDownload" ? Observable.Timer(Patience) : Observable.Return(Unit.Default))
+            .Switch()
+            .Take(1)
+            .Subscribe(_ => MakeWayAsync().Forget())
             .AddTo(this);
     }
 
@@ -31,12 +32,8 @@ internal sealed class HostSplash : Component
         _trouble.Owner.Parent!.Active = trouble is not null;
     }
 
-    private async ValueTask MakeWayAsync(string screen, CancellationToken cancel)
+    private async Task MakeWayAsync()
     {
-        if (screen == Download)
-            await App.Frame.Delay(Patience, cancel);
-        if (_splash == null)
-            return;
         await _splash.Require<FadeOutAnimation>().StartAsync(0.24f);
         _splash.Destroy();
     }
