@@ -34,6 +34,8 @@ internal sealed class HostSplash : Component
 
     private async Task MakeWayAsync()
     {
+        // What shows through it can be pressed already.
+        _splash.Require<CanvasGroup>().TakesTouches = false;
         await _splash.Require<FadeOutAnimation>().StartAsync(0.24f);
         _splash.Destroy();
     }
