@@ -15,6 +15,20 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
 
     public void Hide() => SetShowStatus(false);
 
+    /// <summary>Covers until the work ends, however it ends: the back key may have closed the window that began it.</summary>
+    public async Task<T> ShowWhileAsync<T>(Task<T> work)
+    {
+        Show();
+        try
+        {
+            return await work;
+        }
+        finally
+        {
+            Hide();
+        }
+    }
+
     public void SetShowStatus(bool show) => Apply(show, _isSuspended);
 
     public void Suspend() => Apply(_isWanted, isSuspended: true);

@@ -73,6 +73,31 @@ public class DialogTests
     }
 
     [Fact]
+    public void The_back_key_closes_a_window_that_waits_under_the_cover_and_the_cover_goes_with_it()
+    {
+        using var stage = new DialogStage();
+        var cover = stage.Get<LoadingCover>();
+        var window = App.Assets.Load<ObjectTemplate>("Look/Header")!.Create(stage.Get<UIManager>().MiddleCanvas);
+        var closed = 0;
+        window
+            .GetBelow<TopBar>()!
+            .Back.Subscribe(_ =>
+            {
+                closed++;
+                window.Destroy();
+            });
+        var answer = cover.ShowWhileAsync(new TaskCompletionSource<int>().Task.WaitAsync(window.Lifetime));
+        stage.App.Frames();
+        stage.App.Tap(new Vector2(36, 639));
+        Assert.Equal((0, true), (closed, cover.IsShown));
+
+        stage.App.Press(Key.Escape);
+        stage.App.Press(Key.Escape);
+        Assert.ThrowsAny<OperationCanceledException>(() => stage.App.Finish(answer));
+        Assert.Equal((1, false), (closed, cover.IsShown));
+    }
+
+    [Fact]
     public void Either_button_can_be_the_lit_one()
     {
         using var stage = new DialogStage();
