@@ -16,7 +16,7 @@ public sealed class AbstractPresenterFactory(Container container)
     public AbstractPresenter Create(WindowType type)
     {
         if (!_templates.TryGetValue(type, out var chooseTemplate))
-            throw new ArgumentException($"No feature has registered the window {type}.");
+            throw new ArgumentException($"WindowType.{type} is not allowed.");
         var path = chooseTemplate();
         var template = App.Assets.Load<ObjectTemplate>(path);
         if (template == null)

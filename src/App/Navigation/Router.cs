@@ -104,7 +104,7 @@ public sealed class Router : Component
     public void Transition(WindowType to)
     {
         if (to == WindowType.Avatar || !_presenterFactory.Has(to))
-            throw new ArgumentException($"The window {to} cannot take the place of another.");
+            throw new ArgumentException($"WindowType.{to} is not allowed.");
         PopSilently();
         Push(to);
     }

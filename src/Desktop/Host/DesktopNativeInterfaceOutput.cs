@@ -10,7 +10,7 @@ internal sealed class DesktopNativeInterfaceOutput : INativeInterfaceOutput
     public void SendEvent(NativeInterfaceOutput nativeInterfaceOutput, object param) => Send(nativeInterfaceOutput, JsonSerializer.Serialize(param));
 
     public void SendTexture(TextureEventOutput output) =>
-        SendEvent(NativeInterfaceOutput.nativeEvent, output.AsNativeEventCompatibleParameter(Path.GetTempPath()));
+        SendEvent(NativeInterfaceOutput.nativeEvent, output.AsNativeEventCompatibleParameter(HostApp.Current.PictureFolder));
 
     private static void Send(NativeInterfaceOutput kind, string json) => HostApp.Current.Hear(kind.ToString(), json);
 }

@@ -43,6 +43,9 @@ internal sealed class HostApp : IDisposable
     /// <summary>What keeps the host from signing the user in, in words for the user; null when nothing does.</summary>
     public ReadOnlyReactiveProperty<string?> Trouble => _trouble;
 
+    /// <summary>For pictures that the view hands over; only this user's programs write there.</summary>
+    public string PictureFolder => Directory.CreateDirectory(Path.Combine(_options.UserFolder, "pictures")).FullName;
+
     /// <summary>Every event of the view, in order.</summary>
     public Observable<HostEvent> Heard => _heard;
 
