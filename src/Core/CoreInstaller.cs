@@ -29,7 +29,6 @@ public static class CoreInstaller
     private static void InstallAppData(Container container)
     {
         container.Bind<AppLifecycleService>().Single();
-        container.Bind<DisposableHelper>().Single();
         container.Bind<AppDataHolder, IAppDataHolder, IAppPumloIdHolder>().To<AppDataHolder>().Single().Eager();
         container.BindFactory<AppDataInitializer.Factory>();
         container.Bind<IConfiguration>().To<ConfigurationAdapter>().Single();
