@@ -8,7 +8,7 @@ namespace Tesmira.Features;
 internal sealed class TestView : IDisposable, IRawScreenController
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("tesmira-view-").FullName;
-    private readonly Container _container = new();
+    private readonly Container _container;
 
     public TestView()
     {
@@ -16,17 +16,7 @@ internal sealed class TestView : IDisposable, IRawScreenController
         var options = AppSetup.MakeOptions(typeof(Router).Assembly, typeof(SmallWindow).Assembly);
         App = TestApp.Start(options with { AssetRoots = [.. options.AssetRoots, _folder] });
         Receiver = new SceneObject("Host").Add<RawNativeMessageReceiver>();
-        _container.Bind<UIManager>().FromObject(Engine.App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/Canvases")!.Create()).Single();
-        _container.Bind<INativeInterfaceOutput>().ToInstance(Host);
-        _container.Bind<IAppDataAdapter>().To<Data>().WithArguments(this).Transient();
-        _container.Bind<IDeviceUtil>().To<QuietDevice>().Single();
-        _container.Bind<IRawScreenController>().ToInstance(this);
-        CoreInstaller.Install(_container);
-        _container.Bind<DownloadService>().Single();
-        NavigationInstaller.Install(_container);
-        StageInstaller.Install(_container);
-        foreach (var window in new[] { WindowType.Download, WindowType.Home, WindowType.Settings })
-            _container.Resolve<AbstractPresenterFactory>().Register(window, "SmallWindow");
+        _container = new Container().CreateChild(Install);
         Router = _container.Add<Router>(new SceneObject("Router"));
         App.Frames();
     }
@@ -58,6 +48,22 @@ internal sealed class TestView : IDisposable, IRawScreenController
         _container.Dispose();
         App.Dispose();
         Directory.Delete(_folder, recursive: true);
+    }
+
+    private void Install(Container container)
+    {
+        var canvases = Engine.App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/Canvases")!.Create();
+        container.Bind<UIManager>().FromObject(canvases).Single();
+        container.Bind<INativeInterfaceOutput>().ToInstance(Host);
+        container.Bind<IAppDataAdapter>().To<Data>().WithArguments(this).Transient();
+        container.Bind<IDeviceUtil>().To<QuietDevice>().Single();
+        container.Bind<IRawScreenController>().ToInstance(this);
+        CoreInstaller.Install(container);
+        NavigationInstaller.Install(container);
+        container.Bind<DownloadService>().Single();
+        StageInstaller.Install(container);
+        foreach (var window in new[] { WindowType.Download, WindowType.Home, WindowType.Settings })
+            container.Resolve<AbstractPresenterFactory>().Register(window, "SmallWindow");
     }
 
     private sealed class Data(TestView view) : IAppDataAdapter
