@@ -30,8 +30,7 @@ public sealed class AvatarBackgroundTests
         Assert.Null(background.Owner.GetBelow<PartyParroter>());
 
         background.SetTarget(AvatarType.Remote0);
-        user.App.Seconds(0.5f);
-        Assert.NotNull(background.Owner.GetBelow<PartyParroter>());
+        user.App.Finish(App.Frame.Until(() => background.Owner.GetBelow<PartyParroter>() != null));
         Assert.Null(background.Owner.Find("Fl0001_Mono0001_Floor"));
         Assert.NotEqual(light, App.Graphics.LightColor);
         Assert.Equal(StageColor, camera.Background);
