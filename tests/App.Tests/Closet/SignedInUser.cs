@@ -26,8 +26,8 @@ internal sealed class SignedInUser : IDisposable
         var session = Task.Run(SignInAsync).Result;
         App = TestApp.Start(AppSetup.MakeOptions(typeof(CharacterView).Assembly, typeof(PartsMaster).Assembly));
         var configuration = new ConfigurationAdapter();
-        var holder = new AppDataHolder(new Data(session, _servers.Address + "gateway/"), configuration);
-        var gateway = new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), new Core.HttpClient(), configuration);
+        Holder = new AppDataHolder(new Data(session, _servers.Address + "gateway/"), configuration);
+        var gateway = new AppGatewayServer(new Header(new TimeHelper(), Holder, configuration), new Core.HttpClient(), configuration);
         Avatars = new AvatarRepository(gateway);
         var images = new NetworkImageFileCacheService(new NetworkImageRepository(new Core.HttpClient()), Path.Combine(_folder, "images"));
         var container = new Container();
@@ -45,6 +45,7 @@ internal sealed class SignedInUser : IDisposable
     }
 
     public TestApp App { get; }
+    public AppDataHolder Holder { get; }
     public AvatarRepository Avatars { get; }
     public CharacterViewFactory Characters { get; }
     public PartsMasterService PartsMaster { get; }

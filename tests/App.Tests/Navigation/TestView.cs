@@ -13,7 +13,7 @@ internal sealed class TestView : IDisposable, IRawScreenController
     public TestView()
     {
         File.WriteAllText(Path.Combine(_folder, "SmallWindow.xml"), """<Object name="SmallWindow"><SmallWindow /></Object>""");
-        var options = AppSetup.MakeOptions(typeof(Router).Assembly, typeof(SmallWindow).Assembly);
+        var options = AppSetup.MakeOptions(typeof(CharacterView).Assembly, typeof(Router).Assembly, typeof(SmallWindow).Assembly);
         App = TestApp.Start(options with { AssetRoots = [.. options.AssetRoots, _folder] });
         Receiver = new SceneObject("Host").Add<RawNativeMessageReceiver>();
         _container = new Container().CreateChild(Install);
@@ -61,6 +61,8 @@ internal sealed class TestView : IDisposable, IRawScreenController
         CoreInstaller.Install(container);
         NavigationInstaller.Install(container);
         container.Bind<DownloadService>().Single();
+        AvatarsInstaller.Install(container);
+        WardrobeInstaller.Install(container);
         StageInstaller.Install(container);
         foreach (var window in new[] { WindowType.Download, WindowType.Home, WindowType.Settings })
             container.Resolve<AbstractPresenterFactory>().Register(window, "SmallWindow");

@@ -20,7 +20,8 @@ public sealed class AvatarController : Component
 
     private AvatarPose? _avatarPose;
     private IFaceExpressionChanger? _faceExpressionChanger;
-    private SceneObject? _character;
+    private AvatarFullMotionController? _fullMotionController;
+    private Animator? _avatarAnimator;
     private Vector3 _currentFacePos;
     private Quaternion _currentFaceRot = NeutralFace;
     private IReadOnlyDictionary<string, float>? _currentBlendShapes;
@@ -46,6 +47,9 @@ public sealed class AvatarController : Component
 
     /// <summary>Keeps the present expression.</summary>
     public bool IsBlendShapePause { get; set; }
+
+    /// <summary>Whether the whole body is tracked, and not the face alone.</summary>
+    public bool IsFullMotion => _fullMotionController is not null;
 
     /// <summary>How far the avatar is turned, in degrees.</summary>
     public float RootRotY
@@ -80,15 +84,15 @@ public sealed class AvatarController : Component
         DeInit();
         if (Owner.GetBelow<ICharacterView>(inactiveToo: true) is not { } character || character.Animator.Controller == null)
             return;
-        _character = character.Transform;
-        _character.LocalRotation = Quaternion.Identity;
+        _avatarAnimator = character.Animator;
+        _avatarAnimator.Owner.LocalRotation = Quaternion.Identity;
         (_currentFacePos, _currentFaceRot, Original) = (Vector3.Zero, NeutralFace, original);
-        if (_character.ActiveInScene)
+        if (_avatarAnimator.Owner.ActiveInScene)
             character.UpdateAnimator();
         _avatarPose = new AvatarPose(character.GetSkeleton(), original);
-        if (!_character.ActiveInScene)
+        if (!_avatarAnimator.Owner.ActiveInScene)
             TakePoseWhenShown(character, _avatarPose);
-        Animation = new AvatarAnimation(new AvatarAnimator(character.Animator), original, _avatarPose);
+        Animation = new AvatarAnimation(new AvatarAnimator(_avatarAnimator), original, _avatarPose);
         SequenceAnimation = new AvatarSequenceAnimation(Animation);
         IsBackLine = false;
         _faceExpressionChanger = character.GetFaceExpressionChanger();
@@ -101,7 +105,8 @@ public sealed class AvatarController : Component
         SequenceAnimation?.Dispose();
         Animation?.Dispose();
         _avatarPose?.Dispose();
-        (SequenceAnimation, Animation, _avatarPose, _faceExpressionChanger, _character) = (null, null, null, null, null);
+        (SequenceAnimation, Animation, _avatarPose, _faceExpressionChanger) = (null, null, null, null);
+        (_fullMotionController, _avatarAnimator) = (null, null);
         RootRotY = 0;
         _initialized.Value = false;
     }
@@ -118,21 +123,25 @@ public sealed class AvatarController : Component
     {
         if (_currentBlendShapes is null || _avatarPose is null)
             return;
-        var angles = _currentFaceRot.ToAngles();
-        var nearest = IsBackLine ? 0 : NearestInFrontRow;
-        // Nobody stands exactly in the neutral place, except one whom no tracker sees.
-        _avatarPose.LeavesLegs = _currentFacePos == Vector3.Zero;
-        _avatarPose.Update(
-            new Vector3(-_currentFacePos.Y, -_currentFacePos.X, Math.Min(-_currentFacePos.Z, nearest)),
-            Rotations.FromAngles(angles.X, 90 - angles.Z, angles.Y),
-            LookAt(),
-            RootRotY
-        );
+        if (!IsFullMotion)
+            FollowFace(_avatarPose);
         if (!_isBlendShapeUpdated || IsBlendShapePause)
             return;
         _isBlendShapeUpdated = false;
         _faceExpressionChanger?.SetExpressionBlendShapes(_currentBlendShapes, _eyeBlinkCurve, _jawOpenCurve);
     }
+
+    /// <summary>Takes all bones of a body that is tracked whole; from then on the pose no longer follows the face.</summary>
+    public void UpdateFullMotion(FullMotion fullMotion)
+    {
+        if (_avatarAnimator == null || Animation is null)
+            return;
+        _fullMotionController ??= new AvatarFullMotionController(_avatarAnimator, Animation.CreateMaskMapper());
+        _fullMotionController.UpdateFullMotion(fullMotion);
+    }
+
+    /// <summary>Follows the face again.</summary>
+    public void EndFullMotion() => _fullMotionController = null;
 
     /// <summary>Stands on its soles now.</summary>
     public void ApplyHeelSoleDirect() => _avatarPose?.ApplyHeelSole();
@@ -170,13 +179,28 @@ public sealed class AvatarController : Component
 
     protected override void OnLate()
     {
-        if (_character == null || !_character.ActiveInScene)
+        if (_avatarAnimator == null || !_avatarAnimator.Owner.ActiveInScene)
             return;
         ApplyHeelSoleDirect();
         ApplyFacialDirect();
+        _fullMotionController?.ApplyFullMotion();
     }
 
     protected override void OnDestroy() => DeInit();
+
+    private void FollowFace(AvatarPose pose)
+    {
+        var angles = _currentFaceRot.ToAngles();
+        var nearest = IsBackLine ? 0 : NearestInFrontRow;
+        // Nobody stands exactly in the neutral place, except one whom no tracker sees.
+        pose.LeavesLegs = _currentFacePos == Vector3.Zero;
+        pose.Update(
+            new Vector3(-_currentFacePos.Y, -_currentFacePos.X, Math.Min(-_currentFacePos.Z, nearest)),
+            Rotations.FromAngles(angles.X, 90 - angles.Z, angles.Y),
+            LookAt(),
+            RootRotY
+        );
+    }
 
     /// <summary>A hidden character has no pose yet.</summary>
     private static void TakePoseWhenShown(ICharacterView character, AvatarPose pose) =>

@@ -13,8 +13,9 @@ public sealed class AvatarLoader : Component
     [Authored]
     private readonly SceneObject _avatarParts = null!;
 
+    /// <summary>Something to look at where an avatar will stand. What it has begun ends softly around the avatar.</summary>
     [Authored]
-    private readonly AvatarLoadEffectController? _avatarEffects;
+    private readonly ParticleSystem? _loadEffect;
 
     [Authored]
     private readonly AvatarBackground? _avatarBackground;
@@ -26,9 +27,12 @@ public sealed class AvatarLoader : Component
     private readonly CharacterViewFactory _characterViewFactory = null!;
 
     [Inject]
+    private readonly VrmCharacterViewFactory _vrmCharacterViewFactory = null!;
+
+    [Inject]
     private readonly AvatarLoadConfig _avatarLoadConfig = null!;
 
-    private CharacterViewLoadContext? _characterViewLoadContext;
+    private ICharacterViewLoadContext? _characterViewLoadContext;
     private CancellationTokenSource? _updateAvatarCts;
     private int _characterLoadVersion;
     private bool _isCharacterLoading;
@@ -51,8 +55,8 @@ public sealed class AvatarLoader : Component
     public void SetVisibility(bool visible)
     {
         AvatarParts.Active = visible;
-        if (_avatarEffects != null)
-            _avatarEffects.Owner.Active = visible;
+        if (_loadEffect != null)
+            _loadEffect.Owner.Active = visible;
     }
 
     /// <summary>Shows the effect if nobody stands here.</summary>
@@ -70,21 +74,16 @@ public sealed class AvatarLoader : Component
 
     /// <summary>Shows the parts.</summary>
     /// <param name="forceReload">Builds the character also where new colours and sizes would do.</param>
-    public async Task ReloadAvatarAsync(IReadOnlyList<Part> parts, bool forceReload, CancellationToken cancellationToken)
-    {
-        var newest = CancellationTokenSourceHelper.Recreate(ref _updateAvatarCts);
-        using var ending = CancellationTokenSource.CreateLinkedTokenSource(newest, cancellationToken);
-        try
-        {
-            var byPlace = parts.ToLookup(part => part.Slot is Slot.Background or Slot.Floor);
-            var background = _avatarBackground == null ? Task.CompletedTask : _avatarBackground.ReloadAsync(AvatarType, byPlace[true], ending.Token);
-            await Task.WhenAll(background, ReloadCharacterAsync([.. byPlace[false]], forceReload, ending.Token));
-        }
-        finally
-        {
-            ending.Cancel();
-        }
-    }
+    public Task ReloadAvatarAsync(IReadOnlyList<Part> parts, bool forceReload, CancellationToken cancellationToken) =>
+        ReloadAsync(parts, (character, cancel) => ReloadCharacterAsync(character, forceReload, cancel), cancellationToken);
+
+    /// <summary>Shows a VRM character, and of the parts only the background and the floor.</summary>
+    public Task ReloadAvatarAsync(IReadOnlyList<Part> parts, VrmAvatarInfo vrmAvatarInfo, CancellationToken cancellationToken) =>
+        ReloadAsync(
+            parts,
+            (_, cancel) => BuildAsync(async () => await _vrmCharacterViewFactory.CreateCharacterViewAsync(vrmAvatarInfo, cancel), cancel),
+            cancellationToken
+        );
 
     /// <summary>Takes the character down.</summary>
     public void ReleaseAvatar()
@@ -97,26 +96,49 @@ public sealed class AvatarLoader : Component
 
     protected override void OnDestroy() => ReleaseAvatar();
 
+    private async Task ReloadAsync(
+        IReadOnlyList<Part> parts,
+        Func<IReadOnlyList<Part>, CancellationToken, Task> reloadCharacter,
+        CancellationToken cancellationToken
+    )
+    {
+        var newest = CancellationTokenSourceHelper.Recreate(ref _updateAvatarCts);
+        using var ending = CancellationTokenSource.CreateLinkedTokenSource(newest, cancellationToken);
+        try
+        {
+            var byPlace = parts.ToLookup(part => part.Slot is Slot.Background or Slot.Floor);
+            var background = _avatarBackground == null ? Task.CompletedTask : _avatarBackground.ReloadAsync(AvatarType, byPlace[true], ending.Token);
+            await Task.WhenAll(background, reloadCharacter([.. byPlace[false]], ending.Token));
+        }
+        finally
+        {
+            ending.Cancel();
+        }
+    }
+
     private async Task ReloadCharacterAsync(IReadOnlyList<Part> parts, bool forceReload, CancellationToken cancellationToken)
     {
         cancellationToken.ThrowIfCancellationRequested();
         if (parts.Count == 0)
             return;
-        if (!forceReload && _characterViewLoadContext?.IsCompatibleParts(parts) == true)
-            _characterViewLoadContext.UpdateCharacterView(parts);
+        if (!forceReload && _characterViewLoadContext is CharacterViewLoadContext shown && shown.IsCompatibleParts(parts))
+            shown.UpdateCharacterView(parts);
         else
-            await CreateCharacterViewAsync(parts, cancellationToken);
+            await BuildAsync(
+                async () => await _characterViewFactory.CreateCharacterViewAsync(parts, Owner.Get<SkinColor>(), cancellationToken),
+                cancellationToken
+            );
         _avatarService.RelayAvatarReloaded(AvatarType);
     }
 
-    private async Task CreateCharacterViewAsync(IReadOnlyList<Part> parts, CancellationToken cancellationToken)
+    private async Task BuildAsync(Func<Task<ICharacterViewLoadContext?>> create, CancellationToken cancellationToken)
     {
         var version = ++_characterLoadVersion;
         _isCharacterLoading = true;
         _avatarService.SetLoadingStatus(AvatarType, true);
         try
         {
-            var making = _characterViewFactory.CreateCharacterViewAsync(parts, Owner.Get<SkinColor>(), cancellationToken);
+            var making = create();
             await Task.WhenAny(making, App.Frame.Delay((float)_avatarLoadConfig.ReleaseDelay.TotalSeconds, cancellationToken));
             if (!making.IsCompleted && !cancellationToken.IsCancellationRequested)
             {
@@ -167,19 +189,31 @@ public sealed class AvatarLoader : Component
         // It goes at the end of the frame only, and nobody may find it here until then.
         view.Transform.Active = false;
         view.Transform.SetParent(null, Keep.Local);
-        _characterViewLoadContext!.ReleaseCharacterView();
+        if (_characterViewLoadContext is CharacterViewLoadContext own)
+            own.ReleaseCharacterView();
+        else
+            DropContext();
     }
 
     private void DisposeCharacterView()
     {
         ReleaseCharacterView();
+        DropContext();
+    }
+
+    private void DropContext()
+    {
         _characterViewLoadContext?.Dispose();
         _characterViewLoadContext = null;
     }
 
     private void SetLoadEffect(bool visible)
     {
-        if (_avatarEffects != null)
-            _avatarEffects.SetVisible(visible);
+        if (_loadEffect == null || _loadEffect.IsPlaying == visible)
+            return;
+        if (visible)
+            _loadEffect.Play();
+        else
+            _loadEffect.Stop();
     }
 }

@@ -27,8 +27,9 @@ public sealed partial class AvatarModerator
         _sourceSubscriptions = Disposable.Combine(
             source.FaceMotion.Subscribe(TakeFace),
             source.AvatarRotationY.Subscribe(TakeRotation),
+            source.FullMotion.Subscribe(TakeFullMotion),
             source.OnReloadAvatar().Subscribe(TakeLook),
-            IsLocked.Where(static isLocked => !isLocked).Subscribe(_ => TakeHeld())
+            IsLocked.Subscribe(TakeLock)
         );
     }
 
@@ -52,12 +53,29 @@ public sealed partial class AvatarModerator
             Controller.RootRotY = degrees;
     }
 
+    /// <summary>A sample is old by the time the lock is gone.</summary>
+    private void TakeFullMotion(FullMotion? fullMotion)
+    {
+        if (fullMotion is null)
+            Controller.EndFullMotion();
+        else if (fullMotion.IsValid && !IsLocked.CurrentValue)
+            Controller.UpdateFullMotion(fullMotion);
+    }
+
     private void TakeLook(UserAvatarOrParts look)
     {
         if (IsLocked.CurrentValue)
             _heldLook = look;
         else
             ReloadAvatarDirect(look);
+    }
+
+    private void TakeLock(bool isLocked)
+    {
+        if (isLocked)
+            Controller.EndFullMotion();
+        else
+            TakeHeld();
     }
 
     private void TakeHeld()

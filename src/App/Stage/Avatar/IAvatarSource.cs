@@ -11,6 +11,9 @@ public interface IAvatarSource
 
     ReadOnlyReactiveProperty<SimpleFaceMotion> FaceMotion { get; }
 
+    /// <summary>All bones, where the whole body is tracked; null where it no longer is.</summary>
+    Observable<FullMotion?> FullMotion => Observable.Empty<FullMotion?>();
+
     /// <summary>Asks the avatar to show another look. Not every source does.</summary>
     Observable<UserAvatarOrParts> OnReloadAvatar() => Observable.Empty<UserAvatarOrParts>();
 

@@ -7,6 +7,7 @@ public sealed class AvatarManagerAvatarStateHolder(AvatarManagerService avatarMa
     public bool ShouldHideLocalAvatar => Manager?.ShouldHideLocalAvatar == true;
     public bool IsSelfAvatarShown => Manager?.IsSelfAvatarShown == true;
     public bool IsOtherAvatarShown => Manager?.IsOtherAvatarShown == true;
+    public bool ShouldHideBackground => Manager?.ShouldHideBackground == true;
 
     public Observable<Unit> OnUpdated { get; } =
         avatarManagerService.CurrentAvatarManager.Select(manager => (manager?.OnUpdated ?? Observable.Empty<Unit>()).Prepend(Unit.Default)).Switch();

@@ -10,6 +10,9 @@ public sealed class AvatarPresenter : AbstractPresenter
     private readonly AvatarModerator _localAvatar = null!;
 
     [Authored]
+    private readonly AvatarBackground _avatarBackground = null!;
+
+    [Authored]
     private readonly LocalAvatarSource _avatarSource = null!;
 
     [Authored]
@@ -63,6 +66,7 @@ public sealed class AvatarPresenter : AbstractPresenter
         _avatarManagerService.Reset();
         _avatarManagerService.LocalAvatarSource = _avatarSource;
         var isOwnStage = !ProfileAvatarLaunchOption.MatchType(_appDataHolder.LaunchOption);
+        _avatarBackground.SetTarget(isOwnStage ? AvatarType.Local : AvatarType.Remote0);
         _localAvatar.SetSource(isOwnStage ? _avatarSource : null);
         UpdateCameraZoom();
         FetchSelfInfoAsync(isOwnStage, CancellationTokenSourceHelper.Recreate(ref _suspendCts)).Forget();
@@ -104,6 +108,7 @@ public sealed class AvatarPresenter : AbstractPresenter
     {
         var isLocalShown = !_isSuspended && !Says(static holder => holder.ShouldHideLocalAvatar);
         _localAvatar.SetVisibility(isLocalShown);
+        _avatarBackground.SetVisibility(!Says(static holder => holder.ShouldHideBackground));
         if (isLocalShown || (!_isSuspended && Says(static holder => holder.IsSelfAvatarShown || holder.IsOtherAvatarShown)))
             _screenController.ChangeToTargetFrameRate();
         else

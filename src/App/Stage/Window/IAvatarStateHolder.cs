@@ -17,6 +17,9 @@ public interface IAvatarStateHolder
     /// <summary>Shows avatars of other users.</summary>
     bool IsOtherAvatarShown => false;
 
+    /// <summary>Hides the background and the floor that the avatar wears.</summary>
+    bool ShouldHideBackground => false;
+
     /// <summary>Each time an answer may have changed.</summary>
     Observable<Unit> OnUpdated { get; }
 }

@@ -1,0 +1,82 @@
+using Engine;
+
+namespace Tesmira.Features;
+
+public sealed class AvatarModeratorTests
+{
+    [Fact]
+    public void The_newest_look_wins_and_a_load_that_is_given_up_leaves_nothing()
+    {
+        using var stage = new TestStage();
+        var avatar = stage.Avatar;
+        var first = avatar.ReloadAvatarDirectAsync(TestStage.LookOf(Original.F001), default);
+        stage.App.Frames(3);
+        stage.App.Finish(avatar.ReloadAvatarDirectAsync(TestStage.LookOf(Original.M001), default));
+        Assert.ThrowsAny<OperationCanceledException>(() => stage.App.Finish(first));
+        stage.App.Frames(2);
+        Assert.Equal((Original.M001, 1, false), (avatar.Original, TestStage.Characters, avatar.IsLoading.CurrentValue));
+        Assert.True(avatar.Controller.Initialized.CurrentValue);
+
+        var last = avatar.ReloadAvatarDirectAsync(TestStage.LookOf(Original.F001), default);
+        stage.App.Frames(3);
+        avatar.Release();
+        Assert.ThrowsAny<OperationCanceledException>(() => stage.App.Finish(last));
+        stage.App.Frames(2);
+        Assert.Equal((0, false, false), (TestStage.Characters, avatar.IsLoading.CurrentValue, avatar.Controller.Initialized.CurrentValue));
+
+        var orphan = avatar.ReloadAvatarDirectAsync(TestStage.LookOf(Original.F001), default);
+        stage.App.Frames(3);
+        avatar.Owner.Destroy();
+        Assert.ThrowsAny<OperationCanceledException>(() => stage.App.Finish(orphan));
+        stage.App.Frames(2);
+        Assert.Equal(0, TestStage.Characters);
+    }
+
+    [Fact]
+    public void A_locked_avatar_does_only_the_last_of_what_was_asked_meanwhile()
+    {
+        using var stage = new TestStage();
+        var (avatar, source) = (stage.Avatar, new TestSource());
+        var loading = avatar.ReloadAvatarDirectAsync(TestStage.LookOf(Original.F001), default);
+        var locking = avatar.LockAsync(default);
+        Assert.False(locking.IsCompleted);
+        stage.App.Finish(loading);
+        var holder = stage.App.Finish(locking);
+        avatar.SetSource(source);
+
+        source.Rotation.Value = 10;
+        source.Rotation.Value = 20;
+        source.Looks.OnNext(new UserAvatarOrParts(TestStage.LookOf(Original.F001)));
+        source.Looks.OnNext(new UserAvatarOrParts(TestStage.LookOf(Original.M001)));
+        stage.App.Seconds(0.2f);
+        Assert.Equal((0f, false), (avatar.Controller.RootRotY, avatar.IsLoading.CurrentValue));
+
+        var loads = 0;
+        avatar.IsLoading.Where(isLoading => isLoading).Subscribe(_ => loads++);
+        holder.Dispose();
+        holder.Dispose();
+        Assert.Equal(20, avatar.Controller.RootRotY);
+        stage.App.Finish(avatar.WaitLoadAsync(default));
+        Assert.Equal((Original.M001, 1, 20f), (avatar.Original, loads, avatar.Controller.RootRotY));
+    }
+
+    [Fact]
+    public void An_avatar_that_stands_there_costs_no_memory()
+    {
+        using var stage = new TestStage();
+        var source = new TestSource();
+        new SceneObject("Face").Add<IdleFace>().Motion.Subscribe(source.Face.OnNext);
+        stage.Avatar.SetSource(source);
+        stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(TestStage.LookOf(Original.F001), default));
+        stage.App.Seconds(3);
+
+        var least = long.MaxValue;
+        for (var i = 0; i < 10 && least > 0; i++)
+        {
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            stage.App.Frames(30);
+            least = Math.Min(least, GC.GetAllocatedBytesForCurrentThread() - before);
+        }
+        Assert.Equal(0, least);
+    }
+}

@@ -1,0 +1,105 @@
+using Engine;
+
+namespace Tesmira.Features;
+
+public sealed class AvatarWindowTests
+{
+    [Fact]
+    public void Fingers_turn_the_avatar_and_zoom_within_limits_but_not_through_the_interface()
+    {
+        using var view = new TestView();
+        var camera = new SceneObject("Camera").Add<Camera>();
+        camera.Main = true;
+        view.Router.ResetAvatar();
+        view.Router.ResetAvatar();
+        view.App.Frames();
+        var zoomer = Engine.App.Scene.GetAll<CameraZoomer>().Single(); // the window is there once, however often it begins anew
+        Assert.Equal(0.2f, camera.Owner.LocalPosition.Z, 0.001f);
+
+        var middle = new Vector2(App.Screen.Width, App.Screen.Height) / 2;
+        for (var i = 0; i < 6; i++)
+            view.App.Finish(AppDriver.PinchAsync(middle, 200, 40, 0.1f));
+        Assert.Equal(-3.2f, camera.Owner.LocalPosition.Z, 0.001f);
+        for (var i = 0; i < 6; i++)
+            view.App.Finish(AppDriver.PinchAsync(middle, 40, 200, 0.1f));
+        Assert.Equal(0.2f, camera.Owner.LocalPosition.Z, 0.001f);
+
+        var aside = new Vector2(App.Screen.Width * 0.45f, 0);
+        for (var i = 0; i < 5; i++)
+            view.App.Drag(middle - aside, middle + aside);
+        Assert.Equal(-175, zoomer.AvatarRotationY.CurrentValue);
+
+        new SceneObject("Panel", new SceneObject("Canvas").Add<Canvas>().Owner).Add<HitArea>().Owner.Rect.SetSize(middle * 2);
+        view.App.Frames();
+        view.App.Drag(middle + aside, middle - aside);
+        Assert.Equal(-175, zoomer.AvatarRotationY.CurrentValue);
+        view.Router.ResetAvatar();
+        Assert.Equal(0, zoomer.AvatarRotationY.CurrentValue);
+    }
+
+    [Fact]
+    public void One_tap_hides_the_interface_two_mean_something_else_and_a_control_takes_its_tap_back()
+    {
+        using var view = new TestView();
+        view.Router.ResetAvatar();
+        view.App.Frames();
+        var (gesture, doubles) = (view.Get<AvatarGesture>(), 0);
+        gesture.ScreenConsecutiveTapEvent.Subscribe(_ => doubles++);
+        var middle = new Vector2(App.Screen.Width, App.Screen.Height) / 2;
+        view.App.Tap(middle);
+        Assert.True(gesture.ShouldUiHidden.Value);
+
+        gesture.DoubleTapEnabled.Value = true;
+        view.App.Tap(middle);
+        view.App.Seconds(0.2f);
+        view.App.Tap(middle);
+        view.App.Seconds(1);
+        Assert.Equal((1, true), (doubles, gesture.ShouldUiHidden.Value));
+        view.App.Tap(middle);
+        Assert.True(gesture.ShouldUiHidden.Value);
+        view.App.Seconds(0.5f);
+        Assert.False(gesture.ShouldUiHidden.Value);
+
+        gesture.DoubleTapEnabled.Value = false;
+        gesture.RawScreenTapEvent.Subscribe(_ => gesture.RequestToggleCancel.OnNext(Unit.Default));
+        view.App.Tap(middle);
+        Assert.False(gesture.ShouldUiHidden.Value);
+    }
+
+    [Fact]
+    public void A_feature_with_avatars_of_its_own_takes_the_stage_and_gives_it_back()
+    {
+        using var view = new TestView();
+        view.Router.ResetAvatar();
+        view.App.Frames();
+        var (service, first, second) = (view.Get<AvatarManagerService>(), new OwnAvatars(), new OwnAvatars());
+        var loader = Engine.App.Scene.GetAll<AvatarLoader>().First(loader => loader.AvatarType == AvatarType.Local);
+        var former = service.Register(first);
+        Assert.Equal((true, false), (service.DisableDefaultAvatarSystem.CurrentValue, loader.IsVisible));
+
+        var present = service.Register(second);
+        former.Dispose();
+        Assert.Equal((true, false, false), (first.IsDisposed, second.IsDisposed, loader.IsVisible));
+        present.Dispose();
+        Assert.Equal((false, true), (second.IsDisposed, loader.IsVisible));
+        service.Register(second);
+        view.Router.ResetAvatar();
+        Assert.Equal((true, true), (second.IsDisposed, loader.IsVisible));
+    }
+
+    private sealed class OwnAvatars : IAvatarManager
+    {
+        public bool IsDisposed { get; private set; }
+        public bool IsActive => true;
+        public bool ShouldHideLocalAvatar => true;
+        public bool DisableDefaultAvatarSystem => true;
+        public Observable<Unit> OnUpdated => Observable.Empty<Unit>();
+        public Observable<AvatarModerator> OnAvatarAdded => Observable.Empty<AvatarModerator>();
+
+        public IEnumerable<AvatarModerator> GetAvatars() => [];
+
+        public AvatarModerator? FindAvatar(string pumloId) => null;
+
+        public void Dispose() => IsDisposed = true;
+    }
+}
