@@ -12,6 +12,7 @@ internal static class Generators
         new IconPictures(),
         new Shadows(),
         new StagePictures(),
+        new Sounds(),
         new AvatarShaders(),
         new SkinRamps(),
         new AvatarCatalogue(),

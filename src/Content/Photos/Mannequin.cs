@@ -3,8 +3,8 @@ using Tesmira.Avatars;
 
 namespace Tesmira.Content;
 
-/// <summary>An avatar that keeps still for photographs, dressed as the program does it.</summary>
-internal sealed class Mannequin(CharacterViewLoadContext dressed) : IDisposable
+/// <summary>An avatar that keeps still for photographs, dressed as the program does it, before the background that it wears.</summary>
+internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<SceneObject> backgrounds) : IDisposable
 {
     private SceneObject Body => dressed.CharacterView!.Owner;
     private Animator Animator => dressed.CharacterView!.Animator;
@@ -71,5 +71,7 @@ internal sealed class Mannequin(CharacterViewLoadContext dressed) : IDisposable
         var body = Body;
         dressed.Dispose();
         body.DestroyNow();
+        foreach (var background in backgrounds)
+            background.DestroyNow();
     }
 }

@@ -39,10 +39,14 @@ internal sealed class Studio : IDisposable
     /// <summary>An avatar that wears "Ha0003:6 To0004 …", each item with the number of its colour.</summary>
     public Mannequin Dress(string body, string skin, string worn)
     {
-        var dressed = Finish(_factory.CreateCharacterViewAsync(_outfit.PartsOf(body, skin, worn), null, default));
+        var parts = _outfit.PartsOf(body, skin, worn);
+        var dressed = Finish(_factory.CreateCharacterViewAsync(parts, null, default));
         for (var frame = 0; frame < 3; frame++)
             _host.Step(0); // in whichever stage of a frame it appeared, now it has taken its pose
-        return new Mannequin(dressed ?? throw new ContentException($"{body} cannot wear {worn}."));
+        return new Mannequin(
+            dressed ?? throw new ContentException($"{body} cannot wear {worn}."),
+            [.. parts.Where(part => part.Slot is Slot.Background or Slot.Floor).Select(PutUp)]
+        );
     }
 
     public AnimationClip Motion(string name, string body) =>
@@ -82,6 +86,16 @@ internal sealed class Studio : IDisposable
     }
 
     public void Dispose() => _host.Dispose();
+
+    /// <summary>A background or a floor, around the origin as it else is around the avatar on stage.</summary>
+    private SceneObject PutUp(Part part)
+    {
+        var path = AssetPaths.Background(part.Slot, part.Name);
+        var template = Finish(MyResources.LoadAssetBundleAsync<ObjectTemplate>(path, MyResources.FixedUnLoader, default));
+        var stage = new SceneObject("Stage") { LocalPosition = new Vector3(0, 0, 1.4f), LocalAngles = new Vector3(0, 180, 0) };
+        template!.Create(stage);
+        return stage;
+    }
 
     private T Finish<T>(Task<T> task)
     {

@@ -59,7 +59,7 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
     public int Id(string? body) => Ids[Place(body)];
 
     /// <summary>Its name in the catalogue, which tells the body.</summary>
-    public string CodeName(string? body) => body == null ? $"{Code}_{Name}" : $"{Code}_{body}_{Name}";
+    public string CodeName(string? body) => body == null || Ids.Count == 1 ? $"{Code}_{Name}" : $"{Code}_{body}_{Name}";
 
     /// <summary>Whether users can choose it, and so see its picture.</summary>
     public bool IsInCloset => Category != "None";
@@ -71,7 +71,7 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
     public IEnumerable<(int Id, string Name, string Slot)> Parts(string? body) =>
         Slots.Select((slot, place) => (PartId(slot, place, Place(body)), PartName(slot, body), slot));
 
-    private static int Place(string? body) => Math.Max(0, Array.IndexOf(BodyCodes, body));
+    private int Place(string? body) => Ids.Count == 1 ? 0 : Math.Max(0, Array.IndexOf(BodyCodes, body));
 
     private string PartName(string slot, string? body) =>
         slot switch

@@ -1,0 +1,40 @@
+namespace Tesmira.Content;
+
+/// <summary>
+/// The echo of a small furnished room: four ways that a sound takes between the walls, which swallow its height, and each of which
+/// goes on into the others.
+/// </summary>
+internal static class Room
+{
+    private const float Loudness = .16f;
+    private const float Kept = .74f;
+    private const float Dullness = .45f;
+
+    /// <summary>In samples, without a common measure.</summary>
+    private static readonly int[] Ways = [887, 1151, 1399, 1693];
+
+    /// <summary>Adds the echo to a sound. A loop is heard twice, so that its beginning holds the echo of its end.</summary>
+    public static void Fill(float[] left, float[] right, bool loops)
+    {
+        var walls = Ways.Select(length => new float[length]).ToArray();
+        var dull = new float[Ways.Length];
+        var (dryLeft, dryRight) = ((float[])left.Clone(), (float[])right.Clone());
+        var rounds = loops ? 2 : 1;
+        for (var moment = 0; moment < rounds * left.Length; moment++)
+        {
+            var (i, sum) = (moment % left.Length, 0f);
+            for (var way = 0; way < Ways.Length; way++)
+            {
+                var heard = walls[way][moment % Ways[way]];
+                dull[way] += (heard - dull[way]) * (1 - Dullness);
+                sum += dull[way];
+            }
+            for (var way = 0; way < Ways.Length; way++)
+                walls[way][moment % Ways[way]] = (way % 2 == 0 ? dryLeft[i] : dryRight[i]) + (dull[way] - sum / 2) * Kept;
+            if (moment < (rounds - 1) * left.Length)
+                continue;
+            left[i] += (dull[0] + dull[3]) * Loudness;
+            right[i] += (dull[1] - dull[2]) * Loudness;
+        }
+    }
+}

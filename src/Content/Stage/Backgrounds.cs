@@ -1,0 +1,33 @@
+using SkiaSharp;
+
+namespace Tesmira.Content;
+
+/// <summary>
+/// Backgrounds and floors that avatars wear: each is a template of "content/backgrounds", whose name ends with its slot. Some show a
+/// picture that is painted here.
+/// </summary>
+internal sealed class Backgrounds : Generator
+{
+    private const string Folder = "content/backgrounds";
+    private const string Bundle = "backgrounds";
+
+    public override IReadOnlyList<string> Sources => [Folder, "src/Content/Stage", "src/Content/Painting"];
+
+    public override void Make(ProjectFolder project, ContentOutput output)
+    {
+        foreach (var file in Directory.GetFiles(Path.Combine(project.Root, Folder), "*.xml"))
+        {
+            var name = Path.GetFileNameWithoutExtension(file);
+            var slot = name[(name.LastIndexOf('_') + 1)..];
+            output.Bundled(Bundle, AssetPaths.Background(slot, name) + ".xml", File.ReadAllText(file));
+        }
+        Hang("Background/Bg0002_Gallery0001", GalleryWall.Paint());
+        Hang("Floor/Fl0002_Oak0001", OakFloor.Paint());
+
+        void Hang(string name, SKBitmap picture)
+        {
+            output.Bundled(Bundle, $"{AssetPaths.Root}Textures/Background/{name}.png", Picture.Png(picture));
+            picture.Dispose();
+        }
+    }
+}

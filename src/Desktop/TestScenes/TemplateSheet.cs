@@ -1,0 +1,50 @@
+using System.Reflection;
+
+namespace Tesmira.Desktop.TestScenes;
+
+/// <summary>Shows every template of the interface as it is written: without what would need the rest of the program.</summary>
+internal sealed class TemplateSheet : Component
+{
+    private static readonly string[] Folders = ["Look", "Tesmira/Prefabs"];
+
+    [Authored]
+    private readonly ObjectTemplate _cell = null!;
+
+    [Authored]
+    private readonly SceneObject _cells = null!;
+
+    protected override void OnStart()
+    {
+        var root = Path.Combine(AppSetup.ContentFolder, "built-in");
+        foreach (
+            var file in Folders.SelectMany(folder => Directory.GetFiles(Path.Combine(root, folder), "*.xml", SearchOption.AllDirectories).Order())
+        )
+        {
+            var path = Path.ChangeExtension(Path.GetRelativePath(root, file), null).Replace('\\', '/');
+            if (App.Assets.Load<ObjectTemplate>(path) is { } template && template.Root.GetAllBelow<Graphic>(inactiveToo: true).Any())
+                Show(path, template);
+        }
+    }
+
+    private void Show(string path, ObjectTemplate template)
+    {
+        var cell = _cell.Create(_cells);
+        cell.Find("Path")!.Require<PlainText>().Text = path;
+        var place = cell.Find("Place")!;
+        var shown = template.Create(place);
+        foreach (var component in shown.GetAllBelow<Component>(inactiveToo: true).ToArray().Where(NeedsServices))
+            component.DestroyNow();
+        place.Active = true;
+    }
+
+    private static bool NeedsServices(Component component)
+    {
+        for (var type = component.GetType(); type != null; type = type.BaseType)
+            if (
+                type.GetMembers(BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public)
+                    .Any(member => member.IsDefined(typeof(InjectAttribute)))
+            )
+                return true;
+        return component is Installer;
+    }
+}
