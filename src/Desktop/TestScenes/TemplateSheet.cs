@@ -15,13 +15,18 @@ internal sealed class TemplateSheet : Component
 
     protected override void OnStart()
     {
+        Localizer.Setup(null, "en", null);
         var root = Path.Combine(AppSetup.ContentFolder, "built-in");
         foreach (
             var file in Folders.SelectMany(folder => Directory.GetFiles(Path.Combine(root, folder), "*.xml", SearchOption.AllDirectories).Order())
         )
         {
             var path = Path.ChangeExtension(Path.GetRelativePath(root, file), null).Replace('\\', '/');
-            if (App.Assets.Load<ObjectTemplate>(path) is { } template && template.Root.GetAllBelow<Graphic>(inactiveToo: true).Any())
+            if (
+                !IsSprite(file)
+                && App.Assets.Load<ObjectTemplate>(path) is { } template
+                && template.Root.GetAllBelow<Graphic>(inactiveToo: true).Any()
+            )
                 Show(path, template);
         }
     }
@@ -34,8 +39,16 @@ internal sealed class TemplateSheet : Component
         var shown = template.Create(place);
         foreach (var component in shown.GetAllBelow<Component>(inactiveToo: true).ToArray().Where(NeedsServices))
             component.DestroyNow();
+        // Windows fill the program's window, and what code will fill in stands for itself.
+        if (shown.GetBelow<Canvas>(inactiveToo: true) != null)
+            (shown.Rect.AnchorMin, shown.Rect.AnchorMax, shown.Rect.OffsetMin, shown.Rect.OffsetMax) = (default, Vector2.One, default, default);
+        foreach (var text in shown.GetAllBelow<PlainText>(inactiveToo: true))
+            if (text.Text == "")
+                text.Text = text.Owner.Name == "Label" ? text.Owner.Parent!.Name : text.Owner.Name;
         place.Active = true;
     }
+
+    private static bool IsSprite(string file) => File.ReadAllText(file).StartsWith("<Sprite", StringComparison.Ordinal);
 
     private static bool NeedsServices(Component component)
     {
