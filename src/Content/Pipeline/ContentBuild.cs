@@ -7,6 +7,7 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
 {
     private const string OwnCode = "src/Content/Pipeline";
     private const string Stamp = "stamp";
+    private const string BundleStamp = "bundle-stamp";
 
     private string Made => project.Made;
 
@@ -61,6 +62,10 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
             generator.Make(project, new ContentOutput(folder));
             if (ModelCheck.Faults(project, folder) is { Count: > 0 } faults)
                 throw new ContentException(string.Join('\n', faults));
+            File.WriteAllText(
+                Path.Combine(folder, BundleStamp),
+                SourceStamp.Of(folder, Directory.GetDirectories(folder, ContentOutput.BundleFolder))
+            );
             File.WriteAllText(StampOf(generator), sources); // last, so that a failed run counts as not made
             tell($"{generator.Name}: {watch.Elapsed.TotalSeconds:0.0} s");
             return null;
@@ -73,11 +78,15 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
 
     private bool IsMade(Generator generator) => File.Exists(StampOf(generator)) && File.ReadAllText(StampOf(generator)) == SourcesOf(generator);
 
+    /// <summary>What comes last photographs what lies in bundles; a new text or template is no reason to do that again.</summary>
     private string SourcesOf(Generator generator)
     {
         var sources = SourceStamp.Of(project.Root, generator.Sources.Append(OwnCode));
         return generator.IsLast
-            ? sources + string.Concat(generators.Where(other => !other.IsLast).Select(other => "\n" + File.ReadAllText(StampOf(other))))
+            ? sources
+                + string.Concat(
+                    generators.Where(other => !other.IsLast).Select(other => "\n" + File.ReadAllText(Path.Combine(Made, other.Name, BundleStamp)))
+                )
             : sources;
     }
 
@@ -99,7 +108,7 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
             var path = Path.GetRelativePath(folder, file).Replace('\\', '/');
-            if (path == Stamp)
+            if (path is Stamp or BundleStamp)
                 continue;
             var parts = path.Split('/', 3);
             yield return parts[0] == ContentOutput.BundleFolder

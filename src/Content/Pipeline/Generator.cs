@@ -15,7 +15,7 @@ internal abstract class Generator
     /// </summary>
     public abstract IReadOnlyList<string> Sources { get; }
 
-    /// <summary>Uses what the others made, so it runs after them and again whenever one of them did.</summary>
+    /// <summary>Uses the bundles that the others made, so it runs after them, and again whenever those changed.</summary>
     public virtual bool IsLast => false;
 
     /// <summary>Makes everything and hands it to the output. A fault in a source is a <see cref="ContentException"/>.</summary>

@@ -75,6 +75,20 @@ public sealed class ContentBuildTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData("content/built-in/Home.xml", """<Object name="Home" />""", 1)]
+    [InlineData("content/bundled.txt", "another hat", 2)]
+    public void Photographs_are_taken_again_only_when_bundles_changed(string file, string content, int times)
+    {
+        Write("content/bundled.txt", "a hat");
+        var photographer = new Photographer();
+        var build = new ContentBuild(_project, [new BuiltInFiles(), new Hats(), photographer]);
+        Assert.Empty(build.Run(_ => { }));
+        Write(file, content);
+        Assert.Empty(build.Run(_ => { }));
+        Assert.Equal(times, photographer.Times);
+    }
+
     public void Dispose() => Directory.Delete(_project.Root, recursive: true);
 
     private IReadOnlyList<string> Build() => new ContentBuild(_project, [new BuiltInFiles()]).Run(_ => { });
@@ -100,5 +114,23 @@ public sealed class ContentBuildTests : IDisposable
             Times++;
             output.Bundled(Name, $"Assets/{Path.GetFileName(source)}", File.ReadAllText(Path.Combine(project.Root, source)));
         }
+    }
+
+    private sealed class Hats : Generator
+    {
+        public override IReadOnlyList<string> Sources => ["content/bundled.txt"];
+
+        public override void Make(ProjectFolder project, ContentOutput output) =>
+            output.Bundled("hats", "Hat.txt", File.ReadAllText(Path.Combine(project.Root, Sources[0])));
+    }
+
+    private sealed class Photographer : Generator
+    {
+        public int Times { get; private set; }
+
+        public override bool IsLast => true;
+        public override IReadOnlyList<string> Sources => [];
+
+        public override void Make(ProjectFolder project, ContentOutput output) => Times++;
     }
 }
