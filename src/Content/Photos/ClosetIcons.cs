@@ -55,12 +55,7 @@ internal sealed class ClosetIcons : Generator
     private static SKBitmap Photograph(Studio studio, AvatarItem item)
     {
         if (item.Category is "Background" or "Floor")
-            return Picture.Draw(
-                Size,
-                Size,
-                SKColors.Transparent,
-                canvas => canvas.DrawRoundRect(18, 18, 220, 220, 36, 36, Ink.Fill(Ink.Rgb(0xc9dcf7)))
-            );
+            return BackgroundIcon.Draw(item, Size);
         var isEmote = item.Category == "AvatarEmote";
         var view = Views.GetValueOrDefault(item.Code) ?? Views.GetValueOrDefault(item.Category) ?? new View(default, 0, -18);
         var color = item.Category == "Hair" ? 10 : 1;

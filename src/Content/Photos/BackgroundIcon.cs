@@ -1,0 +1,53 @@
+using SkiaSharp;
+
+namespace Tesmira.Content;
+
+/// <summary>A piece of what a background or a floor shows, as its picture in the closet.</summary>
+internal static class BackgroundIcon
+{
+    private static readonly uint[] Lamps = [0xff8fa8, 0xffc27a, 0xfff08a, 0x9be8a4, 0x8ad8ff, 0xa9a4ff, 0xe79bff];
+
+    public static SKBitmap Draw(AvatarItem item, int size) =>
+        Picture.Draw(
+            size,
+            size,
+            SKColors.Transparent,
+            canvas =>
+            {
+                canvas.Scale(size / 256f);
+                canvas.ClipRoundRect(new SKRoundRect(new SKRect(18, 18, 238, 238), 36), antialias: true);
+                canvas.Clear(Ink.Rgb(0xdfe7f8));
+                if (item.Name == "Gallery")
+                    Show(canvas, GalleryWall.Paint(), SKRect.Create(630, 170, 790, 790));
+                else if (item.Name == "Oak")
+                    Show(canvas, OakFloor.Paint(), SKRect.Create(800, 800, 450, 450));
+                else if (item.Name == "PartyParrot")
+                    Shine(canvas);
+                else if (item.Category == "Floor")
+                    Lie(canvas);
+            }
+        );
+
+    private static void Show(SKCanvas canvas, SKBitmap picture, SKRect piece)
+    {
+        using var image = SKImage.FromBitmap(picture);
+        canvas.DrawImage(image, piece, new SKRect(18, 18, 238, 238), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        picture.Dispose();
+    }
+
+    private static void Shine(SKCanvas canvas)
+    {
+        foreach (var (place, color) in Lamps.Index())
+        {
+            var (sin, cos) = MathF.SinCos(place * MathF.Tau / Lamps.Length);
+            using var light = Ink.Fill(Ink.Rgb(color), 9);
+            canvas.DrawCircle(128 + 62 * cos, 128 + 62 * sin, 27, light);
+        }
+    }
+
+    private static void Lie(SKCanvas canvas)
+    {
+        using var carpet = Ink.Fill(Ink.Rgb(0xb9c3e6), 9);
+        canvas.DrawOval(128, 168, 84, 34, carpet);
+    }
+}
