@@ -29,16 +29,20 @@ public abstract class ConfigurationBase(string server) : IConfiguration
 /// <summary>Development. The host may name another gateway; all other servers are then its neighbours.</summary>
 public sealed class ConfigurationLabo() : ConfigurationBase("https://dev.tesmira.example/")
 {
+    private bool _isDebug = true;
     private string? _gateway;
     private string _assetBundleVersion = "";
     private string _httpHeaderDestination = "";
 
+    /// <summary>On a desktop this is where users live, so the host says whether errors show their details.</summary>
+    public override bool DebugMode => _isDebug;
     public override string AppGatewayServerUrl => _gateway ?? base.AppGatewayServerUrl;
     public override string AssetBundleVersion => _assetBundleVersion;
     public override string HttpHeaderDestination => _httpHeaderDestination;
 
     public override void SetConfiguration(NativeConfiguration configuration)
     {
+        _isDebug = configuration.IsDebug;
         if (configuration.DebugAppGatewayServerUrl is { Length: > 0 } gateway)
         {
             _gateway = gateway;

@@ -76,7 +76,7 @@ internal sealed class HostApp : IDisposable
                 },
                 Configuration = new
                 {
-                    IsDebug = true,
+                    IsDebug = Settings.ShowDetails,
                     Environment = DeploymentTarget.Development,
                     DebugAppGatewayServerUrl = _session is null ? "" : _session.Address + "gateway/",
                     Settings.GraphicQuality,

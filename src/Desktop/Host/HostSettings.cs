@@ -19,6 +19,9 @@ internal sealed class HostSettings
     public GraphicQuality GraphicQuality { get; set; } = GraphicQuality.High;
     public TargetFrameRate TargetFrameRate { get; set; } = TargetFrameRate.FPS60;
 
+    /// <summary>Errors tell developers more than users want to know.</summary>
+    public bool ShowDetails { get; set; }
+
     /// <summary>Reads the file, and makes it first if it is missing; a damaged one gives the system's own settings.</summary>
     public static HostSettings Load(string file)
     {

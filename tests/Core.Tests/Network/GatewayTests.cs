@@ -16,7 +16,7 @@ public class GatewayTests
                         SessionToken = "secret-token",
                         SessionId = "secret-id",
                     },
-                    Configuration = new { DebugAppGatewayServerUrl = gateway },
+                    Configuration = new { IsDebug = true, DebugAppGatewayServerUrl = gateway },
                 }
             )
         );
