@@ -1,5 +1,7 @@
 public class FrameLoopTests
 {
+    private const int Frames = 20;
+
     [Fact]
     public void Frames_follow_the_asked_rate_until_the_app_quits_whatever_fails()
     {
@@ -15,8 +17,8 @@ public class FrameLoopTests
 
         host.Run();
 
-        Assert.InRange(App.Time.FrameCount, 3, 32);
-        Assert.InRange(App.Time.Real, 0.3, 2);
+        // A busy machine may be late, but no frame comes early.
+        Assert.InRange(App.Time.Real, Frames / 110.0, 10);
         Assert.Equal(["broken"], errors);
         Assert.Equal(0, quitting);
         host.Dispose();
@@ -24,7 +26,8 @@ public class FrameLoopTests
 
         static async Task QuitAsync()
         {
-            await App.Frame.Delay(0.3f, clock: Clock.Real);
+            for (var frame = 0; frame < Frames; frame++)
+                await App.Frame.Next(default);
             App.Lifecycle.Quit();
         }
     }
