@@ -11,6 +11,9 @@ public abstract partial class Benchmark
     /// <summary>Whether its picture is drawn, which a case about plain work does without.</summary>
     public virtual bool Draws => false;
 
+    /// <summary>For a case that needs more than the engine.</summary>
+    public virtual AppOptions? Options => null;
+
     /// <summary>Fills the scene; runs in the new app.</summary>
     public abstract void SetUp();
 

@@ -16,7 +16,9 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
 
     public static Measurement Of(Benchmark benchmark)
     {
-        using var app = TestApp.Start(new AppOptions { AssetRoots = [Folder("build/fonts"), Path.Combine(AppContext.BaseDirectory, "Files")] });
+        using var app = TestApp.Start(
+            benchmark.Options ?? new AppOptions { AssetRoots = [Folder("build/fonts"), Path.Combine(AppContext.BaseDirectory, "Files")] }
+        );
         benchmark.SetUp();
         var times = new List<double>(MostFrames);
         Run(WarmUpSeconds);
