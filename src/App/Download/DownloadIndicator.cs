@@ -21,9 +21,18 @@ public sealed class DownloadIndicator : Component
     {
         var state = MyResources.Waits.State.CurrentValue;
         _idle = state == AssetWait.None ? _idle + App.Time.UnscaledDelta : 0;
-        Show(_downloadingImage, _idle < Linger);
+        Show(_downloadingImage, _idle < Linger && !IsWaitShownElsewhere());
         if (Show(_notice, state == AssetWait.Failing) && _notice.Active)
             _noticeText.Text = Localizer.GetString(Label.ServerErrorNetworkError);
+    }
+
+    /// <summary>One sign is enough for one wait.</summary>
+    private bool IsWaitShownElsewhere()
+    {
+        foreach (var dots in App.Scene.GetAll<WaitingDots>())
+            if (!dots.Owner.IsBelow(Owner))
+                return true;
+        return false;
     }
 
     /// <summary>Whether that was a change.</summary>
