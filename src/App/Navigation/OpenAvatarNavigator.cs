@@ -9,6 +9,7 @@ public sealed class OpenAvatarNavigator
     private readonly DownloadService _downloadService;
     private readonly IDeviceUtil _deviceUtil;
     private readonly FirstWindow _firstWindow;
+    private readonly TutorialService _tutorialService;
     private CancellationTokenSource? _openCts;
 
     public OpenAvatarNavigator(
@@ -18,11 +19,12 @@ public sealed class OpenAvatarNavigator
         AppDataInitializer.Factory appDataInitializerFactory,
         DownloadService downloadService,
         IDeviceUtil deviceUtil,
-        FirstWindow firstWindow
+        FirstWindow firstWindow,
+        TutorialService tutorialService
     )
     {
         (_appDataHolder, _appDataInitializerFactory) = (appDataHolder, appDataInitializerFactory);
-        (_downloadService, _deviceUtil, _firstWindow) = (downloadService, deviceUtil, firstWindow);
+        (_downloadService, _deviceUtil, _firstWindow, _tutorialService) = (downloadService, deviceUtil, firstWindow, tutorialService);
         On(broadcaster.NativeEventInputVantor, NativeEventInput.Action.Launch, Open);
         On(broadcaster.NativeEventInputVantorView, NativeEventInput.Action.RequestClose, Close);
         On(broadcaster.NativeEventInputState, NativeEventInput.Action.Updated, () => ReadAppData(updateLaunchOption: false));
@@ -73,6 +75,7 @@ public sealed class OpenAvatarNavigator
     {
         var option = _appDataHolder.LaunchOption;
         return DateTime.Now - _downloadService.LastAssetDownloadSucceeded >= DownloadStaysFresh
+            || _tutorialService.IsTutorialPhase1
             || AssetClearCacheLaunchOption.MatchType(option)
             || AssetDownloadAllLaunchOption.MatchType(option)
             || ClientRenderingViewerLaunchOption.MatchType(option)

@@ -18,6 +18,8 @@ internal sealed class MainInstaller : Installer
         AvatarsInstaller.Install(Container);
         WardrobeInstaller.Install(Container);
         StageInstaller.Install(Container);
+        EmotesInstaller.Install(Container);
+        SignUpInstaller.Install(Container);
         HomeInstaller.Install(Container);
     }
 }

@@ -65,5 +65,22 @@ public class RouterTests
         Assert.Equal(WindowType.Download, view.Router.Top);
     }
 
+    [Theory]
+    [InlineData("", WindowType.Home, 0.2f)]
+    [InlineData("SignUp", WindowType.Home, -1.4f)]
+    [InlineData("Tutorial", WindowType.Download, 0)]
+    public void A_newcomer_begins_with_the_download_or_sees_a_whole_avatar(string option, WindowType first, float cameraZ)
+    {
+        using var view = new TestView();
+        var camera = new SceneObject("Camera").Add<Camera>();
+        camera.Main = true;
+        view.Get<DownloadService>().UpdateLastAssetDownloadSucceeded();
+        view.Router.GoToVantorCloseState(startFromDownload: false);
+        view.AppData = $$$"""{"LaunchOption":{"Type":"{{{option}}}"}}""";
+        view.Tell("Vantor", "Launch");
+        Assert.Equal(first, view.Router.Top);
+        Assert.Equal(cameraZ, camera.Owner.LocalPosition.Z, 0.001f);
+    }
+
     private static int Windows => App.Scene.GetAll<SmallWindow>().Count();
 }

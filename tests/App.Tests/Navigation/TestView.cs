@@ -64,6 +64,8 @@ internal sealed class TestView : IDisposable, IRawScreenController
         AvatarsInstaller.Install(container);
         WardrobeInstaller.Install(container);
         StageInstaller.Install(container);
+        EmotesInstaller.Install(container);
+        SignUpInstaller.Install(container);
         foreach (var window in new[] { WindowType.Download, WindowType.Home, WindowType.Settings })
             container.Resolve<AbstractPresenterFactory>().Register(window, "SmallWindow");
     }

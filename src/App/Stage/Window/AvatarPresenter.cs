@@ -37,6 +37,9 @@ public sealed class AvatarPresenter : AbstractPresenter
     private readonly AppLifecycleService _appLifecycleService = null!;
 
     [Inject]
+    private readonly SignUpService _signUpService = null!;
+
+    [Inject]
     private readonly IScreenController _screenController = null!;
 
     [Inject]
@@ -123,7 +126,7 @@ public sealed class AvatarPresenter : AbstractPresenter
             return;
         var (original, root, focus) = (_localAvatar.Original, _localAvatar.Owner, FocusTarget);
         _cameraZoomer.SetZoomEnabled(true, original, root, focus);
-        _cameraZoomer.ResetZoom(CameraPosition.Near, original, root, focus);
+        _cameraZoomer.ResetZoom(_signUpService.IsSignUp ? CameraPosition.SignUpNear : CameraPosition.Near, original, root, focus);
         _cameraZoomer.ForceResetTargetCameraPosition(root, focus);
     }
 
