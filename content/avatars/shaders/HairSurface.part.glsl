@@ -40,12 +40,19 @@ vec3 Turned(vec3 color, float turn)
     return clamp(color * cos(angle) + cross(axis, color) * sin(angle) + axis * dot(axis, color) * (1.0 - cos(angle)), 0.0, 1.0);
 }
 
+// Soft hills and valleys between 0 and 1, never the same twice.
+float Uneven(float at)
+{
+    vec2 ends = fract(sin((floor(at) + vec2(0.0, 1.0)) * 12.9898) * 437.5853);
+    return mix(ends.x, ends.y, smoothstep(0.0, 1.0, fract(at)));
+}
+
 void main()
 {
 #ifdef PASS_SHADE
     Finish(vec4(0.93, 0.80, 0.84, 1.0));
 #else
-    // uv: across the lock, and height above the chin. uv2: shadow, and the lock's number.
+    // uv: across the lock (-1 to 1; on the cap, all the way around), and height above the chin. uv2: shadow, and the lock's number.
     float across = uv.x, height = 1.0 - uv.y, lock = 1.0 - uv2.y;
     // Tips have a hue of their own: plain hair looks designed.
     float tip = smoothstep(_Tips.x, _Tips.y, height);
@@ -69,22 +76,22 @@ void main()
     vec3 facing = Facing();
     float strands = sin(across * 7.0 + lock * 37.0) * 0.6 + sin(across * 15.0 + lock * 71.0) * 0.4;
     float lightness = Lightness(facing, uv2.x) + 0.04 * strands;
-    lightness -= 0.16 * smoothstep(0.35, 1.0, abs(across)) * smoothstep(0.25, 0.14, height); // between two locks
+    lightness -= 0.16 * smoothstep(0.35, 1.0, abs(across)) * smoothstep(0.25, 0.14, height) * step(0.02, lock); // between two locks
     vec3 shaded = mix(base * vec3(0.84, 0.74, 0.88), _ShadowHairColor.rgb, 0.16);
     vec3 deep = mix(base * vec3(0.66, 0.54, 0.74), _ShadowHairColor.rgb, 0.30);
     float line = smoothstep(0.035, 0.0, abs(fract(across * 1.35 + lock * 3.0) - 0.5) * 0.5) * smoothstep(0.22, 0.12, height) * step(0.02, lock);
     vec3 color = Tones(mix(base, shaded, line * 0.55), shaded, deep, lightness, 0.05);
 
-    // A ring of light around the head: smooth above, with soft points below, and a fainter second line.
+    // A ring of light around the head. Every strand catches it at a height of its own, so it frays out above and below.
     vec3 shine = clamp(base * 0.62 + _HighlightHairColor.rgb * 0.70 + 0.14, 0.0, 1.0);
-    float around = tint.r * 6.2832;
-    float points = pow(abs(sin(around * 9.0 + sin(around * 4.0) * 0.8)), 1.6) * (0.65 + 0.35 * sin(around * 5.0 + 1.0));
-    float from = height - 0.206;
-    float below = 0.0045 + 0.0125 * points;
-    float ring = smoothstep(0.0062, 0.0050, from) * smoothstep(-below - 0.0008, -below + 0.0012, from);
-    float second = (1.0 - smoothstep(0.0006, 0.0016, abs(from + 0.0265 - 0.003 * points))) * smoothstep(0.35, 0.7, points);
-    float seen = smoothstep(0.35, 0.85, dot(facing, ToEye()));
-    color = mix(color, shine, seen * smoothstep(0.26, 0.50, lightness) * (ring * 0.62 + second * 0.35));
+    float strand = across * 3.0 + lock * 97.0;
+    float from = height - 0.203 - 0.006 * min(across * across, 1.0) - 0.004 * sin(lock * 53.0);
+    float above = mix(0.005, 0.014, Uneven(strand * 2.3));
+    float below = mix(0.007, 0.034, pow(Uneven(strand * 1.7 + 31.0), 1.6));
+    float ring = 1.0 - smoothstep(0.25, 1.0, from > 0.0 ? from / above : -from / below);
+    float glow = exp(-from * from / 0.0011);
+    float seen = smoothstep(0.35, 0.95, dot(facing, ToEye())) * smoothstep(0.26, 0.56, lightness);
+    color = mix(color, shine, seen * (ring * 0.58 + glow * 0.20));
 
     color += Rim(facing) * _RimColor.rgb * _RimColor.a * (1.0 - uv2.x);
     Finish(vec4(color * _LightColor0.rgb, 1.0));

@@ -46,7 +46,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
             _back.Vertices.Add(
                 new Vertex(p)
                 {
-                    Uv = new(0, p.Y - Chin),
+                    Uv = new(angle * 5, p.Y - Chin),
                     Outline = .5f,
                     Shadow = shade,
                     Group = .01f,
@@ -163,7 +163,6 @@ internal sealed class HairBuilder(BodyPieces body, string item)
         if (away.Y < 0)
             away.Y *= .15f;
         vertex.Normal = Vector3.Normalize(Vector3.Lerp(vertex.Normal, Vector3.Normalize(away), .40f));
-        vertex.Tint = new(MathF.Atan2(away.X, away.Z) / MathF.Tau + .5f, 1, 1); // where it lies around the head, for the ring of light
         return vertex;
     }
 }
