@@ -20,7 +20,7 @@ public static class CoreInstaller
         if (receiver == null)
             throw new InvalidOperationException("RawNativeMessageReceiver is null!");
         container.Bind<IRawNativeMessageBroadcaster>().ToInstance(receiver.Broadcaster);
-        container.Bind<NativeEventInputBroadcaster, INativeEventInputBroadcaster>().To<NativeEventInputBroadcaster>().Single().Eager();
+        container.Bind<NativeEventInputBroadcaster, INativeEventInputBroadcaster, IDisposable>().To<NativeEventInputBroadcaster>().Single().Eager();
         container.Bind<IScreenController, IDisposable>().To<ScreenController>().Single();
         container.Bind<IEventLogger>().To<EventLogger>().Single();
         container.Bind<EventTracker>().Transient();

@@ -6,8 +6,8 @@ public static class WardrobeInstaller
     public static void Install(Container container)
     {
         container.Bind<AvatarRepository, IAvatarRepository>().To<AvatarRepository>().Single();
-        container.Bind<PartsMasterService>().Single();
-        container.Bind<UserAvatarService>().Single();
+        container.Bind<PartsMasterService, IDisposable>().To<PartsMasterService>().Single();
+        container.Bind<UserAvatarService, IDisposable>().To<UserAvatarService>().Single();
         container.Bind<AvatarGesture>().Single();
     }
 }

@@ -82,5 +82,15 @@ public class RouterTests
         Assert.Equal(cameraZ, camera.Owner.LocalPosition.Z, 0.001f);
     }
 
+    [Fact]
+    public void A_view_that_has_ended_hears_its_host_no_more()
+    {
+        using var view = new TestView();
+        view.End();
+        var told = view.Host.Heard.Count;
+        view.Tell("Vantor", "Launch");
+        Assert.Equal((0, told), (Windows, view.Host.Heard.Count));
+    }
+
     private static int Windows => App.Scene.GetAll<SmallWindow>().Count();
 }

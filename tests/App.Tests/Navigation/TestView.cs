@@ -43,9 +43,12 @@ internal sealed class TestView : IDisposable, IRawScreenController
 
     public void KeepScreen(bool on) => IsKeptOn = on;
 
+    /// <summary>Ends everything that the installers brought, as another scene would.</summary>
+    public void End() => _container.Dispose();
+
     public void Dispose()
     {
-        _container.Dispose();
+        End();
         App.Dispose();
         Directory.Delete(_folder, recursive: true);
     }
