@@ -6,7 +6,9 @@ namespace Tesmira.Core;
 public static class NetworkUtil
 {
     /// <summary>Seconds before a call is repeated that nobody sees.</summary>
-    public const float BackgroundRetryDelay = 5;
+    private const float BackgroundRetryDelay = 5;
+
+    private const int FewAttempts = 6;
 
     /// <summary>Shows each failure and goes on when the user has read it.</summary>
     public static Task<APIResponse<T>> RetryAsync<T>(
@@ -44,6 +46,28 @@ public static class NetworkUtil
                 return response;
             await App.Frame.Next(cancellationToken);
         }
+    }
+
+    /// <summary>For what the user can do without: tries again a few times, without a word, and then gives up.</summary>
+    public static Task<APIResponse<T>> RetryAFewTimesAsync<T>(
+        Func<CancellationToken, Task<APIResponse<T>>> factory,
+        IErrorHandler errorHandler,
+        CancellationToken cancellationToken
+    )
+    {
+        var attempts = 1;
+        return RetryAsync(
+            factory,
+            async (_, cancel) =>
+            {
+                if (attempts++ == FewAttempts)
+                    return false;
+                await App.Frame.Delay(BackgroundRetryDelay, cancel);
+                return true;
+            },
+            errorHandler,
+            cancellationToken
+        );
     }
 
     /// <summary>Only logs the failures. With a limit, the one after it is shown; then it gives up or begins to count anew.</summary>

@@ -10,7 +10,6 @@ public sealed class NetworkImageCacheService(
     IErrorHandler errorHandler
 )
 {
-    private const int MostProfileAttempts = 6;
     private readonly Dictionary<string, Task<ImageTexture?>> _loads = [];
     private readonly Dictionary<string, string> _profileImageUrls = [];
     private CancellationTokenSource? _cts;
@@ -39,16 +38,8 @@ public sealed class NetworkImageCacheService(
     {
         if (!_profileImageUrls.TryGetValue(pumloId, out var url))
         {
-            var attempts = 0;
-            var response = await NetworkUtil.RetryAsync(
+            var response = await NetworkUtil.RetryAFewTimesAsync(
                 token => streamerRepository.FetchUserAsync(pumloId, token),
-                async (_, token) =>
-                {
-                    if (++attempts == MostProfileAttempts)
-                        return false;
-                    await App.Frame.Delay(NetworkUtil.BackgroundRetryDelay, token);
-                    return true;
-                },
                 errorHandler,
                 cancellationToken
             );

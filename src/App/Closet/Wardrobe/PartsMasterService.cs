@@ -3,8 +3,6 @@ namespace Tesmira.Features;
 /// <summary>Keeps the catalogue of items, and turns saved looks into the parts that are worn.</summary>
 public sealed class PartsMasterService(IAvatarRepository avatarRepository, ErrorHandler errorHandler, IConfiguration configuration) : IDisposable
 {
-    private const int Attempts = 6;
-    private const float SecondsBetweenAttempts = 5;
 
     private static readonly TimeSpan FreshFor = TimeSpan.FromHours(1);
 
@@ -30,9 +28,7 @@ public sealed class PartsMasterService(IAvatarRepository avatarRepository, Error
             _master.OnNext(Master);
             return Task.CompletedTask;
         }
-        _loadMasterCts?.Cancel();
-        _loadMasterCts = new CancellationTokenSource();
-        return _loading = LoadMasterDataAsync(_requireAll, _loadMasterCts.Token);
+        return _loading = LoadMasterDataAsync(_requireAll, CancellationTokenSourceHelper.Recreate(ref _loadMasterCts));
     }
 
     /// <summary>Makes the next <see cref="LoadMasterData"/> download.</summary>
@@ -74,37 +70,23 @@ public sealed class PartsMasterService(IAvatarRepository avatarRepository, Error
         return Part.FillSkinColorAndBodyShape(parts, look.Skin, look.BustSize, look.Tall);
     }
 
-    public void Dispose()
-    {
-        _loadMasterCts?.Cancel();
-        _master.Dispose();
-    }
+    public void Dispose() => CancellationTokenSourceHelper.SafeRelease(ref _loadMasterCts);
 
     private async Task LoadMasterDataAsync(bool requireAll, CancellationToken cancellationToken)
     {
-        if (await DownloadAsync(requireAll, cancellationToken) is not { } master)
+        var response = await NetworkUtil.RetryAFewTimesAsync(
+            cancel => avatarRepository.GetMasterAvatarAsync(requireAll, cancel),
+            errorHandler,
+            cancellationToken
+        );
+        if (!response.Ok)
             return;
+        var master = response.Result;
         var colors =
             await MyResources.LoadClosetItemMasterAsync(cancellationToken)
             ?? throw new InvalidOperationException("The colours of the items are missing.");
         master.Setup(colors, await MyResources.LoadAdjustTransformMasterAsync(cancellationToken));
         _lastAvatarMasterDownloadSucceeded = DateTime.UtcNow;
         _master.OnNext(master);
-    }
-
-    /// <summary>The user hears of what the server says. Without a connection it is tried a few times, silently.</summary>
-    private async Task<PartsMaster?> DownloadAsync(bool requireAll, CancellationToken cancellationToken)
-    {
-        for (var attempt = 1; ; attempt++)
-        {
-            var response = await avatarRepository.GetMasterAvatarAsync(requireAll, cancellationToken);
-            if (response.Ok)
-                return response.Result;
-            if (response.Error.Type == ErrorType.Server)
-                errorHandler.ThrowError(response.Error);
-            if (response.Error.Type == ErrorType.Server || attempt == Attempts)
-                return null;
-            await App.Frame.Delay(SecondsBetweenAttempts, cancellationToken);
-        }
     }
 }
