@@ -29,7 +29,7 @@ public sealed class DownloadView : Component
     [Inject]
     private readonly DialogFactory _dialogFactory = null!;
 
-    private readonly CultureInfo _culture = CultureInfo.GetCultureInfo(Localizer.GetLanguageString());
+    private readonly CultureInfo _culture = Localizer.Culture;
     private DownloadProgress _progress = new(DownloadProgressState.LocalCheck, 0);
     private DownloadProgress _shown;
     private float _fullWidth;

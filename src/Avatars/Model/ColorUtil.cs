@@ -76,10 +76,10 @@ public static class ColorUtil
     public static readonly Color FenwyRed = Parse("#F73D59");
     public static readonly Color TamselGreen = Parse("#00DB33");
 
-    private static readonly AppLocal<IReadOnlyList<SelectColor>> _skinColors = new(LoadSkinColorParameter);
+    private static readonly AppLocal<IReadOnlyList<SelectColor>> SkinColors = new(LoadSkinColorParameter);
 
     /// <summary>The skins to choose from.</summary>
-    public static IReadOnlyList<SelectColor> OriginalColors => _skinColors.Value;
+    public static IReadOnlyList<SelectColor> OriginalColors => SkinColors.Value;
 
     /// <summary>The palette of a category.</summary>
     public static IReadOnlyList<SelectColor> FetchColors(PartsSetCategory category) =>

@@ -11,16 +11,19 @@ public static class MyResources
     /// <summary>What the path of every bundled asset begins with.</summary>
     public const string Root = "Assets/Tesmira/AssetBundle/";
 
-    private static readonly AppLocal<Loading> _loading = new(() => new Loading());
+    private static readonly AppLocal<Loading> Here = new(() => new Loading());
 
     /// <summary>For what stays in memory as long as the app runs.</summary>
-    public static AssetBundleMemoryUnLoader FixedUnLoader => _loading.Value.FixedUnLoader;
+    public static AssetBundleMemoryUnLoader FixedUnLoader => Here.Value.FixedUnLoader;
 
     /// <summary>Has the host told of every failed attempt from now on.</summary>
-    public static void SetEventTracker(EventTracker eventTracker) => _loading.Value.EventTracker = eventTracker;
+    public static void SetEventTracker(EventTracker eventTracker) => Here.Value.EventTracker = eventTracker;
+
+    /// <summary>The version of the content on this device; empty before the first download.</summary>
+    public static string StoredVersion => App.Bundles.StoredList("main_assets")?.Version ?? "";
 
     /// <summary>Whether somebody waits for a download now.</summary>
-    public static AssetWaits Waits => _loading.Value.Waits;
+    public static AssetWaits Waits => Here.Value.Waits;
 
     public static bool CheckAssetBundle(string path) => App.Bundles.Contains(path);
 
@@ -100,7 +103,7 @@ public static class MyResources
     {
         if (App.Bundles.IsStored(path))
             return await App.Bundles.LoadAsync<T>(path, cancellationToken);
-        var downloads = _loading.Value.Downloads;
+        var downloads = Here.Value.Downloads;
         await downloads.WaitAsync(cancellationToken);
         try
         {
@@ -118,7 +121,7 @@ public static class MyResources
             error.InMaintenance ? "maintenance"
             : error.Refused ? "refused"
             : "";
-        _loading.Value.EventTracker?.LogErrorItem(
+        Here.Value.EventTracker?.LogErrorItem(
             EventTracker.ErrorItemAssetDownloadFailed,
             Path.GetFileName(error.AssetName),
             error.Kind,
@@ -130,7 +133,7 @@ public static class MyResources
     [Conditional("DEBUG")]
     private static void LogMissing(string path)
     {
-        if (_loading.Value.Missed.Add(path))
+        if (Here.Value.Missed.Add(path))
             App.Log.Warning($"No bundle holds '{path}'.");
     }
 

@@ -6,7 +6,7 @@ namespace Tesmira.Core;
 /// </summary>
 public sealed class UnifiedAssetBundleMemoryUnLoader
 {
-    private static readonly AppLocal<UnifiedAssetBundleMemoryUnLoader> _shared = new(() => new UnifiedAssetBundleMemoryUnLoader());
+    private static readonly AppLocal<UnifiedAssetBundleMemoryUnLoader> Here = new(() => new UnifiedAssetBundleMemoryUnLoader());
 
     private readonly Subject<Unit> _released = new();
     private Dictionary<string, int> _uses = [];
@@ -16,7 +16,7 @@ public sealed class UnifiedAssetBundleMemoryUnLoader
         _released.Debounce(TimeSpan.FromSeconds(1)).Subscribe(_ => UnloadUnusedAssetsImmediate());
 
     /// <summary>The one of the running app.</summary>
-    public static UnifiedAssetBundleMemoryUnLoader Shared => _shared.Value;
+    public static UnifiedAssetBundleMemoryUnLoader Shared => Here.Value;
 
     /// <summary>Drops what nobody uses, a second after the last such call.</summary>
     public void UnloadUnusedAssets() => _released.OnNext(Unit.Default);

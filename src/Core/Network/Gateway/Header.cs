@@ -7,7 +7,6 @@ namespace Tesmira.Core;
 public sealed class Header(TimeHelper timeHelper, AppDataHolder appDataHolder, IConfiguration configuration)
 {
     private const string DefaultAssetBundleVersion = "5.0.0";
-    private const string BundleListIdentity = "main_assets";
 
     /// <summary>A new dictionary each time; the caller may change it.</summary>
     public Dictionary<string, string> GetHeaders(bool needAuthHeader)
@@ -20,7 +19,7 @@ public sealed class Header(TimeHelper timeHelper, AppDataHolder appDataHolder, I
             ["X-PUMLO-CLIENT-VERSION"] = configuration.Version,
             ["X-PUMLO-DEVICE-INFO"] = $"Desktop {RuntimeInformation.OSArchitecture}",
             ["X-PUMLO-TIMESTAMP"] = timeHelper.GetUnixTimestamp().ToString(CultureInfo.InvariantCulture),
-            ["X-PUMLO-ASSETBUNDLE-HASH"] = App.Bundles.StoredList(BundleListIdentity)?.Version ?? "",
+            ["X-PUMLO-ASSETBUNDLE-HASH"] = MyResources.StoredVersion,
             ["X-PUMLO-ASSETBUNDLE-VERSION"] = configuration.AssetBundleVersion is { Length: > 0 } version ? version : DefaultAssetBundleVersion,
             ["X-PUMLO-AVATAR-LIBRARY-VERSION"] = configuration.Version,
             ["Accept-Language"] = Localizer.GetLanguageString(),
