@@ -23,14 +23,12 @@ public sealed class DownloadEvents(INativeInterfaceOutput nativeInterfaceOutput,
 
     public void Finish(bool isInLive) => Log(100, isInLive);
 
-    public void Fail(string message) => Send(NativeEventUserEventLog.MakeViewItemShowErrorMessage("", message, ""));
+    public void Fail(string message) => nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeViewItemShowErrorMessage("", message, ""));
 
     private void Log(int percent, bool isInLive)
     {
         if (percent == 0)
             _startTime = timeHelper.GetUnixTimestamp();
-        Send(NativeEventUserEventLog.MakeViewItemAssetDownloadPercent(isInLive, percent, Bytes, _startTime));
+        nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeViewItemAssetDownloadPercent(isInLive, percent, Bytes, _startTime));
     }
-
-    private void Send(object output) => nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, output);
 }

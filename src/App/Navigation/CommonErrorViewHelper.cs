@@ -30,7 +30,7 @@ public sealed class CommonErrorViewHelper(
                 break;
             case ActionType.ForceUpdate:
                 await TellAsync(Localizer.GetString(Label.CommonErrorAndroidAppUpdate), forbidClose: true);
-                nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, NativeEventOutput.MakeUrlOpenEvent(commonConfiguration.StoreUrl));
+                nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeUrlOpenEvent(commonConfiguration.StoreUrl));
                 break;
             case ActionType.ForceAssetUpdate when screenService.CurrentScreenName != "AssetDownload":
                 await TellAsync(Localizer.GetString(Label.CommonErrorForceAssetUpdate));
@@ -54,7 +54,6 @@ public sealed class CommonErrorViewHelper(
         if (error.ShowType == ShowType.LogOnly)
             return;
         nativeInterfaceOutput.SendEvent(
-            NativeInterfaceOutput.nativeEvent,
             NativeEventUserEventLog.MakeViewItemShowErrorMessage(error.CodeWithPrefix, error.Message, error.ErrorHint.Url)
         );
         await TellAsync(TextOf(error), configuration.DebugMode ? ErrorHintHelper.FormatErrorForDebug(error) : "");

@@ -148,7 +148,7 @@ public sealed class Router : Component
         StartFromDownload = startFromDownload;
         IsCloseState = true;
         var type = closeType == VantorViewCloseType.None ? "" : closeType.ToString();
-        _nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, NativeEventOutput.MakeVantorViewCloseEvent(type));
+        _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeVantorViewCloseEvent(type));
     }
 
     /// <summary>All listeners are there: what the host said meanwhile may come.</summary>
@@ -169,9 +169,9 @@ public sealed class Router : Component
 
     private void TellVersion()
     {
-        var bundles = App.Bundles.StoredList("main_assets")?.Version ?? "";
+        var bundles = MyResources.StoredVersion;
         var version = $"{LibraryVersion.ReadDetailVersion()} {(bundles.Length > 8 ? bundles[..8] : bundles)}";
-        _nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, NativeEventOutput.MakeTesmiraAvatarLibrarySetVersionEvent(version));
+        _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeTesmiraAvatarLibrarySetVersionEvent(version));
     }
 
     private bool PopSilently()

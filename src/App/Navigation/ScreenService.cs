@@ -36,11 +36,9 @@ public sealed class ScreenService(INativeInterfaceOutput nativeInterfaceOutput) 
     private void Notify()
     {
         CurrentScreenName = _currentDialogType == DialogType.None ? NameOf(_currentWindowType) : _currentDialogType.ToString();
-        Send(NativeEventOutput.MakeStatusBarSetColorEvent(OnLightBars.Contains(CurrentScreenName) ? "black" : "white"));
-        Send(NativeEventOutput.MakeScreenNotify(CurrentScreenName));
+        nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeStatusBarSetColorEvent(OnLightBars.Contains(CurrentScreenName) ? "black" : "white"));
+        nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeScreenNotify(CurrentScreenName));
     }
-
-    private void Send(object output) => nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, output);
 
     private static string NameOf(WindowType type) =>
         type switch

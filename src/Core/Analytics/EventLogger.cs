@@ -32,6 +32,6 @@ public sealed class EventLogger(INativeInterfaceOutput nativeInterfaceOutput) : 
         if (parameters.Count > MostParameters)
             App.Log.Warning($"The event \"{eventName}\" has {parameters.Count} parameters and is not sent.");
         else
-            nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, NativeEventOutput.MakeUserEventLog(eventName, parameters));
+            nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeUserEventLog(eventName, parameters));
     }
 }

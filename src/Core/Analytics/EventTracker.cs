@@ -11,5 +11,5 @@ public sealed class EventTracker(INativeInterfaceOutput nativeInterfaceOutput)
         nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.logError, new { errorCode, message });
 
     public void LogErrorItem(string errorName, params IReadOnlyList<object?> items) =>
-        nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, NativeEventSystemEventLog.MakeErrorItem(errorName, items));
+        nativeInterfaceOutput.SendEvent(NativeEventSystemEventLog.MakeErrorItem(errorName, items));
 }

@@ -6,7 +6,7 @@ namespace Tesmira.Core;
 public static class NetworkUtil
 {
     /// <summary>Seconds before a call is repeated that nobody sees.</summary>
-    private const float BackgroundRetryDelay = 5;
+    public const float BackgroundRetryDelay = 5;
 
     private const int FewAttempts = 6;
 

@@ -16,8 +16,11 @@ public interface INativeInterfaceOutput
 {
     void SendEvent(NativeInterfaceOutput nativeInterfaceOutput);
 
-    /// <summary>Sends the value as JSON; as a rule an event of <see cref="NativeEventOutput"/>.</summary>
+    /// <summary>Sends the value as JSON.</summary>
     void SendEvent(NativeInterfaceOutput nativeInterfaceOutput, object param);
+
+    /// <summary>Sends an event of <see cref="NativeEventOutput"/>.</summary>
+    void SendEvent(Dictionary<string, object?> nativeEvent) => SendEvent(NativeInterfaceOutput.nativeEvent, nativeEvent);
 
     /// <summary>Writes the event's pictures to files and sends it with their paths.</summary>
     void SendTexture(TextureEventOutput output);

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Makes the events that the host understands, ready for <see cref="INativeInterfaceOutput.SendEvent(NativeInterfaceOutput, object)"/>.</summary>
+/// <summary>Makes the events that the host understands, ready for <see cref="INativeInterfaceOutput.SendEvent(Dictionary{string, object?})"/>.</summary>
 public static partial class NativeEventOutput
 {
     /// <summary>The event as it travels; without details it has no "param".</summary>

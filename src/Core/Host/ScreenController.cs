@@ -120,7 +120,7 @@ public sealed class ScreenController : IScreenController, IDisposable
 
     private void TakeQuality(GraphicQuality quality)
     {
-        BaseWidthOf(quality);
+        _ = BaseWidthOf(quality); // throws for an unknown one, before anybody hears of it
         _graphicQuality.Value = quality;
         _eventLogger.Environment.SetValue(EventEnvironmentValues.GraphicQuality, quality.ToString().ToLowerInvariant());
     }
@@ -134,7 +134,7 @@ public sealed class ScreenController : IScreenController, IDisposable
     private void TellHost()
     {
         var settings = NativeEventOutput.MakeGraphicSettings(_graphicQuality.Value, _preferredTargetFrameRate.Value);
-        _nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, settings);
+        _nativeInterfaceOutput.SendEvent(settings);
         Apply();
     }
 

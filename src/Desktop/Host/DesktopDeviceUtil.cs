@@ -12,7 +12,7 @@ internal sealed class DesktopDeviceUtil(INativeInterfaceOutput nativeInterfaceOu
     public void ShowToast(string message, ToastStyle style)
     {
         if (message != "")
-            nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, NativeEventOutput.MakeToastShowEvent(message, style));
+            nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeToastShowEvent(message, style));
     }
 
     public string FormatDate(string date, DateFormat format)
@@ -47,9 +47,9 @@ internal sealed class DesktopDeviceUtil(INativeInterfaceOutput nativeInterfaceOu
         };
 
     public void Vibrate(int milliseconds, int amplitude) =>
-        nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, NativeEventOutput.MakeVibrationEvent(milliseconds, amplitude));
+        nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeVibrationEvent(milliseconds, amplitude));
 
-    public void StopVibrate() => nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, NativeEventOutput.MakeStopVibrationEvent());
+    public void StopVibrate() => nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeStopVibrationEvent());
 
     public string GetThermalState() => "NOT_SUPPORTED";
 

@@ -3,7 +3,6 @@ namespace Tesmira.Features;
 /// <summary>Keeps the catalogue of items, and turns saved looks into the parts that are worn.</summary>
 public sealed class PartsMasterService(IAvatarRepository avatarRepository, ErrorHandler errorHandler, IConfiguration configuration) : IDisposable
 {
-
     private static readonly TimeSpan FreshFor = TimeSpan.FromHours(1);
 
     private readonly BehaviorSubject<PartsMaster?> _master = new(null);

@@ -154,5 +154,5 @@ public sealed class UserAvatarService(AvatarRepository avatarRepository, PartsMa
     }
 
     private void TellFixed(string name, string? before, string now) =>
-        host.SendEvent(NativeInterfaceOutput.nativeEvent, NativeEventSystemEventLog.MakeErrorItemUnavailableUserAvatar(name, before, now));
+        host.SendEvent(NativeEventSystemEventLog.MakeErrorItemUnavailableUserAvatar(name, before, now));
 }
