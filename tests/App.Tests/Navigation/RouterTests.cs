@@ -67,9 +67,10 @@ public class RouterTests
 
     [Theory]
     [InlineData("", WindowType.Home, 0.2f)]
+    [InlineData("ProfileAvatar", WindowType.Home, 0.2f)]
     [InlineData("SignUp", WindowType.Home, -1.4f)]
     [InlineData("Tutorial", WindowType.Download, 0)]
-    public void A_newcomer_begins_with_the_download_or_sees_a_whole_avatar(string option, WindowType first, float cameraZ)
+    public void The_host_says_how_it_begins_and_the_avatar_is_in_view_whatever_it_says(string option, WindowType first, float cameraZ)
     {
         using var view = new TestView();
         var camera = new SceneObject("Camera").Add<Camera>();

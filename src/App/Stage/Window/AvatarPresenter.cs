@@ -68,11 +68,10 @@ public sealed class AvatarPresenter : AbstractPresenter
         UpdateSelfAvatarState();
         _avatarManagerService.Reset();
         _avatarManagerService.LocalAvatarSource = _avatarSource;
-        var isOwnStage = !ProfileAvatarLaunchOption.MatchType(_appDataHolder.LaunchOption);
-        _avatarBackground.SetTarget(isOwnStage ? AvatarType.Local : AvatarType.Remote0);
-        _localAvatar.SetSource(isOwnStage ? _avatarSource : null);
+        _avatarBackground.SetTarget(AvatarType.Local);
+        _localAvatar.SetSource(_avatarSource);
         UpdateCameraZoom();
-        FetchSelfInfoAsync(isOwnStage, CancellationTokenSourceHelper.Recreate(ref _suspendCts)).Forget();
+        FetchSelfInfoAsync(CancellationTokenSourceHelper.Recreate(ref _suspendCts)).Forget();
     }
 
     protected override void OnCreate() => _appLifecycleService.OnClosing.Subscribe(_ => Suspend()).AddTo(this);
@@ -122,15 +121,13 @@ public sealed class AvatarPresenter : AbstractPresenter
 
     private void UpdateCameraZoom()
     {
-        if (ProfileAvatarLaunchOption.MatchType(_appDataHolder.LaunchOption))
-            return;
         var (original, root, focus) = (_localAvatar.Original, _localAvatar.Owner, FocusTarget);
         _cameraZoomer.SetZoomEnabled(true, original, root, focus);
         _cameraZoomer.ResetZoom(_signUpService.IsSignUp ? CameraPosition.SignUpNear : CameraPosition.Near, original, root, focus);
         _cameraZoomer.ForceResetTargetCameraPosition(root, focus);
     }
 
-    private async Task FetchSelfInfoAsync(bool reloadLocalAvatar, CancellationToken cancellationToken)
+    private async Task FetchSelfInfoAsync(CancellationToken cancellationToken)
     {
         using var loading = _localAvatar.WillReload();
         if (!_appDataHolder.IsPumloLogin)
@@ -139,7 +136,7 @@ public sealed class AvatarPresenter : AbstractPresenter
         var response = await _userAvatarService.FetchUserAvatarsAsync(cancellationToken);
         if (!response.Ok)
             _errorHandler.ThrowError(response);
-        else if (reloadLocalAvatar && _userAvatarService.GetCurrentUserAvatar() is { } look)
+        else if (_userAvatarService.GetCurrentUserAvatar() is { } look)
             _localAvatar.ReloadAvatarDirect(new UserAvatarOrParts(look));
     }
 }
