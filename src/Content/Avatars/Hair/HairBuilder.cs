@@ -31,7 +31,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
     }
 
     /// <summary>A close cap below all locks, down to the hairline at each angle in degrees.</summary>
-    public void AddCap(Func<float, float> hairline, float rise = .0035f, float shade = .25f)
+    public void AddCap(Func<float, float> hairline, float most = .0035f, float shade = .25f, bool tied = false)
     {
         const int rows = 11;
         const int columns = 36;
@@ -42,7 +42,8 @@ internal sealed class HairBuilder(BodyPieces body, string item)
             var angle = (x / (float)columns * 2 - 1) * MathF.PI;
             var down = (float)y / rows;
             var length = HairShell.LengthTo(angle, hairline(angle * 180 / MathF.PI)) * down;
-            var p = HairShell.At(angle, length, rise * (1 - down * down * .7f), -.35f);
+            var rise = most * (1 - down * down * .7f);
+            var p = tied ? HairShell.Tied(HairShell.TiedDirection(HairShell.At(angle, length, 0)), rise) : HairShell.At(angle, length, rise, -.35f);
             _back.Vertices.Add(
                 new Vertex(p)
                 {
@@ -72,7 +73,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
                 var tangent = Vector3.Normalize(Along(path, along + .02f) - Along(path, along - .02f));
                 var first = Vector3.Normalize(Vector3.Cross(tangent, across));
                 var leaf = 1 - MathF.Pow(Clamp01(1 - (1 - t) / .38f), 1.75f);
-                var width = radius * Lerp(.30f, 1, Rise(0, .22f, along)) * Lerp(1, .50f, Rise(.35f, 1, along));
+                var width = radius * Lerp(.30f, 1, Rise(.06f, .30f, along)) * Lerp(1, .50f, Rise(.35f, 1, along));
                 var (sin, cos) = MathF.SinCos(start + u * MathF.Tau / strands * .85f * leaf + .35f * t * t);
                 var out3 = first * cos + Vector3.Cross(tangent, first) * sin;
                 return Along(path, along) + out3 * (width * (.62f + .38f * leaf) + lift * .009f * Round(u) * MathF.Sqrt(leaf));
@@ -80,23 +81,22 @@ internal sealed class HairBuilder(BodyPieces body, string item)
         }
     }
 
-    /// <summary>A strand pulled from the hairline to a knot, close to the skull.</summary>
-    public void AddPulled(float angle, float height, Vector3 knot, float width, float layer)
+    /// <summary>Hair combed to a knot from all sides. Neighbouring strands share their edges, so no corner and no gap can show.</summary>
+    public void AddCombed(IReadOnlyList<Vector3> around, Vector3 knot)
     {
-        var up = (height - HairShell.Center.Y) / HairShell.Radius.Y;
-        var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
-        var from = new Vector3(sin, 0, cos) * MathF.Sqrt(1 - up * up) + new Vector3(0, up, 0);
-        var to = Vector3.Normalize((knot - new Vector3(0, Chin, 0) - HairShell.Center) / HairShell.Radius);
-        var side = Vector3.Normalize(Vector3.Cross(from, to));
-        Weave(_back, "", Even(8), 0, At);
-
-        Vector3 At(float t, float u, float lift)
+        var to = HairShell.TiedDirection(knot);
+        var starts = around.Select(HairShell.TiedDirection).ToArray();
+        for (var i = 0; i < starts.Length; i++)
         {
-            var half = width * .5f * Lerp(1, .30f, t) * Rise(-.03f, .22f, t);
-            var direction = Vector3.Normalize(Vector3.Normalize(Vector3.Lerp(from, to, t)) + side * (u * half / .115f));
-            var rise = .0105f * Rise(0, .16f, t) - .0015f + layer * .002f + lift * .008f * Round(u) * Rise(.02f, .25f, t); // begins below the cap
-            var p = HairShell.Center + direction * HairShell.Radius + Vector3.Normalize(direction / HairShell.Radius) * rise;
-            return p with { Y = p.Y + Chin };
+            var (first, second) = (starts[i], starts[(i + 1) % starts.Length]);
+            Weave(_back, "", Even(8), 0, At, flipped: true, ring: 4);
+
+            Vector3 At(float t, float u, float lift)
+            {
+                var direction = Vector3.Lerp(Vector3.Lerp(first, second, u * .5f + .5f), to, t * .95f);
+                var grown = Rise(-.05f, .35f, t);
+                return HairShell.Tied(Vector3.Normalize(direction), .0025f + (.0055f + .0035f * Round(u)) * grown);
+            }
         }
     }
 
@@ -127,12 +127,20 @@ internal sealed class HairBuilder(BodyPieces body, string item)
     private static float[] Even(int rows) => [.. Enumerable.Range(0, rows + 1).Select(row => (float)row / rows)];
 
     /// <summary>Sweeps a flat section along the lock; "at" gives a point by its place along, across, and its side.</summary>
-    private void Weave(Mesh mesh, string chain, float[] rows, float shade, Func<float, float, float, Vector3> at, bool flipped = false)
+    private void Weave(
+        Mesh mesh,
+        string chain,
+        float[] rows,
+        float shade,
+        Func<float, float, float, Vector3> at,
+        bool flipped = false,
+        int ring = Ring
+    )
     {
         var first = mesh.Vertices.Count;
         var number = .05f + .95f * _random.Next();
         foreach (var row in rows)
-            for (var x = 0; x <= Ring; x++)
+            for (var x = 0; x <= ring; x++)
             {
                 var below = x == Ring - 1;
                 var p = at(row, Across[x], below ? -.35f : 1);
@@ -146,7 +154,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
                     }
                 );
             }
-        mesh.AddGrid(first, rows.Length - 1, Ring, flipped);
+        mesh.AddGrid(first, rows.Length - 1, ring, flipped);
         _groups.Add((chain, mesh, first..mesh.Vertices.Count));
         if (chain == "")
             return;

@@ -13,6 +13,7 @@ internal static class HairShell
     public static readonly Vector3 Radius = new(.1110f, .1350f, .1145f);
 
     private const float WhorlTilt = .26f;
+    private const float NapeRadius = .152f;
 
     /// <summary>How long hair is that ends at a height above the chin.</summary>
     public static float LengthTo(float angle, float tip)
@@ -43,6 +44,22 @@ internal static class HairShell
 
     /// <summary>Half the length around the head at a distance from the whorl, as radius.</summary>
     public static float RingAt(float length) => MathF.Max(.012f, Arc * MathF.Sin(MathF.Min(length / Arc, MathF.PI / 2)));
+
+    /// <summary>Where tied hair lies: as the shell above, but drawn in below, along the nape. The point's height stays.</summary>
+    public static Vector3 TiedDirection(Vector3 p)
+    {
+        p = p with { Y = p.Y - BodyShape.Chin } - Center;
+        var up = Math.Clamp(p.Y / (p.Y < 0 ? NapeRadius : Radius.Y), -1, 1);
+        var flat = Vector3.Normalize(new(p.X / Radius.X, 0, p.Z / Radius.Z));
+        return flat * MathF.Sqrt(1 - up * up) + new Vector3(0, up, 0);
+    }
+
+    public static Vector3 Tied(Vector3 direction, float rise)
+    {
+        var radius = direction.Y < 0 ? Radius with { Y = NapeRadius } : Radius;
+        var p = Center + direction * radius + Vector3.Normalize(direction / radius) * rise;
+        return p with { Y = p.Y + BodyShape.Chin };
+    }
 
     private static float Equator(float angle) => MathF.Atan2(MathF.Cos(WhorlTilt), -MathF.Cos(angle) * MathF.Sin(WhorlTilt));
 

@@ -186,7 +186,7 @@ internal static class HairStyles
 
     public static PartDraft TwinTails(BodyPieces body, string item)
     {
-        var hair = Gathered(body, item, Soft, angle => new(angle < 180 ? .086f : -.086f, Chin + .136f, -.064f), parted: true);
+        var hair = Gathered(body, item, Soft, side => new(side * .086f, Chin + .136f, -.064f), parted: true);
         foreach (var side in (int[])[-1, 1])
         {
             Vector3[] path =
@@ -292,16 +292,19 @@ internal static class HairStyles
     }
 
     /// <summary>A close layer combed to one or two knots, with loose locks at the temples.</summary>
-    private static HairBuilder Gathered(BodyPieces body, string item, Fringe fringe, Func<float, Vector3> knot, bool parted)
+    private static HairBuilder Gathered(BodyPieces body, string item, Fringe fringe, Func<int, Vector3> knot, bool parted)
     {
         var hair = new HairBuilder(body, item);
-        hair.AddCap(AroundEar, .006f, .1f);
-        for (var i = 0; i < 15; i++)
+        hair.AddCap(AroundEar, .003f, .1f, tied: true);
+        var (left, right) = (TiedHairline(1), TiedHairline(-1).Reverse());
+        if (parted)
         {
-            var angle = 66 + i * 228f / 14;
-            if (!parted || i != 7)
-                hair.AddPulled(angle, AroundEar(angle > 180 ? 360 - angle : angle) + .003f, knot(angle), parted ? .062f : .066f, i % 2);
+            var parting = Enumerable.Range(0, 7).Select(i => OnHairline(180, .050f + i * .035f)).ToArray();
+            hair.AddCombed([.. left, .. parting], knot(1));
+            hair.AddCombed([.. parting.Reverse(), .. right], knot(-1));
         }
+        else
+            hair.AddCombed([.. left, .. right], knot(0));
         foreach (var side in (int[])[-1, 1])
             hair.Add(
                 new Lock(side * 58, side * 72, .008f, .034f, 1.8f)
@@ -339,6 +342,21 @@ internal static class HairStyles
             }
         );
 
+    /// <summary>From the whorl down behind the loose locks, then over the ear to the nape. Side is 1 on the left, -1 on the right.</summary>
+    private static IEnumerable<Vector3> TiedHairline(int side)
+    {
+        for (var down = .010f; down < .19f; down += .034f)
+            yield return HairShell.At(side * 1.08f, down, 0);
+        for (var angle = 74; angle < 180; angle += 17)
+            yield return OnHairline(side * angle, AroundEar(angle) + .003f);
+    }
+
+    private static Vector3 OnHairline(float angle, float height)
+    {
+        var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
+        return new(sin, Chin + height, cos + HairShell.Center.Z);
+    }
+
     /// <summary>A rolled ribbon around the beginning of a tail.</summary>
     private static Mesh Ribbon(Vector3 from, Vector3 to)
     {
@@ -368,7 +386,7 @@ internal static class HairStyles
         angle = MathF.Abs(angle);
         if (angle < 50)
             return .205f;
-        return angle < 78 ? Lerp(.205f, .134f, Rise(50, 78, angle)) : Lerp(.134f, .034f, Rise(112, 128, angle));
+        return angle < 78 ? Lerp(.205f, .124f, Rise(50, 78, angle)) : Lerp(.124f, .034f, Rise(100, 136, angle));
     }
 
     private static string BackChain(float root) =>
