@@ -3,7 +3,8 @@ namespace Tesmira.Avatars;
 /// <summary>Makes a character tall or short: its height, with a head and a chin that go with it.</summary>
 public sealed class BodySizeChanger : Component
 {
-    private const float TallDefaultValue = 0.7f;
+    /// <summary>The height of those who have not chosen any.</summary>
+    internal const float UsualTall = 0.7f;
 
     [Authored]
     private readonly BodySetting _maleBodySizeDefault = new(1, -0.08082906f, -0.003999941f, 1, 0, 0);
@@ -49,7 +50,7 @@ public sealed class BodySizeChanger : Component
         _faceShapeChanger = Owner.GetBelow<IFaceShapeChanger>(inactiveToo: true);
     }
 
-    /// <summary>Takes a height from 0 to 1, where 0.7 is usual.</summary>
+    /// <summary>Takes a height from 0 to 1.</summary>
     public void ApplyBodySize(float ratio, Original original)
     {
         var (usual, max, min) =
@@ -57,9 +58,9 @@ public sealed class BodySizeChanger : Component
                 ? (_femaleBodySizeDefault, _femaleBodySizeMax, _femaleBodySizeMin)
                 : (_maleBodySizeDefault, _maleBodySizeMax, _maleBodySizeMin);
         var size =
-            ratio < TallDefaultValue
-                ? usual.Towards(min, 1 - Math.Clamp(ratio / TallDefaultValue, 0, 1))
-                : usual.Towards(max, Math.Clamp((ratio - TallDefaultValue) / (1 - TallDefaultValue), 0, 1));
+            ratio < UsualTall
+                ? usual.Towards(min, 1 - Math.Clamp(ratio / UsualTall, 0, 1))
+                : usual.Towards(max, Math.Clamp((ratio - UsualTall) / (1 - UsualTall), 0, 1));
 
         _headPositionX = size.HeadPositionX;
         if (_headTransform != null)

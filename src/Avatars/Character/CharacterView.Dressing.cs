@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>Putting the parts on.</summary>
+// Putting the parts on.
 public sealed partial class CharacterView
 {
     private static readonly string[] PointsAtBack = [Bone.AccBackWeapon, Bone.AccBackWeapon2];

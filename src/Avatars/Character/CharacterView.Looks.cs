@@ -1,10 +1,8 @@
 namespace Tesmira.Avatars;
 
-/// <summary>Colours and sizes, when the character is dressed and whenever they change.</summary>
+// Colours and sizes, when the character is dressed and whenever they change.
 public sealed partial class CharacterView
 {
-    private const float UsualTall = 0.7f;
-
     /// <summary>Shows a look with the same parts in other colours and sizes.</summary>
     internal void UpdateLook(IReadOnlyList<Part> parts)
     {
@@ -94,7 +92,7 @@ public sealed partial class CharacterView
             _breast.BustSize = Part.GetPartBySlot(Slot.Trunk, parts)?.BustSize ?? _breast.BustSize;
             _breast.Setup(Owner);
         }
-        _bodySizeChanger!.ApplyBodySize(Part.GetPartBySlot(Slot.Rearhead, parts)?.Tall ?? UsualTall, Original);
+        _bodySizeChanger!.ApplyBodySize(Part.GetPartBySlot(Slot.Rearhead, parts)?.Tall ?? BodySizeChanger.UsualTall, Original);
     }
 
     /// <summary>Takes on mixed skin colours. A prepared skin comes with building only.</summary>

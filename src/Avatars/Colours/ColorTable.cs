@@ -6,9 +6,6 @@ namespace Tesmira.Avatars;
 /// </summary>
 internal sealed class ColorTable
 {
-    /// <summary>An item has no more than ten colours.</summary>
-    private const int MaxRows = 10;
-
     private readonly IReadOnlyList<NameHash> _properties;
     private readonly List<Color[]> _rows = [];
 
@@ -26,7 +23,7 @@ internal sealed class ColorTable
     /// <summary>Gives the material the colours of an id such as "0001". One that the file lacks changes nothing.</summary>
     public void SetColor(Material material, string colorId)
     {
-        if (!int.TryParse(colorId, out var number) || number < 1 || number > Math.Min(_rows.Count, MaxRows))
+        if (!int.TryParse(colorId, out var number) || number < 1 || number > Math.Min(_rows.Count, PartsSet.MaxColors))
             return;
         for (var i = 0; i < _properties.Count; i++)
             if (material.Has(_properties[i]))

@@ -6,7 +6,7 @@ public sealed class PartsSet
     public const string SuffixBlank = "_BLANK";
 
     /// <summary>How many colours an item can have.</summary>
-    private const int MaxColors = 10;
+    public const int MaxColors = 10;
 
     public PartsSet() { }
 

@@ -16,7 +16,6 @@ public static class AvatarResources
 
     /// <summary>Names of textures end with the number of their colour in four digits.</summary>
     private const int NumberLength = 4;
-    private const int MaxTextureIndex = 10;
 
     extension(MyResources)
     {
@@ -125,7 +124,7 @@ public static class AvatarResources
         if (
             preset.Length < NumberLength
             || !int.TryParse(colorId, NumberStyles.None, CultureInfo.InvariantCulture, out var index)
-            || index > MaxTextureIndex
+            || index > PartsSet.MaxColors
         )
             return null;
         var body = OriginalUtil.Estimate(preset) == Original.F001 ? Original.F001 : original;

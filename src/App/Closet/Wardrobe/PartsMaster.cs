@@ -6,7 +6,7 @@ public sealed class PartsMaster
     /// <summary>Parts of items that users made get numbers above this.</summary>
     private const int CreatorPartIdOffset = 1000000;
 
-    private static readonly int[] AllColorIndexes = [.. Enumerable.Range(0, 10)];
+    private static readonly int[] AllColorIndexes = [.. Enumerable.Range(0, PartsSet.MaxColors)];
 
     private readonly Dictionary<int, PartsSet> _partsSetDict;
     private readonly Dictionary<int, Part> _partDict = [];

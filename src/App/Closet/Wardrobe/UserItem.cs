@@ -27,6 +27,6 @@ public sealed record UserItem : IPartsSetIdAndColor
     public static ILookup<int, int> CreateColorsDict(IEnumerable<UserItem> items) =>
         items
             .Select(item => (item.PartsSetId, Index: int.TryParse(item.ColorId, out var number) ? number - 1 : -1))
-            .Where(item => item.Index is >= 0 and < 10)
+            .Where(item => item.Index is >= 0 and < PartsSet.MaxColors)
             .ToLookup(item => item.PartsSetId, item => item.Index);
 }
