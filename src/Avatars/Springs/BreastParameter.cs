@@ -3,8 +3,6 @@ namespace Tesmira.Avatars;
 /// <summary>How large the bust is and how it swings. A trunk may bring values of its own.</summary>
 public sealed class BreastParameter : DataAsset
 {
-    public const string F001CommonDynamicsPartId = "F001_Common_Trunk";
-
     /// <summary>A collider of the hips that gifts bounce off.</summary>
     private const string HipGiftColliderName = "HipGiftCollider";
 

@@ -7,7 +7,6 @@ public sealed class SpringManager : Component
 {
     /// <summary>Longer steps would make stiff bones tremble.</summary>
     private const float LongestStep = 1 / 60f;
-    private const int CalmSteps = 30;
 
     private readonly List<SpringBone> _bones = [];
     private DebugPerformanceConfig? _debugPerformanceConfig;
@@ -29,13 +28,6 @@ public sealed class SpringManager : Component
 
     /// <summary>Makes everything hang still in the present pose.</summary>
     public void Reset() => _bones.ForEach(bone => bone.Reset());
-
-    /// <summary>Lets half a second of swinging pass at once, for a picture that is taken now.</summary>
-    public void ForceCalmDown()
-    {
-        for (var i = 0; i < CalmSteps; i++)
-            Step(LongestStep);
-    }
 
     protected override void OnLate()
     {
