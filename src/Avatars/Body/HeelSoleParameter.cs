@@ -21,7 +21,7 @@ public sealed class HeelSoleParameter : DataAsset
 
     public static void SetupHeelSole(SceneObject bone, HeelSoleParameter? param)
     {
-        var heelSole = bone.Get<HeelSole>() ?? bone.Add<HeelSole>();
+        var heelSole = bone.GetOrAdd<HeelSole>();
         if (param != null)
             (heelSole.HeelAngle, heelSole.SoleThicknessOffset) = (param.HeelAngle, param.SoleThicknessOffset);
     }

@@ -33,9 +33,6 @@ public sealed class CancellationTokenSourceHolder : Component
 public static class CancellationTokenSourceHolderExtensions
 {
     /// <summary>A token that the next call for this object cancels, and its end too.</summary>
-    public static CancellationToken AcquireExclusiveToken(this SceneObject sceneObject)
-    {
-        var holder = sceneObject.Get<CancellationTokenSourceHolder>();
-        return (holder == null ? sceneObject.Add<CancellationTokenSourceHolder>() : holder).Renew();
-    }
+    public static CancellationToken AcquireExclusiveToken(this SceneObject sceneObject) =>
+        sceneObject.GetOrAdd<CancellationTokenSourceHolder>().Renew();
 }

@@ -2,6 +2,10 @@ namespace Tesmira.Core;
 
 public static class SceneObjectExtensions
 {
+    /// <summary>The component of this type, added if the object has none yet.</summary>
+    public static T GetOrAdd<T>(this SceneObject self)
+        where T : Component => self.Get<T>() ?? self.Add<T>();
+
     /// <summary>Puts the whole tree on the layer.</summary>
     public static void SetLayerRecursively(this SceneObject self, int layer)
     {

@@ -5,14 +5,7 @@ public sealed class CustomButton : Button
 {
     private Tween? _punch;
 
-    private CanvasGroup Group
-    {
-        get
-        {
-            var group = Owner.Get<CanvasGroup>();
-            return group == null ? Owner.Add<CanvasGroup>() : group;
-        }
-    }
+    private CanvasGroup Group => Owner.GetOrAdd<CanvasGroup>();
 
     /// <summary>Is there and of use at once, or fades in and is of use at the end.</summary>
     public void Show(float seconds = 0, float delay = 0) => Fade(1, seconds, delay, () => Group.Interactable = true);

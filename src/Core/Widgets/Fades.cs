@@ -19,9 +19,7 @@ public abstract class FadeAnimation : Component
 
     private protected Task FadeAsync(float from, float to, float seconds)
     {
-        var group = Owner.Get<CanvasGroup>();
-        if (group == null)
-            group = Owner.Add<CanvasGroup>();
+        var group = Owner.GetOrAdd<CanvasGroup>();
         Owner.Active = true;
         group.KillTweens();
         group.Alpha = from;

@@ -47,16 +47,10 @@ public sealed class Feel : Component
     {
         if (!_lamp)
         {
-            GroupOf(Owner).Alpha = canInteract ? 1 : Faded;
+            Owner.GetOrAdd<CanvasGroup>().Alpha = canInteract ? 1 : Faded;
             return;
         }
         Owner.Require<Image>().Color = canInteract ? _lit : Off;
         Label.Color = canInteract ? _label : OffLabel;
-    }
-
-    private static CanvasGroup GroupOf(SceneObject owner)
-    {
-        var group = owner.Get<CanvasGroup>();
-        return group == null ? owner.Add<CanvasGroup>() : group;
     }
 }

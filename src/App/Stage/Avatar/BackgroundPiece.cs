@@ -47,8 +47,7 @@ internal sealed class BackgroundPiece(string slot)
     private static SceneObject Create(ObjectTemplate template, Part part, SceneObject place)
     {
         var made = template.Create(place);
-        foreach (var below in made.SelfAndBelow())
-            below.Layer = LayerValue.BackgroundLayer;
+        made.SetLayerRecursively(LayerValue.BackgroundLayer);
         if (Color.TryParse(part.Color1, out var color))
             foreach (var sprite in made.GetAllBelow<SpriteRenderer>(inactiveToo: true))
                 sprite.Color = color with { A = sprite.Color.A };
