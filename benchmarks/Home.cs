@@ -6,7 +6,7 @@ using Tesmira.Features;
 namespace Benchmarks;
 
 /// <summary>The program itself: Home with the user's avatar, which breathes and looks around. Without drawing.</summary>
-public sealed class Home : Benchmark
+public class Home : Benchmark
 {
     private const double SecondsToStart = 60;
     private static readonly ProgramOptions Program = ProgramOptions.Read(["--data", Path.Combine(Path.GetTempPath(), "tesmira-bench")]);

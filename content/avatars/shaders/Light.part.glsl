@@ -1,7 +1,11 @@
 // Shared by all avatar shaders: where the light comes from, and what a surface looks like in two tones of shadow.
 
-// Meshes of avatars always have colours, and none is quite opaque. A plain picture that is drawn through a shader has none.
+// A plain picture that is drawn through a shader has no bones and no colours. Meshes of avatars have colours, none quite opaque.
+#ifdef SKINNED
+#define PLAIN_PICTURE false
+#else
 #define PLAIN_PICTURE (tint.a > 0.998)
+#endif
 
 #ifdef FRAGMENT
 

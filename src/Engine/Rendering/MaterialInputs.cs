@@ -20,24 +20,24 @@ internal sealed class MaterialInputs(Material material)
     /// <summary>The keywords that are switched on, as bits in the shader's order.</summary>
     public uint Keywords { get; private set; }
 
-    /// <summary>
-    /// Which textures were drawn and so hold colours multiplied by their alpha, as bits in the order of the shader's textures.
-    /// </summary>
-    public uint Drawn { get; private set; }
+    /// <summary>What the textures hold.</summary>
+    public TextureSources Sources { get; private set; }
 
     /// <summary>The same when some values win over the material's.</summary>
-    public uint DrawnWith(ShaderValues overrides)
+    public TextureSources SourcesWith(ShaderValues overrides)
     {
-        var (bits, next) = (0u, 1u);
+        var (drawn, missing) = (0ul, 0ul);
         for (var i = 0; i < Textures.Length; i++)
         {
             if (_shader.Inputs[i].Kind != ShaderPropertyKind.Texture)
                 continue;
-            if ((overrides.TryGet(NameOf(i), out Texture? own) ? own : Textures[i]) is RenderTarget)
-                bits |= next;
-            next <<= 1;
+            var texture = overrides.TryGet(NameOf(i), out Texture? own) ? own : Textures[i];
+            if (texture == null)
+                missing |= 1ul << i;
+            else if (texture is RenderTarget)
+                drawn |= 1ul << i;
         }
-        return bits;
+        return new TextureSources(drawn, missing);
     }
 
     public NameHash NameOf(int input) => _shader.InputNames[input];
@@ -64,6 +64,6 @@ internal sealed class MaterialInputs(Material material)
                     : globals.TryGet(name, out Vector4 shared) ? shared
                     : _shader.Inputs[i].Default;
         }
-        Drawn = DrawnWith(None);
+        Sources = SourcesWith(None);
     }
 }

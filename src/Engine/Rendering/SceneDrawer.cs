@@ -38,9 +38,9 @@ internal sealed class SceneDrawer
         var inputs = item.Material.InputsFrom(globals);
         var shapes = buffers.Shapes is null || item.BlendWeights is null ? 0 : CollectShapes(item.BlendWeights);
         var kind = (item.Bones is null ? MeshKind.Still : MeshKind.Skinned) | (shapes == 0 ? MeshKind.Still : MeshKind.Shaped);
-        var variant = new ShaderVariant(kind, inputs.Keywords, inputs.Drawn);
+        var variant = new ShaderVariant(kind, inputs.Keywords, inputs.Sources);
         if (item.Overrides != null)
-            variant = new ShaderVariant(kind, inputs.Keywords | item.Overrides.KeywordsOf(shader), inputs.DrawnWith(item.Overrides));
+            variant = new ShaderVariant(kind, inputs.Keywords | item.Overrides.KeywordsOf(shader), inputs.SourcesWith(item.Overrides));
         if (shader.ProgramFor(_gpu, pass, variant) is not { } program)
             return;
 

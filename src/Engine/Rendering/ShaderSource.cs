@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text;
 
 namespace Engine;
@@ -27,15 +28,12 @@ internal sealed class ShaderSource(Shader shader, int pass, ShaderVariant varian
             if ((variant.Keywords & 1u << i) != 0)
                 Define(shader.File.Keywords[i]);
         source.Append(Common);
-        var drawn = variant.Drawn;
-        foreach (var input in shader.Inputs)
+        for (var i = 0; i < shader.Inputs.Length; i++)
         {
+            var input = shader.Inputs[i];
             source.Append($"uniform {TypeOf(input.Kind)} {input.Name};\n");
-            if (input.Kind != ShaderPropertyKind.Texture)
-                continue;
-            if (stage == "FRAGMENT")
-                AddReaders(source, input.Name, multiplied: (drawn & 1) != 0 || shader.File.SoftTextures.Contains(input.Name));
-            drawn >>= 1;
+            if (input.Kind == ShaderPropertyKind.Texture && stage == "FRAGMENT")
+                AddReaders(source, input, 1ul << i);
         }
         return source.Append("#line 1\n").Append(text).ToString();
 
@@ -51,10 +49,16 @@ internal sealed class ShaderSource(Shader shader, int pass, ShaderVariant varian
         };
 
     /// <summary>Textures that were drawn hold colours multiplied by their alpha, picture files do not. A shader gets what it asks for.</summary>
-    private static void AddReaders(StringBuilder source, string name, bool multiplied)
+    private void AddReaders(StringBuilder source, ShaderProperty texture, ulong bit)
     {
+        var (name, plain) = (texture.Name, texture.Default);
+        var multiplied = (variant.Textures.Drawn & bit) != 0 || shader.File.SoftTextures.Contains(name);
         var (straight, times) = multiplied ? ("Divided", "") : ("", "Multiplied");
-        source.Append($"vec4 Sample{name}(vec2 at) {{ return {straight}(texture({name}, at)); }}\n");
-        source.Append($"vec4 SampleMultiplied{name}(vec2 at) {{ return {times}(texture({name}, at)); }}\n");
+        var read =
+            (variant.Textures.Missing & bit) == 0
+                ? $"texture({name}, at)"
+                : string.Create(CultureInfo.InvariantCulture, $"vec4({plain.X}, {plain.Y}, {plain.Z}, {plain.W})");
+        source.Append($"vec4 Sample{name}(vec2 at) {{ return {straight}({read}); }}\n");
+        source.Append($"vec4 SampleMultiplied{name}(vec2 at) {{ return {times}({read}); }}\n");
     }
 }
