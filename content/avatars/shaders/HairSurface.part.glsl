@@ -80,10 +80,12 @@ void main()
     vec3 shaded = mix(base * vec3(0.84, 0.74, 0.88), _ShadowHairColor.rgb, 0.16);
     vec3 deep = mix(base * vec3(0.66, 0.54, 0.74), _ShadowHairColor.rgb, 0.30);
     float line = smoothstep(0.035, 0.0, abs(fract(across * 1.35 + lock * 3.0) - 0.5) * 0.5) * smoothstep(0.22, 0.12, height) * step(0.02, lock);
-    vec3 color = Tones(mix(base, shaded, line * 0.55), shaded, deep, lightness, 0.05);
+    float under = 0.9 * uv2.x + 0.16 * fract(lock * 29.0); // lower layers are darker, and no lock quite equals the next
+    vec3 color = Tones(mix(base, shaded, max(line * 0.55, under)), shaded, deep, lightness, 0.05);
 
     // A ring of light around the head. Every strand catches it at a height of its own, so it frays out above and below.
     vec3 shine = clamp(base * 0.62 + _HighlightHairColor.rgb * 0.70 + 0.14, 0.0, 1.0);
+    shine = max(shine, mix(base, vec3(1.0), 0.42)); // light hair needs a white one
     float strand = across * 3.0 + lock * 97.0;
     float from = height - 0.203 - 0.006 * min(across * across, 1.0) - 0.004 * sin(lock * 53.0);
     float above = mix(0.005, 0.014, Uneven(strand * 2.3));

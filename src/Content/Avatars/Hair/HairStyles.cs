@@ -69,7 +69,7 @@ internal static class HairStyles
                 Chain = BackChain(root),
                 Flare = .04f,
                 Thickness = .012f,
-                Shade = .30f,
+                Shade = .50f,
                 Volume = .006f,
                 Taper = .10f,
             }
@@ -84,8 +84,21 @@ internal static class HairStyles
                 Thickness = .013f,
                 Volume = .008f,
                 Taper = .13f,
-                Shade = i % 2 * .14f,
+                Shade = .30f + i % 2 * .12f,
                 Hook = i % 2 * 10 - 5,
+            }
+        );
+        hair.Add(
+            from i in Enumerable.Range(0, 7)
+            let root = 96 + i * 28f
+            select new Lock(root, 180 + (root - 180) * .66f, -.085f + .055f * MathF.Sin(i * 2.4f), .066f + .012f * (i % 2), 5.6f)
+            {
+                Chain = BackChain(root),
+                Flare = .05f,
+                Thickness = .013f,
+                Volume = .008f,
+                Taper = .15f,
+                Hook = 14 - i % 2 * 28,
             }
         );
         foreach (var side in (int[])[-1, 1])
@@ -244,27 +257,28 @@ internal static class HairStyles
         );
         hair.Add(
             Enumerable
-                .Range(0, 12)
-                .Select(i => 72 + i * 216f / 11)
-                .Select(root => new Lock(root, root + Any(8), .075f + Any(.014f), .056f, 2)
+                .Range(0, 10)
+                .Select(i => 72 + i * 24f)
+                .Select(root => new Lock(root, root + Any(8), .062f + Uneven(.026f), .072f, 2)
                 {
+                    Shade = .12f,
                     Thickness = .014f,
                     Lift = .012f * wildness - .002f,
-                    Taper = .060f,
-                    Hook = Any(18),
+                    Taper = .095f,
+                    Hook = Any(8) + Uneven(16),
                     Volume = Lerp(.008f, .014f, wildness),
                 })
         );
         hair.Add(
             Enumerable
-                .Range(0, 11)
-                .Select(i => 66 + i * 22.8f)
-                .Select(root => new Lock(root, root + Any(10), .135f + Any(.014f), .052f, 4)
+                .Range(0, 8)
+                .Select(i => 66 + i * 32.6f)
+                .Select(root => new Lock(root, root + Any(10), .112f + Uneven(.032f), .068f, 5.5f)
                 {
                     Thickness = .014f,
                     Lift = .020f * wildness - .006f,
-                    Taper = .060f,
-                    Hook = Any(20),
+                    Taper = .110f,
+                    Hook = Any(8) + Uneven(18),
                     Volume = Lerp(.007f, .016f, wildness),
                 })
         );
@@ -289,6 +303,7 @@ internal static class HairStyles
         return hair.Finish();
 
         float Any(float most) => random.Range(-most, most) * wildness;
+        float Uneven(float most) => random.Range(-most, most); // even combed hair has no row of equal points
     }
 
     /// <summary>A close layer combed to one or two knots, with loose locks at the temples.</summary>
