@@ -43,7 +43,7 @@ internal sealed class DrawnLock
         {
             var inTip = _length - at < _lock.Taper + .01f;
             at +=
-                inTip ? _lock.Taper / 4.2f
+                inTip ? _lock.Taper / (_lock.InFront ? 7.2f : 4.2f) // points before the face are seen from close by
                 : at < .185f ? .019f
                 : hanging;
             rows.Add(MathF.Min(1, at / _length));
