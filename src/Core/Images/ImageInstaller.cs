@@ -7,7 +7,7 @@ internal static class ImageInstaller
     {
         container.Bind<NetworkImageRepository>().Transient();
         container.Bind<CarouselRepository>().Transient();
-        container.Bind<NetworkImageCacheService>().Single();
+        container.Bind<NetworkImageCacheService, IDisposable>().To<NetworkImageCacheService>().Single();
         container
             .Bind<NetworkImageFileCacheService, IDisposable>()
             .To<NetworkImageFileCacheService>()

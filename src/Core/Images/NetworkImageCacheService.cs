@@ -8,7 +8,7 @@ public sealed class NetworkImageCacheService(
     NetworkImageRepository networkImageRepository,
     StreamerRepository streamerRepository,
     IErrorHandler errorHandler
-)
+) : IDisposable
 {
     private readonly Dictionary<string, Task<ImageTexture?>> _loads = [];
     private readonly Dictionary<string, string> _profileImageUrls = [];
@@ -60,6 +60,8 @@ public sealed class NetworkImageCacheService(
         _loads.Clear();
         _profileImageUrls.Clear();
     }
+
+    public void Dispose() => ClearCache();
 
     private async Task<ImageTexture?> LoadAsync(string url, CancellationToken cancel)
     {

@@ -15,7 +15,7 @@ public sealed class ImageCacheTests : IDisposable
     {
         using var app = TestApp.Start();
         using var server = new TinyServer(AnswerPicture);
-        var cache = new NetworkImageCacheService(new NetworkImageRepository(new HttpClient()), null!, new ErrorHandler());
+        using var cache = new NetworkImageCacheService(new NetworkImageRepository(new HttpClient()), null!, new ErrorHandler());
         var url = server.Address + "face";
         using var impatient = new CancellationTokenSource();
         var first = cache.GetCacheWithResizeAsync(url, 100, impatient.Token);
