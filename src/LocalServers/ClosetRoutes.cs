@@ -68,6 +68,3 @@ internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue)
 
     private sealed record AllLooks(IReadOnlyList<Look> Avatars, [property: JsonPropertyName("selectAvatarId")] int SelectAvatarId);
 }
-
-/// <summary>A call about any user, the asker or somebody else.</summary>
-internal sealed record SomeUser([property: JsonPropertyName("pumloId")] string PumloId);

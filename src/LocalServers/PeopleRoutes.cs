@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
 
 namespace Tesmira.LocalServers;
 
@@ -74,3 +75,6 @@ internal sealed class PeopleRoutes(Users users)
             ["pumloId"] = user.Id,
         };
 }
+
+/// <summary>A call about any user, the asker or somebody else.</summary>
+internal sealed record SomeUser([property: JsonPropertyName("pumloId")] string PumloId);

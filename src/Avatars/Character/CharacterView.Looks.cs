@@ -45,7 +45,7 @@ public sealed partial class CharacterView
     }
 
     /// <summary>Gives a part its colours, after it was made.</summary>
-    private void Paint(WornPart worn, LoadedLook look, Part? hair)
+    private static void Paint(WornPart worn, LoadedLook look, Part? hair)
     {
         var part = ColorUtil.FillDefaultColorIfNeeds(worn.Loaded.Part);
         foreach (var material in worn.Materials)

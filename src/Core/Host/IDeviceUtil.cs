@@ -47,7 +47,7 @@ public enum DateFormat
     YearMonthDayHourMinute = 2,
 }
 
-/// <summary>A vibration in steps.</summary>
+/// <summary>A vibration in steps; the names travel.</summary>
 public readonly record struct WaveformVibrations(IReadOnlyList<WaveformVibrations.Vibration> vibrations)
 {
     public readonly record struct Vibration(int milliseconds, int amplitude);
