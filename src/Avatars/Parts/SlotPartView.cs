@@ -12,8 +12,6 @@ public sealed class SlotPartView : Component
 
     public void Attach(CharacterView character, string slot)
     {
-        foreach (var renderer in Owner.GetAllBelow<SkinnedRenderer>(inactiveToo: true))
-            renderer.UpdateOffScreen = true;
         if (character.GetTransform(Slot.GetBoneNameToAttach(slot)) is { } bone)
             Owner.SetParent(bone, Keep.Local);
         foreach (var view in _views)

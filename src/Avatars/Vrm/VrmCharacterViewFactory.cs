@@ -32,8 +32,6 @@ public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerforma
         TurnAround(model.Root);
         model.Root.SetParent(root, Keep.Local);
         model.Root.Active = true;
-        foreach (var renderer in model.Root.GetAllBelow<SkinnedRenderer>(inactiveToo: true))
-            renderer.UpdateOffScreen = true;
 
         root.Add<BodySizeChanger>().Initialize();
         var springs = root.Add<SpringManager>();

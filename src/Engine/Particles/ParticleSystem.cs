@@ -102,20 +102,22 @@ public sealed class ParticleSystem : Renderer
 
     protected override void OnDestroy() => _squares.Mesh.DestroyNow();
 
-    internal override void Collect(DrawList list, Camera camera)
+    internal override void Collect(DrawList list, Camera camera, Vector3 center)
     {
         if (Count == 0)
             return;
         ParticleSquares.Write(_squares, _particles, Effect, ToWorld, camera);
-        AddParts(list, new DrawItem(_squares.Mesh, Matrix4x4.Identity, Bounds.Center) { Overrides = Overrides, Order = Order });
+        AddParts(list, new DrawItem(_squares.Mesh, Matrix4x4.Identity, center) { Overrides = Overrides, Order = Order });
     }
 
     private protected override Bounds Measure()
     {
         var (min, max) = (Owner.Position, Owner.Position);
+        var world = ToWorld;
+        var gravity = ParticleSquares.GravityOf(Effect, world);
         foreach (var particle in _particles)
         {
-            var place = Vector3.Transform(particle.PlaceWith(Gravity), ToWorld);
+            var place = Vector3.Transform(particle.PlaceWith(gravity), world);
             var reach = new Vector3(particle.Size);
             (min, max) = (Vector3.Min(min, place - reach), Vector3.Max(max, place + reach));
         }
@@ -124,8 +126,6 @@ public sealed class ParticleSystem : Renderer
 
     /// <summary>The space in which the particles are kept.</summary>
     private Matrix4x4 ToWorld => Effect.WorldSpace ? Matrix4x4.Identity : Owner.LocalToWorld;
-
-    private Vector3 Gravity => ParticleSquares.GravityOf(Effect, ToWorld);
 
     private void Age(float seconds)
     {

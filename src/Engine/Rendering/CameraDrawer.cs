@@ -1,5 +1,3 @@
-using Silk.NET.OpenGL;
-
 namespace Engine;
 
 /// <summary>Draws what one camera sees: the world, its commands, its canvases.</summary>
@@ -60,8 +58,8 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
     private void Collect(Camera camera, in CameraView view, List<CanvasLayer> canvases)
     {
         foreach (var renderer in host.Scene.Running<Renderer>())
-            if ((camera.LayerSet & 1u << renderer.Owner.Layer) != 0 && view.Sees(renderer.Bounds))
-                renderer.Collect(_list, camera);
+            if (camera.SeesLayerOf(renderer.Owner) && renderer.Bounds is var box && view.Sees(box))
+                renderer.Collect(_list, camera, box.Center);
         foreach (var layer in canvases)
             if (layer.IsInWorldOf(camera))
                 _worldCanvases.Collect(_list, layer);

@@ -46,7 +46,7 @@ internal sealed class CanvasLayers(Scene scene, Graphics graphics)
         foreach (var canvas in scene.Running<Canvas>())
         {
             var root = CanvasView.RootOf(canvas.Owner)!;
-            if ((canvas == root || canvas.OwnOrder) && root.Running && root.Target != null == textures)
+            if (CanvasOrder.SortsForItself(canvas, root) && root.Target != null == textures)
                 Insert(new CanvasLayer(canvas, root, canvas.Paint(gpu)));
         }
     }

@@ -1,5 +1,3 @@
-using Silk.NET.OpenGL;
-
 namespace Engine;
 
 /// <summary>Textures of one colour, which stand in where a material has none.</summary>

@@ -46,8 +46,9 @@ public abstract class Renderer : Component
     /// <summary>The box in world space.</summary>
     public Bounds Bounds => Measure();
 
-    /// <summary>Hands in what this camera should draw of it.</summary>
-    internal abstract void Collect(DrawList list, Camera camera);
+    /// <summary>Hands in what this camera should draw of it, just after its box was measured.</summary>
+    /// <param name="center">The middle of that box.</param>
+    internal abstract void Collect(DrawList list, Camera camera, Vector3 center);
 
     private protected abstract Bounds Measure();
 

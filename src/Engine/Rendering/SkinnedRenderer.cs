@@ -4,7 +4,6 @@ namespace Engine;
 public sealed class SkinnedRenderer : Renderer
 {
     private Matrix4x4[] _matrices = [];
-    private Bounds _bounds;
 
     [Authored]
     private float[] _shapeWeights = [];
@@ -19,10 +18,6 @@ public sealed class SkinnedRenderer : Renderer
     [Authored]
     public SceneObject? RootBone { get; set; }
 
-    /// <summary>Keeps moving while no camera sees it.</summary>
-    [Authored]
-    public bool UpdateOffScreen { get; set; }
-
     /// <summary>Weight of a blend shape, 0 to 100; an unknown name reads 0 and ignores the write.</summary>
     public float GetBlendShape(string name) => ShapeOf(name) is var shape && shape >= 0 && shape < _shapeWeights.Length ? _shapeWeights[shape] : 0;
 
@@ -36,13 +31,13 @@ public sealed class SkinnedRenderer : Renderer
         _shapeWeights[shape] = weight;
     }
 
-    internal override void Collect(DrawList list, Camera camera)
+    internal override void Collect(DrawList list, Camera camera, Vector3 center)
     {
         if (Mesh == null)
             return;
         AddParts(
             list,
-            new DrawItem(Mesh, Owner.LocalToWorld, _bounds.Center)
+            new DrawItem(Mesh, Owner.LocalToWorld, center)
             {
                 Bones = _matrices,
                 BlendWeights = _shapeWeights,
@@ -57,7 +52,7 @@ public sealed class SkinnedRenderer : Renderer
         if (Mesh == null)
             return new Bounds(Owner.Position, Owner.Position);
         Pose(Mesh);
-        return _bounds = Mesh.BoneBoxes.Around(_matrices);
+        return Mesh.BoneBoxes.Around(_matrices);
     }
 
     private int ShapeOf(string name) => Mesh == null ? -1 : Mesh.ShapeIndex(name);
