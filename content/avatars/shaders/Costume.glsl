@@ -15,8 +15,9 @@
 //! color   _OutlineColor 0.42 0.3 0.4 1
 //! float   _OutlineWidth 1
 //! color   _RimColor 0.32 0.3 0.36 0.35
-//! pass Surface cull=off
+//! pass Surface
 //! pass Outline cull=front
+//! pass Inside cull=front
 #include "Light.part.glsl"
 
 //! vertex
@@ -61,17 +62,20 @@ void main()
 #ifdef PASS_OUTLINE
     Finish(vec4(base * _OutlineColor.rgb * _LightColor0.rgb, 1.0));
 #else
-    vec3 facing = Facing();
     // White turns to pale lavender in shadow, colours to a deeper violet. Never to grey.
     float white = smoothstep(0.78, 0.95, min(base.r, min(base.g, base.b)));
     vec3 shaded = base * mix(vec3(0.80, 0.70, 0.82), vec3(0.875, 0.845, 0.935), white);
-    vec3 deep = base * mix(vec3(0.62, 0.50, 0.68), vec3(0.74, 0.69, 0.83), white);
     shaded = mix(shaded, _CostumeShadowLayerColor.rgb, _CostumeShadowLayerColor.a);
+#ifdef PASS_INSIDE
+    // Shows in openings only, and is hidden nearly everywhere: too much work would be lost here.
+    Finish(vec4(shaded * vec3(0.62, 0.56, 0.66) * _LightColor0.rgb, 1.0));
+#else
+    vec3 facing = Facing();
+    vec3 deep = base * mix(vec3(0.62, 0.50, 0.68), vec3(0.74, 0.69, 0.83), white);
     float creases = 1.0 - Sample_MainTex(uv).r;
     vec3 color = Tones(base, shaded, deep, min(Lightness(facing, uv2.x * 1.3) - 0.06, 1.0 - creases * 0.64), 0.03);
-    if (!gl_FrontFacing)
-        color *= vec3(0.62, 0.56, 0.66);
     color += Rim(facing) * _RimColor.rgb * _RimColor.a * (1.0 - uv2.x);
     Finish(vec4(color * _LightColor0.rgb, 1.0));
+#endif
 #endif
 }
