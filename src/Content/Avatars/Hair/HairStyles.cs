@@ -273,7 +273,7 @@ internal static class HairStyles
             Enumerable
                 .Range(0, 8)
                 .Select(i => 66 + i * 32.6f)
-                .Select(root => new Lock(root, root + Any(10), .112f + Uneven(.032f), .068f, 5.5f)
+                .Select(root => new Lock(root, root + Any(10), .112f + Uneven(.032f), .068f, root is > 70 and < 290 ? 5.5f : 3.8f) // flat at the temples
                 {
                     Thickness = .014f,
                     Lift = .020f * wildness - .006f,
