@@ -13,6 +13,7 @@ public class SkinnedRendererTests
         (strip.Mesh, strip.RootBone) = (Strip(), root);
         strip.Bones = [left, null, right, root];
         strip.SharedMaterials = [new Material(Shader.Find("Engine/Unlit")!)];
+        AddPicture();
 
         // The middle square has lost its bone and goes with the root.
         root.LocalPosition = new Vector3(0, 1, 0);
@@ -20,10 +21,22 @@ public class SkinnedRendererTests
         strip.SetBlendShape("Up", 50);
         strip.SetBlendShape("Unknown", 50);
         app.Frames(1);
+        app.Picture();
+        app.Frames(1);
 
         Assert.Equal([-1, 1, 2], HeightsIn(app.Picture()));
         Assert.Equal((50, 0), (strip.GetBlendShape("Up"), strip.GetBlendShape("Unknown")));
         Assert.Equal(new Vector3(-1.4f, -1.4f, 0), strip.Bounds.Min, (a, b) => Vector3.Distance(a, b) < 0.001f);
+    }
+
+    /// <summary>What is drawn with a picture leaves settings behind that must not reach the blend shapes of the next.</summary>
+    private static void AddPicture()
+    {
+        var (quad, texture) = (new SceneObject("Picture") { Position = new Vector3(2.5f, 2.5f, -1) }.Add<MeshRenderer>(), new ImageTexture(4, 4));
+        texture.Apply();
+        var material = new Material(Shader.Find("Engine/Unlit")!);
+        material.Set("_MainTex", texture);
+        (quad.Mesh, quad.SharedMaterials) = (Mesh.Primitive(MeshShape.Quad), [material]);
     }
 
     /// <summary>The height in metres at which each of the three columns shows white.</summary>
