@@ -1,5 +1,6 @@
 using System.Text.Json.Nodes;
 using System.Xml.Linq;
+using Tesmira.Avatars;
 
 namespace Tesmira.Content;
 
@@ -12,21 +13,6 @@ internal sealed class AvatarCatalogue : Generator
     private const string MouthTable = "content/avatars/mouths.csv";
     private const string MouthModel = "FM0001";
     private const string FirstDay = "2020-01-01T00:00:00Z";
-
-    /// <summary>The circles for everything that is coloured by the closet's own ten colours.</summary>
-    private static readonly string[] TenColors =
-    [
-        "#525252",
-        "#EEE419",
-        "#E9A135",
-        "#E92928",
-        "#E9448F",
-        "#992BDC",
-        "#1B32DE",
-        "#1FB6CF",
-        "#20C220",
-        "#C4C4C4",
-    ];
 
     private static readonly string[] FreelyColored = ["Hair", "Eyes", "Eyebrows"];
 
@@ -80,8 +66,8 @@ internal sealed class AvatarCatalogue : Generator
         var list = new XElement("PartsSetColors");
         foreach (var item in items)
         {
-            var shown = FreelyColored.Contains(item.Category) ? TenColors : [.. colors.ShownFor(item.Code)];
-            if (shown.Length > 0 && !item.IsBlank)
+            var shown = FreelyColored.Contains(item.Category) ? ColorUtil.Default10Colors : [.. colors.ShownFor(item.Code)];
+            if (shown.Count > 0 && !item.IsBlank)
                 list.Add(
                     item.Bodies.Select(body => new XElement(
                         "Item",
