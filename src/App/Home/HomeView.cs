@@ -51,7 +51,9 @@ public sealed class HomeView : Component
         Lead(_buttonCloset, _buttonCloset.OnClickAsObservableSafety(), WindowType.Closet);
         Lead(
             _buttonAvatarCamera,
-            _buttonAvatarCamera.OnClickAsObservableSafety().Do(_ => Tell(NativeEventUserEventLog.MakeSelectContentAvatarCamera())),
+            _buttonAvatarCamera
+                .OnClickAsObservableSafety()
+                .Do(_ => _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentAvatarCamera())),
             WindowType.AvatarCamera
         );
     }
@@ -69,8 +71,6 @@ public sealed class HomeView : Component
         var group = Owner.Require<CanvasGroup>();
         group.Alpha = isShown ? 1 : 0;
         group.TakesTouches = isShown;
-        Tell(NativeEventOutput.MakeStatusBarSetVisibleEvent(isShown));
+        _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeStatusBarSetVisibleEvent(isShown));
     }
-
-    private void Tell(object output) => _nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.nativeEvent, output);
 }
