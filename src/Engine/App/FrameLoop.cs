@@ -44,7 +44,7 @@ internal sealed class FrameLoop(AppHost host)
         host.Step((float)Math.Min(length, LongestFrame));
         var work = Stopwatch.GetElapsedTime(start).TotalSeconds;
         _window.KeepAwake = host.Screen.KeepAwake;
-        if (!host.Options.Offscreen)
+        if (!host.Options.Offscreen && !host.Lifecycle.Paused.CurrentValue)
             _window.Show(host.Graphics.Picture);
         WaitForNextFrame();
         var total = Stopwatch.GetElapsedTime(start).TotalSeconds;
@@ -63,9 +63,9 @@ internal sealed class FrameLoop(AppHost host)
 
     private void RestWhilePaused()
     {
-        if (!host.Lifecycle.Paused.CurrentValue)
+        if (!host.Lifecycle.Rests)
             return;
-        while (host.Lifecycle.Paused.CurrentValue && !host.Lifecycle.QuitAsked)
+        while (host.Lifecycle.Rests && !host.Lifecycle.QuitAsked)
         {
             Window.Sleep(PauseBetweenLooks);
             host.TakeWindowEvents();

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Leads from cameras and canvases to the finished picture of a frame. Without a display nobody may want to see it, so
-/// there it is drawn when somebody asks, or not at all.
+/// Leads from cameras and canvases to the finished picture of a frame. Without a display, or while the window is hidden, nobody
+/// may want to see it, so then it is drawn when somebody asks, or not at all.
 /// </summary>
 internal sealed class FramePicture(AppHost host, Graphics graphics)
 {
@@ -23,7 +23,7 @@ internal sealed class FramePicture(AppHost host, Graphics graphics)
         foreach (var camera in host.Scene.Running<Camera>())
             Insert(camera);
         (_targetsDue, _screenDue) = (true, true);
-        if (host.Options.Offscreen)
+        if (host.Options.Offscreen || host.Lifecycle.Paused.CurrentValue)
             return;
         ReplaceLostContext();
         var timer = host.Window.Gpu.Timer;

@@ -31,4 +31,27 @@ public class FrameLoopTests
             App.Lifecycle.Quit();
         }
     }
+
+    [Fact]
+    public void A_hidden_app_rests_unless_it_has_to_work_on()
+    {
+        using var host = AppHost.Start(new AppOptions { Offscreen = true });
+        host.Lifecycle.SetPaused(true);
+        App.Lifecycle.WorksWhilePaused = true;
+        App.Frame.Join(
+            Stage.Update,
+            0,
+            () =>
+            {
+                if (App.Time.FrameCount < Frames)
+                    return;
+                App.Lifecycle.WorksWhilePaused = false;
+                Task.Delay(100).ContinueWith(_ => host.Lifecycle.Quit());
+            }
+        );
+
+        host.Run();
+
+        Assert.Equal(Frames, App.Time.FrameCount);
+    }
 }
