@@ -5,6 +5,10 @@ public static class EventEnvironmentValues
 {
     public static readonly MetricsValueDefinition<string> GraphicQuality = new("graphic_quality");
     public static readonly MetricsValueDefinition<int> TargetFrameRate = new("target_frame_rate");
+
+    public static readonly MetricsValueDefinition<int> MediaId = new("media_id");
+    public static readonly MetricsValueDefinition<bool> IsHost = new("is_host");
+    public static readonly MetricsValueDefinition<int> ViewerCount = new("viewer_count");
 }
 
 /// <summary>All events that are declared. A feature adds its own here.</summary>

@@ -20,6 +20,7 @@ internal sealed class MainInstaller : Installer
         StageInstaller.Install(Container);
         EmotesInstaller.Install(Container);
         SignUpInstaller.Install(Container);
+        LiveInstaller.Install(Container);
         HomeInstaller.Install(Container);
     }
 }

@@ -22,6 +22,12 @@ public static class ServerErrorCode
     public const uint UserAccountDataGetFailed = 0x11030064;
     public const uint NoSessionData = 0x51010033;
     public const uint AlreadyBlockUser = 0x32080069;
+
+    /// <summary>There is no such live.</summary>
+    public const uint MediaIdEmpty = 0x32040001;
+
+    /// <summary>The live is over.</summary>
+    public const uint MediaNotOpen = 0x32040005;
     public const uint InvalidStartTime = 0x32040006;
     public const uint RestrictedDevice = 0x12040007;
     public const uint BlockedMedia = 0x32040009;

@@ -1,0 +1,25 @@
+namespace Tesmira.Features;
+
+/// <summary>Lets every event that is logged during a live say which one it was.</summary>
+public sealed class LiveMetricsService(AppDataHolder appDataHolder, IEventLogger eventLogger)
+{
+    private MetricsContextScope? _scope;
+
+    /// <param name="media">The live as it is now; null when there is none any more.</param>
+    public void Update(Media? media)
+    {
+        if (media is null)
+        {
+            _scope?.Dispose();
+            _scope = null;
+            return;
+        }
+        if (_scope is null)
+        {
+            _scope = eventLogger.Environment.CreateScope();
+            _scope.SetValue(EventEnvironmentValues.IsHost, media.OwnerPumloId == appDataHolder.PumloId);
+        }
+        _scope.SetValue(EventEnvironmentValues.MediaId, media.MediaId);
+        _scope.SetValue(EventEnvironmentValues.ViewerCount, media.WatchCount);
+    }
+}

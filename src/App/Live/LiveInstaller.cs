@@ -1,0 +1,13 @@
+namespace Tesmira.Features;
+
+/// <summary>Going live, and everything around a live.</summary>
+public static class LiveInstaller
+{
+    public static void Install(Container container)
+    {
+        container.Bind<MediaRepository>().Transient();
+        container.Bind<LiveStartFlow>().Transient();
+        container.Bind<LiveMetricsService>().Single();
+        container.Bind<LiveService, IDisposable>().To<LiveService>().Single();
+    }
+}
