@@ -29,10 +29,12 @@ public class GatewayTests
         public RemoteConfig RemoteConfig { get; } = new(new Dictionary<string, string>(), DateTime.UtcNow);
     }
 
+    internal static AppDataHolder SignedIn(string gateway, out ConfigurationAdapter configuration) =>
+        new(new Data(gateway), configuration = new ConfigurationAdapter());
+
     internal static AppGatewayServer Gateway(string address)
     {
-        var configuration = new ConfigurationAdapter();
-        var holder = new AppDataHolder(new Data(address), configuration);
+        var holder = SignedIn(address, out var configuration);
         var client = new HttpClientWithErrorHint(new HttpClient(), new ErrorHintHelper(configuration));
         return new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), client, configuration);
     }

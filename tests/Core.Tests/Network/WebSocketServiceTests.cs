@@ -1,0 +1,121 @@
+using System.Net;
+using System.Net.WebSockets;
+using System.Text;
+
+namespace Tesmira.Core;
+
+public class WebSocketServiceTests
+{
+    private static WebSocketService Service() => new(GatewayTests.SignedIn("http://127.0.0.1/", out var configuration), configuration);
+
+    private static string AddressOf(TinyServer server) => server.Address.Replace("http:", "ws:");
+
+    /// <summary>Sends back what comes, until the word "end": that closes with the code of this connection.</summary>
+    private static async Task EchoAsync(HttpListenerContext context, int code)
+    {
+        using var socket = (await context.AcceptWebSocketAsync(null)).WebSocket;
+        var buffer = new byte[100_000];
+        while (true)
+        {
+            var length = 0;
+            ValueWebSocketReceiveResult part;
+            do
+            {
+                part = await socket.ReceiveAsync(buffer.AsMemory(length), default);
+                length += part.Count;
+            } while (!part.EndOfMessage);
+            if (part.MessageType == WebSocketMessageType.Close || Encoding.UTF8.GetString(buffer, 0, length) == "end")
+            {
+                await socket.CloseAsync((WebSocketCloseStatus)code, null, default);
+                return;
+            }
+            await socket.SendAsync(buffer.AsMemory(0, length), part.MessageType, true, default);
+        }
+    }
+
+    [Fact]
+    public void Long_and_short_texts_go_both_ways_in_order_with_the_session()
+    {
+        using var app = TestApp.Start();
+        using var server = new TinyServer(context => EchoAsync(context, 1000).Forget());
+        var service = Service();
+        var received = new List<string>();
+        service.OnReceive.Subscribe(received.Add);
+        service.SendMessage("lost, because nothing is open");
+        service.Connect(AddressOf(server), WebSocketService.DataType.String, WebSocketService.CustomHeaderType.SarnetMotion);
+        app.Finish(App.Frame.Until(() => service.Connected.CurrentValue));
+
+        string[] texts = ["おはよう", new('x', 50_000), "last"];
+        foreach (var text in texts)
+            service.SendMessage(text);
+        app.Finish(App.Frame.Until(() => received.Count == 3));
+
+        Assert.Equal(texts, received);
+        var headers = server.Requests[0].Request.Headers;
+        Assert.Equal(
+            ("anna", "Bearer secret-token", "motion"),
+            (headers["X-NOBRIN-pumloID"], headers["Authorization"], headers["X-NOBRIN-SARNET-CHANNEL"])
+        );
+        service.Close();
+        Assert.False(service.Connected.CurrentValue);
+    }
+
+    [Theory]
+    [InlineData(1000, false, true)]
+    [InlineData(4001, true, true)]
+    [InlineData(4003, true, false)]
+    public void A_closed_connection_comes_back_unless_there_is_nothing_to_come_back_to(int code, bool failure, bool comesBack)
+    {
+        using var app = TestApp.Start();
+        using var server = new TinyServer(context => EchoAsync(context, code).Forget());
+        var service = Service();
+        var closed = new List<bool>();
+        service.OnClose.Subscribe(closed.Add);
+        service.Connect(AddressOf(server), WebSocketService.DataType.Binary, WebSocketService.CustomHeaderType.Default);
+        app.Finish(App.Frame.Until(() => service.Connected.CurrentValue));
+
+        service.SendMessage("end"u8.ToArray());
+        app.Finish(App.Frame.Until(() => closed.Count == 1));
+        Assert.Equal([failure], closed);
+        Assert.False(service.Connected.CurrentValue);
+
+        if (comesBack)
+            app.Finish(App.Frame.Until(() => service.Connected.CurrentValue));
+        else
+            app.Seconds(3);
+        Assert.Equal(comesBack ? 2 : 1, server.Requests.Count);
+        service.Close();
+    }
+
+    [Fact]
+    public void A_server_that_comes_late_is_found_and_a_closed_service_looks_for_none()
+    {
+        using var app = TestApp.Start();
+        var server = new TinyServer(_ => { });
+        server.Dispose();
+        var service = Service();
+        var closed = 0;
+        service.OnClose.Subscribe(_ => closed++);
+        service.Connect(AddressOf(server), WebSocketService.DataType.String, WebSocketService.CustomHeaderType.Default);
+        app.Finish(App.Frame.Until(() => closed == 3));
+
+        service.Close();
+        app.Seconds(3);
+        Assert.Equal(3, closed);
+    }
+
+    [Theory]
+    [InlineData("ws://example.com/comments/1")]
+    [InlineData("http://127.0.0.1/")]
+    [InlineData("")]
+    public void The_session_never_travels_unprotected(string url)
+    {
+        using var app = TestApp.Start();
+        var service = Service();
+        var closed = new List<bool>();
+        service.OnClose.Subscribe(closed.Add);
+        service.Connect(url, WebSocketService.DataType.String, WebSocketService.CustomHeaderType.Default);
+        Assert.Equal([true], closed);
+        app.ExpectError(url);
+    }
+}
