@@ -5,7 +5,7 @@ internal static class Generators
 {
     public static readonly IReadOnlyList<Generator> All =
     [
-        new BuiltInFiles(),
+        new FinishedFiles(),
         new Backgrounds(),
         new LocalisedTexts(),
         new FontFiles(),

@@ -243,6 +243,7 @@ public static class Label
     public const string LiveRankAggregatingAlertTitle = "common__rank_alert__title__aggregating";
     public const string LiveRankAggregatingAlertBody = "common__rank_alert__body__aggregating";
     public const string HostNoServers = "host_no_servers";
+    public const string HostNoMicrophone = "host_no_microphone";
     public const string StorageFull = "storage_full";
     public const string StorageReadOnly = "storage_read_only";
     public const string LiveRankAggregating = "streaming__rank_button__aggregating";

@@ -13,7 +13,9 @@ internal sealed class HostApp : IDisposable
     private readonly HostLog _log;
     private readonly CancellationTokenSource _end = new();
     private readonly Subject<HostEvent> _heard = new();
+    private readonly Subject<string> _said = new();
     private readonly ReactiveProperty<string?> _trouble = new();
+    private bool _isMuted;
     private ServerSession? _session;
     private ServerLink? _link;
     private string _launchOption = "";
@@ -48,6 +50,9 @@ internal sealed class HostApp : IDisposable
 
     /// <summary>Every event of the view, in order.</summary>
     public Observable<HostEvent> Heard => _heard;
+
+    /// <summary>Short messages for the user.</summary>
+    public Observable<string> Said => _said;
 
     /// <summary>The servers behind the host, once they answer.</summary>
     public ServerLink Servers => _link ?? throw new InvalidOperationException("The local servers do not answer yet.");
@@ -87,6 +92,7 @@ internal sealed class HostApp : IDisposable
                     Coin = _session?.Coin ?? 0,
                     Settings.Region,
                     Settings.Language,
+                    MicMuted = _isMuted,
                 },
                 LaunchOption = new { Type = _launchOption, Param = "" },
                 ExperimentalSettings = new { AllowSuperHighFrameRate = true },
@@ -112,6 +118,9 @@ internal sealed class HostApp : IDisposable
         receiver.SendEventFromNativeContext(json);
     }
 
+    /// <summary>Shows the user a short message.</summary>
+    public void Say(string message) => _said.OnNext(message);
+
     /// <summary>Takes what the view sends.</summary>
     public void Hear(string kind, string json)
     {
@@ -124,24 +133,35 @@ internal sealed class HostApp : IDisposable
                 Browser.Open(heard.Text("url"));
                 break;
             case ("GraphicSettings", "Edit"):
-                Keep((GraphicQuality)heard.Number("graphicQuality"), (TargetFrameRate)heard.Number("targetFrameRate"));
+                Keep(settings =>
+                {
+                    settings.GraphicQuality = (GraphicQuality)heard.Number("graphicQuality");
+                    settings.TargetFrameRate = (TargetFrameRate)heard.Number("targetFrameRate");
+                });
+                break;
+            case ("Toast", "Show"):
+                Say(heard.Text("message"));
+                break;
+            case ("Mic", "Mute"):
+                _isMuted = heard.Truth("muted");
+                Tell("State", "Updated");
                 break;
         }
+    }
+
+    /// <summary>Changes the settings for good. The file may have changed meanwhile, and what holds for this run only does not belong there.</summary>
+    public void Keep(Action<HostSettings> change)
+    {
+        var kept = HostSettings.Load(_options.SettingsFile);
+        change(Settings);
+        change(kept);
+        kept.Save(_options.SettingsFile);
     }
 
     public void Dispose()
     {
         _end.Cancel();
         _link?.Dispose();
-    }
-
-    /// <summary>The file may have changed meanwhile, and what holds for this run only does not belong there.</summary>
-    private void Keep(GraphicQuality quality, TargetFrameRate frameRate)
-    {
-        var kept = HostSettings.Load(_options.SettingsFile);
-        (Settings.GraphicQuality, Settings.TargetFrameRate) = (quality, frameRate);
-        (kept.GraphicQuality, kept.TargetFrameRate) = (quality, frameRate);
-        kept.Save(_options.SettingsFile);
     }
 
     /// <summary>Signs in and opens the view. Servers that had to be started anew have another address, so the view hears of them.</summary>

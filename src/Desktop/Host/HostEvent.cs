@@ -16,4 +16,6 @@ internal sealed record HostEvent(string Name, string Action, JsonObject Param)
     public string Text(string key) => (string?)Param[key] ?? "";
 
     public int Number(string key) => (int?)Param[key] ?? 0;
+
+    public bool Truth(string key) => (bool?)Param[key] ?? false;
 }

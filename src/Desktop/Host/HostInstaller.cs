@@ -8,6 +8,7 @@ internal static class HostInstaller
         container.Bind<INativeInterfaceOutput>().To<DesktopNativeInterfaceOutput>().Single();
         container.Bind<IAppDataAdapter>().To<DesktopAppDataAdapter>().Transient();
         container.Bind<IDeviceUtil>().To<DesktopDeviceUtil>().Single();
+        container.Bind<IAppPermission>().To<DesktopAppPermission>().Single();
         container.Bind<IRawScreenController>().To<DesktopScreen>().Single();
     }
 }

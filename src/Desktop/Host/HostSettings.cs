@@ -19,6 +19,9 @@ internal sealed class HostSettings
     public GraphicQuality GraphicQuality { get; set; } = GraphicQuality.High;
     public TargetFrameRate TargetFrameRate { get; set; } = TargetFrameRate.FPS60;
 
+    /// <summary>Whether the user has let lives hear their microphone.</summary>
+    public bool MayListen { get; set; }
+
     /// <summary>Errors tell developers more than users want to know.</summary>
     public bool ShowDetails { get; set; }
 

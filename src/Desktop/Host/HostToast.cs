@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Short messages of the view, one at a time; the newest takes the place of the last.</summary>
+/// <summary>Short messages, one at a time; the newest takes the place of the last.</summary>
 internal sealed class HostToast : Component
 {
     private const float Seconds = 2;
@@ -12,10 +12,7 @@ internal sealed class HostToast : Component
     private readonly TextGraphic _text = null!;
 
     protected override void OnStart() =>
-        HostApp
-            .Current.Heard.Where(static heard => heard is { Name: "Toast", Action: "Show" })
-            .SubscribeAwait(async (heard, cancel) => await ShowAsync(heard.Text("message"), cancel), AwaitOperation.Switch)
-            .AddTo(this);
+        HostApp.Current.Said.SubscribeAwait(async (message, cancel) => await ShowAsync(message, cancel), AwaitOperation.Switch).AddTo(this);
 
     private async Task ShowAsync(string message, CancellationToken cancel)
     {

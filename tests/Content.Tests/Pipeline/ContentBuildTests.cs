@@ -70,7 +70,7 @@ public sealed class ContentBuildTests : IDisposable
 
         string Bundles()
         {
-            Assert.Empty(new ContentBuild(_project, [new BuiltInFiles(), words, others]).Run(_ => { }));
+            Assert.Empty(new ContentBuild(_project, [new FinishedFiles(), words, others]).Run(_ => { }));
             return BundlePacker.SourceOf(Path.Combine(_project.Output, ContentOutput.BundleFolder)).Version;
         }
     }
@@ -82,7 +82,7 @@ public sealed class ContentBuildTests : IDisposable
     {
         Write("content/bundled.txt", "a hat");
         var photographer = new Photographer();
-        var build = new ContentBuild(_project, [new BuiltInFiles(), new Hats(), photographer]);
+        var build = new ContentBuild(_project, [new FinishedFiles(), new Hats(), photographer]);
         Assert.Empty(build.Run(_ => { }));
         Write(file, content);
         Assert.Empty(build.Run(_ => { }));
@@ -91,7 +91,7 @@ public sealed class ContentBuildTests : IDisposable
 
     public void Dispose() => Directory.Delete(_project.Root, recursive: true);
 
-    private IReadOnlyList<string> Build() => new ContentBuild(_project, [new BuiltInFiles()]).Run(_ => { });
+    private IReadOnlyList<string> Build() => new ContentBuild(_project, [new FinishedFiles()]).Run(_ => { });
 
     private void Write(string path, string text)
     {

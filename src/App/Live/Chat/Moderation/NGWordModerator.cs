@@ -1,0 +1,20 @@
+using System.Text.RegularExpressions;
+
+namespace Tesmira.Features;
+
+/// <summary>Puts asterisks in the place of bad words; the text keeps its length.</summary>
+public sealed class NGWordModerator(IEnumerable<NgWord> ngWords)
+{
+    private const int OnlyAlone = 1;
+    private const RegexOptions Options = RegexOptions.IgnoreCase | RegexOptions.CultureInvariant | RegexOptions.Multiline;
+    private readonly Regex[] _matchers = [.. ngWords.Select(Matcher)];
+
+    public string ReplaceImmediate(string text) =>
+        _matchers.Aggregate(text, static (masked, matcher) => matcher.Replace(masked, static match => new string('*', match.Length)));
+
+    private static Regex Matcher(NgWord ngWord)
+    {
+        var words = string.Join('|', ngWord.Words.Select(Regex.Escape));
+        return new Regex(ngWord.Level == OnlyAlone ? $@"(?<=^|[\s　])({words})(?=$|[\s　])" : words, Options);
+    }
+}

@@ -1,0 +1,8 @@
+namespace Tesmira.Core;
+
+/// <summary>The user's answers to what the host asked them.</summary>
+public interface INativePluginBroadcaster
+{
+    /// <summary>True when the microphone may be used.</summary>
+    Observable<bool> RecordAudioPermission { get; }
+}

@@ -1,0 +1,11 @@
+namespace Tesmira.Core;
+
+/// <summary>Reads the host's permission results: a name, a space, and "1" when it was granted.</summary>
+public sealed class NativePluginBroadcaster(IRawNativeMessageBroadcaster broadcaster) : INativePluginBroadcaster
+{
+    public Observable<bool> RecordAudioPermission { get; } =
+        broadcaster
+            .OnPermissionResult.Select(static result => result.Split(' '))
+            .Where(static words => words is ["recordAudio", _, ..])
+            .Select(static words => words[1] == "1");
+}

@@ -1,0 +1,30 @@
+namespace Tesmira.Desktop;
+
+/// <summary>Asks the user whether lives may hear them, until they say yes.</summary>
+internal sealed class MicrophoneQuestion : Component
+{
+    [Authored]
+    private readonly SceneObject _question = null!;
+
+    [Authored]
+    private readonly Button _allowButton = null!;
+
+    [Authored]
+    private readonly Button _laterButton = null!;
+
+    public void Ask() => _question.Require<FadeInAnimation>().StartAsync(0.4f).Forget();
+
+    protected override void OnStart()
+    {
+        _allowButton.Clicked.Subscribe(_ => Answer(true)).AddTo(this);
+        _laterButton.Clicked.Subscribe(_ => Answer(false)).AddTo(this);
+        BackKeyHelper.SubscribeForDialog(_laterButton, () => Answer(false));
+    }
+
+    private void Answer(bool isAllowed)
+    {
+        _question.Active = false;
+        HostApp.Current.Keep(settings => settings.MayListen = isAllowed);
+        RawNativeMessageReceiver.Instance!.OnPermissionResult(isAllowed ? "recordAudio 1" : "recordAudio 0");
+    }
+}
