@@ -9,5 +9,9 @@ public static class LiveInstaller
         container.Bind<LiveStartFlow>().Transient();
         container.Bind<LiveMetricsService>().Single();
         container.Bind<LiveService, IDisposable>().To<LiveService>().Single();
+        container.Bind<SendStream>().Single();
+        container.Bind<LivePlayController>().Single();
+        container.Bind<ModerationRepository>().Transient();
+        container.Bind<ModerationService>().Single();
     }
 }

@@ -9,6 +9,9 @@ public static class ClientErrorCode
     /// <summary>No answer at all.</summary>
     public const uint NetworkError = 8001;
     public const uint RequestEntityTooLarge = 8101;
+
+    /// <summary>The live was ended while its owner was on air.</summary>
+    public const uint LiveClosed = 12001;
     public const uint AssetClearError = 14001;
 
     /// <summary>A message that came without bytes.</summary>
