@@ -16,6 +16,12 @@ public enum ErrorCode : uint
     NoLook = 0x1103_0064,
     UserNotFound = 0x1103_0068,
 
+    /// <summary>No live of this id, or none that the asker may change.</summary>
+    NoLive = 0x3204_0001,
+
+    /// <summary>The live is over; the program leaves it.</summary>
+    LiveNotOpen = 0x3204_0005,
+
     /// <summary>The token is missing or wrong; the program ends the session.</summary>
     NoSession = 0x5101_0033,
 }

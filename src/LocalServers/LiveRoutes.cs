@@ -1,10 +1,43 @@
 using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Broadcasts. Nobody is on air yet.</summary>
-internal static class LiveRoutes
+/// <summary>Broadcasts from their making to their end.</summary>
+/// <param name="lives">All of them.</param>
+/// <param name="address">Where sockets are opened; known once the servers run.</param>
+internal sealed class LiveRoutes(Lives lives, Func<string> address)
 {
-    public static void Map(IEndpointRouteBuilder gateway) =>
-        gateway.MapPost("v1/media/streamer/list_from_pumloid", () => Gateway.Answer(new JsonObject { ["medias"] = new JsonArray() }));
+    public void Map(IEndpointRouteBuilder gateway)
+    {
+        gateway.MapPost("v1/live/prepare", () => Gateway.Done());
+        gateway.MapCall<NewLive>("v1/media/create", Create);
+        gateway.MapCall<SomeLive>("v1/live/start", (asker, live) => Answer(lives.Begin(live.MediaId, asker.Id)));
+        gateway.MapCall<SomeLive>("v2/live/status/get", Status);
+        gateway.MapCall<SomeLive>("v1/live/finish", (asker, live) => Answer(lives.Finish(live.MediaId, asker.Id)));
+        gateway.MapCall<SomeUser>("v1/media/streamer/list_from_pumloid", ListOf);
+    }
+
+    private IResult Create(User asker, NewLive live)
+    {
+        if (string.IsNullOrWhiteSpace(live.Title))
+            throw new RefusedException(ErrorCode.NotUnderstood, "A live needs a title.");
+        return Answer(lives.Create(asker.Id, live.Title));
+    }
+
+    private IResult Status(User asker, SomeLive live) =>
+        Gateway.Answer(new Api.LiveStatusGetResponse { Media = lives.FindOnAir(live.MediaId).ToMessage(address()), Share = new() });
+
+    private IResult ListOf(User asker, SomeUser user)
+    {
+        var onAir = lives.OnAir().Where(live => live.Owner == user.PumloId).Select(live => live.ToJson(address()));
+        return Gateway.Answer(new JsonObject { ["medias"] = new JsonArray([.. onAir]) });
+    }
+
+    private IResult Answer(Live live) => Gateway.Answer(new JsonObject { ["media"] = live.ToJson(address()) });
+
+    private sealed record NewLive(string Title);
 }
+
+/// <summary>A call about a live.</summary>
+internal sealed record SomeLive([property: JsonPropertyName("mediaId")] int MediaId);

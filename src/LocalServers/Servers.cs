@@ -47,7 +47,8 @@ public sealed class Servers : IAsyncDisposable
         host.Map(app.MapGroup("host"));
         var gateway = app.MapGroup("gateway/api").AddEndpointFilter(new Gateway(users).CheckAsync);
         new ClosetRoutes(new Looks(state, catalogue), catalogue).Map(gateway);
-        LiveRoutes.Map(gateway);
+        var lives = new Lives(state);
+        new LiveRoutes(lives, () => app.Urls.First().Replace("http:", "ws:") + "/").Map(gateway);
         new PeopleRoutes(users).Map(gateway);
         DownloadRoutes.Map(gateway, options.ContentFolder);
         app.MapFallback("{**path}", () => Gateway.Error(StatusCodes.Status404NotFound, ErrorCode.NotFound, "There is no such call."));

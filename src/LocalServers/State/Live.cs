@@ -1,0 +1,61 @@
+using System.Text.Json.Nodes;
+using Google.Protobuf.WellKnownTypes;
+using MediaMessage = Tesmira.Tesmira.Api.LiveStatusGetResponse.Types.Media;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>A broadcast. It is on air from its beginning until <paramref name="CloseTime"/>; null before it has begun.</summary>
+public sealed record Live(int Id, string Owner, string OwnerName, string Title, DateTimeOffset? CloseTime, int WatchCount, int Likes)
+{
+    /// <summary>Viewers draw the avatar themselves.</summary>
+    private const int ClientRendering = 1;
+
+    public bool IsOnAir => CloseTime > DateTimeOffset.UtcNow;
+
+    /// <param name="servers">Begins with ws:// and ends with a slash.</param>
+    public JsonObject ToJson(string servers) =>
+        new()
+        {
+            ["mediaId"] = Id,
+            ["title"] = Title,
+            ["ownerPumloId"] = Owner,
+            ["ownerStreamer"] = Streamer(),
+            ["mediaStreamers"] = new JsonArray(Streamer()),
+            ["watchCount"] = WatchCount,
+            ["likes"] = Likes,
+            ["broadcastingMethod"] = ClientRendering,
+            ["commentServer"] = new JsonObject { ["endpointUrl"] = Comments(servers) },
+            ["sarnetServer"] = new JsonObject { ["publishEndpoint"] = Stream(servers, "publish"), ["viewEndpoint"] = Stream(servers, "view") },
+            ["closeTime"] = CloseTime ?? DateTimeOffset.UnixEpoch,
+        };
+
+    /// <inheritdoc cref="ToJson"/>
+    public MediaMessage ToMessage(string servers)
+    {
+        var owner = new MediaMessage.Types.MediaStreamer { PumloId = Owner, Username = OwnerName };
+        return new MediaMessage
+        {
+            MediaId = Id,
+            Title = Title,
+            OwnerPumloId = Owner,
+            OwnerStreamer = owner,
+            MediaStreamers = { owner },
+            WatchCount = WatchCount,
+            Likes = Likes,
+            BroadcastingMethod = ClientRendering,
+            CommentServer = new MediaMessage.Types.CommentServer { EndpointUrl = Comments(servers) },
+            SarnetServer = new MediaMessage.Types.SarnetServer
+            {
+                PublishEndpoint = Stream(servers, "publish"),
+                ViewEndpoint = Stream(servers, "view"),
+            },
+            CloseTime = Timestamp.FromDateTimeOffset(CloseTime ?? DateTimeOffset.UnixEpoch),
+        };
+    }
+
+    private JsonObject Streamer() => new() { ["pumloId"] = Owner, ["nickname"] = OwnerName };
+
+    private string Comments(string servers) => $"{servers}comments/{Id}";
+
+    private string Stream(string servers, string direction) => $"{servers}stream/{Id}/{direction}";
+}

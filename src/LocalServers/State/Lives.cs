@@ -1,0 +1,101 @@
+using System.Collections.Concurrent;
+using Microsoft.Data.Sqlite;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>All broadcasts: those on air, those that were, and those that never began.</summary>
+public sealed class Lives(Database database)
+{
+    /// <summary>One that its owner has forgotten ends by itself.</summary>
+    private static readonly TimeSpan Longest = TimeSpan.FromHours(24);
+    private const string Columns = """
+        SELECT lives.id, owner, name, title, close_time, (SELECT COUNT(*) FROM viewers WHERE live = lives.id), likes
+        FROM lives JOIN users ON users.id = owner
+        """;
+    private readonly ConcurrentDictionary<int, CancellationTokenSource> _ends = [];
+
+    public Live Create(string owner, string title) =>
+        database.Write(connection =>
+        {
+            connection.Execute("INSERT INTO lives (owner, title) VALUES (?1, ?2)", owner, title);
+            return connection.Select(Columns + " WHERE lives.id = last_insert_rowid()", Read)[0];
+        });
+
+    /// <summary>Puts the live on air, and ends any other of the same owner. One that is on air already stays so.</summary>
+    public Live Begin(int id, string owner)
+    {
+        foreach (var other in OnAir().Where(live => live.Owner == owner && live.Id != id))
+            Finish(other.Id, owner);
+        return Change(
+            id,
+            owner,
+            live => live.IsOnAir || live.CloseTime is null,
+            "UPDATE lives SET close_time = ?2 WHERE id = ?1 AND close_time IS NULL",
+            Milliseconds(Longest)
+        );
+    }
+
+    public Live Finish(int id, string owner)
+    {
+        var live = Change(id, owner, live => live.IsOnAir, "UPDATE lives SET close_time = ?2 WHERE id = ?1", Milliseconds(TimeSpan.Zero));
+        if (_ends.TryRemove(id, out var end))
+            end.Cancel();
+        return live;
+    }
+
+    /// <summary>Any live that was ever made; null for an unknown id.</summary>
+    public Live? Find(int id) => database.Read(connection => Find(connection, id));
+
+    /// <summary>The live, which must be on air.</summary>
+    public Live FindOnAir(int id) => Check(Find(id), live => live.IsOnAir);
+
+    public IReadOnlyList<Live> OnAir() =>
+        database.Read(connection => connection.Select(Columns + " WHERE close_time > ?1 ORDER BY lives.id DESC", Read, Milliseconds(TimeSpan.Zero)));
+
+    /// <summary>Is cancelled when the live is over. Whoever serves somebody who takes part goes on until then.</summary>
+    public CancellationToken EndOf(int id)
+    {
+        var end = _ends.GetOrAdd(id, static _ => new CancellationTokenSource());
+        if (Find(id)?.CloseTime - DateTimeOffset.UtcNow is { Ticks: > 0 } left)
+            end.CancelAfter(left);
+        else
+            end.Cancel();
+        return end.Token;
+    }
+
+    /// <summary>Counts a viewer. Who comes again counts once, and nobody is taken off: the number tells how many have seen it.</summary>
+    public void Watch(int id, string user) =>
+        database.Write(connection => connection.Execute("INSERT OR IGNORE INTO viewers VALUES (?1, ?2)", id, user));
+
+    public void Like(int id) => database.Write(connection => connection.Execute("UPDATE lives SET likes = likes + 1 WHERE id = ?1", id));
+
+    private Live Change(int id, string owner, Func<Live, bool> mayChange, string sql, long time) =>
+        database.Write(connection =>
+        {
+            Check(Find(connection, id) is { } live && live.Owner == owner ? live : null, mayChange);
+            connection.Execute(sql, id, time);
+            return Find(connection, id)!;
+        });
+
+    private static Live Check(Live? live, Func<Live, bool> isRight)
+    {
+        if (live is null)
+            throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
+        return isRight(live) ? live : throw new RefusedException(ErrorCode.LiveNotOpen, "This live is over.");
+    }
+
+    private static Live? Find(SqliteConnection connection, int id) => connection.Select(Columns + " WHERE lives.id = ?1", Read, id).FirstOrDefault();
+
+    private static long Milliseconds(TimeSpan fromNow) => (DateTimeOffset.UtcNow + fromNow).ToUnixTimeMilliseconds();
+
+    private static Live Read(SqliteDataReader row) =>
+        new(
+            row.GetInt32(0),
+            row.GetString(1),
+            row.GetString(2),
+            row.GetString(3),
+            row.IsDBNull(4) ? null : DateTimeOffset.FromUnixTimeMilliseconds(row.GetInt64(4)),
+            row.GetInt32(5),
+            row.GetInt32(6)
+        );
+}

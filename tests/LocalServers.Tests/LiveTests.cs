@@ -1,0 +1,88 @@
+using System.Net.Http.Json;
+using System.Text.Json.Nodes;
+
+namespace Tesmira.LocalServers;
+
+public class LiveTests
+{
+    private const uint NoLive = 839122945;
+    private const uint NotOpen = 839122949;
+
+    private static async Task<JsonNode> CallAsync(HttpClient user, string path, JsonObject body)
+    {
+        var reply = await user.PostAsJsonAsync("gateway/api/" + path, body);
+        return (await reply.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!;
+    }
+
+    private static Task<JsonNode> CallAsync(HttpClient user, string path, int live) => CallAsync(user, path, new JsonObject { ["mediaId"] = live });
+
+    private static async Task<int> CreateAsync(HttpClient user) =>
+        (int)(await CallAsync(user, "v1/media/create", new JsonObject { ["title"] = "Hello" }))["media"]!["mediaId"]!;
+
+    private static async Task<Api.LiveStatusGetResponse.Types.Media> StatusAsync(HttpClient user, int live)
+    {
+        var reply = await user.PostAsJsonAsync("gateway/api/v2/live/status/get", new { mediaId = live });
+        return Api.LiveStatusGetResponse.Parser.ParseFrom(await reply.Content.ReadAsByteArrayAsync()).Media;
+    }
+
+    [Fact]
+    public async Task A_live_goes_on_while_the_servers_start_again_and_ends_with_its_owner()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        var live = await CreateAsync(anna);
+        await CallAsync(anna, "v1/live/start", live);
+
+        await servers.StartAgainAsync();
+        (anna, var ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
+        var status = await StatusAsync(ben, live);
+        Assert.Equal(("Hello", "anna"), (status.Title, status.OwnerStreamer.Username));
+        Assert.Equal($"ws://{servers.Http.BaseAddress!.Authority}/stream/{live}/view", status.SarnetServer.ViewEndpoint);
+        var found = await CallAsync(ben, "v1/media/streamer/list_from_pumloid", new JsonObject { ["pumloId"] = status.OwnerPumloId });
+        Assert.Equal(live, (int)found["medias"]![0]!["mediaId"]!);
+
+        await CallAsync(anna, "v1/live/finish", live);
+        Assert.Equal(NotOpen, (uint)(await CallAsync(ben, "v2/live/status/get", live))["errorCode"]!);
+    }
+
+    [Fact]
+    public async Task Who_begins_another_live_ends_the_one_before()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        var (first, second) = (await CreateAsync(anna), await CreateAsync(anna));
+        await CallAsync(anna, "v1/live/start", first);
+        await CallAsync(anna, "v1/live/start", second);
+        Assert.Equal(NotOpen, (uint)(await CallAsync(anna, "v1/live/finish", first))["errorCode"]!);
+        Assert.Equal(second, (await StatusAsync(anna, second)).MediaId);
+    }
+
+    [Theory]
+    [InlineData("v1/live/start", NotOpen, NoLive)]
+    [InlineData("v1/live/finish", NotOpen, NoLive)]
+    [InlineData("v2/live/status/get", NotOpen, NotOpen)]
+    public async Task A_live_that_is_over_unknown_or_of_somebody_else_is_refused(string path, uint errorForOwner, uint errorForOthers)
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
+        var live = await CreateAsync(anna);
+        await CallAsync(anna, "v1/live/start", live);
+        await CallAsync(anna, "v1/live/finish", live);
+
+        Assert.Equal(errorForOwner, (uint)(await CallAsync(anna, path, live))["errorCode"]!);
+        Assert.Equal(errorForOthers, (uint)(await CallAsync(ben, path, live))["errorCode"]!);
+        Assert.Equal(NoLive, (uint)(await CallAsync(anna, path, 99))["errorCode"]!);
+    }
+
+    [Fact]
+    public async Task Nobody_else_begins_or_ends_a_live()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
+        var live = await CreateAsync(anna);
+        Assert.Equal(NoLive, (uint)(await CallAsync(ben, "v1/live/start", live))["errorCode"]!);
+        await CallAsync(anna, "v1/live/start", live);
+        Assert.Equal(NoLive, (uint)(await CallAsync(ben, "v1/live/finish", live))["errorCode"]!);
+        Assert.Equal(live, (await StatusAsync(ben, live)).MediaId);
+    }
+}
