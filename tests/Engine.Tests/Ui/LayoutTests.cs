@@ -90,6 +90,25 @@ public class LayoutTests
     }
 
     [Fact]
+    public void What_stays_out_of_a_group_can_be_a_group_itself()
+    {
+        using var app = TestApp.Start();
+        var sheet = Elements.Box("Sheet", Elements.Canvas(), 0, 0, 100, 100);
+        sheet.Add<LinearLayout>();
+        var bubble = Elements.Box("Bubble", sheet, 5, 105, 0, 20);
+        bubble.Add<LinearLayout>().Padding = new(8, 0, 8, 0);
+        bubble.Add<SizeToContent>().Width = true;
+        Elements.Box("Word", bubble, 0, 0, 30, 20);
+        app.Frames();
+
+        bubble.Add<LayoutItem>().Ignore = true;
+        (bubble.Rect.Position, bubble.Rect.SizeDelta) = (new(5, 105), new(0, 20));
+        Elements.Box("Another", bubble, 0, 0, 10, 20);
+        app.Frames();
+        Assert.Equal(("5 105 56 20", "38 0 10 20"), (Corners(bubble), Corners(bubble.Find("Another")!)));
+    }
+
+    [Fact]
     public void A_size_set_in_answer_to_a_change_settles_in_the_same_frame()
     {
         using var app = TestApp.Start();

@@ -83,7 +83,7 @@ internal sealed class Layout(AppHost host)
             return;
         var styled = marked.Get<Element>()?.FlowRoot;
         var top = styled == null ? marked : styled.Owner;
-        while (top.Parent is { HasRect: true } parent && parent.Get<LayoutGroup>() is { Running: true })
+        while (LayoutGroup.Takes(top) && top.Parent is { HasRect: true } parent && parent.Get<LayoutGroup>() is { Running: true })
             top = parent;
         if (styled != null && top == styled.Owner)
         {

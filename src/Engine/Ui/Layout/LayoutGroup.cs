@@ -52,8 +52,7 @@ public abstract class LayoutGroup : Component
     }
 
     /// <summary>True for children that take part.</summary>
-    private protected static bool Takes(SceneObject child) =>
-        child.Active && child.HasRect && child.Get<LayoutItem>() is not { Running: true, Ignore: true };
+    internal static bool Takes(SceneObject child) => child.Active && child.HasRect && child.Get<LayoutItem>() is not { Running: true, Ignore: true };
 
     private protected int CountParts()
     {

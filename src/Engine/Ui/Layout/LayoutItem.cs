@@ -33,9 +33,9 @@ public sealed class LayoutItem : Component
         set => Set(ref field, value);
     }
 
-    internal override void Join() => App.Ui.Layout.Mark(Owner);
+    internal override void Join() => Mark();
 
-    internal override void Leave() => App.Ui.Layout.Mark(Owner);
+    internal override void Leave() => Mark();
 
     private void Set<T>(ref T field, T value)
     {
@@ -43,6 +43,14 @@ public sealed class LayoutItem : Component
             return;
         field = value;
         if (Running)
-            App.Ui.Layout.Mark(Owner);
+            Mark();
+    }
+
+    /// <summary>The group is concerned also when the element stays out of it from now on.</summary>
+    private void Mark()
+    {
+        App.Ui.Layout.Mark(Owner);
+        if (Owner.Parent != null)
+            App.Ui.Layout.Mark(Owner.Parent);
     }
 }
