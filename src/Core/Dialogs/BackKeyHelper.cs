@@ -3,7 +3,9 @@ namespace Tesmira.Core;
 /// <summary>Lets the back key do what a button does.</summary>
 public static class BackKeyHelper
 {
-    private static Observable<Unit> Presses => App.Input.Keys.Where(static press => press is { Key: Key.Escape, Repeated: false }).AsUnitObservable();
+    /// <summary>In a field the key takes back what was typed, and no more.</summary>
+    private static Observable<Unit> Presses =>
+        App.Input.Keys.Where(static press => press is { Key: Key.Escape, Repeated: false } && !App.Ui.TookKey).AsUnitObservable();
 
     /// <summary>For a window: rests while a dialog is open, while the button cannot be used, and when the condition says so.</summary>
     public static IDisposable Subscribe(Button button, Action onBack, Func<bool>? condition = null) =>

@@ -14,7 +14,7 @@ public sealed class Ui
         Layout = new Layout(host);
         host.Frame.Join(Stage.Layout, 0, Layout.Run);
         host.Assets.Register<StyleSheet>("css", static (file, path, _) => StyleSheetReader.Read(file, path));
-        host.Input.Keys.Subscribe(this, static (press, ui) => ui.FieldInUse()?.Press(press));
+        host.Input.Keys.Subscribe(this, static (press, ui) => ui.Take(press));
         host.Input.Typed.Subscribe(this, static (text, ui) => ui.FieldInUse()?.Type(text));
     }
 
@@ -45,6 +45,9 @@ public sealed class Ui
     /// <summary>Emits the newly focused element.</summary>
     public Observable<SceneObject?> FocusChanged => _focusChanged;
 
+    /// <summary>Whether the last key press was for a field in which the user typed. Others hear of it too, but it did not mean them.</summary>
+    public bool TookKey { get; private set; }
+
     /// <summary>Lays out the element and everything below now, so that sizes can be read in the same call.</summary>
     public void LayoutNow(SceneObject element) => Layout.Settle();
 
@@ -56,6 +59,13 @@ public sealed class Ui
 
     /// <summary>The field that edits now.</summary>
     private InputField? FieldInUse() => FieldOn(_focus) is { Editing: true } editing ? editing : null;
+
+    private void Take(in KeyPress press)
+    {
+        var field = FieldInUse();
+        TookKey = field != null;
+        field?.Press(press);
+    }
 
     /// <summary>Goes to the next field of the same canvas, round the end.</summary>
     internal void FocusNext(InputField from, bool back)

@@ -98,6 +98,23 @@ public class DialogTests
     }
 
     [Fact]
+    public void The_back_key_ends_typing_before_it_leads_back()
+    {
+        using var stage = new DialogStage();
+        var canvas = stage.Get<UIManager>().MiddleCanvas;
+        var backs = 0;
+        App.Assets.Load<ObjectTemplate>("Look/Header")!.Create(canvas).GetBelow<TopBar>()!.Back.Subscribe(_ => backs++);
+        var field = new SceneObject("Field", canvas).Add<InputField>();
+        field.Label = new SceneObject("Label", field.Owner).Add<PlainText>();
+        App.Ui.Focus = field.Owner;
+
+        stage.App.Press(Key.Escape);
+        Assert.Equal((0, null), (backs, App.Ui.Focus));
+        stage.App.Press(Key.Escape);
+        Assert.Equal(1, backs);
+    }
+
+    [Fact]
     public void Either_button_can_be_the_lit_one()
     {
         using var stage = new DialogStage();
