@@ -79,10 +79,7 @@ public sealed class AvatarPresenter : AbstractPresenter
     protected override void OnStart()
     {
         _localAvatar.OnAvatarConstructed.Subscribe(_ => UpdateCameraZoom()).AddTo(this);
-        _avatarGesture
-            .EnableZoom.Skip(1)
-            .Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, _localAvatar.Owner, FocusTarget))
-            .AddTo(this);
+        _avatarGesture.EnableZoom.Skip(1).Subscribe(SetZoomEnabled).AddTo(this);
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
         UpdateSelfAvatarState();
     }
@@ -118,6 +115,17 @@ public sealed class AvatarPresenter : AbstractPresenter
     }
 
     private bool Says(Func<IAvatarStateHolder, bool> answer) => _avatarStateHolders.Any(holder => holder.IsActive && answer(holder));
+
+    /// <summary>A window that takes the avatar out of the user's hands shows it from the front.</summary>
+    private void SetZoomEnabled(bool isEnabled)
+    {
+        if (!isEnabled)
+        {
+            _cameraZoomer.ResetAvatarRotationY();
+            _cameraZoomer.ForceResetTargetCameraPosition(_localAvatar.Owner, FocusTarget);
+        }
+        _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, _localAvatar.Owner, FocusTarget);
+    }
 
     private void UpdateCameraZoom()
     {

@@ -1,0 +1,47 @@
+namespace Tesmira.Features;
+
+/// <summary>A field for the title of a live, with what is still wrong with it, and the button that starts.</summary>
+public sealed class LivePrepareView : Component
+{
+    private const string TitleCountOverTextColorCode = "#F73D59";
+
+    [Authored]
+    private readonly InputField _liveTitleField = null!;
+
+    [Authored]
+    private readonly PlainText _liveTitleCountNumberText = null!;
+
+    [Authored]
+    private readonly SceneObject _liveTitleCountRequiredText = null!;
+
+    [Authored]
+    private readonly SceneObject _liveTitleCountOverText = null!;
+
+    [Authored]
+    private readonly SceneObject _liveTitleTipsBalloon = null!;
+
+    [Authored]
+    private readonly Button _liveStartButton = null!;
+
+    [Authored]
+    private readonly Button _backButton = null!;
+
+    public InputField LiveTitleField => _liveTitleField;
+    public Button BackButton => _backButton;
+    public Observable<Unit> OnClickBack => _backButton.Clicked;
+    public Observable<Unit> OnClickLiveStart => _liveStartButton.Clicked;
+
+    /// <summary>Says how long the title is, and whether that is too long.</summary>
+    public void UpdateLiveTitleCounter(int current, int max)
+    {
+        var isOver = current > max;
+        _liveTitleCountNumberText.Text = isOver ? $"<b><color={TitleCountOverTextColorCode}>{current}</color></b>/{max}" : $"{current}/{max}";
+        _liveTitleCountOverText.Active = isOver;
+        _liveTitleCountRequiredText.Active = current == 0;
+    }
+
+    public void SetLiveStartInteractable(bool isInteractable) => _liveStartButton.Interactable = isInteractable;
+
+    /// <summary>The avatar's word to those who do not know yet what the field is for.</summary>
+    public void SetLiveTitleTipsBalloonVisible(bool isVisible) => _liveTitleTipsBalloon.Active = isVisible;
+}

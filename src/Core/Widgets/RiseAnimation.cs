@@ -1,0 +1,17 @@
+namespace Tesmira.Core;
+
+/// <summary>Lets a sheet come from below when it first appears.</summary>
+public sealed class RiseAnimation : Component
+{
+    private const float Way = 24;
+    private const float Seconds = 0.24f;
+
+    protected override void OnStart()
+    {
+        var (rect, group) = (Owner.Rect, Owner.GetOrAdd<CanvasGroup>());
+        var place = rect.Position;
+        (rect.Position, group.Alpha) = (place with { Y = place.Y - Way }, 0);
+        rect.MoveTo(place, Seconds).With(Ease.OutCubic);
+        group.FadeTo(1, Seconds).With(Ease.OutCubic);
+    }
+}
