@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>The user's avatar, and around it the ways to all that one can do with it.</summary>
-public sealed class HomeView : Component
+public sealed partial class HomeView : Component
 {
     [Authored]
     private readonly Button _buttonBack = null!;
@@ -40,13 +40,13 @@ public sealed class HomeView : Component
 
     protected override void OnStart()
     {
-        _loadingCover.Hide();
-        _errorHandler.OnError.Subscribe(_ => _loadingCover.Hide()).AddTo(this);
+        _errorHandler.OnError.Subscribe(_ => _model.Loading.Value = false).AddTo(this);
         _avatarGesture.ShouldUiHidden.Value = false;
         _avatarGesture.ShouldUiHidden.Subscribe(isHidden => Show(!isHidden)).AddTo(this);
         BackKeyHelper.Subscribe(_buttonBack, () => _onClick.OnNext(WindowType.None));
         _buttonBack.Clicked.Subscribe(_ => _onClick.OnNext(WindowType.None)).AddTo(this);
-        Lead(_buttonLive, _buttonLive.Clicked, WindowType.LivePrepare);
+        _buttonLive.Owner.Active = _windows.Has(WindowType.LivePrepare);
+        _buttonLive.Clicked.Subscribe(_ => PrepareLiveAsync().Forget()).AddTo(this);
         Lead(_buttonRoom, _buttonRoom.Clicked, WindowType.Room);
         Lead(_buttonCloset, _buttonCloset.OnClickAsObservableSafety(), WindowType.Closet);
         Lead(
@@ -56,6 +56,7 @@ public sealed class HomeView : Component
                 .Do(_ => _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentAvatarCamera())),
             WindowType.AvatarCamera
         );
+        FollowLive();
     }
 
     /// <summary>A button is there when its window is.</summary>
