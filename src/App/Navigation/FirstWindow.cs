@@ -4,7 +4,17 @@ namespace Tesmira.Features;
 /// What the user sees first, after the download or at once: the first launch option that applies, in the order of this list,
 /// else Home.
 /// </summary>
-public sealed class FirstWindow
+public sealed class FirstWindow(AppDataHolder appDataHolder, EventTracker eventTracker)
 {
-    public void Open(Router router) => router.ResetHome();
+    public void Open(Router router)
+    {
+        TellOfMissingScreen(appDataHolder.LaunchOption.Type);
+        router.ResetHome();
+    }
+
+    private void TellOfMissingScreen(string wanted)
+    {
+        if (wanted is not ("" or "Home"))
+            eventTracker.LogErrorItem(EventTracker.ErrorItemScreenMissing, wanted);
+    }
 }

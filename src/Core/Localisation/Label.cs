@@ -242,6 +242,7 @@ public static class Label
     public const string LivePrepareLink = "live_prepare_link";
     public const string LiveRankAggregatingAlertTitle = "common__rank_alert__title__aggregating";
     public const string LiveRankAggregatingAlertBody = "common__rank_alert__body__aggregating";
+    public const string HomeLookBroken = "home_look_broken";
     public const string HostNoServers = "host_no_servers";
     public const string HostNoMicrophone = "host_no_microphone";
     public const string StorageFull = "storage_full";

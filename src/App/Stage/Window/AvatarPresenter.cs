@@ -145,6 +145,17 @@ public sealed class AvatarPresenter : AbstractPresenter
         if (!response.Ok)
             _errorHandler.ThrowError(response);
         else if (_userAvatarService.GetCurrentUserAvatar() is { } look)
-            _localAvatar.ReloadAvatarDirect(new UserAvatarOrParts(look));
+            await WearAsync(look, cancellationToken);
+    }
+
+    /// <summary>Nobody stands half dressed: in place of a look with a broken part the avatar wears that of a new user.</summary>
+    private async Task WearAsync(UserAvatar look, CancellationToken cancellationToken)
+    {
+        await _localAvatar.ReloadAvatarDirectAsync(look, cancellationToken);
+        if (_localAvatar.CharacterView is not null)
+            return;
+        _errorHandler.ThrowClientError(ClientErrorCode.LookBroken, Localizer.GetString(Label.HomeLookBroken), showType: ShowType.Message);
+        var body = look.BaseBody == nameof(Original.M001) ? Original.M001 : Original.F001;
+        await _localAvatar.ReloadAvatarDirectAsync(ClosetUtil.GetDefaultByOriginal(body)[0], cancellationToken);
     }
 }

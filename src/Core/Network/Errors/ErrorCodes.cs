@@ -14,6 +14,9 @@ public static class ClientErrorCode
     public const uint LiveClosed = 12001;
     public const uint AssetClearError = 14001;
 
+    /// <summary>A look that the user wears cannot be shown.</summary>
+    public const uint LookBroken = 14101;
+
     /// <summary>A message that came without bytes.</summary>
     public const uint ProtobufParseError = 16001;
 }
