@@ -13,5 +13,8 @@ public static class LiveInstaller
         container.Bind<LivePlayController>().Single();
         container.Bind<ModerationRepository>().Transient();
         container.Bind<ModerationService>().Single();
+        container.Bind<LiveViewModel>().Transient();
+        container.Bind<LiveNavigator>().Transient();
+        container.Bind<LiveControlPresenter>().Transient();
     }
 }

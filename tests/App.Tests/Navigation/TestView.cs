@@ -69,6 +69,7 @@ internal sealed class TestView : IDisposable, IRawScreenController
         StageInstaller.Install(container);
         EmotesInstaller.Install(container);
         SignUpInstaller.Install(container);
+        LiveInstaller.Install(container);
         foreach (var window in new[] { WindowType.Download, WindowType.Home, WindowType.Settings })
             container.Resolve<AbstractPresenterFactory>().Register(window, "SmallWindow");
     }

@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// What a face does that no tracker sees: it blinks, looks around a little and back to the viewer, and smiles. Eyes go first, the
-/// head follows.
+/// What a face does that no tracker sees: it blinks, looks around a little and back to the viewer, smiles, and speaks with the user's
+/// voice. Eyes go first, the head follows.
 /// </summary>
 public sealed class IdleFace : Component
 {
@@ -12,6 +12,13 @@ public sealed class IdleFace : Component
     private const float EyesSeconds = 0.035f;
     private const float HeadSeconds = 0.28f;
     private const float SmileSeconds = 0.7f;
+    private const float MouthSeconds = 0.03f;
+
+    /// <summary>How long a voice rings on that nobody tells about any more.</summary>
+    private const float VoiceSeconds = 0.15f;
+
+    /// <summary>Quieter sounds are the room's.</summary>
+    private const float QuietestVoice = 0.2f;
     private readonly SeededRandom _random = new(Environment.TickCount);
     private readonly Dictionary<string, float> _shapes = BlendShapeLocation.DictionaryZero();
     private readonly ReactiveProperty<SimpleFaceMotion> _motion = new(SimpleFaceMotion.Empty);
@@ -27,11 +34,17 @@ public sealed class IdleFace : Component
     private Vector3 _head;
     private float _smileGoal;
     private float _smile;
+    private float _voice;
+    private float _mouth;
     private float _secondsToLook;
 
     public IdleFace() => _blinking = new Blinking(_random);
 
     public ReadOnlyReactiveProperty<SimpleFaceMotion> Motion => _motion;
+
+    /// <summary>Opens the mouth for a moment.</summary>
+    /// <param name="loudness">From 0 to 1.</param>
+    public void Speak(float loudness) => _voice = Math.Clamp((loudness - QuietestVoice) / (1 - QuietestVoice), 0, 1);
 
     protected override void OnEnable() => (_goal, _smile, _smileGoal, _secondsToLook) = (Vector2.Zero, 0.5f, 0.5f, 2);
 
@@ -70,6 +83,8 @@ public sealed class IdleFace : Component
         var toTurn = _goal - 0.6f * new Vector2(_head.X, _head.Y) / HeadReach;
         _eyes = Vector2.Lerp(_eyes, toTurn, Part(EyesSeconds));
         _smile = float.Lerp(_smile, _smileGoal, Part(SmileSeconds));
+        _mouth = float.Lerp(_mouth, _voice, Part(MouthSeconds));
+        _voice = float.Lerp(_voice, 0, Part(VoiceSeconds));
 
         float Part(float time) => 1 - MathF.Exp(-seconds / time);
     }
@@ -82,6 +97,7 @@ public sealed class IdleFace : Component
         _shapes["eyeLookDown_L"] = _shapes["eyeLookDown_R"] = Math.Max(-_eyes.Y, 0);
         _shapes["eyeBlink_L"] = _shapes["eyeBlink_R"] = _blinking.Closed;
         _shapes["mouthSmile_L"] = _shapes["mouthSmile_R"] = _smile;
+        _shapes["jawOpen"] = _mouth;
     }
 
     /// <summary>Lids that fall quickly and rise softly, now and then twice.</summary>

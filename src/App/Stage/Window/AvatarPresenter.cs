@@ -40,6 +40,9 @@ public sealed class AvatarPresenter : AbstractPresenter
     private readonly SignUpService _signUpService = null!;
 
     [Inject]
+    private readonly LiveService _liveService = null!;
+
+    [Inject]
     private readonly IScreenController _screenController = null!;
 
     [Inject]
@@ -52,6 +55,11 @@ public sealed class AvatarPresenter : AbstractPresenter
 
     /// <summary>From the closing of the view until it is opened again.</summary>
     private bool _isSuspended;
+
+    private CameraPosition View =>
+        _signUpService.IsSignUp ? CameraPosition.SignUpNear
+        : _liveService.IsOnAir ? CameraPosition.LiveDefault
+        : CameraPosition.Near;
 
     private SceneObject? FocusTarget => _localAvatar.CharacterView.GetTransform(Bone.Head);
 
@@ -79,6 +87,7 @@ public sealed class AvatarPresenter : AbstractPresenter
     protected override void OnStart()
     {
         _localAvatar.OnAvatarConstructed.Subscribe(_ => UpdateCameraZoom()).AddTo(this);
+        _liveService.IsOnAirObservable.DistinctUntilChanged().Skip(1).Subscribe(_ => UpdateCameraZoom()).AddTo(this);
         _avatarGesture.EnableZoom.Skip(1).Subscribe(SetZoomEnabled).AddTo(this);
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
         UpdateSelfAvatarState();
@@ -131,7 +140,7 @@ public sealed class AvatarPresenter : AbstractPresenter
     {
         var (original, root, focus) = (_localAvatar.Original, _localAvatar.Owner, FocusTarget);
         _cameraZoomer.SetZoomEnabled(true, original, root, focus);
-        _cameraZoomer.ResetZoom(_signUpService.IsSignUp ? CameraPosition.SignUpNear : CameraPosition.Near, original, root, focus);
+        _cameraZoomer.ResetZoom(View, original, root, focus);
         _cameraZoomer.ForceResetTargetCameraPosition(root, focus);
     }
 

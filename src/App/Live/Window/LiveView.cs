@@ -1,0 +1,69 @@
+namespace Tesmira.Features;
+
+/// <summary>What holds for the whole window of a live: its end and its errors.</summary>
+public sealed class LiveView : Component
+{
+    [Authored]
+    private readonly Button _closeButton = null!;
+
+    [Inject]
+    private readonly LiveViewModel _viewModel = null!;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory = null!;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover = null!;
+
+    [Inject]
+    private readonly AvatarGesture _avatarGesture = null!;
+
+    private bool _preventConfirmLiveFinishDialog;
+
+    protected override void OnStart()
+    {
+        _viewModel.Loading.Subscribe(_loadingCover.SetShowStatus).AddTo(this);
+        _viewModel.PumloErrorResponse.Subscribe(HandleError).AddTo(this);
+        _viewModel.OnAir.Subscribe(isOnAir => App.Lifecycle.WorksWhilePaused = isOnAir).AddTo(this);
+        _viewModel.OnAir.Skip(1).Where(static isOnAir => !isOnAir).Subscribe(_ => LeaveAsync().Forget()).AddTo(this);
+        _avatarGesture.EnableZoom.Value = true;
+        _closeButton.Clicked.Subscribe(_ => ConfirmLiveFinishAsync().Forget()).AddTo(this);
+        BackKeyHelper.Subscribe(_closeButton, () => ConfirmLiveFinishAsync().Forget());
+    }
+
+    protected override void OnDestroy() => App.Lifecycle.WorksWhilePaused = false;
+
+    /// <summary>Asks before it ends the live. There is one question at a time, however often one taps.</summary>
+    private async Task ConfirmLiveFinishAsync()
+    {
+        if (_preventConfirmLiveFinishDialog)
+            return;
+        _preventConfirmLiveFinishDialog = true;
+        try
+        {
+            var dialog = _dialogFactory.MakeConfirmDialog();
+            dialog.SetupButton(Localizer.GetString(Label.CommonEnd));
+            if (await dialog.ShowDialogAsync(Localizer.GetString(Label.LiveConfirmEnd), forbidClose: false, Lifetime))
+                await _viewModel.StopLiveAsync();
+        }
+        finally
+        {
+            _preventConfirmLiveFinishDialog = false;
+        }
+    }
+
+    /// <summary>The error itself is shown over every window; what forces the program away from the live ends it.</summary>
+    private void HandleError(PumloError error)
+    {
+        _loadingCover.Hide();
+        if (error.ActionType != ActionType.None)
+            _viewModel.StopLiveAsync().Forget();
+    }
+
+    /// <summary>Whoever ends the live has one more frame to finish.</summary>
+    private async Task LeaveAsync()
+    {
+        await App.Frame.Next(Lifetime);
+        await _viewModel.GoBackAsync(Lifetime);
+    }
+}
