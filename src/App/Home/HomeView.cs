@@ -22,9 +22,6 @@ public sealed partial class HomeView : Component
     private readonly AbstractPresenterFactory _windows = null!;
 
     [Inject]
-    private readonly AvatarGesture _avatarGesture = null!;
-
-    [Inject]
     private readonly LoadingCover _loadingCover = null!;
 
     [Inject]
@@ -41,8 +38,6 @@ public sealed partial class HomeView : Component
     protected override void OnStart()
     {
         _errorHandler.OnError.Subscribe(_ => _model.Loading.Value = false).AddTo(this);
-        _avatarGesture.ShouldUiHidden.Value = false;
-        _avatarGesture.ShouldUiHidden.Subscribe(isHidden => Show(!isHidden)).AddTo(this);
         BackKeyHelper.Subscribe(_buttonBack, () => _onClick.OnNext(WindowType.None));
         _buttonBack.Clicked.Subscribe(_ => _onClick.OnNext(WindowType.None)).AddTo(this);
         _buttonLive.Owner.Active = _windows.Has(WindowType.LivePrepare);
@@ -64,14 +59,5 @@ public sealed partial class HomeView : Component
     {
         button.Owner.Active = _windows.Has(window);
         clicks.Subscribe(_ => _onClick.OnNext(window)).AddTo(this);
-    }
-
-    /// <summary>A tap beside the buttons hides them, so that nothing stands before the avatar.</summary>
-    private void Show(bool isShown)
-    {
-        var group = Owner.Require<CanvasGroup>();
-        group.Alpha = isShown ? 1 : 0;
-        group.TakesTouches = isShown;
-        _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeStatusBarSetVisibleEvent(isShown));
     }
 }

@@ -16,5 +16,8 @@ public static class LiveInstaller
         container.Bind<LiveViewModel>().Transient();
         container.Bind<LiveNavigator>().Transient();
         container.Bind<LiveControlPresenter>().Transient();
+        var windows = container.Resolve<AbstractPresenterFactory>();
+        windows.Register(WindowType.LivePrepare, "Tesmira/Prefabs/Live/LivePrepareWindow");
+        windows.Register(WindowType.Live, "Tesmira/Prefabs/Live/LiveWindow2");
     }
 }
