@@ -1,0 +1,100 @@
+using Engine;
+using Google.Protobuf;
+using Google.Protobuf.WellKnownTypes;
+
+namespace Tesmira.Features;
+
+/// <summary>A live at a server that answers by the test's clock, and notes when it was asked.</summary>
+internal sealed class WatchedLive : IHttpClient, IAppDataAdapter, IDisposable
+{
+    public const int Id = 7;
+    private readonly Core.HttpClient _reader = new();
+    private readonly AppData _data = AppData.Parse("{}");
+    private readonly NativeEventInputBroadcaster _host;
+    private double _start;
+
+    public WatchedLive()
+    {
+        _host = new NativeEventInputBroadcaster(new SceneObject("Host").Add<RawNativeMessageReceiver>().Broadcaster);
+        var configuration = new ConfigurationAdapter();
+        var holder = new AppDataHolder(this, configuration);
+        var server = new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), this, configuration);
+        Service = new LiveService(holder, _host, new LiveMetricsService(holder, new EventLogger(new TestHost())), new MediaRepository(server));
+    }
+
+    public TestApp App { get; } = TestApp.Start(AppSetup.MakeOptions());
+    public LiveService Service { get; }
+    public NativeState State => _data.NativeState;
+    public float SecondsToAnswer { get; init; }
+
+    /// <summary>Seconds since the start.</summary>
+    public List<int> Asked { get; } = [];
+
+    /// <summary>What the live was called in each status that was told.</summary>
+    public List<string> Titles { get; } = [];
+
+    public void Start(bool isViewer = false)
+    {
+        _start = Engine.App.Time.Now;
+        Service.StartMediaPolling(isViewer, Id, Take, error => Titles.Add(error.ToString()));
+
+        bool Take(Media media)
+        {
+            Titles.Add(media.Title);
+            return true;
+        }
+    }
+
+    public void Hear(string name, string key, object value) =>
+        _host.ReceiveEventInput(
+            new NativeEventInput
+            {
+                EventName = System.Enum.Parse<NativeEventInput.Name>(name),
+                EventAction = NativeEventInput.Action.Notify,
+                Param = new Dictionary<string, object?> { [key] = value },
+            }
+        );
+
+    public static byte[] Status(int mediaId, string title) =>
+        new Api.LiveStatusGetResponse
+        {
+            Media = new()
+            {
+                MediaId = mediaId,
+                Title = title,
+                OwnerStreamer = new(),
+                CommentServer = new(),
+                SarnetServer = new(),
+                CloseTime = new Timestamp(),
+            },
+        }.ToByteArray();
+
+    public async Task<APIResponse<T>> RequestAsync<T>(HttpCall call, Func<HttpAnswer, T> read, IProgress<float>? progress, CancellationToken cancel)
+    {
+        Asked.Add((int)(Engine.App.Time.Now - _start + 0.1));
+        if (SecondsToAnswer > 0)
+            await Engine.App.Frame.Delay(SecondsToAnswer, cancel);
+        return new APIResponse<T>(read(new HttpAnswer(System.Net.HttpStatusCode.OK, "application/x-protobuf", Status(Id, "Asked"))));
+    }
+
+    public APIResponse<T> EvaluateResponseJson<T>(string json, Func<T, bool> validator) => _reader.EvaluateResponseJson(json, validator);
+
+    public APIResponse<T> EvaluateResponseProtobuf<T>(byte[]? bytes)
+        where T : class, IMessage, new() => _reader.EvaluateResponseProtobuf<T>(bytes);
+
+    public void SetErrorFactory(Func<string, PumloError> errorFactory) => _reader.SetErrorFactory(errorFactory);
+
+    public void Dispose()
+    {
+        Service.Dispose();
+        _host.Dispose();
+        App.Dispose();
+    }
+
+    NativeSession IAppDataAdapter.Session => _data.Session;
+    NativeConfiguration IAppDataAdapter.Configuration => _data.Configuration;
+    NativeState IAppDataAdapter.NativeState => _data.NativeState;
+    LaunchOption IAppDataAdapter.LaunchOption => _data.LaunchOption;
+    ExperimentalSettings IAppDataAdapter.ExperimentalSettings => _data.ExperimentalSettings;
+    RemoteConfig IAppDataAdapter.RemoteConfig { get; } = new(new Dictionary<string, string>(), DateTime.UtcNow);
+}
