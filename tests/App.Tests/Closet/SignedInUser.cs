@@ -26,7 +26,8 @@ internal sealed class SignedInUser : IDisposable
         var session = Task.Run(SignInAsync).Result;
         App = TestApp.Start(AppSetup.MakeOptions(typeof(CharacterView).Assembly, typeof(PartsMaster).Assembly));
         var configuration = new ConfigurationAdapter();
-        Holder = new AppDataHolder(new Data(session, _servers.Address + "gateway/"), configuration);
+        HostData = new Data(session, _servers.Address + "gateway/");
+        Holder = new AppDataHolder(HostData, configuration);
         var gateway = new AppGatewayServer(new Header(new TimeHelper(), Holder, configuration), new Core.HttpClient(), configuration);
         Avatars = new AvatarRepository(gateway);
         var images = new NetworkImageFileCacheService(new NetworkImageRepository(new Core.HttpClient()), Path.Combine(_folder, "images"));
@@ -45,11 +46,15 @@ internal sealed class SignedInUser : IDisposable
     }
 
     public TestApp App { get; }
+    public IAppDataAdapter HostData { get; }
     public AppDataHolder Holder { get; }
     public AvatarRepository Avatars { get; }
     public CharacterViewFactory Characters { get; }
     public PartsMasterService PartsMaster { get; }
     public UserAvatarService Looks { get; }
+
+    /// <summary>Makes the servers misbehave, as "stop".</summary>
+    public void Behave(string command) => Task.Run(async () => (await AskAsHostAsync("behave", new StringContent(command))).Dispose()).Wait();
 
     public void Dispose()
     {
@@ -62,10 +67,14 @@ internal sealed class SignedInUser : IDisposable
     private async Task<NativeSession> SignInAsync()
     {
         await _servers.StartAsync();
+        return (await (await AskAsHostAsync("session/anna", null)).Content.ReadFromJsonAsync<NativeSession>())!;
+    }
+
+    private async Task<HttpResponseMessage> AskAsHostAsync(string call, HttpContent? content)
+    {
         using var http = new System.Net.Http.HttpClient();
-        var request = new HttpRequestMessage(HttpMethod.Post, _servers.Address + "host/session/anna");
-        request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", _servers.Key);
-        return (await (await http.SendAsync(request)).Content.ReadFromJsonAsync<NativeSession>())!;
+        http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", _servers.Key);
+        return (await http.PostAsync(_servers.Address + "host/" + call, content)).EnsureSuccessStatusCode();
     }
 
     private sealed class Data(NativeSession session, string gateway) : IAppDataAdapter

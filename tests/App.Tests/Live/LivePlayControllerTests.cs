@@ -1,0 +1,79 @@
+namespace Tesmira.Features;
+
+public class LivePlayControllerTests
+{
+    [Theory]
+    [InlineData(null, true)]
+    [InlineData(true, true)]
+    [InlineData(false, false)]
+    public void A_live_begins_when_the_microphone_may_be_used(bool? answer, bool begins)
+    {
+        using var live = new TestLive { AllowsMicrophone = answer };
+        live.Start("Hello");
+        Assert.Equal((begins, begins), (live.Play.OnAir.CurrentValue, live.State.IsOnAir));
+        Assert.Equal(begins, live.Host.Heard.Contains("Media/Created 1 False"));
+        Assert.Empty(live.Errors);
+    }
+
+    [Theory]
+    [InlineData("fault media/create=500")]
+    [InlineData("fault live/start=500")]
+    [InlineData("stop")]
+    public void A_start_that_fails_is_told_and_leaves_nothing_loading(string trouble)
+    {
+        using var live = new TestLive();
+        live.Servers(trouble);
+        live.Start("Hello");
+        Assert.Single(live.Errors);
+        Assert.Equal((false, false), (live.Play.OnAir.CurrentValue, live.Get<LoadingManager>().Loading.Value));
+    }
+
+    [Fact]
+    public void A_live_ends_with_results()
+    {
+        using var live = new TestLive();
+        live.Get<ModerationService>().Load();
+        live.Until(() => live.Get<ModerationService>().ReplaceNGWordImmediate("slut") != "slut");
+        live.Start("My slut era");
+        Assert.Equal("My **** era", live.State.Title.Value);
+        Assert.Equal(new StopLiveResult(true, 1, 0), live.Stop());
+        Assert.Equal((false, 0), (live.Play.OnAir.CurrentValue, live.State.MediaId.Value));
+    }
+
+    [Fact]
+    public void A_live_that_the_server_closed_ends_here_too()
+    {
+        using var live = new TestLive();
+        live.Start("Hello");
+        live.App.Finish(live.Get<MediaRepository>().FinishMediaAsync(1, CancellationToken.None));
+        live.Until(() => !live.Play.OnAir.CurrentValue);
+        Assert.Empty(live.Errors);
+    }
+
+    [Fact]
+    public void What_the_host_tells_of_the_live_counts_unless_it_is_older_than_what_is_known()
+    {
+        using var live = new TestLive();
+        live.Start("Hello");
+        live.HearStatus(viewers: 5, likes: 2, hoursLeft: 1);
+        live.HearStatus(viewers: 4, likes: 3, hoursLeft: 1);
+        Assert.Equal((5, 2), (live.State.ViewCount.Value, live.State.LikeCount.Value));
+
+        live.HearStatus(viewers: 5, likes: 2, hoursLeft: -1);
+        live.Until(() => live.Errors.Count > 0);
+        Assert.Equal((false, ClientErrorCode.LiveClosed), (live.Play.OnAir.CurrentValue, live.Errors[0].Code));
+    }
+
+    [Fact]
+    public void Without_a_network_the_live_goes_on_and_can_be_ended_later()
+    {
+        using var live = new TestLive();
+        live.Start("Hello");
+        live.Servers("stop");
+        Assert.Equal(default, live.Stop());
+        Assert.Equal((1, true), (live.Errors.Count, live.Play.OnAir.CurrentValue));
+        live.Until(() => live.Errors.Count > 1); // the live's status is asked for again
+        live.Servers("start");
+        Assert.True(live.Stop().ShouldOpenLiveResults);
+    }
+}

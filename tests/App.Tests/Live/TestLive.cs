@@ -1,0 +1,79 @@
+using Engine;
+using Google.Protobuf;
+using Google.Protobuf.WellKnownTypes;
+
+namespace Tesmira.Features;
+
+/// <summary>Somebody who can go live at servers of their own, and says what the host would ask them.</summary>
+internal sealed class TestLive : IAppPermission, IDisposable
+{
+    private readonly SignedInUser _user = new();
+    private readonly Container _container = new();
+
+    public TestLive()
+    {
+        var receiver = new SceneObject("Host").Add<RawNativeMessageReceiver>();
+        _container.Bind<INativeInterfaceOutput>().ToInstance(Host);
+        _container.Bind<IAppDataAdapter>().ToInstance(_user.HostData);
+        _container.Bind<IAppPermission>().ToInstance(this);
+        _container.Bind<UIManager>().ToInstance(new UIManager());
+        CoreInstaller.Install(_container);
+        _container.Bind<AbstractPresenterFactory>().Single();
+        LiveInstaller.Install(_container);
+        receiver.Broadcaster.StartPublishing();
+        Get<ErrorHandler>().OnError.Subscribe(Errors.Add);
+    }
+
+    public TestHost Host { get; } = new();
+    public TestApp App => _user.App;
+    public List<PumloError> Errors { get; } = [];
+    public LivePlayController Play => Get<LivePlayController>();
+    public LiveService State => Get<LiveService>();
+
+    /// <summary>What the user answers when they are asked for their microphone; null when they have allowed it before.</summary>
+    public bool? AllowsMicrophone { get; set; }
+
+    public T Get<T>()
+        where T : class => _container.Resolve<T>();
+
+    public bool HasRecordAudioPermission() => AllowsMicrophone is null;
+
+    public void RequestRecordAudioPermission() =>
+        RawNativeMessageReceiver.Instance!.OnPermissionResult(AllowsMicrophone == true ? "recordAudio 1" : "recordAudio 0");
+
+    public void Start(string title) => App.Finish(Play.StartLiveAsync(new MediaCreatePost(title), "avatar_home", CancellationToken.None));
+
+    public StopLiveResult Stop() => App.Finish(Play.StopLiveAsync(CancellationToken.None));
+
+    public void Until(Func<bool> condition) => App.Finish(Engine.App.Frame.Until(condition), withinSeconds: 20);
+
+    /// <summary>The host tells how the first live is doing.</summary>
+    public void HearStatus(int viewers, int likes, int hoursLeft)
+    {
+        var media = new Api.LiveStatusGetResponse.Types.Media
+        {
+            MediaId = 1,
+            Title = "Hello",
+            WatchCount = viewers,
+            Likes = likes,
+            OwnerStreamer = new(),
+            CommentServer = new(),
+            SarnetServer = new(),
+            CloseTime = Timestamp.FromDateTime(DateTime.UtcNow.AddHours(hoursLeft)),
+        };
+        var status = new Api.LiveStatusGetResponse { Media = media, Share = new() }
+            .ToByteString()
+            .ToBase64();
+        RawNativeMessageReceiver.Instance!.SendEventFromNativeContext(
+            $$$"""{"name":"LiveStatus","action":"Notify","param":{"protobufBase64":"{{{status}}}"}}"""
+        );
+    }
+
+    public void Servers(string command) => _user.Behave(command);
+
+    public void Dispose()
+    {
+        _container.Dispose();
+        _user.Dispose();
+    }
+}
