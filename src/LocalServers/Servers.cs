@@ -10,6 +10,9 @@ public sealed class Servers : IAsyncDisposable
     /// <summary>Requests that still wait then are broken off.</summary>
     private static readonly TimeSpan MostTimeToEnd = TimeSpan.FromSeconds(2);
 
+    /// <summary>A socket that shows no life for this long is lost.</summary>
+    private static readonly TimeSpan MostSilence = TimeSpan.FromSeconds(20);
+
     private readonly WebApplication _app;
     private readonly HostRoutes _host;
 
@@ -43,12 +46,15 @@ public sealed class Servers : IAsyncDisposable
         app.Use(RequestLog.WriteAsync);
         app.Use(behaviour.ApplyAsync);
         DownloadRoutes.ServeFiles(app, options.ContentFolder);
+        app.UseWebSockets(new WebSocketOptions { KeepAliveInterval = MostSilence / 2, KeepAliveTimeout = MostSilence / 2 });
         app.UseRouting(); // after the files, else the answer to unknown paths would hide them
         host.Map(app.MapGroup("host"));
-        var gateway = app.MapGroup("gateway/api").AddEndpointFilter(new Gateway(users).CheckAsync);
+        var signedIn = app.MapGroup("").AddEndpointFilter(new Gateway(users).CheckAsync);
+        var gateway = signedIn.MapGroup("gateway/api");
         new ClosetRoutes(new Looks(state, catalogue), catalogue).Map(gateway);
         var lives = new Lives(state);
         new LiveRoutes(lives, () => app.Urls.First().Replace("http:", "ws:") + "/").Map(gateway);
+        new StreamRoutes(lives).Map(signedIn);
         new PeopleRoutes(users).Map(gateway);
         DownloadRoutes.Map(gateway, options.ContentFolder);
         app.MapFallback("{**path}", () => Gateway.Error(StatusCodes.Status404NotFound, ErrorCode.NotFound, "There is no such call."));

@@ -14,9 +14,9 @@ public class LiveTests
         return (await reply.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!;
     }
 
-    private static Task<JsonNode> CallAsync(HttpClient user, string path, int live) => CallAsync(user, path, new JsonObject { ["mediaId"] = live });
+    internal static Task<JsonNode> CallAsync(HttpClient user, string path, int live) => CallAsync(user, path, new JsonObject { ["mediaId"] = live });
 
-    private static async Task<int> CreateAsync(HttpClient user) =>
+    internal static async Task<int> CreateAsync(HttpClient user) =>
         (int)(await CallAsync(user, "v1/media/create", new JsonObject { ["title"] = "Hello" }))["media"]!["mediaId"]!;
 
     private static async Task<Api.LiveStatusGetResponse.Types.Media> StatusAsync(HttpClient user, int live)

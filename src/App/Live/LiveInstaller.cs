@@ -11,6 +11,8 @@ public static class LiveInstaller
         container.Bind<LiveService, IDisposable>().To<LiveService>().Single();
         container.Bind<SendStream>().Single();
         container.Bind<LivePlayController>().Single();
+        container.Bind<SarnetMotionSyncService, IDisposable>().To<SarnetMotionSyncService>().Single();
+        container.Bind<ElasticMotionSyncService>().Single();
         container.Bind<ModerationRepository>().Transient();
         container.Bind<ModerationService>().Single();
         container.Bind<LiveViewModel>().Transient();

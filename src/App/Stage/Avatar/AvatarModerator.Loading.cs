@@ -72,6 +72,7 @@ public sealed partial class AvatarModerator
 
     private async Task LoadUserAvatarAsync(UserAvatar userAvatar, CancellationToken cancellationToken)
     {
+        _source?.HearOfLook(userAvatar);
         var master = await _partsMasterService.WaitLoadMasterAsync(cancellationToken);
         _userAvatarService.FixUnavailableAvatar(master, userAvatar);
         var parts = PartsMasterService.GetPartList(master, userAvatar);

@@ -9,6 +9,7 @@ public sealed partial class AvatarModerator
     // What came last while the avatar was locked.
     private SimpleFaceMotion _heldFaceMotion;
     private float? _heldRotationY;
+    private AvatarEmoteContainer? _heldEmote;
     private UserAvatarOrParts? _heldLook;
 
     private bool CanMove => Controller.Initialized.CurrentValue;
@@ -28,6 +29,7 @@ public sealed partial class AvatarModerator
             source.FaceMotion.Subscribe(TakeFace),
             source.AvatarRotationY.Subscribe(TakeRotation),
             source.FullMotion.Subscribe(TakeFullMotion),
+            source.OnPlayAvatarEmote.Subscribe(TakeEmote),
             source.OnReloadAvatar().Subscribe(TakeLook),
             IsLocked.Subscribe(TakeLock)
         );
@@ -62,6 +64,14 @@ public sealed partial class AvatarModerator
             Controller.UpdateFullMotion(fullMotion);
     }
 
+    private void TakeEmote(AvatarEmoteContainer emote)
+    {
+        if (IsLocked.CurrentValue)
+            _heldEmote = emote;
+        else
+            PlayAvatarEmote(emote);
+    }
+
     private void TakeLook(UserAvatarOrParts look)
     {
         if (IsLocked.CurrentValue)
@@ -80,18 +90,31 @@ public sealed partial class AvatarModerator
 
     private void TakeHeld()
     {
-        var (face, rotation, look) = (_heldFaceMotion, _heldRotationY, _heldLook);
+        var (face, rotation, emote, look) = (_heldFaceMotion, _heldRotationY, _heldEmote, _heldLook);
         DropHeld();
         if (CanMove)
         {
             UpdateFacial(face);
             Controller.RootRotY = rotation ?? Controller.RootRotY;
         }
+        if (emote is not null)
+            PlayAvatarEmote(emote);
         if (look is { } wanted)
             ReloadAvatarDirect(wanted);
     }
 
-    private void DropHeld() => (_heldFaceMotion, _heldRotationY, _heldLook) = (default, null, null);
+    private void DropHeld() => (_heldFaceMotion, _heldRotationY, _heldEmote, _heldLook) = (default, null, null, null);
+
+    /// <summary>Plays the emote in place of any other; an avatar that nobody sees plays none.</summary>
+    private void PlayAvatarEmote(AvatarEmoteContainer emote)
+    {
+        if (!Loader.IsVisible || Controller.Animation is not { } animation)
+            return;
+        _source?.HearOfEmote(emote);
+        animation.EndPlayingGestureEmoteAnimations();
+        foreach (var gesture in emote.GestureEmoteAnimations)
+            animation.StartGestureEmoteAnimation(gesture);
+    }
 
     private void UpdateFacial(SimpleFaceMotion face)
     {

@@ -14,6 +14,9 @@ public interface IAvatarSource
     /// <summary>All bones, where the whole body is tracked; null where it no longer is.</summary>
     Observable<FullMotion?> FullMotion => Observable.Empty<FullMotion?>();
 
+    /// <summary>Asks the avatar to play an emote.</summary>
+    Observable<AvatarEmoteContainer> OnPlayAvatarEmote => Observable.Empty<AvatarEmoteContainer>();
+
     /// <summary>Asks the avatar to show another look. Not every source does.</summary>
     Observable<UserAvatarOrParts> OnReloadAvatar() => Observable.Empty<UserAvatarOrParts>();
 
@@ -22,4 +25,10 @@ public interface IAvatarSource
 
     /// <summary>Turns the avatar to the front.</summary>
     void ResetRotation();
+
+    /// <summary>The avatar takes on a look.</summary>
+    void HearOfLook(UserAvatar look) { }
+
+    /// <summary>The avatar plays an emote; one that it was asked for may have been refused.</summary>
+    void HearOfEmote(AvatarEmoteContainer emote) { }
 }

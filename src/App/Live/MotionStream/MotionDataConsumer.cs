@@ -1,0 +1,26 @@
+using Nobrin.Tesmira.Sarnet;
+
+namespace Tesmira.Features;
+
+/// <summary>Spreads what has come over those who asked for it; the rest is dropped.</summary>
+public sealed class MotionDataConsumer
+{
+    private readonly Dictionary<string, AvatarMotionTrackConsumer> _avatars = [];
+
+    public void Enqueue(MotionData motionData)
+    {
+        foreach (var (pumloId, track) in motionData.AvatarMotionTrackMap)
+            if (_avatars.TryGetValue(pumloId, out var avatar))
+                avatar.Enqueue(track);
+    }
+
+    /// <summary>Gives what the user's avatar does.</summary>
+    public AvatarMotionTrackConsumer GetOrCreateAvatarMotionTrackConsumer(string pumloId)
+    {
+        if (!_avatars.TryGetValue(pumloId, out var avatar))
+            _avatars[pumloId] = avatar = new AvatarMotionTrackConsumer();
+        return avatar;
+    }
+
+    public void Clear() => _avatars.Clear();
+}

@@ -1,0 +1,75 @@
+using System.Net.WebSockets;
+using System.Threading.Channels;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>A program's connection to the motion of a live. It is hung up when the live is over.</summary>
+internal sealed class StreamSocket(WebSocket socket, CancellationToken end)
+{
+    private const int LargestFrame = 256 << 10;
+
+    /// <summary>Two seconds of motion. Who reads more slowly loses the oldest.</summary>
+    private const int MostWaiting = 20;
+
+    /// <summary>Tells the program not to connect again.</summary>
+    private const WebSocketCloseStatus NoRoom = (WebSocketCloseStatus)4003;
+
+    private readonly Channel<byte[]> _waiting = Channel.CreateBounded<byte[]>(
+        new BoundedChannelOptions(MostWaiting) { FullMode = BoundedChannelFullMode.DropOldest }
+    );
+
+    /// <summary>Never waits.</summary>
+    public void Send(byte[] frame) => _waiting.Writer.TryWrite(frame);
+
+    /// <summary>Sends, and hands on what comes, until one side hangs up.</summary>
+    public async Task ServeAsync(Action<byte[]> receive, CancellationToken cancel)
+    {
+        using var atEnd = end.Register(() => _waiting.Writer.TryComplete());
+        try
+        {
+            await Task.WhenAll(SendAsync(cancel), ReceiveAsync(receive, cancel));
+        }
+        catch (Exception error) when (error is WebSocketException or OperationCanceledException)
+        {
+            // The connection is lost, which ends it as well.
+        }
+    }
+
+    private async Task SendAsync(CancellationToken cancel)
+    {
+        await foreach (var frame in _waiting.Reader.ReadAllAsync(cancel))
+            await socket.SendAsync(frame, WebSocketMessageType.Binary, endOfMessage: true, cancel);
+        if (socket.State is WebSocketState.Open or WebSocketState.CloseReceived)
+            await socket.CloseOutputAsync(end.IsCancellationRequested ? NoRoom : WebSocketCloseStatus.NormalClosure, null, cancel);
+    }
+
+    private async Task ReceiveAsync(Action<byte[]> receive, CancellationToken cancel)
+    {
+        var buffer = new byte[LargestFrame];
+        try
+        {
+            while (await ReadFrameAsync(buffer, cancel) is { } length)
+                receive(buffer[..length]);
+        }
+        finally
+        {
+            _waiting.Writer.TryComplete();
+        }
+    }
+
+    /// <summary>The length of the next frame; null when the program hangs up, or sends a frame that is too large.</summary>
+    private async Task<int?> ReadFrameAsync(byte[] buffer, CancellationToken cancel)
+    {
+        var length = 0;
+        while (length < buffer.Length)
+        {
+            var part = await socket.ReceiveAsync(buffer.AsMemory(length), cancel);
+            length += part.Count;
+            if (part.MessageType == WebSocketMessageType.Close)
+                return null;
+            if (part.EndOfMessage)
+                return length;
+        }
+        return null;
+    }
+}

@@ -1,0 +1,44 @@
+using System.Collections.Concurrent;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>Passes on the motion of those who are on air, frame by frame, to all who watch.</summary>
+internal sealed class StreamRoutes(Lives lives)
+{
+    /// <summary>Everybody who watches, with the live.</summary>
+    private readonly ConcurrentDictionary<StreamSocket, int> _watchers = [];
+
+    public void Map(IEndpointRouteBuilder sockets)
+    {
+        sockets.MapGet("stream/{mediaId:int}/publish", PublishAsync);
+        sockets.MapGet("stream/{mediaId:int}/view", ViewAsync);
+    }
+
+    private async Task PublishAsync(int mediaId, HttpContext context)
+    {
+        if (lives.Find(mediaId)?.Owner != Gateway.Asker(context).Id)
+            throw new RefusedException(ErrorCode.NoLive, "Only who gives the live can do this.");
+        await (await OpenAsync(mediaId, context)).ServeAsync(PassOn, context.RequestAborted);
+
+        void PassOn(byte[] frame)
+        {
+            foreach (var (watcher, watched) in _watchers)
+                if (watched == mediaId)
+                    watcher.Send(frame);
+        }
+    }
+
+    private async Task ViewAsync(int mediaId, HttpContext context)
+    {
+        var viewer = Gateway.Asker(context);
+        if (lives.Find(mediaId) is { IsOnAir: true } live && live.Owner != viewer.Id)
+            lives.Watch(mediaId, viewer.Id);
+        var watcher = await OpenAsync(mediaId, context);
+        _watchers[watcher] = mediaId;
+        await watcher.ServeAsync(static _ => { }, context.RequestAborted);
+        _watchers.TryRemove(watcher, out _);
+    }
+
+    private async Task<StreamSocket> OpenAsync(int mediaId, HttpContext context) =>
+        new(await context.WebSockets.AcceptWebSocketAsync(), lives.EndOf(mediaId));
+}

@@ -1,0 +1,61 @@
+using System.Net.WebSockets;
+
+namespace Tesmira.LocalServers;
+
+public class StreamTests
+{
+    private static readonly CancellationToken Patience = new CancellationTokenSource(TimeSpan.FromSeconds(30)).Token;
+
+    private static async Task<ClientWebSocket> OpenAsync(HttpClient user, string path)
+    {
+        var socket = new ClientWebSocket();
+        socket.Options.SetRequestHeader("Authorization", user.DefaultRequestHeaders.Authorization!.ToString());
+        await socket.ConnectAsync(new Uri(new Uri(user.BaseAddress!.ToString().Replace("http:", "ws:")), path), Patience);
+        return socket;
+    }
+
+    /// <summary>The first byte of the next frame, or the code with which the server hangs up.</summary>
+    private static async Task<int> NextAsync(ClientWebSocket socket)
+    {
+        var (buffer, length) = (new byte[1 << 20], 0);
+        while (true)
+        {
+            var part = await socket.ReceiveAsync(buffer.AsMemory(length), Patience);
+            length += part.Count;
+            if (part.MessageType == WebSocketMessageType.Close)
+                return (int)socket.CloseStatus!;
+            if (part.EndOfMessage)
+                return buffer[0];
+        }
+    }
+
+    [Fact]
+    public async Task Motion_reaches_every_watcher_in_order_and_who_is_slow_holds_up_nobody()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var (anna, ben, eva) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"), await servers.SignInAsync("eva"));
+        var live = await LiveTests.CreateAsync(anna);
+        var path = $"stream/{live}/";
+        await LiveTests.CallAsync(anna, "v1/live/start", live);
+        using var publisher = await OpenAsync(anna, path + "publish");
+        using var quick = await OpenAsync(ben, path + "view");
+        using var slow = await OpenAsync(eva, path + "view");
+        await Assert.ThrowsAsync<WebSocketException>(() => OpenAsync(ben, path + "publish"));
+
+        var frame = new byte[200_000];
+        for (frame[0] = 0; frame[0] < 100; frame[0]++)
+        {
+            await publisher.SendAsync(frame, WebSocketMessageType.Binary, true, Patience);
+            Assert.Equal(frame[0], await NextAsync(quick));
+        }
+
+        await LiveTests.CallAsync(anna, "v1/live/finish", live);
+        var seen = new List<int>();
+        while (seen is not [.., >= 1000])
+            seen.Add(await NextAsync(slow));
+        Assert.Equal(seen.Order(), seen);
+        Assert.InRange(seen.Count, 2, 99);
+        Assert.Equal([99, 4003], seen[^2..]);
+        Assert.Equal((4003, 4003), (await NextAsync(quick), await NextAsync(publisher)));
+    }
+}
