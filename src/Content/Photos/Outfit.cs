@@ -15,12 +15,12 @@ internal sealed class Outfit(ProjectFolder project)
     {
         var parts = new Dictionary<string, Part>();
         foreach (var basic in _items.Where(item => item.Ids.Count > 1 && item.GivenPartIds != ""))
-            Put(basic, 1, onlyGiven: true);
-        foreach (var choice in worn.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(text => text.Split(':')))
-            Put(_items.First(item => item.Code == choice[0]), choice.Length > 1 ? int.Parse(choice[1]) : 1, onlyGiven: false);
+            Put(basic, WornItem.Read(basic.Code), onlyGiven: true);
+        foreach (var choice in worn.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(WornItem.Read))
+            Put(_items.First(item => item.Code == choice.Code), choice, onlyGiven: false);
         return Part.FillSkinColorAndBodyShape(parts.Values, new SelectColor("", skin, "", "", ""), Bust, Tall);
 
-        void Put(AvatarItem item, int color, bool onlyGiven)
+        void Put(AvatarItem item, WornItem choice, bool onlyGiven)
         {
             foreach (var (id, name, slot) in item.Parts(body))
                 if (!onlyGiven || id < 5000)
@@ -30,8 +30,7 @@ internal sealed class Outfit(ProjectFolder project)
                         Name = name,
                         Slot = slot,
                         PartsSetId = item.Id(body),
-                        Texture = color.ToString("D4"),
-                    };
+                    }.Colored(choice.Color);
         }
     }
 }

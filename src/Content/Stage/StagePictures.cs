@@ -1,13 +1,14 @@
+using System.Globalization;
 using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>A soft round spot, of which the stage makes its light, its floor and all shadows on it.</summary>
+/// <summary>The sky and the floor of the stage, and a soft round spot for all shadows and lights.</summary>
 internal sealed class StagePictures : Generator
 {
     private const int Size = 512;
 
-    public override IReadOnlyList<string> Sources => ["src/Content/Stage"];
+    public override IReadOnlyList<string> Sources => ["src/Content/Stage", "src/Content/Painting"];
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
@@ -20,8 +21,23 @@ internal sealed class StagePictures : Generator
             var strength = MathF.Pow(0.5f + 0.5f * MathF.Cos(far * MathF.PI), 1.4f);
             spot.SetPixel(x, y, SKColors.White.WithAlpha((byte)(strength * 254 + Grain(x, y))));
         }
-        output.BuiltIn("Stage/Spot.png", spot.Encode(SKEncodedImageFormat.Png, 100).ToArray());
-        output.BuiltIn("Stage/Spot.xml", $"""<Sprite texture="Stage/Spot.png" pivot="0.5 0.5" pixelsPerUnit="{Size}" />""");
+        Show("Spot", Picture.Png(spot), 0.5f, Size);
+        using var sky = SkyPicture.Paint();
+        Show("Sky", Picture.Png(sky), SkyPicture.Horizon, SkyPicture.PerMetre);
+        using var floor = StageFloor.Paint();
+        Show("Floor", Picture.Png(floor), 0.5f, StageFloor.Size / StageFloor.Metres);
+
+        void Show(string name, byte[] picture, float height, float perMetre)
+        {
+            output.BuiltIn($"Stage/{name}.png", picture);
+            output.BuiltIn(
+                $"Stage/{name}.xml",
+                string.Create(
+                    CultureInfo.InvariantCulture,
+                    $"""<Sprite texture="Stage/{name}.png" pivot="0.5 {height}" pixelsPerUnit="{perMetre}" />"""
+                )
+            );
+        }
     }
 
     /// <summary>From 0 to 1, without a pattern: what is stretched over the whole picture would show its steps else.</summary>

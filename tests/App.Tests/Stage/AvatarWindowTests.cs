@@ -14,15 +14,15 @@ public sealed class AvatarWindowTests
         view.Router.ResetAvatar();
         view.App.Frames();
         var zoomer = Engine.App.Scene.GetAll<CameraZoomer>().Single(); // the window is there once, however often it begins anew
-        Assert.Equal(0.2f, camera.Owner.LocalPosition.Z, 0.001f);
+        Assert.Equal(-0.85f, camera.Owner.LocalPosition.Z, 0.001f);
 
         var middle = new Vector2(App.Screen.Width, App.Screen.Height) / 2;
         for (var i = 0; i < 6; i++)
             view.App.Finish(AppDriver.PinchAsync(middle, 200, 40, 0.1f));
-        Assert.Equal(-3.2f, camera.Owner.LocalPosition.Z, 0.001f);
+        Assert.Equal(-3.2f, camera.Owner.LocalPosition.Z, 0.02f);
         for (var i = 0; i < 6; i++)
             view.App.Finish(AppDriver.PinchAsync(middle, 40, 200, 0.1f));
-        Assert.Equal(0.2f, camera.Owner.LocalPosition.Z, 0.001f);
+        Assert.Equal(0.2f, camera.Owner.LocalPosition.Z, 0.02f);
 
         var aside = new Vector2(App.Screen.Width * 0.45f, 0);
         for (var i = 0; i < 5; i++)

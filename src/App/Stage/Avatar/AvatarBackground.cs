@@ -14,6 +14,10 @@ public sealed class AvatarBackground : Component
     [Authored]
     private readonly Camera? _overrideCamera;
 
+    /// <summary>What is behind the stage while no background is worn.</summary>
+    [Authored]
+    private readonly SceneObject? _sky;
+
     [Inject]
     private readonly AvatarService _avatarService = null!;
 
@@ -87,8 +91,12 @@ public sealed class AvatarBackground : Component
             _stageColor = _camera != null ? _camera.Background : default;
         }
         var shown = Owner.Active ? _background.Part : null;
+        var isPlain = shown is { Id: Part.ID_Bg0001_Mono0001_Background };
+        var color = default(Color);
+        var isColored = isPlain && Color.TryParse(shown!.Color1, out color);
+        if (_sky != null)
+            _sky.Active = shown is null || (isPlain && !isColored);
         if (_camera != null)
-            _camera.Background =
-                shown is { Id: Part.ID_Bg0001_Mono0001_Background } && Color.TryParse(shown.Color1, out var color) ? color : _stageColor;
+            _camera.Background = isColored ? color : _stageColor;
     }
 }

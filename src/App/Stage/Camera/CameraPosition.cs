@@ -12,4 +12,7 @@ public enum CameraPosition
     LiveDefault,
     NearLookDown,
     Middle,
+
+    /// <summary>From the hair to the knees: face and outfit, with room below for buttons.</summary>
+    Home,
 }

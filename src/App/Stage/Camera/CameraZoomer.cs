@@ -126,6 +126,7 @@ public sealed class CameraZoomer : Component
             CameraPosition.LiveDefault => (focusTarget != null ? focus - 0.1f : focus, -1.2f, 0),
             CameraPosition.NearLookDown => (_offsetY + (MiddleY + BottomY) / 2, BetweenZ, 15),
             CameraPosition.Middle => (focus, BetweenZ, 0),
+            CameraPosition.Home => (focus - 0.06f, -0.85f, 4),
             _ => (focus, NearZ, 0),
         };
     }

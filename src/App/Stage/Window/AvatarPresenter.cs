@@ -59,7 +59,7 @@ public sealed class AvatarPresenter : AbstractPresenter
     private CameraPosition View =>
         _signUpService.IsSignUp ? CameraPosition.SignUpNear
         : _liveService.IsOnAir ? CameraPosition.LiveDefault
-        : CameraPosition.Near;
+        : CameraPosition.Home;
 
     private SceneObject? FocusTarget => _localAvatar.CharacterView.GetTransform(Bone.Head);
 

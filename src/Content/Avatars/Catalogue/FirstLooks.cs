@@ -49,16 +49,16 @@ internal sealed class FirstLooks
 
     private JsonObject Worn(string text, string body)
     {
-        var parts = text.Split(':');
-        if (!_items.TryGetValue(parts[0], out var item))
-            throw new ContentException($"{Table}: there is no item {parts[0]}.");
+        var (code, color) = WornItem.Read(text);
+        if (!_items.TryGetValue(code, out var item))
+            throw new ContentException($"{Table}: there is no item {code}.");
         var worn = new JsonObject
         {
             ["id"] = item.Id(body),
-            ["texture"] = (parts.Length > 1 ? parts[1] : "1").PadLeft(4, '0'),
-            ["color1"] = "",
-            ["color2"] = "",
-            ["color3"] = "",
+            ["texture"] = color.TextureName,
+            ["color1"] = color.HexColor1,
+            ["color2"] = color.HexColor2,
+            ["color3"] = color.HexColor3,
             ["gesture_emote_index"] = "",
             ["scale"] = 0,
         };

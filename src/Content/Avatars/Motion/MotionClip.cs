@@ -32,7 +32,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
             Pose(time, standing);
             if (motion.Reaches.Count > 0)
             {
-                foreach (var reach in motion.Reaches)
+                foreach (var reach in motion.Reaches.Where(reach => reach.WeightAt(time) > 0))
                     LeadHand(reach, time);
                 Pose(time, standing);
             }

@@ -5,19 +5,31 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// Where a hand goes: centimetres from the middle of the shoulders, to the character's left, up and forwards. It points its
-/// fingers and shows its palm in the given directions, and is on its way before and after the two times.
+/// fingers and shows its palm in the given directions. It sets out at "start", is there between "from" and "to", and back at "end".
 /// </summary>
-internal sealed record Reach(string Side, MotionTrack Place, MotionTrack Fingers, MotionTrack Palm, float From, float To, float Length)
+internal sealed record Reach(string Side, MotionTrack Place, MotionTrack Fingers, MotionTrack Palm, float Start, float From, float To, float End)
 {
     public static Reach Read(XElement element, string side, float length)
     {
-        return new Reach(side, Track("keys"), Track("fingers"), Track("palm"), Number(element, "from"), Number(element, "to"), length);
+        return new Reach(
+            side,
+            Track("keys"),
+            Track("fingers"),
+            Track("palm"),
+            Number("start", 0),
+            Number("from", 0),
+            Number("to", length),
+            Number("end", length)
+        );
+
+        float Number(string name, float usual) =>
+            element.Attribute(name) is { } given ? float.Parse(given.Value, CultureInfo.InvariantCulture) : usual;
 
         MotionTrack Track(string name) => MotionTrack.Read(element.Attribute(name)!.Value, null);
     }
 
     /// <summary>How much of the arm's pose comes from the reach.</summary>
-    public float WeightAt(float time) => MathF.Min(Rise(0, From, time), Rise(Length, To, time));
+    public float WeightAt(float time) => MathF.Min(Rise(Start, From, time), Rise(End, To, time));
 
     /// <summary>Turns the frames of upper arm, forearm and hand so that the hand arrives.</summary>
     public (Matrix4x4 Upper, Matrix4x4 Lower, Matrix4x4 Hand) Solve(float time, Vector3 shoulder, Vector3 middle, float upper, float lower)
@@ -51,6 +63,4 @@ internal sealed record Reach(string Side, MotionTrack Place, MotionTrack Fingers
 
     /// <summary>The part of a direction that stands square on another.</summary>
     private static Vector3 Rejected(Vector3 direction, Vector3 from) => Vector3.Normalize(direction - from * Vector3.Dot(direction, from));
-
-    private static float Number(XElement element, string name) => float.Parse(element.Attribute(name)!.Value, CultureInfo.InvariantCulture);
 }
