@@ -62,7 +62,7 @@ public sealed partial class HomeView
     private Task<bool> AskToResumeAsync(CancellationToken cancellationToken)
     {
         var dialog = _dialogFactory.MakeConfirmDialog();
-        dialog.SetupButton(Localizer.GetString(Label.AvatarHomeLiveRestart));
+        dialog.SetupButton(Localizer.GetString(Label.AvatarHomeLiveRestart), Localizer.GetString(Label.CommonEnd));
         return dialog.ShowDialogAsync(Localizer.GetString(Label.AvatarHomeConfirmLiveRestart), forbidClose: false, cancellationToken);
     }
 

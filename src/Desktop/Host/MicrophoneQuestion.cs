@@ -16,13 +16,15 @@ internal sealed class MicrophoneQuestion : Component
 
     protected override void OnStart()
     {
-        _allowButton.Clicked.Subscribe(_ => Answer(true)).AddTo(this);
-        _laterButton.Clicked.Subscribe(_ => Answer(false)).AddTo(this);
-        BackKeyHelper.SubscribeForDialog(_laterButton, () => Answer(false));
+        _allowButton.Clicked.Subscribe(_ => AnswerAsync(true).Forget()).AddTo(this);
+        _laterButton.Clicked.Subscribe(_ => AnswerAsync(false).Forget()).AddTo(this);
+        BackKeyHelper.SubscribeForDialog(_laterButton, () => AnswerAsync(false).Forget());
     }
 
-    private void Answer(bool isAllowed)
+    /// <summary>The question lies over the window until the key that answered it has been heard by everybody.</summary>
+    private async Task AnswerAsync(bool isAllowed)
     {
+        await App.Frame.Next(Lifetime);
         _question.Active = false;
         HostApp.Current.Keep(settings => settings.MayListen = isAllowed);
         RawNativeMessageReceiver.Instance!.OnPermissionResult(isAllowed ? "recordAudio 1" : "recordAudio 0");

@@ -1,3 +1,5 @@
+using System.Diagnostics;
+
 namespace Tesmira.Desktop;
 
 /// <summary>What the host and the servers do, and what the view makes of it.</summary>
@@ -40,6 +42,10 @@ internal static class HostSteps
             },
             seconds
         );
+
+    /// <summary>Ends the program as a power cut would.</summary>
+    [Step("die")]
+    public static void Die() => Process.GetCurrentProcess().Kill();
 
     /// <summary>Makes the local servers misbehave: "stop", "start", "fault PATH=500", "delay 2000", "well" and so on.</summary>
     [Step("servers")]

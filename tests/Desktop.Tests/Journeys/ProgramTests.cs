@@ -4,6 +4,7 @@ using Tesmira.Core;
 /// <summary>The whole program with its host and its servers, as it is started by users.</summary>
 public sealed class ProgramTests : IDisposable
 {
+    private const int Killed = 128 + 9;
     private readonly string _data = Directory.CreateTempSubdirectory("program-").FullName;
 
     [Theory]
@@ -11,7 +12,20 @@ public sealed class ProgramTests : IDisposable
     [InlineData("refusals")]
     [InlineData("windows")]
     [InlineData("waiting")]
-    public async Task The_program_takes_the_journey(string journey)
+    [InlineData("live")]
+    public Task The_program_takes_the_journey(string journey) => TakeAsync(journey);
+
+    [Fact]
+    public async Task A_live_whose_program_died_goes_on_or_ends_as_its_owner_says()
+    {
+        await TakeAsync("live-left", Killed);
+        await TakeAsync("live-resumed", Killed);
+        await TakeAsync("live-given-up");
+    }
+
+    public void Dispose() => Directory.Delete(_data, recursive: true);
+
+    private async Task TakeAsync(string journey, int exitCode = 0)
     {
         var program = Path.Combine(AppSetup.ContentFolder, "../../src/Desktop/bin/Debug/net10.0/Tesmira");
         var file = Path.Combine(AppContext.BaseDirectory, "Journeys", journey + ".journey");
@@ -36,8 +50,6 @@ public sealed class ProgramTests : IDisposable
         using var running = Process.Start(start)!;
         var told = await running.StandardOutput.ReadToEndAsync();
         await running.WaitForExitAsync();
-        Assert.True(running.ExitCode == 0, told);
+        Assert.True(running.ExitCode == exitCode, told);
     }
-
-    public void Dispose() => Directory.Delete(_data, recursive: true);
 }
