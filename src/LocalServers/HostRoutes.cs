@@ -4,10 +4,10 @@ using System.Text;
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// What only the program's own host may ask, with the key from the address file: sessions, changes of behaviour, and the
+/// What only the program's own host may ask, with the key from the address file: sessions, who is on air, changes of behaviour, and the
 /// connection by which the servers know that somebody still uses them.
 /// </summary>
-internal sealed class HostRoutes(Users users, Behaviour behaviour, IHostApplicationLifetime life, bool endsAlone, string key)
+internal sealed class HostRoutes(Users users, Lives lives, Behaviour behaviour, IHostApplicationLifetime life, bool endsAlone, string key)
 {
     /// <summary>A program that starts again at once finds the servers still there.</summary>
     private static readonly TimeSpan Grace = TimeSpan.FromSeconds(1);
@@ -22,6 +22,7 @@ internal sealed class HostRoutes(Users users, Behaviour behaviour, IHostApplicat
     {
         group.AddEndpointFilter((call, next) => IsHost(call.HttpContext) ? next(call) : new ValueTask<object?>(Results.Unauthorized()));
         group.MapPost("session/{user}", (string user, int? coin) => Results.Json(users.StartSession(user, coin)));
+        group.MapGet("lives", () => Results.Json(lives.OnAir()));
         group.MapPost("behave", (Delegate)BehaveAsync);
         group.MapGet("alive", StayAsync);
         if (endsAlone)

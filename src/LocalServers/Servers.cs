@@ -41,7 +41,15 @@ public sealed class Servers : IAsyncDisposable
         var catalogue = Catalogue.Read(Path.Combine(options.ContentFolder, "master"));
         var state = new Database(Path.Combine(options.DataFolder, "servers", "state.db"));
         var users = new Users(state, catalogue);
-        var host = new HostRoutes(users, behaviour, app.Lifetime, endsAlone: !options.Alone, RandomNumberGenerator.GetHexString(32, lowercase: true));
+        var lives = new Lives(state);
+        var host = new HostRoutes(
+            users,
+            lives,
+            behaviour,
+            app.Lifetime,
+            endsAlone: !options.Alone,
+            RandomNumberGenerator.GetHexString(32, lowercase: true)
+        );
 
         app.Use(RequestLog.WriteAsync);
         app.Use(behaviour.ApplyAsync);
@@ -52,7 +60,6 @@ public sealed class Servers : IAsyncDisposable
         var signedIn = app.MapGroup("").AddEndpointFilter(new Gateway(users).CheckAsync);
         var gateway = signedIn.MapGroup("gateway/api");
         new ClosetRoutes(new Looks(state, catalogue), catalogue).Map(gateway);
-        var lives = new Lives(state);
         new LiveRoutes(lives, () => app.Urls.First().Replace("http:", "ws:") + "/").Map(gateway);
         new StreamRoutes(lives).Map(signedIn);
         new PeopleRoutes(users).Map(gateway);

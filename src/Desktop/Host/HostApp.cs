@@ -18,7 +18,7 @@ internal sealed class HostApp : IDisposable
     private bool _isMuted;
     private ServerSession? _session;
     private ServerLink? _link;
-    private string _launchOption = "";
+    private (string Type, string Param) _launchOption = ("", "");
 
     private HostApp(HostOptions options)
     {
@@ -94,17 +94,25 @@ internal sealed class HostApp : IDisposable
                     Settings.Language,
                     MicMuted = _isMuted,
                 },
-                LaunchOption = new { Type = _launchOption, Param = "" },
+                LaunchOption = new { _launchOption.Type, _launchOption.Param },
                 ExperimentalSettings = new { AllowSuperHighFrameRate = true },
             }
         );
 
     /// <summary>Opens the view with a launch option; an empty one opens Home.</summary>
-    public void Launch(string launchOption)
+    /// <param name="param">Its details as JSON.</param>
+    public void Launch(string launchOption, string param = "")
     {
-        _launchOption = launchOption;
+        _launchOption = (launchOption, param);
         Tell("Vantor", "Launch");
     }
+
+    /// <summary>Opens the view to watch a live.</summary>
+    public void Watch(LiveOnAir live) => Launch("ClientRenderingViewer", JsonSerializer.Serialize(new { MediaId = live.Id }));
+
+    /// <summary>The lives of others that can be watched now.</summary>
+    public async Task<IReadOnlyList<LiveOnAir>> FetchLivesAsync(CancellationToken cancel) =>
+        _link is null ? [] : [.. (await _link.FetchLivesAsync(cancel)).Where(live => live.Owner != _session?.PumloId)];
 
     /// <summary>Sends the view an event.</summary>
     public void Tell(string name, string action) => Tell($$"""{"name":"{{name}}","action":"{{action}}"}""");

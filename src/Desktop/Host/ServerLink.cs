@@ -7,6 +7,9 @@ namespace Tesmira.Desktop;
 /// <summary>Who is signed in at the local servers, and where these are.</summary>
 internal sealed record ServerSession(string Address, string SessionId, string SessionToken, string PumloId, string Xuid, string DeviceKey, int Coin);
 
+/// <summary>A live that somebody gives now.</summary>
+internal sealed record LiveOnAir(int Id, string Owner, string OwnerName, string Title, int WatchCount);
+
 /// <summary>
 /// The local servers of one data folder. Finds those that another program started, else starts them; they end by themselves when
 /// the last program hangs up.
@@ -52,6 +55,10 @@ internal sealed class ServerLink : IDisposable
         var session = await reply.Content.ReadFromJsonAsync<ServerSession>(cancel);
         return session! with { Address = _http.BaseAddress!.ToString() };
     }
+
+    /// <summary>The newest first.</summary>
+    public async Task<IReadOnlyList<LiveOnAir>> FetchLivesAsync(CancellationToken cancel) =>
+        await _http.GetFromJsonAsync<LiveOnAir[]>("host/lives", cancel) ?? [];
 
     /// <summary>Makes the servers slow, failing or silent, or well again.</summary>
     public async Task BehaveAsync(string command)
