@@ -34,6 +34,7 @@ public class CanvasPictureTests
             () => front.Owner.LocalAngles = new Vector3(0, 0, 30),
             () => group.SiblingIndex = 1,
             () => back.Owner.Active = false,
+            () => mask.Get<Mask>()!.SoftTop = 60,
             () => mask.Get<Mask>()!.DestroyNow(),
             () => text.Owner.Rect.Position += new Vector2(-13.5f, -40),
             () => front.Owner.DestroyNow(),

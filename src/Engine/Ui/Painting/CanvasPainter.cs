@@ -107,7 +107,11 @@ internal sealed class CanvasPainter(Canvas canvas)
             case PaintAction.Cut:
                 Place(paper, step.Place);
                 paper.ClipRect(SKRect.Create(step.Size.X, step.Size.Y), antialias: true);
+                if (step.SoftTop > 0)
+                    paper.SaveLayer();
                 Paint(paper, area, inside, step.End);
+                if (step.SoftTop > 0)
+                    AppHost.Current.Shapes.FadeTop(paper, new Vector2(step.Size.X, step.SoftTop));
                 break;
             default:
                 Place(paper, step.Place);

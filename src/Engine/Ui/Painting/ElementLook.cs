@@ -4,7 +4,8 @@ namespace Engine;
 /// <param name="Graphic">What it shows, if that can be seen.</param>
 /// <param name="Alpha">For the element and all below; 0 when all of it is hidden or shown by another canvas.</param>
 /// <param name="Mask">How it cuts what is below; <see cref="PaintAction.Paint"/> for not at all.</param>
-internal readonly record struct ElementLook(Graphic? Graphic, float Alpha, PaintAction Mask)
+/// <param name="SoftTop">Over which height a cut fades.</param>
+internal readonly record struct ElementLook(Graphic? Graphic, float Alpha, PaintAction Mask, float SoftTop = 0)
 {
     public static ElementLook Of(SceneObject element, Canvas canvas)
     {
@@ -27,7 +28,7 @@ internal readonly record struct ElementLook(Graphic? Graphic, float Alpha, Paint
             Element styled => this with { Graphic = styled, Alpha = Alpha * styled.Opacity },
             Graphic { Shows: true } graphic => this with { Graphic = graphic },
             CanvasGroup group => this with { Alpha = Alpha * group.Alpha },
-            Mask mask => this with { Mask = mask.ByGraphic ? PaintAction.CutByGraphic : PaintAction.Cut },
+            Mask mask => this with { Mask = mask.ByGraphic ? PaintAction.CutByGraphic : PaintAction.Cut, SoftTop = mask.SoftTop },
             _ => this,
         };
 }

@@ -46,8 +46,8 @@ internal sealed class PaintList(Canvas canvas)
         }
         if (look.Mask == PaintAction.Cut)
         {
-            cut = Open(PaintAction.Cut, null, corner, area.Size, 1, 0);
-            corner = corner.CutTo(area.Size);
+            cut = Open(PaintAction.Cut, null, corner, area.Size, 1, 0, look.SoftTop);
+            corner = corner.CutTo(area.Size).Within(look.SoftTop.GetHashCode());
         }
         if (look.Graphic != null)
             Add(look.Graphic, corner, area.Size);
@@ -92,9 +92,9 @@ internal sealed class PaintList(Canvas canvas)
         return picture == null ? 0 : picture.Version;
     }
 
-    private int Open(PaintAction action, Graphic? graphic, in Surroundings corner, Vector2 size, float alpha, int version)
+    private int Open(PaintAction action, Graphic? graphic, in Surroundings corner, Vector2 size, float alpha, int version, float softTop = 0)
     {
-        _steps.Add(new PaintStep(action, graphic, corner.Place, size, alpha, version));
+        _steps.Add(new PaintStep(action, graphic, corner.Place, size, alpha, version) { SoftTop = softTop });
         return _steps.Count - 1;
     }
 

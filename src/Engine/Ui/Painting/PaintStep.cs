@@ -29,6 +29,9 @@ internal record struct PaintStep(PaintAction Action, Graphic? Graphic, Matrix3x2
     /// <summary>Version of the texture that it shows, which may change by itself.</summary>
     public int Picture { get; set; }
 
+    /// <summary>For a cut: over which height it fades.</summary>
+    public float SoftTop { get; init; }
+
     /// <summary>The pixels that it may touch, or those of all that it holds.</summary>
     public SKRect Reach { get; set; }
 

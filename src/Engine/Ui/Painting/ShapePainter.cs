@@ -6,6 +6,11 @@ namespace Engine;
 internal sealed class ShapePainter(PicturePainter pictures)
 {
     private readonly SKPaint _paint = new() { IsAntialias = true };
+    private readonly SKPaint _fade = new()
+    {
+        BlendMode = SKBlendMode.DstOut,
+        Shader = SKShader.CreateLinearGradient(SKPoint.Empty, new SKPoint(0, 1), [SKColors.Black, SKColors.Transparent], SKShaderTileMode.Clamp),
+    };
     private readonly SKRoundRect _outer = new();
     private readonly SKRoundRect _inner = new();
 
@@ -70,6 +75,13 @@ internal sealed class ShapePainter(PicturePainter pictures)
             canvas.ClipRect(place, antialias: true);
         else
             canvas.ClipRoundRect(Round(_outer, place, radius), antialias: true);
+    }
+
+    /// <summary>Takes away what was painted at the top, less and less down to this size.</summary>
+    public void FadeTop(SKCanvas canvas, Vector2 size)
+    {
+        canvas.Scale(size.X, size.Y);
+        canvas.DrawRect(0, 0, 1, 1, _fade);
     }
 
     private static Vector4 Fitting(SKRect place, Vector4 radius) =>
