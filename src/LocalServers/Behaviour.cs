@@ -33,6 +33,9 @@ public sealed class Behaviour
     private volatile int _delay;
     private volatile bool _stopped;
 
+    /// <summary>Cuts all that are open, among them those that stay open for long.</summary>
+    private CancellationTokenSource _connections = new();
+
     /// <summary>Obeys "stop", "start", "delay 2000", "well", and "fault PATH=" with 500, silent, half, damaged or a code as 0x80000036.</summary>
     public bool TryObey(string command, [NotNullWhen(false)] out string? problem)
     {
@@ -43,6 +46,7 @@ public sealed class Behaviour
         {
             case "stop":
                 _stopped = true;
+                Interlocked.Exchange(ref _connections, new CancellationTokenSource()).Cancel();
                 return true;
             case "start":
                 _stopped = false;
@@ -69,6 +73,7 @@ public sealed class Behaviour
             await next(context);
             return;
         }
+        using var cut = Volatile.Read(ref _connections).Token.Register(context.Abort);
         if (_delay > 0)
             await Task.Delay(_delay, context.RequestAborted);
         var path = context.Request.Path + context.Request.QueryString.Value;

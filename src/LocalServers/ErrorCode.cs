@@ -22,6 +22,9 @@ public enum ErrorCode : uint
     /// <summary>The live is over; the program leaves it.</summary>
     LiveNotOpen = 0x3204_0005,
 
+    /// <summary>Somebody may not say or change this in a live.</summary>
+    CommentRefused = 0x3204_0010,
+
     /// <summary>The token is missing or wrong; the program ends the session.</summary>
     NoSession = 0x5101_0033,
 }

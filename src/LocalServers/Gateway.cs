@@ -4,7 +4,7 @@ using Google.Protobuf;
 namespace Tesmira.LocalServers;
 
 /// <summary>What all calls of the gateway share: who asks, and how answers and errors are written.</summary>
-internal sealed class Gateway(Users users)
+internal sealed class Gateway(Users users, Texts texts)
 {
     /// <summary>Lets only calls with a valid session token pass, and leaves the user for them.</summary>
     public async ValueTask<object?> CheckAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
@@ -14,6 +14,7 @@ internal sealed class Gateway(Users users)
         if (!header.StartsWith("Bearer ") || users.OfToken(header["Bearer ".Length..]) is not { } user)
             return Error(StatusCodes.Status401Unauthorized, ErrorCode.NoSession, "Please sign in again.");
         context.Items[typeof(User)] = user;
+        texts.Note(user, context.Request.Headers.AcceptLanguage.ToString());
         try
         {
             return await next(call);

@@ -57,11 +57,13 @@ public sealed class Servers : IAsyncDisposable
         app.UseWebSockets(new WebSocketOptions { KeepAliveInterval = MostSilence / 2, KeepAliveTimeout = MostSilence / 2 });
         app.UseRouting(); // after the files, else the answer to unknown paths would hide them
         host.Map(app.MapGroup("host"));
-        var signedIn = app.MapGroup("").AddEndpointFilter(new Gateway(users).CheckAsync);
+        var texts = new Texts(Path.Combine(options.ContentFolder, "built-in", "Tesmira", "Localize"));
+        var signedIn = app.MapGroup("").AddEndpointFilter(new Gateway(users, texts).CheckAsync);
         var gateway = signedIn.MapGroup("gateway/api");
         new ClosetRoutes(new Looks(state, catalogue), catalogue).Map(gateway);
         new LiveRoutes(lives, () => app.Urls.First().Replace("http:", "ws:") + "/").Map(gateway);
         new StreamRoutes(lives).Map(signedIn);
+        new ChatRoutes(lives, texts).Map(signedIn, gateway);
         new PeopleRoutes(users).Map(gateway);
         DownloadRoutes.Map(gateway, options.ContentFolder);
         app.MapFallback("{**path}", () => Gateway.Error(StatusCodes.Status404NotFound, ErrorCode.NotFound, "There is no such call."));

@@ -1,12 +1,16 @@
 using System.Collections.Concurrent;
+using System.Net.WebSockets;
 
 namespace Tesmira.LocalServers;
 
 /// <summary>Passes on the motion of those who are on air, frame by frame, to all who watch.</summary>
 internal sealed class StreamRoutes(Lives lives)
 {
+    /// <summary>Frames of motion.</summary>
+    private const int TwoSeconds = 20;
+
     /// <summary>Everybody who watches, with the live.</summary>
-    private readonly ConcurrentDictionary<StreamSocket, int> _watchers = [];
+    private readonly ConcurrentDictionary<LiveSocket, int> _watchers = [];
 
     public void Map(IEndpointRouteBuilder sockets)
     {
@@ -39,6 +43,6 @@ internal sealed class StreamRoutes(Lives lives)
         _watchers.TryRemove(watcher, out _);
     }
 
-    private async Task<StreamSocket> OpenAsync(int mediaId, HttpContext context) =>
-        new(await context.WebSockets.AcceptWebSocketAsync(), lives.EndOf(mediaId));
+    private async Task<LiveSocket> OpenAsync(int mediaId, HttpContext context) =>
+        new(await context.WebSockets.AcceptWebSocketAsync(), WebSocketMessageType.Binary, TwoSeconds, lives.EndOf(mediaId));
 }

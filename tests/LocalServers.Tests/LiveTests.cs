@@ -19,7 +19,14 @@ public class LiveTests
     internal static async Task<int> CreateAsync(HttpClient user) =>
         (int)(await CallAsync(user, "v1/media/create", new JsonObject { ["title"] = "Hello" }))["media"]!["mediaId"]!;
 
-    private static async Task<Api.LiveStatusGetResponse.Types.Media> StatusAsync(HttpClient user, int live)
+    internal static async Task<int> BeginAsync(HttpClient user)
+    {
+        var live = await CreateAsync(user);
+        await CallAsync(user, "v1/live/start", live);
+        return live;
+    }
+
+    internal static async Task<Api.LiveStatusGetResponse.Types.Media> StatusAsync(HttpClient user, int live)
     {
         var reply = await user.PostAsJsonAsync("gateway/api/v2/live/status/get", new { mediaId = live });
         return Api.LiveStatusGetResponse.Parser.ParseFrom(await reply.Content.ReadAsByteArrayAsync()).Media;

@@ -100,6 +100,11 @@ internal sealed class RunningServers : IAsyncDisposable
         var folder = Directory.CreateDirectory(Path.Combine(_folder, "content", "master")).FullName;
         File.WriteAllText(Path.Combine(folder, "avatar-master.json"), JsonFormatter.Default.Format(master));
         File.WriteAllText(Path.Combine(folder, "first-looks.json"), new JsonObject { ["avatars"] = new JsonArray(Look(0, 1)) }.ToJsonString());
+        var texts = Directory.CreateDirectory(Path.Combine(_folder, "content", "built-in", "Tesmira", "Localize", "en")).FullName;
+        File.WriteAllText(
+            Path.Combine(texts, "string.json"),
+            """{"live_comment_joined":"%s joined","live_comment_liked":"%s likes this","live_comment_hidden":"Hidden","live_comment_silenced":"No","live_comment_too_fast":"Wait"}"""
+        );
         var list = Directory.CreateDirectory(Path.Combine(_folder, "content", "bundles", "main_assets", "Android", "7")).FullName;
         File.WriteAllText(Path.Combine(list, "main_assets.json"), "{}");
     }

@@ -6,7 +6,7 @@ public class StreamTests
 {
     private static readonly CancellationToken Patience = new CancellationTokenSource(TimeSpan.FromSeconds(30)).Token;
 
-    private static async Task<ClientWebSocket> OpenAsync(HttpClient user, string path)
+    internal static async Task<ClientWebSocket> OpenAsync(HttpClient user, string path)
     {
         var socket = new ClientWebSocket();
         socket.Options.SetRequestHeader("Authorization", user.DefaultRequestHeaders.Authorization!.ToString());

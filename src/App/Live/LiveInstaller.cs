@@ -21,5 +21,8 @@ public static class LiveInstaller
         var windows = container.Resolve<AbstractPresenterFactory>();
         windows.Register(WindowType.LivePrepare, "Tesmira/Prefabs/Live/LivePrepareWindow");
         windows.Register(WindowType.Live, "Tesmira/Prefabs/Live/LiveWindow2");
+        container.Bind<ChatRepository>().Transient();
+        container.Bind<ChatService, IDisposable>().To<ChatService>().Single();
+        container.Bind<ChatPresenter>().Transient();
     }
 }

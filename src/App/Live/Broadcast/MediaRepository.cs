@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Tesmira.Features;
 
 /// <summary>The gateway's calls about lives. Nothing is kept here.</summary>
@@ -40,6 +42,9 @@ public sealed class MediaRepository(AppGatewayServer server)
             .EvaluateResponseProtobuf<Api.LiveStatusGetResponse>(mediaProtobuf)
             .Select(LiveStatus.ToLiveStatus)
             .Select(status => status.Media.MediaId == mediaId ? status : null);
+
+    public async Task<APIResponse> LiveCommentAsync(string comment, int mediaId, CancellationToken cancellationToken) =>
+        await AskAsync<object>("api/v1/live/comment", new { comment, mediaId = mediaId.ToString(CultureInfo.InvariantCulture) }, cancellationToken);
 
     private async Task<APIResponse<T>> AskAsync<T>(string path, object body, CancellationToken cancellationToken)
         where T : class, new()

@@ -8,6 +8,9 @@ public sealed record ChatReceiveData
     [JsonPropertyName("comment_id")]
     public string CommentId { get; init; } = "";
 
+    [JsonPropertyName("media_id")]
+    public int MediaId { get; init; }
+
     [JsonPropertyName("pumlo_id")]
     public string PumloId { get; init; } = "";
 
@@ -17,18 +20,40 @@ public sealed record ChatReceiveData
     [JsonPropertyName("icon_url")]
     public string IconUrl { get; init; } = "";
 
-    [JsonPropertyName("created_at")]
-    public string CreatedAt { get; init; } = "";
-
     [JsonPropertyName("content_type")]
     public ChatContentType ContentType { get; init; }
 
     [JsonPropertyName("content")]
     public string Content { get; init; } = "";
 
-    /// <summary>An earlier message again, after the connection was lost.</summary>
+    /// <summary>An earlier message again, for those who may have missed it.</summary>
     [JsonPropertyName("is_resent")]
     public bool IsResent { get; init; }
+
+    /// <summary>Somebody took the comment away; its content says so.</summary>
+    [JsonPropertyName("hidden")]
+    public bool Hidden { get; init; }
+
+    /// <summary>What a message that changes others is about.</summary>
+    [JsonPropertyName("comment_operation")]
+    public CommentOperation? CommentOperation { get; init; }
+
+    /// <summary>Whether it stands in the list. The others only say what becomes of it.</summary>
+    public bool IsDisplayed => ContentType < ChatContentType.Close;
+}
+
+/// <summary>Whom or what a message changes, and what stands in its place from then on.</summary>
+public sealed record CommentOperation
+{
+    [JsonPropertyName("target_pumlo_id")]
+    public string TargetPumloId { get; init; } = "";
+
+    [JsonPropertyName("target_comment_id")]
+    public string TargetCommentId { get; init; } = "";
+
+    /// <summary>For the live's owner; others read the message's content.</summary>
+    [JsonPropertyName("operator_message")]
+    public string OperatorMessage { get; init; } = "";
 }
 
 /// <summary>What a message is about.</summary>
@@ -43,4 +68,11 @@ public enum ChatContentType
     Enter = 8,
     System = 9,
     Close = 100,
+
+    /// <summary>A comment was taken away.</summary>
+    Hide = 101,
+
+    /// <summary>Somebody may no longer write, and all their comments are taken away.</summary>
+    CommentBanned = 102,
+    CommentUnbanned = 103,
 }

@@ -12,8 +12,14 @@ public sealed class LiveRootPresenter : AbstractPresenter
     [Authored]
     private readonly LiveControlUiToolKitLayerView _controls = null!;
 
+    [Authored]
+    private readonly ChatUiToolKitLayerView _chat = null!;
+
     [Inject]
     private readonly LiveControlPresenter _liveControlPresenter = null!;
+
+    [Inject]
+    private readonly ChatPresenter _chatPresenter = null!;
 
     [Inject]
     private readonly AvatarGesture _avatarGesture = null!;
@@ -28,8 +34,15 @@ public sealed class LiveRootPresenter : AbstractPresenter
         if (isViewer)
             _controls.Owner.Active = false;
         else
+        {
             _liveControlPresenter.Initialize(_streamerInfoPanel, _controls, Lifetime);
+            _chatPresenter.Initialize(_chat, Lifetime);
+        }
     }
 
-    protected override void OnDestroy() => _avatarGesture.DoubleTapEnabled.Value = false;
+    protected override void OnDestroy()
+    {
+        _avatarGesture.DoubleTapEnabled.Value = false;
+        _chatPresenter.Dispose();
+    }
 }

@@ -3,19 +3,20 @@ using System.Threading.Channels;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>A program's connection to the motion of a live. It is hung up when the live is over.</summary>
-internal sealed class StreamSocket(WebSocket socket, CancellationToken end)
+/// <summary>A program's connection to the motion or the talk of a live. It is hung up when the live is over.</summary>
+/// <param name="socket">Already open.</param>
+/// <param name="sends">Whether frames are text.</param>
+/// <param name="mostWaiting">Who reads so slowly that more frames wait loses the oldest.</param>
+/// <param name="end">Of the live.</param>
+internal sealed class LiveSocket(WebSocket socket, WebSocketMessageType sends, int mostWaiting, CancellationToken end)
 {
     private const int LargestFrame = 256 << 10;
-
-    /// <summary>Two seconds of motion. Who reads more slowly loses the oldest.</summary>
-    private const int MostWaiting = 20;
 
     /// <summary>Tells the program not to connect again.</summary>
     private const WebSocketCloseStatus NoRoom = (WebSocketCloseStatus)4003;
 
     private readonly Channel<byte[]> _waiting = Channel.CreateBounded<byte[]>(
-        new BoundedChannelOptions(MostWaiting) { FullMode = BoundedChannelFullMode.DropOldest }
+        new BoundedChannelOptions(mostWaiting) { FullMode = BoundedChannelFullMode.DropOldest }
     );
 
     /// <summary>Never waits.</summary>
@@ -38,7 +39,7 @@ internal sealed class StreamSocket(WebSocket socket, CancellationToken end)
     private async Task SendAsync(CancellationToken cancel)
     {
         await foreach (var frame in _waiting.Reader.ReadAllAsync(cancel))
-            await socket.SendAsync(frame, WebSocketMessageType.Binary, endOfMessage: true, cancel);
+            await socket.SendAsync(frame, sends, endOfMessage: true, cancel);
         if (socket.State is WebSocketState.Open or WebSocketState.CloseReceived)
             await socket.CloseOutputAsync(end.IsCancellationRequested ? NoRoom : WebSocketCloseStatus.NormalClosure, null, cancel);
     }

@@ -1,0 +1,62 @@
+namespace Tesmira.Features;
+
+/// <summary>One line of the talk: a comment with the face and name of who said it, or a short notice.</summary>
+public sealed class ChatCell : Component
+{
+    private const float FadeSeconds = 0.2f;
+
+    [Authored]
+    private readonly CanvasGroup _group = null!;
+
+    [Authored]
+    private readonly LabelElement _words = null!;
+
+    [Authored]
+    private readonly LabelElement? _userName;
+
+    [Authored]
+    private readonly Element? _icon;
+
+    public ChatReceiveData Data { get; private set; } = new();
+
+    /// <summary>How much room it takes in the list.</summary>
+    public float Height => Line.Place.Height + Line.Resolved.Margin!.Value.W;
+
+    /// <summary>Its lower edge, from the start of the list.</summary>
+    public float Bottom => Line.Place.Max.Y;
+
+    /// <summary>Whether one may see it soon; it is not drawn otherwise.</summary>
+    public bool IsNear
+    {
+        get;
+        set
+        {
+            if (value == field)
+                return;
+            field = value;
+            _group.KillTweens();
+            _group.Alpha = 0;
+            if (value)
+                _group.FadeTo(1, FadeSeconds);
+        }
+    }
+
+    private Element Line => Owner.Require<Element>();
+
+    public void Show(ChatReceiveData data)
+    {
+        Data = data;
+        _words.Text = data.Content;
+        if (_userName != null)
+            _userName.Text = data.Nickname;
+        Line.SetClass("Streamer", data.ContentType == ChatContentType.Streamer);
+        Line.SetClass("Hidden", data.Hidden);
+    }
+
+    /// <summary>Who has no picture keeps the one of the template.</summary>
+    public async Task ShowIconAsync(NetworkImageCacheService pictures)
+    {
+        if (_icon != null && Data.IconUrl != "" && await pictures.GetCacheAsync(Data.IconUrl, Lifetime) is { } picture)
+            _icon.Style.BackgroundImage = picture;
+    }
+}

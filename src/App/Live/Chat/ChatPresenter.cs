@@ -1,0 +1,65 @@
+namespace Tesmira.Features;
+
+/// <summary>Joins the talk of a live to the list that shows it, and tells the host whose comment was touched.</summary>
+public sealed class ChatPresenter(
+    ChatService chatService,
+    LiveService liveService,
+    IScreenService screenService,
+    INativeInterfaceOutput nativeInterfaceOutput
+) : IDisposable
+{
+    /// <summary>Begins to show the talk of the live that is on air.</summary>
+    /// <param name="chatUiToolKitLayerView">The list, still empty.</param>
+    /// <param name="cancellationToken">Ends with the window.</param>
+    public void Initialize(ChatUiToolKitLayerView chatUiToolKitLayerView, CancellationToken cancellationToken)
+    {
+        chatService.OnAddData.Subscribe(chatUiToolKitLayerView.AddComment).RegisterTo(cancellationToken);
+        chatService.OnRemoveData.Subscribe(chatUiToolKitLayerView.RemoveComment).RegisterTo(cancellationToken);
+        chatService.OnReplaceData.Subscribe(chatUiToolKitLayerView.ReplaceComment).RegisterTo(cancellationToken);
+        chatUiToolKitLayerView.OnClickChatCell.Subscribe(OpenProfile).RegisterTo(cancellationToken);
+        chatUiToolKitLayerView.OnLongTapChatCell.Subscribe(OpenMenu).RegisterTo(cancellationToken);
+        var field = chatUiToolKitLayerView.CommentField;
+        field
+            .OnCommentSendButtonTapped.Subscribe(comment => SendMessageAsync(comment, field, cancellationToken).Forget())
+            .RegisterTo(cancellationToken);
+        if (liveService.OnAirMedia is { } media)
+            chatService.StartChat(media.MediaId, media.CommentServer.EndpointUrl);
+    }
+
+    public void Dispose() => chatService.CloseChat();
+
+    private async Task SendMessageAsync(string message, CommentField field, CancellationToken cancellationToken)
+    {
+        if (!await chatService.SendChatMessageAsync(message, cancellationToken))
+            field.GiveBack(message);
+    }
+
+    private void OpenProfile(ChatReceiveData data)
+    {
+        if (data.ContentType == ChatContentType.System)
+            return;
+        nativeInterfaceOutput.SendEvent(
+            NativeEventOutput.MakeViewerProfileOpenEvent(
+                data.PumloId,
+                screenService.CurrentScreenName,
+                data.MediaId,
+                data.Nickname,
+                chatService.IsBannedPumloId(data.PumloId),
+                data.CommentId
+            )
+        );
+    }
+
+    private void OpenMenu(ChatReceiveData data) =>
+        nativeInterfaceOutput.SendEvent(
+            NativeEventOutput.MakeCommentMenuOpenEvent(
+                data.CommentId,
+                chatService.MediaId,
+                data.PumloId,
+                data.Nickname,
+                data.Content,
+                (int)data.ContentType,
+                chatService.IsBannedPumloId(data.PumloId)
+            )
+        );
+}

@@ -1,0 +1,128 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// The talk as a list that grows at its lower end. New lines push the others up, unless somebody reads older ones: then the list keeps
+/// still, and a button leads back to the end.
+/// </summary>
+public sealed class ChatUiToolKitLayerView : Component
+{
+    private const float LongTapSeconds = 0.8f;
+
+    /// <summary>The part of the way to the end that would be left after a second.</summary>
+    private const float Glide = 1e-7f;
+
+    [Authored]
+    private readonly ScrollElement _commentScroll = null!;
+
+    /// <summary>Keeps the first lines at the lower edge.</summary>
+    [Authored]
+    private readonly Element _filler = null!;
+
+    [Authored]
+    private readonly Button _jumpToLatestButton = null!;
+
+    [Authored]
+    private readonly CommentField _commentField = null!;
+
+    [Authored]
+    private readonly ChatCell _comment = null!;
+
+    [Authored]
+    private readonly ChatCell _notice = null!;
+
+    [Inject]
+    private readonly NetworkImageCacheService _networkImageCacheService = null!;
+
+    private readonly Dictionary<string, ChatCell> _cells = [];
+    private readonly Subject<ChatReceiveData> _onClickChatCell = new();
+    private readonly Subject<ChatReceiveData> _onLongTapChatCell = new();
+    private ChatCell? _latest;
+    private bool _isHeld;
+    private bool _follows = true;
+    private float _removedHeight;
+    private (float Offset, float Height) _shownFor;
+
+    /// <summary>A tapped line.</summary>
+    public Observable<ChatReceiveData> OnClickChatCell => _onClickChatCell;
+
+    /// <summary>A line that was held.</summary>
+    public Observable<ChatReceiveData> OnLongTapChatCell => _onLongTapChatCell;
+
+    /// <inheritdoc cref="CommentField"/>
+    public CommentField CommentField => _commentField;
+
+    private float ToEnd => _commentScroll.Range.Y - _commentScroll.Offset.Y;
+
+    private bool IsAtEnd => _latest == null || ToEnd < _latest.Height;
+
+    public void AddComment(ChatReceiveData data)
+    {
+        _follows |= !_isHeld && IsAtEnd;
+        var kind = data.ContentType is ChatContentType.Streamer or ChatContentType.Viewer ? _comment : _notice;
+        var cell = _latest = _cells[data.CommentId] = kind.Copy(_commentScroll.Content.Owner);
+        cell.Show(data);
+        cell.ShowIconAsync(_networkImageCacheService).Forget();
+        cell.Owner.OnTap(LongTapSeconds).Subscribe(isLong => (isLong ? _onLongTapChatCell : _onClickChatCell).OnNext(cell.Data)).AddTo(cell);
+    }
+
+    public void RemoveComment(ChatReceiveData data)
+    {
+        if (!_cells.Remove(data.CommentId, out var cell))
+            return;
+        _removedHeight += cell.Height;
+        cell.Owner.DestroyNow();
+    }
+
+    /// <summary>Lets a line read differently.</summary>
+    public void ReplaceComment(ChatReceiveData data)
+    {
+        if (_cells.TryGetValue(data.CommentId, out var cell))
+            cell.Show(data);
+    }
+
+    protected override void OnStart()
+    {
+        _commentScroll.Content.HitTarget = false;
+        var list = _commentScroll.Owner;
+        list.Watch(PointerAction.Press).Subscribe(_ => (_isHeld, _follows) = (true, false)).AddTo(this);
+        list.Watch(PointerAction.Release).Merge(list.Watch(PointerAction.Cancel)).Subscribe(_ => _isHeld = false).AddTo(this);
+        list.Watch(PointerAction.Scroll).Subscribe(_ => _follows = false).AddTo(this);
+        _jumpToLatestButton.Clicked.Subscribe(_ => _follows = true).AddTo(this);
+    }
+
+    protected override void OnLate()
+    {
+        if (_removedHeight > 0)
+            _commentScroll.Offset -= new Vector2(0, _removedHeight);
+        _removedHeight = 0;
+        if (_follows)
+            Follow();
+        _jumpToLatestButton.Owner.Active = !_follows && !IsAtEnd;
+        if (_shownFor != (_commentScroll.Offset.Y, _commentScroll.Content.Place.Height))
+            ShowNear();
+    }
+
+    /// <summary>Glides towards the end. Arrived there, the room above the first lines shrinks unseen.</summary>
+    private void Follow()
+    {
+        App.Ui.LayoutNow();
+        if (ToEnd > 0.5f)
+        {
+            _commentScroll.Offset += new Vector2(0, ToEnd * (1 - MathF.Pow(Glide, App.Time.UnscaledDelta)));
+            return;
+        }
+        var lines = _commentScroll.Content.Place.Height - _filler.Place.Height;
+        _filler.Style.Height = Math.Max(0, _commentScroll.Owner.Rect.Area.Height - lines);
+        if (ToEnd != 0)
+            _commentScroll.Offset = _commentScroll.Range;
+    }
+
+    /// <summary>Lines far out of sight cost nothing.</summary>
+    private void ShowNear()
+    {
+        var (top, height) = (_commentScroll.Offset.Y, _commentScroll.Owner.Rect.Area.Height);
+        foreach (var cell in _cells.Values)
+            cell.IsNear = cell.Bottom > top - height && cell.Bottom < top + 2 * height;
+        _shownFor = (top, _commentScroll.Content.Place.Height);
+    }
+}

@@ -1,0 +1,24 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>Lets everybody do something only so many times in a while.</summary>
+internal sealed class Pace(int most, TimeSpan within)
+{
+    private readonly ConcurrentDictionary<string, Queue<long>> _times = [];
+
+    public bool Allows(User user)
+    {
+        var times = _times.GetOrAdd(user.Id, static _ => []);
+        lock (times)
+        {
+            if (times.Count == most && Stopwatch.GetElapsedTime(times.Peek()) < within)
+                return false;
+            if (times.Count == most)
+                times.Dequeue();
+            times.Enqueue(Stopwatch.GetTimestamp());
+            return true;
+        }
+    }
+}

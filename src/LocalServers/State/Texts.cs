@@ -1,0 +1,32 @@
+using System.Collections.Concurrent;
+using System.Text.Json.Nodes;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>What the servers say to people themselves, to each in the language of their program.</summary>
+internal sealed class Texts
+{
+    private const string Fallback = "en";
+    private readonly Dictionary<string, JsonObject> _tables;
+    private readonly ConcurrentDictionary<string, string> _languages = [];
+
+    /// <param name="folder">Holds a folder for each language, with a table "string.json".</param>
+    public Texts(string folder) =>
+        _tables = Directory
+            .GetDirectories(folder)
+            .ToDictionary(
+                language => Path.GetFileName(language),
+                language => JsonNode.Parse(File.ReadAllText(Path.Combine(language, "string.json")))!.AsObject()
+            );
+
+    /// <summary>Notes the language of the user's program. Calls that name none change nothing.</summary>
+    public void Note(User user, string language)
+    {
+        if (_tables.ContainsKey(language))
+            _languages[user.Id] = language;
+    }
+
+    /// <param name="name">Takes the place of "%s".</param>
+    public string For(User user, string key, string name = "") =>
+        ((string)_tables[_languages.GetValueOrDefault(user.Id, Fallback)][key]!).Replace("%s", name);
+}

@@ -1,0 +1,115 @@
+using System.Net;
+using System.Net.Http.Json;
+using System.Net.WebSockets;
+using System.Text.Json.Nodes;
+
+namespace Tesmira.LocalServers;
+
+public class ChatTests
+{
+    private static readonly CancellationToken Patience = new CancellationTokenSource(TimeSpan.FromSeconds(30)).Token;
+
+    private static Task<ClientWebSocket> ListenAsync(HttpClient user, int live) => StreamTests.OpenAsync(user, $"comments/{live}");
+
+    private static async Task<HttpStatusCode> SendAsync(HttpClient user, string path, object body) =>
+        (await user.PostAsJsonAsync("gateway/api/" + path, body)).StatusCode;
+
+    private static Task<HttpStatusCode> SayAsync(HttpClient user, int live, string comment) =>
+        SendAsync(user, "v1/live/comment", new { comment, mediaId = $"{live}" });
+
+    private static async Task<JsonNode> HearAsync(ClientWebSocket socket)
+    {
+        var buffer = new byte[1 << 16];
+        var frame = await socket.ReceiveAsync(buffer, Patience);
+        Assert.Equal(WebSocketMessageType.Text, frame.MessageType);
+        return JsonNode.Parse(buffer.AsSpan(0, frame.Count))!;
+    }
+
+    /// <summary>Who, what and of which kind, as one text.</summary>
+    private static async Task<string> HearLineAsync(ClientWebSocket socket)
+    {
+        var frame = await HearAsync(socket);
+        return $"{frame["nickname"]}: {frame["content"]} {frame["content_type"]}{((bool)frame["is_resent"]! ? " again" : "")}";
+    }
+
+    [Fact]
+    public async Task Everybody_hears_everybody_and_who_comes_late_what_was_said_last()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var (anna, ben, eva) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"), await servers.SignInAsync("eva"));
+        var live = await LiveTests.BeginAsync(anna);
+        using var annas = await ListenAsync(anna, live);
+        using var bens = await ListenAsync(ben, live);
+        foreach (var socket in new[] { annas, bens })
+            Assert.Equal("ben: ben joined 8", await HearLineAsync(socket));
+
+        await SayAsync(anna, live, "こんにちは 👋🏽");
+        await SayAsync(ben, live, " Hi\nall ");
+        await SendAsync(ben, "v1/live/like", new { mediaId = live });
+        await SendAsync(ben, "v1/live/like", new { mediaId = live });
+        foreach (var socket in new[] { annas, bens })
+        {
+            Assert.Equal("anna: こんにちは 👋🏽 0", await HearLineAsync(socket));
+            var frame = await HearAsync(socket);
+            Assert.Equal(("Hi all", 1, socket == bens), ((string)frame["content"]!, (int)frame["content_type"]!, (bool)frame["is_self"]!));
+            Assert.Equal("ben: ben likes this 2", await HearLineAsync(socket));
+        }
+
+        using var evas = await ListenAsync(eva, live);
+        Assert.Equal("anna: こんにちは 👋🏽 0 again", await HearLineAsync(evas));
+        Assert.Equal("ben: Hi all 1 again", await HearLineAsync(evas));
+        Assert.Equal("eva: eva joined 8", await HearLineAsync(evas));
+        Assert.Equal(2, (await LiveTests.StatusAsync(eva, live)).Likes);
+
+        await LiveTests.CallAsync(anna, "v1/live/finish", live);
+        await evas.ReceiveAsync(new byte[100], Patience);
+        Assert.Equal(4003, (int)evas.CloseStatus!);
+    }
+
+    [Fact]
+    public async Task Who_gives_the_live_hides_comments_and_silences_people()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
+        var live = await LiveTests.BeginAsync(anna);
+        using var annas = await ListenAsync(anna, live);
+        await SayAsync(ben, live, "One");
+        await SayAsync(ben, live, "Two");
+        var (first, second) = (await HearAsync(annas), await HearAsync(annas));
+        var viewer = new { mediaId = live, pumloId = (string)first["pumlo_id"]! };
+
+        Assert.Equal(HttpStatusCode.BadRequest, await SendAsync(ben, "v2/live/comment/ban", viewer));
+        Assert.Equal(
+            HttpStatusCode.OK,
+            await SendAsync(anna, "v2/live/comment/hide", new { mediaId = live, commentId = (string)first["comment_id"]! })
+        );
+        var order = (await HearAsync(annas))["comment_operation"]!;
+        Assert.Equal(("Hidden", (string)first["comment_id"]!), ((string)order["operator_message"]!, (string)order["target_comment_id"]!));
+        using var bens = await ListenAsync(ben, live);
+        Assert.Equal(["ben: Hidden 1 again", "ben: Two 1 again"], [await HearLineAsync(bens), await HearLineAsync(bens)]);
+
+        await SendAsync(anna, "v2/live/comment/ban", viewer);
+        Assert.Equal(HttpStatusCode.BadRequest, await SayAsync(ben, live, "Three"));
+        await SendAsync(anna, "v2/live/comment/unban", viewer);
+        Assert.Equal(HttpStatusCode.OK, await SayAsync(ben, live, "Four"));
+        Assert.Equal("Two", (string)second["content"]!);
+    }
+
+    [Fact]
+    public async Task What_nobody_should_hear_is_refused()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        var live = await LiveTests.BeginAsync(anna);
+        foreach (var (where, comment) in new[] { (live, ""), (live, " \n\u3000"), (live, new string('w', 201)), (live + 1, "Hi") })
+            Assert.Equal(HttpStatusCode.BadRequest, await SayAsync(anna, where, comment));
+
+        var answers = await Task.WhenAll(Enumerable.Range(0, 50).Select(_ => SayAsync(anna, live, "Spam")));
+        Assert.Equal(5, answers.Count(answer => answer == HttpStatusCode.OK));
+
+        var stranger = new HttpClient { BaseAddress = servers.Http.BaseAddress };
+        stranger.DefaultRequestHeaders.TryAddWithoutValidation("Authorization", "Bearer 1234");
+        Assert.Equal(HttpStatusCode.Unauthorized, await SayAsync(stranger, live, "Hi"));
+        await Assert.ThrowsAsync<WebSocketException>(() => ListenAsync(stranger, live));
+    }
+}
