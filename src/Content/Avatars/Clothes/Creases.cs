@@ -14,12 +14,8 @@ internal static class Creases
         foreach (var side in (int[])[1, -1])
         {
             Stroke(canvas, side, new(.128f, 1.112f), new(.098f, 1.088f), new(.062f, 1.083f), .0085f);
-            Stroke(canvas, side, new(.122f, 1.092f), new(.100f, 1.062f), new(.078f, 1.046f), .0065f);
             Stroke(canvas, side, new(.134f, 1.150f), new(.150f, 1.128f), new(.176f, 1.122f), .0070f);
-            Stroke(canvas, side, new(.124f, .960f), new(.096f, .950f), new(.064f, .956f), .0085f);
             Stroke(canvas, side, new(.126f, .934f), new(.090f, .915f), new(.048f, .918f), .0095f);
-            Stroke(canvas, side, new(.082f, .846f), new(.078f, .872f), new(.086f, .900f), .0075f);
-            Stroke(canvas, side, new(.030f, .846f), new(.033f, .864f), new(.028f, .884f), .0060f);
         }
         if (back)
             Stroke(canvas, 1, new(0, 1.12f), new(.012f, 1.06f), new(.004f, .99f), .0075f);

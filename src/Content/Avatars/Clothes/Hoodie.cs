@@ -24,7 +24,7 @@ internal static class Hoodie
             .Printed(new Print.OnBody(Draw, Creases.LongSleevedTop));
         var hood = Tailor.Sew(Hood, new(-.15f, 1.05f, -.18f), new(.15f, 1.30f, .11f), .0050f, .0007f).Color(2);
         return tailor.FinishTop(
-            [cloth, hood, .. Cords(Cloth), Ribbed(Tailor.Belt(Cloth, hem, .030f)), .. Tailor.Cuffs(Cloth, .463f, .032f, Ribbed)],
+            [cloth, hood, Cords(Cloth), Ribbed(Tailor.Belt(Cloth, hem, .030f)), .. Tailor.Cuffs(Cloth, .463f, .032f, Ribbed)],
             p => Solids.Ellipsoid(p, new(0, 1.232f, 0), new(.046f, .040f, .050f)),
             BodyShape.WristLoop - .002f,
             p => MathF.Min(Cloth(p), Hood(p))
@@ -34,10 +34,10 @@ internal static class Hoodie
         {
             var p = Mirrored(point);
             return Join(Shape(point), tailor.Around(point, .008f), .01f)
-                + Tailor.Fold(p.Y + p.X * .35f, point.X, 95, .0024f, Bell(p.Y - .850f, .030f))
-                + Tailor.Fold(p.X - p.Y * .5f + p.Z * .4f, p.Z, 130, .0028f, Bell(p.X - .315f, .034f))
-                + Tailor.Fold(p.X + p.Z * .2f, p.Y, 150, .0026f, Bell(p.X - .430f, .022f))
-                + Tailor.Fold(p.X * .8f - p.Y * .6f, p.Z, 85, .0030f, Bell(p.X - .145f, .035f) * Bell(p.Y - 1.105f, .035f));
+                + Tailor.Fold(p.Y + p.X * .35f, point.X, 95, .0020f, Bell(p.Y - .850f, .030f))
+                + Tailor.Fold(p.X - p.Y * .5f + p.Z * .4f, p.Z, 110, .0014f, Bell(p.X - .315f, .034f))
+                + Tailor.Fold(p.X + p.Z * .2f, p.Y, 130, .0012f, Bell(p.X - .430f, .022f))
+                + Tailor.Fold(p.X * .8f - p.Y * .6f, p.Z, 85, .0018f, Bell(p.X - .145f, .035f) * Bell(p.Y - 1.105f, .035f));
         }
     }
 
@@ -62,12 +62,12 @@ internal static class Hoodie
         );
     }
 
-    /// <summary>Everything inside the hood's ring, and above it.</summary>
+    /// <summary>What the hood's ring surrounds or covers.</summary>
     private static float InsideHood(Vector3 point)
     {
         var p = Mirrored(point);
         var (radius, height, _) = InRing(p);
-        return MathF.Min(MathF.Max(radius, -.014f - height), .002f - height + 2 * MathF.Max(0, p.X - .080f));
+        return MathF.Min(MathF.Max(radius, -.014f - height), MathF.Max(radius - .010f, .002f - height));
     }
 
     private static (float Radius, float Height, float Back) InRing(Vector3 p)
@@ -78,22 +78,22 @@ internal static class Hoodie
         return ((MathF.Sqrt(c.X * c.X / (width * width) + c.Z * c.Z / (depth * depth)) - 1) * MathF.Min(width, depth), c.Y, back);
     }
 
-    private static IEnumerable<Mesh> Cords(Solid cloth)
+    private static Mesh Cords(Solid cloth)
     {
+        var cords = new Mesh();
         foreach (var side in (int[])[1, -1])
         {
-            Vector3[] path = [On(.026f, 1.170f), On(.031f, 1.135f), On(.034f, 1.10f), On(.035f, side > 0 ? 1.062f : 1.070f)];
-            var low = new Vector3(side > 0 ? .015f : -.05f, 1.03f, 0);
-            yield return Tailor.Sew(Cord, low, low + new Vector3(.035f, .16f, .16f), .0024f, .0008f, .03f).Color(3);
+            Vector3[] path = [On(.027f, 1.168f), On(.032f, 1.135f), On(.035f, 1.10f), On(.036f, side > 0 ? 1.058f : 1.068f)];
+            cords.AddTube(along => Along(path, along), Thickness, 16, 6);
 
-            float Cord(Vector3 p)
-            {
-                var tip = Solids.Capsule(p, path[3], path[3] - new Vector3(0, .012f, 0), .0054f, .0044f);
-                return Enumerable.Range(0, 3).Aggregate(tip, (least, i) => MathF.Min(least, Solids.Capsule(p, path[i], path[i + 1], .0036f, .0036f)));
-            }
-
-            Vector3 On(float x, float y) => new(side * x, y, Tailor.FrontOf(cloth, side * x, y, .0040f));
+            Vector3 On(float x, float y) => new(side * x, y, Tailor.FrontOf(cloth, side * x, y, .0030f));
         }
+        return cords.Color(3).Each(vertex => vertex with { Outline = .6f });
+
+        static float Thickness(float along) =>
+            along is <= 0 or >= 1 ? 0
+            : along > .86f ? .0052f
+            : .0036f; // with a knot at the end
     }
 
     private static void Draw(SKCanvas canvas, bool back)
@@ -103,7 +103,8 @@ internal static class Hoodie
             using var sleeve = Outlines.Of(path =>
             {
                 path.MoveTo(side * .066f, 1.30f);
-                path.QuadTo(side * .092f, 1.15f, side * .135f, 1.04f);
+                path.QuadTo(side * .088f, 1.15f, side * .128f, 1.09f);
+                path.QuadTo(side * .150f, 1.06f, side * .200f, 1.04f);
                 path.LineTo(side * .60f, 1.04f);
                 path.LineTo(side * .60f, 1.30f);
                 path.Close();

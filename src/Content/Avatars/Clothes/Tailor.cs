@@ -10,6 +10,9 @@ internal sealed class Tailor(BodyPieces body, string item)
 {
     private const float ArmHeight = BodyShape.ArmHeight - .003f;
 
+    /// <summary>Contact alone never takes cloth into the deepest tone, whose edge would be ragged.</summary>
+    private const float Deepest = .5f;
+
     public BodyPieces Body => body;
     public BodyShape Shape => body.Shape;
     public string Item => item;
@@ -74,7 +77,14 @@ internal sealed class Tailor(BodyPieces body, string item)
                     new(side * at, ArmHeight, BodyShape.ArmDepth),
                     new(side, 0, 0),
                     Vector3.UnitY,
-                    [(-.004f, -.004f), (-.001f, .0030f), (length * .5f, .0036f), (length, .0012f), (length + .001f, -.005f)],
+                    [
+                        (-.004f, -.004f),
+                        (-.001f, .0030f),
+                        (length * .5f, .0036f),
+                        (length, .0012f),
+                        (length + .001f, -.005f),
+                        (length - .008f, -.021f),
+                    ], // closed around the wrist
                     20,
                     .08f
                 )
@@ -121,7 +131,7 @@ internal sealed class Tailor(BodyPieces body, string item)
                     hidden += weight * Clamp01((reach - free) / reach);
                     weight *= .75f;
                 }
-                shades[i] = Clamp01(hidden * .52f - .12f) * strength;
+                shades[i] = Math.Clamp(hidden * .52f - .12f, 0, Deepest) * strength;
             }
         );
         var next = 0;

@@ -60,7 +60,7 @@ internal static class HairStyles
     public static PartDraft Long(BodyPieces body, string item)
     {
         var hair = new HairBuilder(body, item);
-        hair.AddCap(angle => Hairline(angle, .035f));
+        hair.AddCap(angle => Hairline(angle, .075f));
         hair.Add(
             from i in Enumerable.Range(0, 10)
             let root = 80 + i * 200f / 9

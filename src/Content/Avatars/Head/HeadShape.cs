@@ -20,9 +20,7 @@ internal sealed class HeadShape(float jawWidth)
     );
 
     // Half width, in the second number.
-    private static readonly Vector2[] Width = Points.Of(
-        "0,0 0,45 0,77 0,97.5 0,106 0,106 0,103 0,98.5 0,92.8 0,86 0,76.2 0,62.5 0,48.5 0,42 0,36 0,33"
-    );
+    private static readonly Vector2[] Width = Points.Of("0,0 0,45 0,77 0,97.5 0,106 0,106 0,103 0,98.5 0,91.6 0,83 0,71 0,56.5 0,44 0,39 0,35 0,33");
 
     /// <summary>Above 2 the front is flatter, which seats the eyes.</summary>
     private static readonly Profile Flatness = new((0, 2), (3, 2.05f), (5, 2.25f), (7, 2.35f), (9, 2.25f), (11, 2), (15, 2));

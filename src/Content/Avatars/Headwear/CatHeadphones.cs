@@ -7,23 +7,25 @@ internal static class CatHeadphones
     private const float Height = .1510f;
 
     private static readonly Vector3 Center = new(0, BodyShape.Chin + .146f, -.014f);
-    private static readonly Vector2[] OuterEar = Ear(1);
-    private static readonly Vector2[] InnerEar = Ear(.62f);
+
+    /// <summary>From the root to the point and back, for the left ear.</summary>
+    private static readonly Vector2[] Outline = Points.Of("-33,-8 -31,8 -25,26 -16,43 -6,54 1,56 7,51 16,36 25,18 32,0 33,-8 0,-9");
 
     public static IEnumerable<PartDraft> Make(BodyPieces body, string item) =>
         [
             new PartDraft(body, item, "ACC_FrontCenterHair").With(
-                Piece(p => MathF.Min(Join(Band(p), EarPlate(p, OuterEar, .0085f), .006f), Disc(p, .1520f, .0365f, .0095f, .0060f)), .0036f).Color(1),
+                Piece(p => MathF.Min(Band(p), Disc(p, .1520f, .0365f, .0095f, .0060f)), .0036f).Color(1),
                 Piece(Accent, .0030f).Color(2),
-                Piece(p => Disc(p, .1385f, .0340f, .0080f, .0070f), .0040f).Color(3)
+                Piece(p => Disc(p, .1385f, .0340f, .0080f, .0070f), .0040f).Color(3),
+                Ears(1, .0075f).Color(1),
+                Ears(.60f, .0090f).Color(2)
             ),
         ];
 
     private static Mesh Piece(Solid solid, float cell) =>
         Tailor.Sew(solid, new(-.19f, BodyShape.Chin + .04f, -.07f), new(.19f, BodyShape.Chin + .39f, .06f), cell, .0006f, .022f);
 
-    private static float Accent(Vector3 p) =>
-        MathF.Min(EarPlate(p, InnerEar, .0108f), Common(Disc(p, .1625f, .0260f, .0030f, .0020f), -Disc(p, .1650f, .0175f, .0050f, .0020f), .002f));
+    private static float Accent(Vector3 p) => Common(Disc(p, .1625f, .0260f, .0030f, .0020f), -Disc(p, .1650f, .0175f, .0050f, .0020f), .002f);
 
     private static float Band(Vector3 point)
     {
@@ -39,25 +41,23 @@ internal static class CatHeadphones
         return Solids.Plate(MathF.Sqrt(p.Y * p.Y * .86f + p.Z * p.Z) - radius, MathF.Abs(p.X) - half, rounding);
     }
 
-    private static float EarPlate(Vector3 point, Vector2[] outline, float half)
-    {
-        var p = Mirrored(point) - Center;
-        return Common(Solids.Polygon(new(p.X, p.Y), outline) - .003f, MathF.Abs(p.Z) - half, .006f);
-    }
-
-    private static Vector2[] Ear(float size)
+    private static Mesh Ears(float size, float half)
     {
         var (sin, cos) = MathF.SinCos(.62f);
         var root = new Vector2(sin * Width, cos * Height);
         var up = Vector2.Normalize(root / new Vector2(Width * Width, Height * Height));
-        var aside = new Vector2(up.Y, -up.X);
-        return
-        [
-            root - aside * .030f * size - up * .006f,
-            root + aside * .030f * size - up * .006f,
-            root + aside * .014f * size + up * (.030f * size),
-            root + aside * .004f + up * (.052f * size),
-            root - aside * .012f * size + up * (.034f * size),
-        ];
+        var ears = new Mesh();
+        foreach (var side in (int[])[1, -1])
+        {
+            var outline = Enumerable
+                .Range(0, 24)
+                .Select(i => Along(Outline, i / 23f))
+                .Select(point => root + Turned(point * size, up))
+                .Select(point => point with { X = point.X * side });
+            ears.AddPlate([.. side > 0 ? outline.Reverse() : outline], Center, half);
+        }
+        return ears;
+
+        static Vector2 Turned(Vector2 p, Vector2 up) => new Vector2(up.Y, -up.X) * p.X + up * (p.Y + .003f);
     }
 }

@@ -9,11 +9,11 @@ internal static class RoundGlasses
     public static IEnumerable<PartDraft> Make(BodyPieces body, string item)
     {
         var frame = new Mesh();
-        AddWire(frame, Bridge, 6, .0017f);
+        frame.AddTube(Bridge, _ => .0017f, 6, Around);
         foreach (var side in (int[])[-1, 1])
         {
-            AddWire(frame, along => Rim(along, side), 36, .0017f);
-            AddWire(frame, along => Arm(along, side), 12, .0014f);
+            frame.AddTube(along => Rim(along, side), _ => .0017f, 36, Around);
+            frame.AddTube(along => Arm(along, side), _ => .0014f, 12, Around);
         }
         frame.Color(1).Each(vertex => vertex with { Outline = .3f });
         return [new PartDraft(body, item, "ACC_CenterEye_Glasses").With(frame)];
@@ -44,24 +44,5 @@ internal static class RoundGlasses
             Chin + .102f + .004f * along - .014f * along * along * along,
             z
         );
-    }
-
-    private static void AddWire(Mesh mesh, Func<float, Vector3> path, int steps, float radius)
-    {
-        var first = mesh.Vertices.Count;
-        for (var step = 0; step <= steps; step++)
-        {
-            var along = (float)step / steps;
-            var direction = Vector3.Normalize(path(along + .004f) - path(along - .004f));
-            var up = Vector3.Normalize(Vector3.Cross(direction, MathF.Abs(direction.Y) > .9f ? Vector3.UnitZ : Vector3.UnitY));
-            var aside = Vector3.Cross(direction, up);
-            for (var corner = 0; corner <= Around; corner++)
-            {
-                var (sin, cos) = MathF.SinCos(corner * MathF.Tau / Around);
-                var outward = up * cos + aside * sin;
-                mesh.Vertices.Add(new Vertex(path(along) + outward * radius) { Normal = outward });
-            }
-        }
-        mesh.AddGrid(first, steps, Around);
     }
 }
