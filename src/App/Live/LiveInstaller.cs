@@ -10,6 +10,9 @@ public static class LiveInstaller
         container.Bind<LiveMetricsService>().Single();
         container.Bind<LiveService, IDisposable>().To<LiveService>().Single();
         container.Bind<SendStream>().Single();
+        container.Bind<LiveClientRendering>().Transient();
+        container.Bind<LiveClientRenderingViewer>().Transient();
+        container.Bind<ClientRenderingTransition>().Transient();
         container.Bind<LivePlayController>().Single();
         container.Bind<SarnetMotionSyncService, IDisposable>().To<SarnetMotionSyncService>().Single();
         container.Bind<ElasticMotionSyncService>().Single();

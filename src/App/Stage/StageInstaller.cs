@@ -7,6 +7,7 @@ public static class StageInstaller
     {
         container.Bind<AvatarService>().Single();
         container.Bind<AvatarManagerService>().Single();
+        container.Bind<IAvatarStateHolder>().To<CommonAvatarStateHolder>().Transient();
         container.Bind<IAvatarStateHolder>().To<AvatarManagerAvatarStateHolder>().Transient();
         container.Resolve<AbstractPresenterFactory>().Register(WindowType.Avatar, "Tesmira/Prefabs/AvatarWindow");
     }

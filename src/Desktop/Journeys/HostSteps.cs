@@ -26,6 +26,10 @@ internal static class HostSteps
     [Step("launch")]
     public static void Launch(string option) => HostApp.Current.Launch(option);
 
+    /// <summary>The same with details, as "ClientRenderingViewer {"MediaId":1}".</summary>
+    [Step("launch")]
+    public static void Launch(string option, string param) => HostApp.Current.Launch(option, param);
+
     /// <summary>Waits for an event that the view sends; those before it are forgotten.</summary>
     [Step("expect-host")]
     public static Task Expect(Journey journey, string name, string action, float seconds) =>

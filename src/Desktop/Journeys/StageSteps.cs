@@ -16,12 +16,14 @@ internal static class StageSteps
         zoomer.ResetZoom(Enum.Parse<CameraPosition>(position), avatar.Original, avatar.Owner, avatar.CharacterView.GetTransform(Bone.Head));
     }
 
-    /// <summary>Plays an emote by its number.</summary>
+    /// <summary>The user plays the emote of an item, as 1070 for clapping.</summary>
     [Step("emote")]
-    public static async Task Emote(float number) =>
-        Avatar.Controller.Animation!.StartGestureEmoteAnimation(
-            await MyResources.LoadGestureAnimationAsync((int)number, MyResources.FixedUnLoader, CancellationToken.None)
-        );
+    public static async Task Emote(float partsSetId)
+    {
+        var loader = Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<AvatarEmoteLoader>();
+        var emote = await loader.CreateAvatarEmoteContainerAsync((int)partsSetId, MyResources.FixedUnLoader, CancellationToken.None);
+        App.Scene.Get<LocalAvatarSource>()!.PlayAvatarEmote(emote ?? throw new FormatException($"Item {partsSetId} grants no emote."));
+    }
 
     /// <summary>Plays a movement of the whole body by its number.</summary>
     [Step("base")]

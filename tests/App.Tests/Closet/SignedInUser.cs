@@ -23,10 +23,11 @@ internal sealed class SignedInUser : IDisposable
                 Alone = true,
             }
         );
-        var session = Task.Run(SignInAsync).Result;
+        Task.Run(_servers.StartAsync).Wait();
+        var session = SignIn("anna");
         App = TestApp.Start(AppSetup.MakeOptions(typeof(CharacterView).Assembly, typeof(PartsMaster).Assembly));
         var configuration = new ConfigurationAdapter();
-        HostData = new Data(session, _servers.Address + "gateway/");
+        HostData = new Data(session, _servers.Address + "gateway/", new LaunchOption());
         Holder = new AppDataHolder(HostData, configuration);
         var gateway = new AppGatewayServer(new Header(new TimeHelper(), Holder, configuration), new Core.HttpClient(), configuration);
         Avatars = new AvatarRepository(gateway);
@@ -56,6 +57,10 @@ internal sealed class SignedInUser : IDisposable
     /// <summary>Makes the servers misbehave, as "stop".</summary>
     public void Behave(string command) => Task.Run(async () => (await AskAsHostAsync("behave", new StringContent(command))).Dispose()).Wait();
 
+    /// <summary>Somebody else at the same servers, for whom the host opens this.</summary>
+    public AppDataHolder Meet(string user, LaunchOption launchOption) =>
+        new(new Data(SignIn(user), _servers.Address + "gateway/", launchOption), new ConfigurationAdapter());
+
     public void Dispose()
     {
         App.Dispose();
@@ -64,11 +69,8 @@ internal sealed class SignedInUser : IDisposable
         Directory.Delete(_folder, recursive: true);
     }
 
-    private async Task<NativeSession> SignInAsync()
-    {
-        await _servers.StartAsync();
-        return (await (await AskAsHostAsync("session/anna", null)).Content.ReadFromJsonAsync<NativeSession>())!;
-    }
+    private NativeSession SignIn(string user) =>
+        Task.Run(async () => await (await AskAsHostAsync("session/" + user, null)).Content.ReadFromJsonAsync<NativeSession>()).Result!;
 
     private async Task<HttpResponseMessage> AskAsHostAsync(string call, HttpContent? content)
     {
@@ -77,14 +79,14 @@ internal sealed class SignedInUser : IDisposable
         return (await http.PostAsync(_servers.Address + "host/" + call, content)).EnsureSuccessStatusCode();
     }
 
-    private sealed class Data(NativeSession session, string gateway) : IAppDataAdapter
+    private sealed class Data(NativeSession session, string gateway, LaunchOption launchOption) : IAppDataAdapter
     {
         private readonly AppData _data = AppData.Parse(JsonSerializer.Serialize(new { Configuration = new { DebugAppGatewayServerUrl = gateway } }));
 
         public NativeSession Session => session;
         public NativeConfiguration Configuration => _data.Configuration;
         public NativeState NativeState => _data.NativeState;
-        public LaunchOption LaunchOption => _data.LaunchOption;
+        public LaunchOption LaunchOption => launchOption;
         public ExperimentalSettings ExperimentalSettings => _data.ExperimentalSettings;
         public RemoteConfig RemoteConfig { get; } = new(new Dictionary<string, string>(), DateTime.UtcNow);
     }

@@ -41,17 +41,6 @@ public sealed class LiveServiceTests
     }
 
     [Fact]
-    public void A_viewer_hears_of_the_live_from_the_host_alone()
-    {
-        using var live = new WatchedLive();
-        live.Start(isViewer: true);
-        live.App.Seconds(12);
-        live.Hear("LiveStatus", "protobufBase64", Convert.ToBase64String(WatchedLive.Status(WatchedLive.Id, "From the host")));
-        Assert.Empty(live.Asked);
-        Assert.Equal(["From the host"], live.Titles);
-    }
-
-    [Fact]
     public void A_muted_microphone_is_silent_whatever_the_host_hears()
     {
         using var live = new WatchedLive();

@@ -15,6 +15,7 @@ internal sealed class TestLive : IAppPermission, IDisposable
         var receiver = new SceneObject("Host").Add<RawNativeMessageReceiver>();
         _container.Bind<INativeInterfaceOutput>().ToInstance(Host);
         _container.Bind<IAppDataAdapter>().ToInstance(_user.HostData);
+        _container.Bind<IDeviceUtil>().To<QuietDevice>().Single();
         _container.Bind<IAppPermission>().ToInstance(this);
         _container.Bind<UIManager>().ToInstance(new UIManager());
         CoreInstaller.Install(_container);
@@ -67,6 +68,20 @@ internal sealed class TestLive : IAppPermission, IDisposable
         RawNativeMessageReceiver.Instance!.SendEventFromNativeContext(
             $$$"""{"name":"LiveStatus","action":"Notify","param":{"protobufBase64":"{{{status}}}"}}"""
         );
+    }
+
+    /// <summary>Somebody else follows the first live; the result is what they hear of its motion.</summary>
+    public SarnetMotionSyncService Watch()
+    {
+        var viewer = _user.Meet("ben", new LaunchOption { Type = "ClientRenderingViewer", Param = """{"MediaId":1}""" });
+        var stream = new SarnetMotionSyncService(
+            new WebSocketService(viewer, new ConfigurationAdapter()),
+            viewer,
+            Get<NativeEventInputBroadcaster>()
+        );
+        stream.StartSync(State.OnAirMedia!.SarnetServer.ViewEndpoint);
+        Until(() => stream.WebSocketConnected.CurrentValue && Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue);
+        return stream;
     }
 
     public void Servers(string command) => _user.Behave(command);

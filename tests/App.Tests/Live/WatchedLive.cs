@@ -33,10 +33,10 @@ internal sealed class WatchedLive : IHttpClient, IAppDataAdapter, IDisposable
     /// <summary>What the live was called in each status that was told.</summary>
     public List<string> Titles { get; } = [];
 
-    public void Start(bool isViewer = false)
+    public void Start()
     {
         _start = Engine.App.Time.Now;
-        Service.StartMediaPolling(isViewer, Id, Take, error => Titles.Add(error.ToString()));
+        Service.StartMediaPolling(Id, Take, error => Titles.Add(error.ToString()));
 
         bool Take(Media media)
         {

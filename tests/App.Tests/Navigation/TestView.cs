@@ -59,7 +59,7 @@ internal sealed class TestView : IDisposable, IRawScreenController
         container.Bind<UIManager>().FromObject(canvases).Single();
         container.Bind<INativeInterfaceOutput>().ToInstance(Host);
         container.Bind<IAppDataAdapter>().To<Data>().WithArguments(this).Transient();
-        container.Bind<IDeviceUtil>().To<QuietDevice>().Single();
+        container.Bind<IDeviceUtil, IAppPermission>().To<QuietDevice>().Single();
         container.Bind<IRawScreenController>().ToInstance(this);
         CoreInstaller.Install(container);
         NavigationInstaller.Install(container);
@@ -84,25 +84,6 @@ internal sealed class TestView : IDisposable, IRawScreenController
         public LaunchOption LaunchOption => _data.LaunchOption;
         public ExperimentalSettings ExperimentalSettings => _data.ExperimentalSettings;
         public RemoteConfig RemoteConfig { get; } = new(new Dictionary<string, string>(), DateTime.UtcNow);
-    }
-
-    private sealed class QuietDevice : IDeviceUtil
-    {
-        public void NativeDebugLog(string log) { }
-
-        public void ShowToast(string message, ToastStyle style) { }
-
-        public string FormatDate(string date, DateFormat format) => date;
-
-        public string GetPluralType(int number) => IDeviceUtil.PluralTypeDefault;
-
-        public string FormatOrdinalString(int number) => $"{number}";
-
-        public void Vibrate(int milliseconds, int amplitude) { }
-
-        public void StopVibrate() { }
-
-        public string GetThermalState() => "";
     }
 }
 

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Tesmira.Features;
 
 /// <summary>Runs the user's live: begins it, keeps it on air, and ends it when the user, the server or an error says so.</summary>
-public sealed class LivePlayController
+public sealed partial class LivePlayController
 {
     [Inject]
     private readonly ErrorHandler _errorHandler = null!;
@@ -22,6 +22,9 @@ public sealed class LivePlayController
 
     [Inject]
     private readonly SendStream _sendStream = null!;
+
+    [Inject]
+    private readonly LiveClientRendering _liveClientRendering = null!;
 
     [Inject]
     private readonly LoadingManager _loadingManager = null!;
@@ -84,6 +87,7 @@ public sealed class LivePlayController
         _liveService.SetMediaForLiveStart(media);
         _sendStream.MicMuteEnabled(false);
         StartPolling(media.MediaId);
+        _liveClientRendering.Start(media);
         _onAir.Value = true;
     }
 
@@ -115,6 +119,11 @@ public sealed class LivePlayController
 
     private async Task<StopLiveResult> FinishAsync(int mediaId, CancellationToken cancellationToken)
     {
+        if (_liveClientRenderingViewer.Active)
+        {
+            ChangeToViewerStopState();
+            return default;
+        }
         _liveService.StopMediaPolling();
         var finished = await _mediaRepository.FinishMediaAsync(mediaId, cancellationToken);
         if (finished.Ok || EndsLive(finished.Error))
@@ -130,11 +139,11 @@ public sealed class LivePlayController
     private void ChangeToLiveStopState()
     {
         _liveService.SetMediaForLiveStart(null);
+        _liveClientRendering.StopClientRenderingStreamer();
         _onAir.Value = false;
     }
 
-    private void StartPolling(int mediaId) =>
-        _liveService.StartMediaPolling(isViewer: false, mediaId, mediaCallback: UpdateMediaData, errorCallback: HandlePollingError);
+    private void StartPolling(int mediaId) => _liveService.StartMediaPolling(mediaId, UpdateMediaData, HandlePollingError);
 
     /// <summary>Whether this is what the live is now. An answer that was overtaken by a newer one is not.</summary>
     private bool UpdateMediaData(Media media)

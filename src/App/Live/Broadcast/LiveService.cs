@@ -57,11 +57,10 @@ public sealed class LiveService(
     public void SetOnAirMedia(Media? media) => _onAirMedia.Value = media;
 
     /// <summary>Keeps asking for the live's status, and listens to the microphone's loudness, until <see cref="StopMediaPolling"/>.</summary>
-    /// <param name="isViewer">Viewers hear of the live from the host alone.</param>
     /// <param name="mediaId">Without one nothing starts.</param>
     /// <param name="mediaCallback">Takes what the live is now; true when that is to be the media on air.</param>
     /// <param name="errorCallback">Takes the error of each status that could not be had.</param>
-    public void StartMediaPolling(bool isViewer, int mediaId, Func<Media, bool> mediaCallback, Action<PumloError> errorCallback)
+    public void StartMediaPolling(int mediaId, Func<Media, bool> mediaCallback, Action<PumloError> errorCallback)
     {
         StopMediaPolling();
         if (mediaId < 1)
@@ -69,7 +68,7 @@ public sealed class LiveService(
         var poll = new LiveStatusPoll(mediaRepository, mediaId, Take, errorCallback);
         _polling = Disposable.Combine(
             poll,
-            isViewer ? Disposable.Empty : poll.AskRegularly(),
+            poll.AskRegularly(),
             poll.ListenTo(nativeEventInputBroadcaster),
             ReadLoudness().Subscribe(_loudness.OnNext)
         );

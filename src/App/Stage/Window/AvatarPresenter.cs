@@ -9,6 +9,10 @@ public sealed class AvatarPresenter : AbstractPresenter
     [Authored]
     private readonly AvatarModerator _localAvatar = null!;
 
+    /// <summary>Who is on air, for those who watch.</summary>
+    [Authored]
+    private readonly AvatarModerator _remoteAvatar0 = null!;
+
     [Authored]
     private readonly AvatarBackground _avatarBackground = null!;
 
@@ -43,6 +47,9 @@ public sealed class AvatarPresenter : AbstractPresenter
     private readonly LiveService _liveService = null!;
 
     [Inject]
+    private readonly SarnetMotionSyncService _sarnetMotionSyncService = null!;
+
+    [Inject]
     private readonly IScreenController _screenController = null!;
 
     [Inject]
@@ -61,9 +68,11 @@ public sealed class AvatarPresenter : AbstractPresenter
         : _liveService.IsOnAir ? CameraPosition.LiveDefault
         : CameraPosition.Home;
 
-    private SceneObject? FocusTarget => _localAvatar.CharacterView.GetTransform(Bone.Head);
+    private AvatarModerator MainAvatar => _sarnetMotionSyncService.IsViewer ? _remoteAvatar0 : _localAvatar;
 
-    /// <summary>Begins anew: the user's own avatar, in the look that is worn now, seen from the front.</summary>
+    private SceneObject? FocusTarget => MainAvatar.CharacterView.GetTransform(Bone.Head);
+
+    /// <summary>Begins anew: the user's own avatar, in the look that is worn now, seen from the front. A viewer sees no own avatar.</summary>
     public void Reset()
     {
         UnifiedAssetBundleMemoryUnLoader.Shared.UnloadUnusedAssets();
@@ -76,17 +85,18 @@ public sealed class AvatarPresenter : AbstractPresenter
         UpdateSelfAvatarState();
         _avatarManagerService.Reset();
         _avatarManagerService.LocalAvatarSource = _avatarSource;
-        _avatarBackground.SetTarget(AvatarType.Local);
-        _localAvatar.SetSource(_avatarSource);
+        _avatarBackground.SetTarget(MainAvatar.AvatarType);
+        _localAvatar.SetSource(MainAvatar == _localAvatar ? _avatarSource : null);
         UpdateCameraZoom();
-        FetchSelfInfoAsync(CancellationTokenSourceHelper.Recreate(ref _suspendCts)).Forget();
+        if (MainAvatar == _localAvatar)
+            FetchSelfInfoAsync(CancellationTokenSourceHelper.Recreate(ref _suspendCts)).Forget();
     }
 
     protected override void OnCreate() => _appLifecycleService.OnClosing.Subscribe(_ => Suspend()).AddTo(this);
 
     protected override void OnStart()
     {
-        _localAvatar.OnAvatarConstructed.Subscribe(_ => UpdateCameraZoom()).AddTo(this);
+        Observable.Merge(_localAvatar.OnAvatarConstructed, _remoteAvatar0.OnAvatarConstructed).Subscribe(_ => UpdateCameraZoom()).AddTo(this);
         _liveService.IsOnAirObservable.DistinctUntilChanged().Skip(1).Subscribe(_ => UpdateCameraZoom()).AddTo(this);
         _avatarGesture.EnableZoom.Skip(1).Subscribe(SetZoomEnabled).AddTo(this);
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
@@ -131,14 +141,14 @@ public sealed class AvatarPresenter : AbstractPresenter
         if (!isEnabled)
         {
             _cameraZoomer.ResetAvatarRotationY();
-            _cameraZoomer.ForceResetTargetCameraPosition(_localAvatar.Owner, FocusTarget);
+            _cameraZoomer.ForceResetTargetCameraPosition(MainAvatar.Owner, FocusTarget);
         }
-        _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, _localAvatar.Owner, FocusTarget);
+        _cameraZoomer.SetZoomEnabled(isEnabled, MainAvatar.Original, MainAvatar.Owner, FocusTarget);
     }
 
     private void UpdateCameraZoom()
     {
-        var (original, root, focus) = (_localAvatar.Original, _localAvatar.Owner, FocusTarget);
+        var (original, root, focus) = (MainAvatar.Original, MainAvatar.Owner, FocusTarget);
         _cameraZoomer.SetZoomEnabled(true, original, root, focus);
         _cameraZoomer.ResetZoom(View, original, root, focus);
         _cameraZoomer.ForceResetTargetCameraPosition(root, focus);

@@ -1,0 +1,42 @@
+namespace Tesmira.Features;
+
+// Watching somebody's live.
+public sealed partial class LivePlayController
+{
+    [Inject]
+    private readonly LiveClientRenderingViewer _liveClientRenderingViewer = null!;
+
+    [Inject]
+    private readonly IDeviceUtil _deviceUtil = null!;
+
+    /// <summary>False when there is nothing to see; then the user has read why.</summary>
+    /// <param name="cancellationToken">Ends the watching, too.</param>
+    public async Task<bool> StartClientRenderingViewerAsync(int mediaId, CancellationToken cancellationToken)
+    {
+        var status = await _mediaRepository.FetchLiveStatusAsync(mediaId, cancellationToken);
+        if (!status.Ok)
+        {
+            await _errorHandler.ThrowError(status.Error).WaitAsync(cancellationToken);
+            return false;
+        }
+        _liveClientRenderingViewer.StartLive(status.Result);
+        _liveService.StartMediaPolling(mediaId, UpdateMediaData, HandleViewerPollingError);
+        _onAir.Value = true;
+        cancellationToken.Register(ChangeToViewerStopState);
+        return true;
+    }
+
+    private void HandleViewerPollingError(PumloError error)
+    {
+        if (EndsLive(error))
+            _deviceUtil.ShowToast(Localizer.GetString(Label.LiveWatchEnded), ToastStyle.blue);
+        HandlePollingError(error);
+    }
+
+    private void ChangeToViewerStopState()
+    {
+        _liveService.StopMediaPolling();
+        _liveClientRenderingViewer.StopLive();
+        _onAir.Value = false;
+    }
+}

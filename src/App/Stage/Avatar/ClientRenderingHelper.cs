@@ -1,0 +1,29 @@
+namespace Tesmira.Features;
+
+/// <summary>Puts the one who is on air on the stage of those who watch.</summary>
+public sealed class ClientRenderingHelper : Component
+{
+    [Authored]
+    private readonly AvatarModerator _moderator = null!;
+
+    [Authored]
+    private readonly RemoteAvatarSource _source = null!;
+
+    [Inject]
+    private readonly LiveService _liveService = null!;
+
+    [Inject]
+    private readonly SarnetMotionSyncService _sarnetMotionSyncService = null!;
+
+    protected override void OnStart() => _liveService.MediaOwnerPumloId.Subscribe(UpdateViewer).AddTo(this);
+
+    private void UpdateViewer(string? mediaOwnerPumloId)
+    {
+        _moderator.Release();
+        _source.ResetParameter();
+        if (mediaOwnerPumloId is null || !_sarnetMotionSyncService.IsViewer)
+            return;
+        _moderator.SetSource(_source);
+        _moderator.ReloadAvatarDirect(mediaOwnerPumloId);
+    }
+}

@@ -1,0 +1,46 @@
+using Face = Nobrin.Tesmira.Sarnet.AvatarMotionTrack.Types.Face;
+
+namespace Tesmira.Features;
+
+public class MotionStreamTests
+{
+    [Fact]
+    public void Who_watches_gets_the_newest_pose_and_hears_of_each_emote_once_also_after_the_network_was_away()
+    {
+        using var live = new TestLive();
+        live.Start("Hello");
+        using var viewer = live.Watch();
+        var told = live.Get<ElasticMotionSyncService>().GetCurrentAvatarMotionTrackBuilder("anna")!;
+        var heard = new ElasticMotionSyncService(viewer).GetCurrentAvatarMotionTrackConsumer("anna")!;
+
+        Smile(0.1f);
+        told.SetGestureEmote(1070);
+        Smile(0.75f);
+        var face = Next();
+        Assert.Equal((750, 0, 0.1f), (face.BlendShapes.MouthSmileRight, face.BlendShapes.JawOpen, face.Position.X));
+        Assert.Equal(20, face.RotaionEuler.Y, 0.01f);
+        Assert.Equal((-30, 1070), (heard.GetAvatarBodyMotionData()!.RotationEuler.Y, heard.GetGestureEmote()!.PartsSetId));
+
+        live.Servers("stop");
+        live.Until(() => !viewer.WebSocketConnected.CurrentValue);
+        live.Servers("start");
+        live.Until(() => viewer.WebSocketConnected.CurrentValue && live.Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue);
+        Smile(0.3f);
+        Assert.Equal(300, Next().BlendShapes.MouthSmileRight);
+        Assert.Null(heard.GetGestureEmote());
+
+        void Smile(float smile)
+        {
+            var shapes = new Dictionary<string, float> { ["mouthSmile_R"] = smile };
+            told.EnqueueAvatarFaceMotion(new Vector3(0.1f, 0, 0), Rotations.FromAngles(10, 20, 90), shapes);
+            told.EnqueueAvatarRootRotY(-30);
+        }
+
+        Face Next()
+        {
+            Face? next = null;
+            live.Until(() => (next = heard.GetAvatarFaceMotionData()) is not null);
+            return next!;
+        }
+    }
+}
