@@ -13,6 +13,7 @@ public sealed class ProgramTests : IDisposable
     [InlineData("windows")]
     [InlineData("waiting")]
     [InlineData("live")]
+    [InlineData("live-end")]
     public Task The_program_takes_the_journey(string journey) => TakeAsync(journey);
 
     [Fact]

@@ -22,9 +22,9 @@ public sealed class LiveView : Component
 
     protected override void OnStart()
     {
+        App.Lifecycle.WorksWhilePaused = true;
         _viewModel.Loading.Subscribe(_loadingCover.SetShowStatus).AddTo(this);
         _viewModel.PumloErrorResponse.Subscribe(HandleError).AddTo(this);
-        _viewModel.OnAir.Subscribe(isOnAir => App.Lifecycle.WorksWhilePaused = isOnAir).AddTo(this);
         _viewModel.OnAir.Skip(1).Where(static isOnAir => !isOnAir).Subscribe(_ => LeaveAsync().Forget()).AddTo(this);
         _avatarGesture.EnableZoom.Value = true;
         _closeButton.Clicked.Subscribe(_ => ConfirmLiveFinishAsync().Forget()).AddTo(this);
