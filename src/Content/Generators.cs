@@ -23,6 +23,7 @@ internal static class Generators
         new AvatarClothes(),
         new AvatarHeadwear(),
         new ClosetIcons(),
+        new Portraits(),
         new Slideshow(),
     ];
 }

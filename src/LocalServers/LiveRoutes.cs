@@ -5,8 +5,9 @@ namespace Tesmira.LocalServers;
 
 /// <summary>Broadcasts from their making to their end.</summary>
 /// <param name="lives">All of them.</param>
+/// <param name="users">Whose they are.</param>
 /// <param name="address">Where sockets are opened; known once the servers run.</param>
-internal sealed class LiveRoutes(Lives lives, Func<string> address)
+internal sealed class LiveRoutes(Lives lives, Users users, Func<string> address)
 {
     public void Map(IEndpointRouteBuilder gateway)
     {
@@ -25,16 +26,23 @@ internal sealed class LiveRoutes(Lives lives, Func<string> address)
         return Answer(lives.Create(asker.Id, live.Title));
     }
 
-    private IResult Status(User asker, SomeLive live) =>
-        Gateway.Answer(new Api.LiveStatusGetResponse { Media = lives.FindOnAir(live.MediaId).ToMessage(address()), Share = new() });
+    private IResult Status(User asker, SomeLive some)
+    {
+        var live = lives.FindOnAir(some.MediaId);
+        return Gateway.Answer(new Api.LiveStatusGetResponse { Media = live.ToMessage(address(), IconOf(live)), Share = new() });
+    }
 
     private IResult ListOf(User asker, SomeUser user)
     {
-        var onAir = lives.OnAir().Where(live => live.Owner == user.PumloId).Select(live => live.ToJson(address()));
+        var onAir = lives.OnAir().Where(live => live.Owner == user.PumloId).Select(ToJson);
         return Gateway.Answer(new JsonObject { ["medias"] = new JsonArray([.. onAir]) });
     }
 
-    private IResult Answer(Live live) => Gateway.Answer(new JsonObject { ["media"] = live.ToJson(address()) });
+    private IResult Answer(Live live) => Gateway.Answer(new JsonObject { ["media"] = ToJson(live) });
+
+    private JsonObject ToJson(Live live) => live.ToJson(address(), IconOf(live));
+
+    private string IconOf(Live live) => users.Find(live.Owner)!.IconUrl;
 
     private sealed record NewLive(string Title);
 }

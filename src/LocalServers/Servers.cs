@@ -40,7 +40,7 @@ public sealed class Servers : IAsyncDisposable
             behaviour.TryObey(command, out _);
         var catalogue = Catalogue.Read(Path.Combine(options.ContentFolder, "master"));
         var state = new Database(Path.Combine(options.DataFolder, "servers", "state.db"));
-        var users = new Users(state, catalogue);
+        var users = new Users(state, catalogue, () => app.Urls.First() + "/");
         var lives = new Lives(state);
         var host = new HostRoutes(
             users,
@@ -61,7 +61,7 @@ public sealed class Servers : IAsyncDisposable
         var signedIn = app.MapGroup("").AddEndpointFilter(new Gateway(users, texts).CheckAsync);
         var gateway = signedIn.MapGroup("gateway/api");
         new ClosetRoutes(new Looks(state, catalogue), catalogue).Map(gateway);
-        new LiveRoutes(lives, () => app.Urls.First().Replace("http:", "ws:") + "/").Map(gateway);
+        new LiveRoutes(lives, users, () => app.Urls.First().Replace("http:", "ws:") + "/").Map(gateway);
         new StreamRoutes(lives).Map(signedIn);
         new ChatRoutes(lives, texts).Map(signedIn, gateway);
         new PeopleRoutes(users).Map(gateway);

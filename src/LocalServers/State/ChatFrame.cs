@@ -44,7 +44,7 @@ internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender)
             ["media_id"] = MediaId,
             ["pumlo_id"] = Sender.Id,
             ["nickname"] = Sender.Name,
-            ["icon_url"] = "",
+            ["icon_url"] = Sender.IconUrl,
             ["created_at"] = _createdAt,
             ["content_type"] = (int)Kind,
             ["content"] = content,

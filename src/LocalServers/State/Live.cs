@@ -13,14 +13,15 @@ public sealed record Live(int Id, string Owner, string OwnerName, string Title, 
     public bool IsOnAir => CloseTime > DateTimeOffset.UtcNow;
 
     /// <param name="servers">Begins with ws:// and ends with a slash.</param>
-    public JsonObject ToJson(string servers) =>
+    /// <param name="ownerIcon">The address of the owner's picture.</param>
+    public JsonObject ToJson(string servers, string ownerIcon) =>
         new()
         {
             ["mediaId"] = Id,
             ["title"] = Title,
             ["ownerPumloId"] = Owner,
-            ["ownerStreamer"] = Streamer(),
-            ["mediaStreamers"] = new JsonArray(Streamer()),
+            ["ownerStreamer"] = Streamer(ownerIcon),
+            ["mediaStreamers"] = new JsonArray(Streamer(ownerIcon)),
             ["watchCount"] = WatchCount,
             ["likes"] = Likes,
             ["broadcastingMethod"] = ClientRendering,
@@ -30,9 +31,14 @@ public sealed record Live(int Id, string Owner, string OwnerName, string Title, 
         };
 
     /// <inheritdoc cref="ToJson"/>
-    public MediaMessage ToMessage(string servers)
+    public MediaMessage ToMessage(string servers, string ownerIcon)
     {
-        var owner = new MediaMessage.Types.MediaStreamer { PumloId = Owner, Username = OwnerName };
+        var owner = new MediaMessage.Types.MediaStreamer
+        {
+            PumloId = Owner,
+            Username = OwnerName,
+            IconUrl = ownerIcon,
+        };
         return new MediaMessage
         {
             MediaId = Id,
@@ -53,7 +59,13 @@ public sealed record Live(int Id, string Owner, string OwnerName, string Title, 
         };
     }
 
-    private JsonObject Streamer() => new() { ["pumloId"] = Owner, ["nickname"] = OwnerName };
+    private JsonObject Streamer(string icon) =>
+        new()
+        {
+            ["pumloId"] = Owner,
+            ["nickname"] = OwnerName,
+            ["iconUrl"] = icon,
+        };
 
     private string Comments(string servers) => $"{servers}comments/{Id}";
 

@@ -4,13 +4,17 @@ using Microsoft.Data.Sqlite;
 
 namespace Tesmira.LocalServers;
 
-public sealed record User(string Id, string Name, int Number, string DeviceKey, int Coin);
+/// <param name="IconUrl">Their picture.</param>
+public sealed record User(string Id, string Name, int Number, string DeviceKey, int Coin, string IconUrl);
 
 /// <summary>What the host needs to act for a user.</summary>
 public sealed record Session(string SessionId, string SessionToken, string PumloId, string Xuid, string DeviceKey, int Coin);
 
 /// <summary>Everybody who ever used this data folder, and who is signed in.</summary>
-public sealed class Users(Database database, Catalogue catalogue)
+/// <param name="database">Keeps them.</param>
+/// <param name="catalogue">Has the looks that they begin with. Newcomers wear them in turn, so that people can be told apart.</param>
+/// <param name="address">Where pictures are served; known once the servers run.</param>
+public sealed class Users(Database database, Catalogue catalogue, Func<string> address)
 {
     private const int FirstCoins = 10_000;
     private const int MostSessions = 20;
@@ -44,22 +48,29 @@ public sealed class Users(Database database, Catalogue catalogue)
     private User Make(SqliteConnection connection, string name)
     {
         var number = connection.Select("SELECT COUNT(*) + 1 FROM users", row => row.GetInt32(0))[0];
-        var user = new User($"user-{number}", name, number, RandomNumberGenerator.GetHexString(32, lowercase: true), FirstCoins);
+        var look = LookOf(number);
+        var user = new User($"user-{number}", name, number, RandomNumberGenerator.GetHexString(32, lowercase: true), FirstCoins, IconOf(look));
         connection.Execute(
-            "INSERT INTO users (id, name, number, device_key, coin) VALUES (?1, ?2, ?3, ?4, ?5)",
+            "INSERT INTO users (id, name, number, device_key, coin, current_look) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
             user.Id,
             user.Name,
             user.Number,
             user.DeviceKey,
-            user.Coin
+            user.Coin,
+            look
         );
-        foreach (var (id, look) in catalogue.FirstLooks.Index())
-            connection.Execute("INSERT INTO looks VALUES (?1, ?2, ?3)", user.Id, id, look);
+        foreach (var (id, first) in catalogue.FirstLooks.Index())
+            connection.Execute("INSERT INTO looks VALUES (?1, ?2, ?3)", user.Id, id, first);
         return user;
     }
 
     /// <summary>Only hashes are kept, so that a copied file signs nobody in.</summary>
     private static string HashOf(string token) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(token)));
 
-    private static User Read(SqliteDataReader row) => new(row.GetString(0), row.GetString(1), row.GetInt32(2), row.GetString(3), row.GetInt32(4));
+    private int LookOf(int number) => (number - 1) % catalogue.FirstLooks.Count;
+
+    private string IconOf(int look) => $"{address()}images/faces/{look}.png";
+
+    private User Read(SqliteDataReader row) =>
+        new(row.GetString(0), row.GetString(1), row.GetInt32(2), row.GetString(3), row.GetInt32(4), IconOf(LookOf(row.GetInt32(2))));
 }

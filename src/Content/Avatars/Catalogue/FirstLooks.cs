@@ -8,7 +8,7 @@ namespace Tesmira.Content;
 /// <summary>Whole looks, written as the program saves them.</summary>
 internal sealed class FirstLooks
 {
-    private const string Table = "content/avatars/looks.csv";
+    public const string Table = "content/avatars/looks.csv";
     private static readonly JsonSerializerOptions Format = new()
     {
         WriteIndented = true,

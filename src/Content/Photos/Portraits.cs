@@ -1,0 +1,30 @@
+using Engine;
+
+namespace Tesmira.Content;
+
+/// <summary>The face of each look that a new user can begin with: their picture until they take one of their own.</summary>
+internal sealed class Portraits : Generator
+{
+    private const int Size = 256;
+
+    /// <summary>From fringe to chin.</summary>
+    private const float Height = .34f;
+    private static readonly Vector3 FromHead = new(0, .075f, 0);
+    private static readonly Color Background = new(.81f, .88f, .96f);
+
+    public override bool IsLast => true;
+
+    public override IReadOnlyList<string> Sources => ["src/Content/Photos", "src/Avatars/Character", "src/Avatars/Colours", FirstLooks.Table];
+
+    public override void Make(ProjectFolder project, ContentOutput output)
+    {
+        using var studio = new Studio(project, Size, Size);
+        foreach (var (id, look) in CsvRows.Read(Path.Combine(project.Root, FirstLooks.Table)).Index())
+        {
+            using var mannequin = studio.Dress(look["body"], look["skin"], look["items"]);
+            mannequin.Hold(upright: false);
+            using var picture = studio.Photograph(mannequin.Head + FromHead, Height, -12, 2, Background);
+            output.Served($"faces/{id}.png", Picture.Png(picture));
+        }
+    }
+}
