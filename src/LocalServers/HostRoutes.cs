@@ -23,6 +23,7 @@ internal sealed class HostRoutes(Users users, Lives lives, Behaviour behaviour, 
         group.AddEndpointFilter((call, next) => IsHost(call.HttpContext) ? next(call) : new ValueTask<object?>(Results.Unauthorized()));
         group.MapPost("session/{user}", (string user, int? coin) => Results.Json(users.StartSession(user, coin)));
         group.MapGet("lives", () => Results.Json(lives.OnAir()));
+        group.MapGet("lives/{id:int}", (int id) => Results.Json(lives.Find(id)));
         group.MapPost("behave", (Delegate)BehaveAsync);
         group.MapGet("alive", StayAsync);
         if (endsAlone)

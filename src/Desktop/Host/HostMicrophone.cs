@@ -8,16 +8,15 @@ internal sealed class HostMicrophone : Component
     private static readonly TimeSpan Pace = TimeSpan.FromSeconds(0.05);
     private readonly float[] _samples = new float[Microphone.SampleRate / 2];
     private readonly SerialDisposable _listening = new();
-    private float _boost = 1;
     private bool _hasToldOfNone;
 
     /// <summary>0 for a quiet room, 100 for a loud voice.</summary>
-    public static int LoudnessOf(ReadOnlySpan<float> samples, float boost)
+    public static int LoudnessOf(ReadOnlySpan<float> samples)
     {
         var energy = 0f;
         foreach (var sample in samples)
             energy += sample * sample;
-        var decibels = 10 * MathF.Log10(energy * boost * boost / samples.Length);
+        var decibels = 10 * MathF.Log10(energy / samples.Length);
         return (int)Math.Clamp(100 * (decibels - QuietestDecibels) / (LoudestDecibels - QuietestDecibels), 0, 100);
     }
 
@@ -31,7 +30,6 @@ internal sealed class HostMicrophone : Component
             .DistinctUntilChanged()
             .Subscribe(listens => _listening.Disposable = listens ? Listen() : null)
             .AddTo(this);
-        heard.Where(static heard => heard is { Name: "Mic", Action: "SetBoostRate" }).Subscribe(heard => _boost = heard.Number("rate")).AddTo(this);
         _listening.AddTo(this);
     }
 
@@ -49,8 +47,6 @@ internal sealed class HostMicrophone : Component
     private void Measure(Microphone microphone)
     {
         if (microphone.Read(_samples) is > 0 and var count)
-            HostApp.Current.Tell(
-                $$$"""{"name":"Loudness","action":"Notify","param":{"percentage":{{{LoudnessOf(_samples.AsSpan(0, count), _boost)}}}}}"""
-            );
+            HostApp.Current.Tell($$$"""{"name":"Loudness","action":"Notify","param":{"percentage":{{{LoudnessOf(_samples.AsSpan(0, count))}}}}}""");
     }
 }

@@ -10,6 +10,9 @@ internal sealed record ServerSession(string Address, string SessionId, string Se
 /// <summary>A live that somebody gives now.</summary>
 internal sealed record LiveOnAir(int Id, string Owner, string OwnerName, string Title, int WatchCount);
 
+/// <summary>How a live went that is over.</summary>
+internal sealed record PastLive(string Title, DateTimeOffset BeginTime, DateTimeOffset CloseTime, int WatchCount, int Likes);
+
 /// <summary>
 /// The local servers of one data folder. Finds those that another program started, else starts them; they end by themselves when
 /// the last program hangs up.
@@ -59,6 +62,9 @@ internal sealed class ServerLink : IDisposable
     /// <summary>The newest first.</summary>
     public async Task<IReadOnlyList<LiveOnAir>> FetchLivesAsync(CancellationToken cancel) =>
         await _http.GetFromJsonAsync<LiveOnAir[]>("host/lives", cancel) ?? [];
+
+    public async Task<PastLive> FetchPastLiveAsync(string id, CancellationToken cancel) =>
+        (await _http.GetFromJsonAsync<PastLive>("host/lives/" + id, cancel))!;
 
     /// <summary>Makes the servers slow, failing or silent, or well again.</summary>
     public async Task BehaveAsync(string command)

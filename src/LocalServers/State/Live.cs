@@ -4,8 +4,17 @@ using MediaMessage = Tesmira.Tesmira.Api.LiveStatusGetResponse.Types.Media;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>A broadcast. It is on air from its beginning until <paramref name="CloseTime"/>; null before it has begun.</summary>
-public sealed record Live(int Id, string Owner, string OwnerName, string Title, DateTimeOffset? CloseTime, int WatchCount, int Likes)
+/// <summary>A broadcast. It is on air from <paramref name="BeginTime"/> until <paramref name="CloseTime"/>; both are null before.</summary>
+public sealed record Live(
+    int Id,
+    string Owner,
+    string OwnerName,
+    string Title,
+    DateTimeOffset? BeginTime,
+    DateTimeOffset? CloseTime,
+    int WatchCount,
+    int Likes
+)
 {
     /// <summary>Viewers draw the avatar themselves.</summary>
     private const int ClientRendering = 1;

@@ -9,7 +9,7 @@ public sealed class Lives(Database database)
     /// <summary>One that its owner has forgotten ends by itself.</summary>
     private static readonly TimeSpan Longest = TimeSpan.FromHours(24);
     private const string Columns = """
-        SELECT lives.id, owner, name, title, close_time, (SELECT COUNT(*) FROM viewers WHERE live = lives.id), likes
+        SELECT lives.id, owner, name, title, begin_time, close_time, (SELECT COUNT(*) FROM viewers WHERE live = lives.id), likes
         FROM lives JOIN users ON users.id = owner
         """;
     private readonly ConcurrentDictionary<int, CancellationTokenSource> _ends = [];
@@ -30,8 +30,9 @@ public sealed class Lives(Database database)
             id,
             owner,
             live => live.IsOnAir || live.CloseTime is null,
-            "UPDATE lives SET close_time = ?2 WHERE id = ?1 AND close_time IS NULL",
-            Milliseconds(Longest)
+            "UPDATE lives SET begin_time = ?2, close_time = ?2 + ?3 WHERE id = ?1 AND close_time IS NULL",
+            Milliseconds(TimeSpan.Zero),
+            (long)Longest.TotalMilliseconds
         );
     }
 
@@ -69,11 +70,11 @@ public sealed class Lives(Database database)
 
     public void Like(int id) => database.Write(connection => connection.Execute("UPDATE lives SET likes = likes + 1 WHERE id = ?1", id));
 
-    private Live Change(int id, string owner, Func<Live, bool> mayChange, string sql, long time) =>
+    private Live Change(int id, string owner, Func<Live, bool> mayChange, string sql, params object[] times) =>
         database.Write(connection =>
         {
             Check(Find(connection, id) is { } live && live.Owner == owner ? live : null, mayChange);
-            connection.Execute(sql, id, time);
+            connection.Execute(sql, [id, .. times]);
             return Find(connection, id)!;
         });
 
@@ -94,8 +95,12 @@ public sealed class Lives(Database database)
             row.GetString(1),
             row.GetString(2),
             row.GetString(3),
-            row.IsDBNull(4) ? null : DateTimeOffset.FromUnixTimeMilliseconds(row.GetInt64(4)),
-            row.GetInt32(5),
-            row.GetInt32(6)
+            ReadTime(row, 4),
+            ReadTime(row, 5),
+            row.GetInt32(6),
+            row.GetInt32(7)
         );
+
+    private static DateTimeOffset? ReadTime(SqliteDataReader row, int column) =>
+        row.IsDBNull(column) ? null : DateTimeOffset.FromUnixTimeMilliseconds(row.GetInt64(column));
 }

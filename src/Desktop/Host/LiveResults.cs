@@ -1,0 +1,87 @@
+using System.Net.Http;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Shows after a live how it went, until the user goes on in the view below.</summary>
+internal sealed class LiveResults : Component
+{
+    private const float SecondsToCount = 0.6f;
+
+    [Authored]
+    private readonly SceneObject _results = null!;
+
+    [Authored]
+    private readonly TextureImage _photo = null!;
+
+    [Authored]
+    private readonly TextGraphic _title = null!;
+
+    [Authored]
+    private readonly TextGraphic _time = null!;
+
+    [Authored]
+    private readonly TextGraphic _viewers = null!;
+
+    [Authored]
+    private readonly TextGraphic _likes = null!;
+
+    [Authored]
+    private readonly Button _doneButton = null!;
+
+    private ImageTexture? _shownPhoto;
+
+    protected override void OnStart()
+    {
+        HostApp
+            .Current.Heard.Where(static heard => heard is { Name: "LiveResultsView", Action: "Open" })
+            .Subscribe(heard => ShowAsync(heard.Text("mediaId"), heard.Text("imagePath")).Forget())
+            .AddTo(this);
+        _doneButton.Clicked.Subscribe(_ => LeaveAsync().Forget()).AddTo(this);
+        BackKeyHelper.SubscribeForDialog(_doneButton, () => LeaveAsync().Forget());
+    }
+
+    /// <summary>Whoever cannot learn how the live went is spared a page without numbers.</summary>
+    private async Task ShowAsync(string mediaId, string photoFile)
+    {
+        try
+        {
+            var live = await HostApp.Current.Servers.FetchPastLiveAsync(mediaId, Lifetime);
+            if (photoFile != "")
+                ShowPhoto(ImageTexture.Decode(await File.ReadAllBytesAsync(photoFile, Lifetime)));
+            _results.Require<FadeInAnimation>().StartAsync(0.24f).Forget();
+            ShowNumbers(live);
+        }
+        catch (Exception error) when (error is HttpRequestException or IOException)
+        {
+            App.Log.Warning($"The results of the live cannot be shown: {error.Message}");
+        }
+    }
+
+    private void ShowPhoto(ImageTexture photo)
+    {
+        if (_shownPhoto != null)
+            _shownPhoto.Destroy();
+        _photo.Texture = _shownPhoto = photo;
+        _photo.Owner.Require<KeepAspect>().Ratio = (float)photo.Width / photo.Height;
+    }
+
+    private void ShowNumbers(PastLive live)
+    {
+        _title.Text = live.Title;
+        var length = live.CloseTime - live.BeginTime;
+        CountUp(_time, (int)length.TotalSeconds, static seconds => TimeSpan.FromSeconds(seconds).ToString(seconds < 3600 ? @"m\:ss" : @"h\:mm\:ss"));
+        CountUp(_viewers, live.WatchCount, Localised);
+        CountUp(_likes, live.Likes, Localised);
+    }
+
+    private static string Localised(int number) => number.ToString("N0", Localizer.Culture);
+
+    private static void CountUp(TextGraphic text, int number, Func<int, string> format) =>
+        Tween.Value(0, number, SecondsToCount, value => text.Text = format((int)value)).With(Ease.OutQuad).BoundTo(text);
+
+    private async Task LeaveAsync()
+    {
+        await _results.Require<FadeOutAnimation>().StartAsync(0.16f);
+        _results.Active = false;
+    }
+}

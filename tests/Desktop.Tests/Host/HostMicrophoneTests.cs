@@ -1,0 +1,16 @@
+using Tesmira.Desktop;
+
+public class HostMicrophoneTests
+{
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(0.003f, 0)]
+    [InlineData(0.03f, 41)]
+    [InlineData(0.1f, 67)]
+    [InlineData(1, 100)]
+    public void A_voice_is_as_loud_as_one_hears_it(float peak, int percentage)
+    {
+        var tone = Enumerable.Range(0, 800).Select(i => peak * MathF.Sin(i * 0.1f)).ToArray();
+        Assert.Equal(percentage, HostMicrophone.LoudnessOf(tone));
+    }
+}
