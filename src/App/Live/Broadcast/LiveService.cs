@@ -23,9 +23,6 @@ public sealed class LiveService(
     public ReactiveProperty<int> ViewCount { get; } = new();
     public ReactiveProperty<int> LikeCount { get; } = new();
 
-    /// <summary>Whether viewers draw the avatar themselves.</summary>
-    public ReactiveProperty<bool> IsClientRendering { get; } = new();
-
     /// <summary>While the live is being ended.</summary>
     public ReactiveProperty<bool> WillStopLive { get; } = new();
 
@@ -49,12 +46,9 @@ public sealed class LiveService(
         MediaId.Value = media?.MediaId ?? 0;
         ViewCount.Value = media?.WatchCount ?? 0;
         LikeCount.Value = media?.Likes ?? 0;
-        IsClientRendering.Value = media?.IsBroadcastingMethodCr ?? false;
         Title.Value = media?.Title ?? "";
         MediaOwnerPumloId.Value = media?.MediaStreamers.FirstOrDefault()?.PumloId;
     }
-
-    public void SetOnAirMedia(Media? media) => _onAirMedia.Value = media;
 
     /// <summary>Keeps asking for the live's status, and listens to the microphone's loudness, until <see cref="StopMediaPolling"/>.</summary>
     /// <param name="mediaId">Without one nothing starts.</param>
