@@ -17,16 +17,17 @@ public sealed class ProgramTests : IDisposable
     public Task The_program_takes_the_journey(string journey) => TakeAsync(journey);
 
     [Fact]
-    public async Task A_live_whose_program_died_goes_on_or_ends_as_its_owner_says()
+    public async Task A_live_whose_program_died_can_be_watched_and_goes_on_or_ends_as_its_owner_says()
     {
         await TakeAsync("live-left", Killed);
+        await TakeAsync("live-watched", user: "ben");
         await TakeAsync("live-resumed", Killed);
         await TakeAsync("live-given-up");
     }
 
     public void Dispose() => Directory.Delete(_data, recursive: true);
 
-    private async Task TakeAsync(string journey, int exitCode = 0)
+    private async Task TakeAsync(string journey, int exitCode = 0, string user = "me")
     {
         var program = Path.Combine(AppSetup.ContentFolder, "../../src/Desktop/bin/Debug/net10.0/Tesmira");
         var file = Path.Combine(AppContext.BaseDirectory, "Journeys", journey + ".journey");
@@ -41,6 +42,8 @@ public sealed class ProgramTests : IDisposable
                 "270x480",
                 "--language",
                 "en",
+                "--user",
+                user,
                 "--data",
                 _data,
                 "--journey",

@@ -46,6 +46,9 @@ public sealed class MediaRepository(AppGatewayServer server)
     public async Task<APIResponse> LiveCommentAsync(string comment, int mediaId, CancellationToken cancellationToken) =>
         await AskAsync<object>("api/v1/live/comment", new { comment, mediaId = mediaId.ToString(CultureInfo.InvariantCulture) }, cancellationToken);
 
+    public async Task<APIResponse> LiveLikeAsync(int mediaId, CancellationToken cancellationToken) =>
+        await AskAsync<object>("api/v1/live/like", new { mediaId }, cancellationToken);
+
     private async Task<APIResponse<T>> AskAsync<T>(string path, object body, CancellationToken cancellationToken)
         where T : class, new()
     {

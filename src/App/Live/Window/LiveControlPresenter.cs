@@ -1,7 +1,14 @@
 namespace Tesmira.Features;
 
-/// <summary>Shows who gives a live how it goes, and carries out what they tap.</summary>
-public sealed class LiveControlPresenter(LiveService liveService, AppDataHolder appDataHolder, SendStream sendStream)
+/// <summary>Shows how a live goes. Who gives it has a microphone; who watches can like it.</summary>
+public sealed class LiveControlPresenter(
+    LiveService liveService,
+    AppDataHolder appDataHolder,
+    SendStream sendStream,
+    MediaRepository mediaRepository,
+    AvatarGesture avatarGesture,
+    LiveClientRenderingViewer liveClientRenderingViewer
+)
 {
     /// <param name="cancellationToken">Ends with the window.</param>
     public void Initialize(StreamingInfoUiToolKitLayerView info, LiveControlUiToolKitLayerView control, CancellationToken cancellationToken)
@@ -9,6 +16,9 @@ public sealed class LiveControlPresenter(LiveService liveService, AppDataHolder 
         Show(liveService.Title, info.UpdateTitle);
         Show(liveService.LikeCount, info.UpdateLikeCount);
         Show(liveService.ViewCount, info.UpdateViewCount);
+        control.SetViewer(liveClientRenderingViewer.Active);
+        if (liveClientRenderingViewer.Active)
+            HearLikes(control, cancellationToken);
         Show(liveService.LoudnessMeterPercentage, control.UpdateLoudnessLevel);
         Show(appDataHolder.NativeState.Select(static state => state.MicMuted).DistinctUntilChanged(), control.SetMicMuteToggle);
         Show(control.OnMicToggleButtonTapped, sendStream.MicMuteEnabled);
@@ -16,5 +26,24 @@ public sealed class LiveControlPresenter(LiveService liveService, AppDataHolder 
             info.UpdateUserIconAsync(media.OwnerStreamer.IconUrl).Forget();
 
         void Show<T>(Observable<T> values, Action<T> show) => values.Subscribe(show).RegisterTo(cancellationToken);
+    }
+
+    /// <summary>The heart, or two taps anywhere.</summary>
+    private void HearLikes(LiveControlUiToolKitLayerView control, CancellationToken cancellationToken)
+    {
+        avatarGesture.DoubleTapEnabled.Value = true;
+        cancellationToken.Register(() => avatarGesture.DoubleTapEnabled.Value = false);
+        Observable
+            .Merge(control.OnLikeButtonTapped, avatarGesture.ScreenConsecutiveTapEvent.AsUnitObservable())
+            .Subscribe(_ => LikeAsync(cancellationToken).Forget())
+            .RegisterTo(cancellationToken);
+    }
+
+    /// <summary>Counts at once. A like that does not arrive is gone with the next status.</summary>
+    private async Task LikeAsync(CancellationToken cancellationToken)
+    {
+        liveService.LikeCount.Value++;
+        if (!(await mediaRepository.LiveLikeAsync(liveService.MediaId.Value, cancellationToken)).Ok)
+            liveService.LikeCount.Value--;
     }
 }

@@ -1,10 +1,16 @@
 namespace Tesmira.Features;
 
-/// <summary>The microphone button. While one is heard it is lit, and the light rises with the voice.</summary>
+/// <summary>
+/// The button in the corner. For who gives the live it is the microphone: while one is heard it is lit, and the light rises with the
+/// voice. For who watches it is a heart.
+/// </summary>
 public sealed class LiveControlUiToolKitLayerView : Component
 {
     [Authored]
     private readonly Button _micButton = null!;
+
+    [Authored]
+    private readonly Button _likeButton = null!;
 
     [Authored]
     private readonly SceneObject _micOn = null!;
@@ -14,6 +20,10 @@ public sealed class LiveControlUiToolKitLayerView : Component
 
     /// <summary>Emits whether the microphone is to be muted.</summary>
     public Observable<bool> OnMicToggleButtonTapped => _micButton.Clicked.Select(_ => _micOn.Active);
+
+    public Observable<Unit> OnLikeButtonTapped => _likeButton.Clicked;
+
+    public void SetViewer(bool isViewer) => (_micButton.Owner.Active, _likeButton.Owner.Active) = (!isViewer, isViewer);
 
     public void SetMicMuteToggle(bool micMuted) => _micOn.Active = !micMuted;
 

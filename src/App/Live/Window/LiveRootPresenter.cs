@@ -1,9 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>
-/// The window of a running live. Who gives it sees how it goes, reads comments and ends it; who watches sees only the avatar, because the
-/// host lays its own controls over the window.
-/// </summary>
+/// <summary>The window of a running live, for who gives it and for who watches.</summary>
 public sealed class LiveRootPresenter : AbstractPresenter
 {
     [Authored]
@@ -21,28 +18,11 @@ public sealed class LiveRootPresenter : AbstractPresenter
     [Inject]
     private readonly ChatPresenter _chatPresenter = null!;
 
-    [Inject]
-    private readonly AvatarGesture _avatarGesture = null!;
-
-    [Inject]
-    private readonly AppDataHolder _appDataHolder = null!;
-
     protected override void OnStart()
     {
-        var isViewer = ClientRenderingViewerLaunchOption.MatchType(_appDataHolder.LaunchOption);
-        _avatarGesture.DoubleTapEnabled.Value = isViewer;
-        if (isViewer)
-            _controls.Owner.Active = false;
-        else
-        {
-            _liveControlPresenter.Initialize(_streamerInfoPanel, _controls, Lifetime);
-            _chatPresenter.Initialize(_chat, Lifetime);
-        }
+        _liveControlPresenter.Initialize(_streamerInfoPanel, _controls, Lifetime);
+        _chatPresenter.Initialize(_chat, Lifetime);
     }
 
-    protected override void OnDestroy()
-    {
-        _avatarGesture.DoubleTapEnabled.Value = false;
-        _chatPresenter.Dispose();
-    }
+    protected override void OnDestroy() => _chatPresenter.Dispose();
 }

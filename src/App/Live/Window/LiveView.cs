@@ -41,15 +41,20 @@ public sealed class LiveView : Component
         _preventConfirmLiveFinishDialog = true;
         try
         {
-            var dialog = _dialogFactory.MakeConfirmDialog();
-            dialog.SetupButton(Localizer.GetString(Label.CommonEnd));
-            if (await dialog.ShowDialogAsync(Localizer.GetString(Label.LiveConfirmEnd), forbidClose: false, Lifetime))
+            if (_viewModel.IsViewer || await AskAsync())
                 await _viewModel.StopLiveAsync();
         }
         finally
         {
             _preventConfirmLiveFinishDialog = false;
         }
+    }
+
+    private Task<bool> AskAsync()
+    {
+        var dialog = _dialogFactory.MakeConfirmDialog();
+        dialog.SetupButton(Localizer.GetString(Label.CommonEnd));
+        return dialog.ShowDialogAsync(Localizer.GetString(Label.LiveConfirmEnd), forbidClose: false, Lifetime);
     }
 
     /// <summary>The error itself is shown over every window; what forces the program away from the live ends it.</summary>

@@ -5,7 +5,8 @@ public sealed class LiveViewModel(
     LivePlayController livePlayController,
     LoadingManager loadingManager,
     ErrorHandler errorHandler,
-    LiveNavigator liveNavigator
+    LiveNavigator liveNavigator,
+    LiveClientRenderingViewer liveClientRenderingViewer
 )
 {
     private const int PhotoSize = 720;
@@ -13,6 +14,8 @@ public sealed class LiveViewModel(
     private StopLiveResult _stopLiveResult;
     private bool _isStopping;
 
+    /// <summary>Who only watches may leave without being asked.</summary>
+    public bool IsViewer => liveClientRenderingViewer.Active;
     public ReadOnlyReactiveProperty<bool> Loading => loadingManager.Loading;
     public ReadOnlyReactiveProperty<bool> OnAir => livePlayController.OnAir;
     public Observable<PumloError> PumloErrorResponse => errorHandler.OnError;
