@@ -8,6 +8,7 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
     private readonly DrawList _list = new(graphics.Globals);
     private readonly WorldCanvases _worldCanvases = new(graphics);
     private readonly DepthTexture _depth = new();
+    private readonly EdgeSmoother _edges = new(graphics);
 
     /// <param name="wipe">Whether what is in the target comes from another frame and must not be seen.</param>
     public void Draw(GpuContext gpu, Camera camera, RenderTarget target, List<CanvasLayer> canvases, bool wipe)
@@ -16,6 +17,11 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
         Collect(camera, view, canvases);
         if (_list.IsEmpty && !camera.DepthTexture)
             ClearOnly(gpu, camera, target, wipe);
+        else if (wipe && EdgeSmoother.Suits(gpu, target))
+        {
+            DrawWorld(gpu, camera, view, _edges.WorldFor(target), wipe);
+            _edges.Finish(target);
+        }
         else
             DrawWorld(gpu, camera, view, target, wipe);
 

@@ -59,7 +59,7 @@ internal sealed class FramePicture(AppHost host, Graphics graphics)
     {
         FinishTargets();
         if (_screen == null)
-            _screen = new RenderTarget(host.Screen.Width, host.Screen.Height) { IsScreen = true };
+            _screen = new RenderTarget(host.Screen.Width, host.Screen.Height) { Sampled = true };
         if (!_screenDue)
             return _screen;
         _screenDue = false;

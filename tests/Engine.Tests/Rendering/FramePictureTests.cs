@@ -44,6 +44,25 @@ public class FramePictureTests
         Assert.Equal(["FFFFFFFF", "00FF00FF", "0000FFFF", "FF0000FF", "808080FF"], new[] { 30, 33, 38, 44, 55 }.Select(x => picture.At(x, 20)));
     }
 
+    /// <summary>Without a graphics card, large pictures get there in another way.</summary>
+    [Theory]
+    [InlineData(60, 40)]
+    [InlineData(900, 600)]
+    public void Slanting_edges_are_smooth(int width, int height)
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = width, WindowHeight = height });
+        AddCamera("Camera", 0);
+        AddSquare("Square", 0, Vector3.Zero, 2, "Red").Owner.LocalAngles = new Vector3(0, 0, 8);
+
+        app.Frames(1);
+        var picture = app.Picture();
+
+        var sides = new[] { "FF0000FF", "808080FF" };
+        var columns = Enumerable.Range(width / 2, width / 10).ToArray();
+        var mixed = columns.Count(x => Enumerable.Range(0, height).Any(y => !sides.Contains(picture.At(x, y))));
+        Assert.InRange(mixed, columns.Length / 2, columns.Length);
+    }
+
     [Fact]
     public void Canvases_can_be_textures_that_others_show_in_the_same_frame()
     {
