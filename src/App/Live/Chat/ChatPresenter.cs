@@ -22,6 +22,10 @@ public sealed class ChatPresenter(
         field
             .OnCommentSendButtonTapped.Subscribe(comment => SendMessageAsync(comment, field, cancellationToken).Forget())
             .RegisterTo(cancellationToken);
+        if (chatService.IsMediaOwner)
+            chatUiToolKitLayerView.AddComment(
+                new ChatReceiveData { ContentType = ChatContentType.System, Content = Localizer.GetString(Label.LiveWelcome) }
+            );
         if (liveService.OnAirMedia is { } media)
             chatService.StartChat(media.MediaId, media.CommentServer.EndpointUrl);
     }

@@ -43,7 +43,8 @@ public sealed class ChatService : IDisposable
     /// <summary>A shown message that reads differently now.</summary>
     public Observable<ChatReceiveData> OnReplaceData => _onReplaceData;
 
-    private bool IsMediaOwner => _liveService.MediaOwnerPumloId.Value == _appDataHolder.PumloId;
+    /// <summary>Who gives the live decides what stands there.</summary>
+    public bool IsMediaOwner => _liveService.MediaOwnerPumloId.Value == _appDataHolder.PumloId;
 
     /// <summary>Forgets the last live's talk and follows that of this one.</summary>
     public void StartChat(int mediaId, string url)

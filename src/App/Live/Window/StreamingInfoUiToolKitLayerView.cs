@@ -3,10 +3,13 @@ namespace Tesmira.Features;
 /// <summary>Whose live it is, what it is called, and how it goes. As wide as its title, up to a limit.</summary>
 public sealed class StreamingInfoUiToolKitLayerView : Component
 {
-    private const float WidestTitle = 164;
+    private const float WidestTitle = 210;
 
     [Authored]
     private readonly TextureImage _picture = null!;
+
+    [Authored]
+    private readonly SceneObject _nobody = null!;
 
     [Authored]
     private readonly TextGraphic _title = null!;
@@ -31,13 +34,11 @@ public sealed class StreamingInfoUiToolKitLayerView : Component
 
     public void UpdateViewCount(int count) => _viewCount.Text = Format(count);
 
-    /// <summary>Who has no picture keeps the one of the template.</summary>
     public async Task UpdateUserIconAsync(string iconUrl)
     {
-        if (iconUrl == "" || await _networkImageCacheService.GetCacheAsync(iconUrl, Lifetime) is not { } picture)
-            return;
+        var picture = iconUrl == "" ? null : await _networkImageCacheService.GetCacheAsync(iconUrl, Lifetime);
         _picture.Texture = picture;
-        _picture.Owner.Active = true;
+        _nobody.Active = picture == null;
     }
 
     private static string Format(int count) => count.ToString("N0", Localizer.Culture);

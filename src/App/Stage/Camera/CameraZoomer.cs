@@ -37,7 +37,6 @@ public sealed class CameraZoomer : Component
     private SceneObject? _targetCamera;
     private CameraPosition _position;
     private bool _isZoomEnabled;
-    private bool _resetZoomFinished;
     private float _offsetY;
     private float _radius;
 
@@ -45,6 +44,8 @@ public sealed class CameraZoomer : Component
     public ReadOnlyReactiveProperty<float> AvatarRotationY => _avatarRotationY;
 
     public TransformGesture Gesture => _gesture;
+
+    private float Tilt => Rotations.Difference(0, TargetCamera!.LocalAngles.X);
 
     private SceneObject? TargetCamera => _targetCamera != null ? _targetCamera : _targetCamera = App.Scene.MainCamera?.Owner;
 
@@ -58,51 +59,38 @@ public sealed class CameraZoomer : Component
         _isZoomEnabled = isZoomEnabled;
     }
 
-    /// <summary>Goes to the view, unless the camera was sent there already and the user has moved it since.</summary>
-    public void ResetZoom(CameraPosition position, Original original, SceneObject targetRoot, SceneObject? focusTarget)
+    /// <summary>Goes to the view, at once or in a gentle movement that gives way to fingers.</summary>
+    public void ResetZoom(CameraPosition position, Original original, SceneObject targetRoot, SceneObject? focusTarget, float seconds = 0)
     {
-        var isSame = !ApplyOffset(original) && _resetZoomFinished && position == _position;
-        (_position, _resetZoomFinished) = (position, true);
-        if (!isSame)
-            ForceResetTargetCameraPosition(targetRoot, focusTarget);
+        ApplyOffset(original);
+        _position = position;
+        ForceResetTargetCameraPosition(targetRoot, focusTarget, seconds);
     }
 
     /// <summary>Goes to the present view again.</summary>
-    public void ForceResetTargetCameraPosition(SceneObject targetRoot, SceneObject? focusTarget)
+    public void ForceResetTargetCameraPosition(SceneObject targetRoot, SceneObject? focusTarget, float seconds = 0)
     {
         if (TargetCamera == null)
             return;
         var (height, z, tilt) = Place(_position, focusTarget);
-        TargetCamera.LocalPosition = new Vector3(targetRoot.Position.X, height, z);
-        TargetCamera.LocalAngles = new Vector3(tilt, 0, 0);
         _radius = AvatarZ - z;
-        Move(NoStep);
-    }
-
-    /// <summary>Goes to the place and looks straight ahead.</summary>
-    public void SetCameraPosition(Vector3 position, float tweenDuration)
-    {
-        if (TargetCamera == null)
-            return;
         TargetCamera.KillTweens();
-        TargetCamera.LocalRotation = Quaternion.Identity;
-        TargetCamera
-            .MoveTo(position, tweenDuration)
-            .With(Ease.OutQuad)
-            .Then(() =>
-            {
-                _radius = AvatarZ - position.Z;
-                Move(NoStep);
-            });
+        var move = TargetCamera.MoveTo(new Vector3(targetRoot.Position.X, height, z), seconds).With(Ease.InOutSine);
+        var turn = TargetCamera.TurnBy(new Vector3(tilt - Tilt, 0, 0), seconds).With(Ease.InOutSine).Then(() => Move(NoStep));
+        if (seconds > 0)
+            return;
+        move.Complete();
+        turn.Complete();
     }
-
-    /// <summary>Moves another camera from now on.</summary>
-    public void SwitchTargetCamera(SceneObject newTargetCamera) => (_targetCamera, _resetZoomFinished) = (newTargetCamera, false);
 
     /// <summary>Turns the avatar to the front.</summary>
     public void ResetAvatarRotationY() => _avatarRotationY.Value = 0;
 
-    protected override void OnStart() => Gesture.Moved.Subscribe(Move).AddTo(this);
+    protected override void OnStart()
+    {
+        Gesture.Began.Where(_ => TargetCamera != null).Subscribe(_ => TargetCamera!.KillTweens()).AddTo(this);
+        Gesture.Moved.Subscribe(Move).AddTo(this);
+    }
 
     protected override void OnDestroy() => _avatarRotationY.Dispose();
 
@@ -137,7 +125,7 @@ public sealed class CameraZoomer : Component
         if (TargetCamera == null || !_isZoomEnabled)
             return;
         var pivot = TargetCamera.LocalPosition + Vector3.Transform(Vector3.UnitZ, TargetCamera.LocalRotation) * _radius;
-        var tilt = Rotations.Difference(0, TargetCamera.LocalAngles.X);
+        var tilt = Tilt;
         var turn = _avatarRotationY.Value;
         var movement = step.Movement * ReferenceWidth / App.Screen.Width;
         if (step.TouchCount == 1)

@@ -6,6 +6,9 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class AvatarPresenter : AbstractPresenter
 {
+    /// <summary>How long the camera takes to step back when a live begins.</summary>
+    private const float GlideSeconds = 0.9f;
+
     [Authored]
     private readonly AvatarModerator _localAvatar = null!;
 
@@ -97,7 +100,7 @@ public sealed class AvatarPresenter : AbstractPresenter
     protected override void OnStart()
     {
         Observable.Merge(_localAvatar.OnAvatarConstructed, _remoteAvatar0.OnAvatarConstructed).Subscribe(_ => UpdateCameraZoom()).AddTo(this);
-        _liveService.IsOnAirObservable.DistinctUntilChanged().Skip(1).Subscribe(_ => UpdateCameraZoom()).AddTo(this);
+        _liveService.IsOnAirObservable.DistinctUntilChanged().Skip(1).Subscribe(_ => UpdateCameraZoom(GlideSeconds)).AddTo(this);
         _avatarGesture.EnableZoom.Skip(1).Subscribe(SetZoomEnabled).AddTo(this);
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
         UpdateSelfAvatarState();
@@ -146,12 +149,11 @@ public sealed class AvatarPresenter : AbstractPresenter
         _cameraZoomer.SetZoomEnabled(isEnabled, MainAvatar.Original, MainAvatar.Owner, FocusTarget);
     }
 
-    private void UpdateCameraZoom()
+    private void UpdateCameraZoom(float seconds = 0)
     {
         var (original, root, focus) = (MainAvatar.Original, MainAvatar.Owner, FocusTarget);
         _cameraZoomer.SetZoomEnabled(true, original, root, focus);
-        _cameraZoomer.ResetZoom(View, original, root, focus);
-        _cameraZoomer.ForceResetTargetCameraPosition(root, focus);
+        _cameraZoomer.ResetZoom(View, original, root, focus, seconds);
     }
 
     private async Task FetchSelfInfoAsync(CancellationToken cancellationToken)
