@@ -14,6 +14,7 @@ public sealed class OpeningEmote : Component
     private async Task PlayAsync()
     {
         var gesture = await MyResources.LoadGestureAnimationAsync(_number, MyResources.FixedUnLoader, Lifetime);
+        App.Scene.Get<IdleFace>()?.Greet();
         foreach (var avatar in App.Scene.GetAll<AvatarModerator>())
             if (avatar.AvatarType == AvatarType.Local)
                 avatar.Controller.Animation?.StartGestureEmoteAnimation(gesture);

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Hides the stage until the user's avatar stands there.</summary>
+/// <summary>Hides the stage until the user's avatar stands there, which then greets.</summary>
 public sealed class AvatarCurtain : Component
 {
     /// <summary>The first pictures of an avatar take long, since the card gets to know it; behind the curtain nobody sees that.</summary>
@@ -8,6 +8,10 @@ public sealed class AvatarCurtain : Component
 
     [Authored]
     private readonly SceneObject _waiting = null!;
+
+    /// <summary>Becomes active when the curtain rises.</summary>
+    [Authored]
+    private readonly SceneObject _greeting = null!;
 
     [Inject]
     private readonly AvatarService _avatarService = null!;
@@ -25,6 +29,7 @@ public sealed class AvatarCurtain : Component
         _waiting.Active = false;
         for (var i = 0; i < FramesBehind; i++)
             await App.Frame.Next(Lifetime);
+        _greeting.Active = true;
         await Owner.Require<FadeOutAnimation>().StartAsync(0.4f);
         Owner.Destroy();
     }

@@ -11,7 +11,7 @@ public sealed class IdleFace : Component
 
     private const float EyesSeconds = 0.035f;
     private const float HeadSeconds = 0.28f;
-    private const float SmileSeconds = 0.7f;
+    private const float SmileSeconds = 0.4f;
     private const float MouthSeconds = 0.03f;
 
     /// <summary>How long a voice rings on that nobody tells about any more.</summary>
@@ -46,6 +46,9 @@ public sealed class IdleFace : Component
     /// <param name="loudness">From 0 to 1.</param>
     public void Speak(float loudness) => _voice = Math.Clamp((loudness - QuietestVoice) / (1 - QuietestVoice), 0, 1);
 
+    /// <summary>Looks at the viewer for a moment and beams.</summary>
+    public void Greet() => (_goal, _headGoal, _smileGoal, _secondsToLook) = (Vector2.Zero, new Vector3(0, 0, 6), 1, 3);
+
     protected override void OnEnable() => (_goal, _smile, _smileGoal, _secondsToLook) = (Vector2.Zero, 0.5f, 0.5f, 2);
 
     protected override void OnUpdate()
@@ -69,8 +72,8 @@ public sealed class IdleFace : Component
         var isAway = _goal != Vector2.Zero;
         _goal = isAway ? Vector2.Zero : new Vector2(_random.Range(0.25f, 0.7f) * (_random.Next() < 0.5f ? -1 : 1), _random.Range(-0.25f, 0.35f));
         _secondsToLook = isAway ? _random.Range(2.5f, 6) : _random.Range(0.7f, 2);
-        _headGoal = new Vector3(_goal.X * HeadReach.X, _goal.Y * HeadReach.Y, _random.Range(-4f, 4f));
-        _smileGoal = isAway ? _random.Range(0.45f, 0.8f) : _random.Range(0.3f, 0.5f);
+        _headGoal = new Vector3(_goal.X * HeadReach.X, _goal.Y * HeadReach.Y, _random.Range(-6f, 6f));
+        _smileGoal = isAway ? _random.Range(0.5f, 0.8f) : _random.Range(0.3f, 0.5f);
         if (_random.Next() < 0.4f)
             _blinking.Begin();
     }
@@ -97,7 +100,7 @@ public sealed class IdleFace : Component
         _shapes["eyeLookDown_L"] = _shapes["eyeLookDown_R"] = Math.Max(-_eyes.Y, 0);
         _shapes["eyeBlink_L"] = _shapes["eyeBlink_R"] = _blinking.Closed;
         _shapes["mouthSmile_L"] = _shapes["mouthSmile_R"] = _smile;
-        _shapes["jawOpen"] = _mouth;
+        _shapes["jawOpen"] = Math.Max(_mouth, 2.5f * (_smile - 0.78f)); // a broad smile shows the teeth
     }
 
     /// <summary>Lids that fall quickly and rise softly, now and then twice.</summary>
