@@ -72,7 +72,8 @@ public class LivePlayControllerTests
         live.Servers("stop");
         Assert.Equal(default, live.Stop());
         Assert.Equal((1, true), (live.Errors.Count, live.Play.OnAir.CurrentValue));
-        live.Until(() => live.Errors.Count > 1); // the live's status is asked for again
+        live.HearStatus(viewers: 5, likes: 2, hoursLeft: 1);
+        Assert.Equal(5, live.State.ViewCount.Value);
         live.Servers("start");
         Assert.True(live.Stop().ShouldOpenLiveResults);
     }

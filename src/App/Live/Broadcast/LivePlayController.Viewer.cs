@@ -20,6 +20,8 @@ public sealed partial class LivePlayController
             return false;
         }
         _liveClientRenderingViewer.StartLive(status.Result);
+        WaitWhileCutOff();
+        _hasToldOfTrouble = false;
         _liveService.StartMediaPolling(mediaId, UpdateMediaData, HandleViewerPollingError);
         _onAir.Value = true;
         cancellationToken.Register(ChangeToViewerStopState);
@@ -35,6 +37,7 @@ public sealed partial class LivePlayController
 
     private void ChangeToViewerStopState()
     {
+        _connection.Disposable = null;
         _liveService.StopMediaPolling();
         _liveClientRenderingViewer.StopLive();
         _onAir.Value = false;

@@ -38,10 +38,16 @@ public sealed partial class LivePlayController
     [Inject]
     private readonly INativeInterfaceOutput _nativeInterfaceOutput = null!;
 
+    [Inject]
+    private readonly SarnetMotionSyncService _sarnetMotionSyncService = null!;
+
     private readonly ReactiveProperty<bool> _onAir = new();
-    private Task _toldOfPollingError = Task.CompletedTask;
+    private readonly SerialDisposable _connection = new();
+    private bool _hasToldOfTrouble;
 
     public ReadOnlyReactiveProperty<bool> OnAir => _onAir;
+
+    private bool IsCutOff => _sarnetMotionSyncService.SarnetActive.CurrentValue && !_sarnetMotionSyncService.WebSocketConnected.CurrentValue;
 
     /// <summary>Ends when the live is on air, or when the user knows why it is not. Nothing begins without the microphone's permission.</summary>
     /// <param name="postData">Bad words of its title are masked here.</param>
@@ -67,7 +73,7 @@ public sealed partial class LivePlayController
         }
         finally
         {
-            _loadingManager.SetLoading(false);
+            _loadingManager.SetLoading(IsCutOff);
         }
     }
 
@@ -88,6 +94,7 @@ public sealed partial class LivePlayController
         _sendStream.MicMuteEnabled(false);
         StartPolling(media.MediaId);
         _liveClientRendering.Start(media);
+        WaitWhileCutOff();
         _onAir.Value = true;
     }
 
@@ -133,23 +140,34 @@ public sealed partial class LivePlayController
         }
         _errorHandler.ThrowError(finished.Error);
         StartPolling(mediaId);
+        _hasToldOfTrouble = true;
         return default;
     }
 
     private void ChangeToLiveStopState()
     {
+        _connection.Disposable = null;
         _liveService.SetMediaForLiveStart(null);
         _liveClientRendering.StopClientRenderingStreamer();
         _onAir.Value = false;
     }
 
-    private void StartPolling(int mediaId) => _liveService.StartMediaPolling(mediaId, UpdateMediaData, HandlePollingError);
+    /// <summary>As long as no motion can travel, the window of the live waits.</summary>
+    private void WaitWhileCutOff() =>
+        _connection.Disposable = _sarnetMotionSyncService.WebSocketConnected.Subscribe(_ => _loadingManager.SetLoading(IsCutOff));
+
+    private void StartPolling(int mediaId)
+    {
+        _hasToldOfTrouble = false;
+        _liveService.StartMediaPolling(mediaId, UpdateMediaData, HandlePollingError);
+    }
 
     /// <summary>Whether this is what the live is now. An answer that was overtaken by a newer one is not.</summary>
     private bool UpdateMediaData(Media media)
     {
         if (media.WatchCount < _liveService.ViewCount.Value || media.Likes < _liveService.LikeCount.Value || media.Title == "")
             return false;
+        _hasToldOfTrouble = false;
         _liveService.ViewCount.Value = media.WatchCount;
         _liveService.LikeCount.Value = media.Likes;
         _liveService.Title.Value = media.Title;
@@ -162,13 +180,16 @@ public sealed partial class LivePlayController
     private void TellOfLostConnection() =>
         _errorHandler.ThrowClientError(ClientErrorCode.LiveClosed, Localizer.GetString(Label.LiveNetworkDisconnectError), showType: ShowType.Message);
 
-    /// <summary>A network that stays away fails every question; the user is told again only after having read of it.</summary>
+    /// <summary>A network that stays away fails every question, but the user hears of it once.</summary>
     private void HandlePollingError(PumloError error)
     {
         if (EndsLive(error))
             StopLive();
-        else if (_toldOfPollingError.IsCompleted)
-            _toldOfPollingError = _errorHandler.ThrowError(error).WaitAsync(CancellationToken.None);
+        else if (!_hasToldOfTrouble)
+        {
+            _hasToldOfTrouble = true;
+            _errorHandler.ThrowError(error);
+        }
     }
 
     /// <summary>Whether after this error there is no live any more.</summary>
