@@ -205,7 +205,9 @@ public static class Label
     public const string LiveCollabSettingError = "live_collab_setting_error";
     public const string LiveCommentPrompt = "live_comment_prompt";
     public const string LiveCommentRead = "live_comment_read";
+    public const string LiveCommentSilence = "live_comment_silence";
     public const string LiveCommentSize = "live_comment_size";
+    public const string LiveCommentUnsilence = "live_comment_unsilence";
     public const string LiveConfirmCollabExit = "live_confirm_collab_exit";
     public const string LiveConfirmCollabOff = "live_confirm_collab_off";
     public const string LiveConfirmEnd = "live_confirm_end";

@@ -114,6 +114,12 @@ internal sealed class HostApp : IDisposable
     public async Task<IReadOnlyList<LiveOnAir>> FetchLivesAsync(CancellationToken cancel) =>
         _link is null ? [] : [.. (await _link.FetchLivesAsync(cancel)).Where(live => live.Owner != _session?.PumloId)];
 
+    /// <summary>Whether this is who is signed in.</summary>
+    public bool IsUser(string pumloId) => pumloId == _session?.PumloId;
+
+    /// <summary>Lets the servers do something for the user. Throws when they cannot be reached or refuse.</summary>
+    public Task CallAsUserAsync(string path, object body, CancellationToken cancel) => Servers.CallAsync(_session!, path, body, cancel);
+
     /// <summary>Sends the view an event.</summary>
     public void Tell(string name, string action) => Tell($$"""{"name":"{{name}}","action":"{{action}}"}""");
 

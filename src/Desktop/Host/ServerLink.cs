@@ -66,6 +66,14 @@ internal sealed class ServerLink : IDisposable
     public async Task<PastLive> FetchPastLiveAsync(string id, CancellationToken cancel) =>
         (await _http.GetFromJsonAsync<PastLive>("host/lives/" + id, cancel))!;
 
+    /// <summary>A call of the gateway for a user.</summary>
+    public async Task CallAsync(ServerSession user, string path, object body, CancellationToken cancel)
+    {
+        using var request = new HttpRequestMessage(HttpMethod.Post, "gateway/api/" + path) { Content = JsonContent.Create(body) };
+        request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", user.SessionToken);
+        (await _http.SendAsync(request, cancel)).EnsureSuccessStatusCode();
+    }
+
     /// <summary>Makes the servers slow, failing or silent, or well again.</summary>
     public async Task BehaveAsync(string command)
     {

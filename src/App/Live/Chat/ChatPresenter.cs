@@ -16,8 +16,8 @@ public sealed class ChatPresenter(
         chatService.OnAddData.Subscribe(chatUiToolKitLayerView.AddComment).RegisterTo(cancellationToken);
         chatService.OnRemoveData.Subscribe(chatUiToolKitLayerView.RemoveComment).RegisterTo(cancellationToken);
         chatService.OnReplaceData.Subscribe(chatUiToolKitLayerView.ReplaceComment).RegisterTo(cancellationToken);
-        chatUiToolKitLayerView.OnClickChatCell.Subscribe(OpenProfile).RegisterTo(cancellationToken);
-        chatUiToolKitLayerView.OnLongTapChatCell.Subscribe(OpenMenu).RegisterTo(cancellationToken);
+        chatUiToolKitLayerView.OnClickChatCell.Where(_ => chatService.IsMediaOwner).Subscribe(OpenProfile).RegisterTo(cancellationToken);
+        chatUiToolKitLayerView.OnLongTapChatCell.Where(_ => chatService.IsMediaOwner).Subscribe(OpenMenu).RegisterTo(cancellationToken);
         var field = chatUiToolKitLayerView.CommentField;
         field
             .OnCommentSendButtonTapped.Subscribe(comment => SendMessageAsync(comment, field, cancellationToken).Forget())
