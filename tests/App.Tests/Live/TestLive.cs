@@ -19,6 +19,7 @@ internal sealed class TestLive : IAppPermission, IDisposable
         _container.Bind<IAppPermission>().ToInstance(this);
         _container.Bind<UIManager>().ToInstance(new UIManager());
         CoreInstaller.Install(_container);
+        _container.Bind<IScreenService>().To<ScreenService>().Single();
         _container.Bind<AbstractPresenterFactory>().Single();
         LiveInstaller.Install(_container);
         receiver.Broadcaster.StartPublishing();
@@ -82,6 +83,13 @@ internal sealed class TestLive : IAppPermission, IDisposable
         stream.StartSync(State.OnAirMedia!.SarnetServer.ViewEndpoint);
         Until(() => stream.WebSocketConnected.CurrentValue && Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue);
         return stream;
+    }
+
+    /// <summary>The calls that somebody else can make.</summary>
+    public MediaRepository CallsOf(string user)
+    {
+        var (holder, configuration) = (_user.Meet(user, new LaunchOption()), Get<IConfiguration>());
+        return new MediaRepository(new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), new Core.HttpClient(), configuration));
     }
 
     public void Servers(string command) => _user.Behave(command);

@@ -1,0 +1,103 @@
+using Engine;
+
+namespace Tesmira.Features;
+
+public sealed class ChatTests : IDisposable
+{
+    private readonly TestLive _live = new();
+    private readonly ChatUiToolKitLayerView _chat;
+
+    public ChatTests()
+    {
+        _live.Start("Hello");
+        var canvas = new SceneObject("Canvas").Add<Canvas>();
+        canvas.ReferenceSize = new Vector2(375, 667);
+        var template = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/Chat")!;
+        _chat = _live.Get<Container>().Instantiate(template, canvas.Owner).Require<ChatUiToolKitLayerView>();
+        _live.Get<ChatPresenter>().Initialize(_chat, _chat.Lifetime);
+    }
+
+    private IEnumerable<ChatCell> Lines => _chat.Owner.GetAllBelow<ChatCell>();
+
+    private IEnumerable<string> Texts => Lines.Select(line => line.Data.Content);
+
+    [Fact]
+    public void Everybody_reads_everything_once_also_after_a_lost_connection()
+    {
+        var ben = _live.CallsOf("ben");
+        Say(ben, "First");
+        Write("Second");
+        _live.Until(() => Texts.Count() == 2);
+
+        _live.Servers("stop");
+        _live.Servers("fault comments/=500");
+        _live.Servers("start");
+        Say(ben, "Missed");
+        _live.App.Seconds(2);
+        _live.Servers("well");
+        _live.Until(() => Texts.Contains("Missed"));
+        Say(ben, "Last");
+        _live.Until(() => Texts.Contains("Last"));
+
+        Assert.Equal(["First", "Second", "Missed", "Last"], Texts);
+        Assert.Empty(_live.Errors);
+    }
+
+    [Fact]
+    public void A_comment_that_is_not_sent_comes_back()
+    {
+        _live.Servers("fault live/comment=500");
+        Write("Precious");
+        _live.Until(() => _live.Errors.Count > 0);
+        Assert.Equal("Precious", _chat.Owner.GetBelow<InputField>()!.Text);
+        Assert.Empty(Texts);
+    }
+
+    [Fact]
+    public void The_list_follows_a_flood_but_keeps_still_for_who_reads_older_lines()
+    {
+        Flood(firstPerson: 0);
+        var end = LowerEdgeOf(Lines.Last());
+        _live.App.Drag(new Vector2(100, 400), new Vector2(100, 250));
+        _live.App.Seconds(2);
+        var read = Lines.ElementAt(145);
+        var place = LowerEdgeOf(read);
+
+        Flood(firstPerson: 30);
+        Assert.InRange(Lines.Count(), 100, 200);
+        Assert.Equal(place, LowerEdgeOf(read), 0.1f);
+
+        _live.App.Tap("JumpToLatestButton");
+        _live.App.Seconds(2);
+        Assert.Equal(end, LowerEdgeOf(Lines.Last()), 0.1f);
+        Assert.False(_chat.Owner.Find("JumpToLatestButton")!.Active);
+    }
+
+    public void Dispose() => _live.Dispose();
+
+    private static float LowerEdgeOf(ChatCell line) => line.Owner.Rect.OnScreen().Y;
+
+    /// <summary>Thirty people say five things each.</summary>
+    private void Flood(int firstPerson)
+    {
+        var people = Enumerable.Range(firstPerson, 30).Select(number => _live.CallsOf($"fan{number}")).ToList();
+        var heard = 0;
+        using var hearing = _live.Get<ChatService>().OnAddData.Subscribe(_ => heard++);
+        _live.App.Finish(
+            Task.WhenAll(
+                people.SelectMany(person => Enumerable.Range(0, 5).Select(_ => person.LiveCommentAsync("かわいい！ 🎉 So cute!", 1, default)))
+            )
+        );
+        _live.Until(() => heard == 150);
+        _live.App.Seconds(2);
+    }
+
+    private void Say(MediaRepository person, string comment) => Assert.True(_live.App.Finish(person.LiveCommentAsync(comment, 1, default)).Ok);
+
+    private void Write(string comment)
+    {
+        _live.App.Tap("CommentInputField");
+        _live.App.Type(comment);
+        _live.App.Press(Key.Enter);
+    }
+}
