@@ -20,7 +20,7 @@ public static class MyResources
     public static void SetEventTracker(EventTracker eventTracker) => Here.Value.EventTracker = eventTracker;
 
     /// <summary>The version of the content on this device; empty before the first download.</summary>
-    public static string StoredVersion => App.Bundles.StoredList("main_assets")?.Version ?? "";
+    public static string StoredVersion => (App.Bundles.List ?? App.Bundles.StoredList("main_assets"))?.Version ?? "";
 
     /// <summary>Whether somebody waits for a download now.</summary>
     public static AssetWaits Waits => Here.Value.Waits;
