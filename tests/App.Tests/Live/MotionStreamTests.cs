@@ -15,10 +15,12 @@ public class MotionStreamTests
 
         Smile(0.1f);
         told.SetGestureEmote(1070);
+        live.Get<SarnetMotionSyncService>().MotionDataBuilder.EnqueueCameraMotion(new Vector3(0, 1.2f, -2), new Vector3(7, 0, 0));
         Smile(0.75f);
         var face = Next();
         Assert.Equal((750, 0, 0.1f), (face.BlendShapes.MouthSmileRight, face.BlendShapes.JawOpen, face.Position.X));
         Assert.Equal(20, face.RotaionEuler.Y, 0.01f);
+        Assert.Equal((-2, 7), (viewer.MotionDataConsumer.Camera!.Position.Z, viewer.MotionDataConsumer.Camera.RotationEuler.X));
         Assert.Equal((-30, 1070), (heard.GetAvatarBodyMotionData()!.RotationEuler.Y, heard.GetGestureEmote()!.PartsSetId));
 
         live.Servers("stop");

@@ -26,8 +26,8 @@ public sealed class AvatarMotionTrackBuilder
 
     public void EnqueueAvatarFaceMotion(Vector3 facePos, Quaternion faceRot, IReadOnlyDictionary<string, float> blendShapes)
     {
-        Write(facePos, _face.Position);
-        Write(faceRot.ToAngles(), _face.RotaionEuler);
+        _face.Position.Write(facePos);
+        _face.RotaionEuler.Write(faceRot.ToAngles());
         FaceWeights.Write(blendShapes, _face.BlendShapes);
         if (Track.FaceList.Count == 0)
             Track.FaceList.Add(_face);
@@ -71,6 +71,4 @@ public sealed class AvatarMotionTrackBuilder
         (Track.CurrentAvatar, Track.GestureEmote) = (null, null);
         IsDirty = false;
     }
-
-    private static void Write(Vector3 vector, ProtobufVector3 message) => (message.X, message.Y, message.Z) = (vector.X, vector.Y, vector.Z);
 }

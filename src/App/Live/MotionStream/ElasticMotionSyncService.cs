@@ -6,15 +6,21 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class ElasticMotionSyncService(SarnetMotionSyncService sarnetMotionSyncService)
 {
-    /// <summary>Takes what the user's avatar does, while this program is on air.</summary>
-    public AvatarMotionTrackBuilder? GetCurrentAvatarMotionTrackBuilder(string pumloId) =>
-        IsActive && !sarnetMotionSyncService.IsViewer ? sarnetMotionSyncService.MotionDataBuilder.GetOrCreateAvatarMotionTrackBuilder(pumloId) : null;
+    /// <summary>Takes what is to be seen, while this program is on air.</summary>
+    public MotionDataBuilder? GetCurrentMotionDataBuilder() =>
+        IsActive && !sarnetMotionSyncService.IsViewer ? sarnetMotionSyncService.MotionDataBuilder : null;
 
-    /// <summary>Gives what another user's avatar does, while this program watches a live.</summary>
+    /// <summary>Gives what is to be seen, while this program watches a live.</summary>
+    public MotionDataConsumer? GetCurrentMotionDataConsumer() =>
+        IsActive && sarnetMotionSyncService.IsViewer ? sarnetMotionSyncService.MotionDataConsumer : null;
+
+    /// <summary>Takes what the user's avatar does.</summary>
+    public AvatarMotionTrackBuilder? GetCurrentAvatarMotionTrackBuilder(string pumloId) =>
+        GetCurrentMotionDataBuilder()?.GetOrCreateAvatarMotionTrackBuilder(pumloId);
+
+    /// <summary>Gives what another user's avatar does.</summary>
     public AvatarMotionTrackConsumer? GetCurrentAvatarMotionTrackConsumer(string pumloId) =>
-        IsActive && sarnetMotionSyncService.IsViewer
-            ? sarnetMotionSyncService.MotionDataConsumer.GetOrCreateAvatarMotionTrackConsumer(pumloId)
-            : null;
+        GetCurrentMotionDataConsumer()?.GetOrCreateAvatarMotionTrackConsumer(pumloId);
 
     private bool IsActive => sarnetMotionSyncService.SarnetActive.CurrentValue;
 }

@@ -8,6 +8,7 @@ public sealed class MotionDataBuilder
 {
     private readonly MotionData _data = new();
     private readonly Dictionary<string, AvatarMotionTrackBuilder> _avatars = [];
+    private readonly CameraTrack.Types.Camera _camera = new() { Position = new ProtobufVector3(), RotationEuler = new ProtobufVector3() };
 
     public bool IsDirty
     {
@@ -30,6 +31,14 @@ public sealed class MotionDataBuilder
         return avatar;
     }
 
+    /// <summary>Takes how the stage is seen. Every packet tells it, also to those who come later.</summary>
+    public void EnqueueCameraMotion(Vector3 position, Vector3 rotationEuler)
+    {
+        _camera.Position.Write(position);
+        _camera.RotationEuler.Write(rotationEuler);
+        _data.CameraTrack ??= new CameraTrack { CameraList = { _camera } };
+    }
+
     /// <summary>Everything since the last call, as bytes.</summary>
     public ByteString Build()
     {
@@ -42,6 +51,7 @@ public sealed class MotionDataBuilder
     public void Clear()
     {
         _data.AvatarMotionTrackMap.Clear();
+        _data.CameraTrack = null;
         _avatars.Clear();
     }
 }

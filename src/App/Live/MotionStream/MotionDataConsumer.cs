@@ -7,8 +7,13 @@ public sealed class MotionDataConsumer
 {
     private readonly Dictionary<string, AvatarMotionTrackConsumer> _avatars = [];
 
+    /// <summary>How who is on air sees the stage, as far as it is known.</summary>
+    public CameraTrack.Types.Camera? Camera { get; private set; }
+
     public void Enqueue(MotionData motionData)
     {
+        if (motionData.CameraTrack?.CameraList is [.., { Position: not null, RotationEuler: not null } camera])
+            Camera = camera;
         foreach (var (pumloId, track) in motionData.AvatarMotionTrackMap)
             if (_avatars.TryGetValue(pumloId, out var avatar))
                 avatar.Enqueue(track);
@@ -22,5 +27,9 @@ public sealed class MotionDataConsumer
         return avatar;
     }
 
-    public void Clear() => _avatars.Clear();
+    public void Clear()
+    {
+        _avatars.Clear();
+        Camera = null;
+    }
 }

@@ -77,7 +77,7 @@ public sealed class RemoteAvatarSource : Component, IAvatarSource
     private void Move(Types.Face face)
     {
         var (part, before) = (_glide.NextPart(), _faceMotion.Value);
-        var (position, rotation) = (ToVector(face.Position), Rotations.FromAngles(ToVector(face.RotaionEuler)));
+        var (position, rotation) = (face.Position.ToVector(), Rotations.FromAngles(face.RotaionEuler.ToVector()));
         if (before.IsValid)
             (position, rotation) = (Vector3.Lerp(before.Position, position, part), Quaternion.Lerp(before.Quaternion, rotation, part));
         FaceWeights.Approach(_shapes, face.BlendShapes, part);
@@ -103,6 +103,4 @@ public sealed class RemoteAvatarSource : Component, IAvatarSource
         if (await _avatarEmoteLoader.CreateAvatarEmoteContainerAsync(partsSetId, _unLoader, cancellationToken) is { } emote)
             _playAvatarEmote.OnNext(emote);
     }
-
-    private static Vector3 ToVector(ProtobufVector3 vector) => new(vector.X, vector.Y, vector.Z);
 }

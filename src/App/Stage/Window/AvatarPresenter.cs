@@ -146,13 +146,13 @@ public sealed class AvatarPresenter : AbstractPresenter
             _cameraZoomer.ResetAvatarRotationY();
             _cameraZoomer.ForceResetTargetCameraPosition(MainAvatar.Owner, FocusTarget);
         }
-        _cameraZoomer.SetZoomEnabled(isEnabled, MainAvatar.Original, MainAvatar.Owner, FocusTarget);
+        _cameraZoomer.SetZoomEnabled(isEnabled && MainAvatar == _localAvatar, MainAvatar.Original, MainAvatar.Owner, FocusTarget);
     }
 
     private void UpdateCameraZoom(float seconds = 0)
     {
         var (original, root, focus) = (MainAvatar.Original, MainAvatar.Owner, FocusTarget);
-        _cameraZoomer.SetZoomEnabled(true, original, root, focus);
+        _cameraZoomer.SetZoomEnabled(MainAvatar == _localAvatar, original, root, focus);
         _cameraZoomer.ResetZoom(View, original, root, focus, seconds);
     }
 
