@@ -17,36 +17,43 @@
 //! color   _RimColor 0.32 0.3 0.36 0.35
 //! pass Surface
 //! pass Outline cull=front
-//! pass Inside cull=front
 #include "Light.part.glsl"
 
+BETWEEN vec3 cloth; // colour before any light
+BETWEEN vec3 dimmed; // what is left of it beyond the edge
+
 //! vertex
+
+// Black, red, green and blue of a mask stand for colours 1 to 4, of a second one for 5 to 7. A piece without a print has the
+// same in its points; uv2.y is 0 there for the second group.
+vec3 ClothAt(vec3 mask, bool isSecond)
+{
+    vec3 color = _CostumeLayerColor1.rgb * max(0.0, 1.0 - mask.r - mask.g - mask.b);
+    return color + (isSecond
+        ? _CostumeLayerColor5.rgb * mask.r + _CostumeLayerColor6.rgb * mask.g + _CostumeLayerColor7.rgb * mask.b
+        : _CostumeLayerColor2.rgb * mask.r + _CostumeLayerColor3.rgb * mask.g + _CostumeLayerColor4.rgb * mask.b);
+}
+
 void main()
 {
+    Point point = MeshPoint();
 #ifdef PASS_OUTLINE
-    Put(Outlined(MeshPoint(), _OutlineWidth * _meshColor.a));
-#else
-    Put(MeshPoint());
+    // Seen are the line around the piece, and through openings its inner side.
+    float inside = smoothstep(0.4, 0.6, -dot(point.normal, normalize(_Eye.xyz - point.position * _Eye.w)));
+    dimmed = mix(_OutlineColor.rgb, vec3(0.50, 0.40, 0.56), inside) * _LightColor0.rgb;
+    point = Outlined(point, _OutlineWidth * _meshColor.a);
 #endif
+    PutLit(point);
+    cloth = PLAIN_PICTURE ? _CostumeLayerColor1.rgb : ClothAt(tint.rgb, uv2.y < 0.5);
 }
 
 //! fragment
-
-// Black, red, green and blue of the first mask stand for colours 1 to 4, of the second for 5 to 7. A piece without a print
-// has the same in its points; uv2.y is 0 there for the second group.
 vec3 Cloth()
 {
-    vec3 first = Sample_CostumeLayerColorMask1(uv).rgb;
-    vec3 second = Sample_CostumeLayerColorMask2(uv).rgb;
-    if (!PLAIN_PICTURE)
-    {
-        float isSecond = 1.0 - step(0.5, uv2.y);
-        first += tint.rgb * (1.0 - isSecond);
-        second += tint.rgb * isSecond;
-    }
-    vec3 color = _CostumeLayerColor1.rgb * max(0.0, 1.0 - first.r - first.g - first.b - second.r - second.g - second.b);
-    color += _CostumeLayerColor2.rgb * first.r + _CostumeLayerColor3.rgb * first.g + _CostumeLayerColor4.rgb * first.b;
-    color += _CostumeLayerColor5.rgb * second.r + _CostumeLayerColor6.rgb * second.g + _CostumeLayerColor7.rgb * second.b;
+    vec3 first = Sample_CostumeLayerColorMask1(uv).rgb, second = Sample_CostumeLayerColorMask2(uv).rgb, plain = _CostumeLayerColor1.rgb;
+    vec3 color = cloth;
+    color += (_CostumeLayerColor2.rgb - plain) * first.r + (_CostumeLayerColor3.rgb - plain) * first.g + (_CostumeLayerColor4.rgb - plain) * first.b;
+    color += (_CostumeLayerColor5.rgb - plain) * second.r + (_CostumeLayerColor6.rgb - plain) * second.g + (_CostumeLayerColor7.rgb - plain) * second.b;
     vec4 picture = Sample_CostumeLayerTex1((uv - 0.5) * _CostumeLayerTexUV1.xy + 0.5 + _CostumeLayerTexUV1.zw);
     return mix(color, picture.rgb, picture.a);
 }
@@ -54,28 +61,23 @@ vec3 Cloth()
 void main()
 {
     vec3 base = Cloth();
+#ifdef PASS_OUTLINE
+    Finish(vec4(base * dimmed, 1.0));
+#else
     if (PLAIN_PICTURE)
     {
         Finish(vec4(base * mix(vec3(0.84, 0.76, 0.86), vec3(1.0), Sample_MainTex(uv).r), 1.0));
         return;
     }
-#ifdef PASS_OUTLINE
-    Finish(vec4(base * _OutlineColor.rgb * _LightColor0.rgb, 1.0));
-#else
     // White turns to pale lavender in shadow, colours to a deeper violet. Never to grey.
     float white = smoothstep(0.78, 0.95, min(base.r, min(base.g, base.b)));
     vec3 shaded = base * mix(vec3(0.80, 0.70, 0.82), vec3(0.875, 0.845, 0.935), white);
     shaded = mix(shaded, _CostumeShadowLayerColor.rgb, _CostumeShadowLayerColor.a);
-#ifdef PASS_INSIDE
-    // Shows in openings only, and is hidden nearly everywhere: too much work would be lost here.
-    Finish(vec4(shaded * vec3(0.62, 0.56, 0.66) * _LightColor0.rgb, 1.0));
-#else
-    vec3 facing = Facing();
     vec3 deep = base * mix(vec3(0.62, 0.50, 0.68), vec3(0.74, 0.69, 0.83), white);
+    vec3 facing = Facing();
     float creases = 1.0 - Sample_MainTex(uv).r;
     vec3 color = Tones(base, shaded, deep, min(Lightness(facing, uv2.x * 1.3) - 0.06, 1.0 - creases * 0.64), 0.03);
     color += Rim(facing) * _RimColor.rgb * _RimColor.a * (1.0 - uv2.x);
     Finish(vec4(color * _LightColor0.rgb, 1.0));
-#endif
 #endif
 }

@@ -1,4 +1,5 @@
-// Shared by all avatar shaders: where the light comes from, and what a surface looks like in two tones of shadow.
+// Shared by all avatar shaders: where the light comes from, and what a surface looks like in two tones of shadow. What is the
+// same for a whole figure or changes slowly is worked out at the points: there are far fewer of them than pixels.
 
 // A plain picture that is drawn through a shader has no bones and no colours. Meshes of avatars have colours, none quite opaque.
 #ifdef SKINNED
@@ -7,14 +8,25 @@
 #define PLAIN_PICTURE (tint.a > 0.998)
 #endif
 
-#ifdef FRAGMENT
+flat BETWEEN vec3 mainLight; // direction to it, of length 1
+flat BETWEEN vec3 rimLight;
 
-// A third of the light stands in the world, the rest goes along with the camera: no side is ever lost in shadow.
+#ifdef VERTEX
+
+void PutLit(Point point)
+{
+    Put(point);
+    // A third of the light stands in the world, the rest goes along with the camera: no side is ever lost in shadow.
+    mat3 fromCamera = transpose(mat3(_View));
+    mainLight = normalize(normalize(_LightDirection.xyz) * 0.5 + normalize(fromCamera * vec3(-0.40, 0.46, -0.80)));
+    rimLight = fromCamera * vec3(0.6, 0.5, 0.0);
+}
+
+#else
+
 float Lightness(vec3 facing, float shadow)
 {
-    vec3 withCamera = transpose(mat3(_View)) * vec3(-0.40, 0.46, -0.80);
-    vec3 light = normalize(normalize(_LightDirection.xyz) * 0.5 + normalize(withCamera));
-    return dot(facing, light) * 0.5 + 0.5 - shadow * 0.55;
+    return dot(facing, mainLight) * 0.5 + 0.5 - shadow * 0.55;
 }
 
 vec3 Tones(vec3 lit, vec3 shaded, vec3 deep, float lightness, float softness)
@@ -26,14 +38,21 @@ vec3 Tones(vec3 lit, vec3 shaded, vec3 deep, float lightness, float softness)
 // A thin light from behind, stronger above and on one side.
 float Rim(vec3 facing)
 {
-    float edge = pow(1.0 - max(dot(facing, ToEye()), 0.0), 3.2);
-    vec3 seen = mat3(_View) * facing;
-    return smoothstep(0.28, 0.5, edge * smoothstep(-0.15, 0.5, seen.y * 0.5 + seen.x * 0.6 + 0.25));
+    float edge = 1.0 - max(dot(facing, ToEye()), 0.0);
+    return smoothstep(0.28, 0.5, edge * edge * edge * 0.94 * smoothstep(-0.15, 0.5, dot(facing, rimLight) + 0.25));
 }
 
 vec3 Facing()
 {
     return normalize(gl_FrontFacing ? normal : -normal);
+}
+
+// 1 in the middle, falling softly to 0 on both sides: at twice the width nothing is left.
+float Bump(float from, float width)
+{
+    float left = max(1.0 - from * from / (width * width * 4.0), 0.0);
+    left *= left;
+    return left * left;
 }
 
 #endif

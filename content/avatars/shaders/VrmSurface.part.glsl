@@ -9,9 +9,9 @@
 void main()
 {
 #ifdef PASS_OUTLINE
-    Put(Outlined(MeshPoint(), _OutlineWidth));
+    PutLit(Outlined(MeshPoint(), _OutlineWidth));
 #else
-    Put(MeshPoint());
+    PutLit(MeshPoint());
 #endif
 }
 

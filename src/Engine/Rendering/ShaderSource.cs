@@ -32,7 +32,7 @@ internal sealed class ShaderSource(Shader shader, int pass, ShaderVariant varian
         {
             var input = shader.Inputs[i];
             source.Append($"uniform {TypeOf(input.Kind)} {input.Name};\n");
-            if (input.Kind == ShaderPropertyKind.Texture && stage == "FRAGMENT")
+            if (input.Kind == ShaderPropertyKind.Texture)
                 AddReaders(source, input, 1ul << i);
         }
         return source.Append("#line 1\n").Append(text).ToString();

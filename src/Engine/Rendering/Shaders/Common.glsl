@@ -123,6 +123,8 @@ vec3 ToEye()
     return normalize(_Eye.xyz - place * _Eye.w);
 }
 
+#endif
+
 vec4 Multiplied(vec4 color)
 {
     return vec4(color.rgb * color.a, color.a);
@@ -132,5 +134,3 @@ vec4 Divided(vec4 color)
 {
     return vec4(color.rgb / max(color.a, 0.004), color.a);
 }
-
-#endif
