@@ -9,6 +9,9 @@ internal sealed class FrameLoop(AppHost host)
     private const double LongestFrame = 1 / 3.0;
     private const double PauseBetweenLooks = 0.05;
 
+    /// <summary>Nobody sees these frames, so they come more seldom.</summary>
+    private const double HiddenRate = 30;
+
     private readonly Window _window = host.Window;
     private long _frameStart = Stopwatch.GetTimestamp();
 
@@ -57,7 +60,10 @@ internal sealed class FrameLoop(AppHost host)
     /// </summary>
     private void WaitForNextFrame()
     {
-        var rate = host.Screen.TargetFrameRate > 0 ? host.Screen.TargetFrameRate : _window.RefreshRate * 1.1;
+        var rate =
+            host.Lifecycle.Paused.CurrentValue ? HiddenRate
+            : host.Screen.TargetFrameRate > 0 ? host.Screen.TargetFrameRate
+            : _window.RefreshRate * 1.1;
         Window.Sleep(1 / rate - Stopwatch.GetElapsedTime(_frameStart).TotalSeconds);
     }
 

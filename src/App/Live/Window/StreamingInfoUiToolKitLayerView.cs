@@ -15,6 +15,9 @@ public sealed class StreamingInfoUiToolKitLayerView : Component
     private readonly TextGraphic _title = null!;
 
     [Authored]
+    private readonly SceneObject _heart = null!;
+
+    [Authored]
     private readonly TextGraphic _likeCount = null!;
 
     [Authored]
@@ -30,7 +33,13 @@ public sealed class StreamingInfoUiToolKitLayerView : Component
         place.SizeDelta = place.SizeDelta with { X = MathF.Min(MathF.Ceiling(_title.LayoutOf(title).Size.X), WidestTitle) };
     }
 
-    public void UpdateLikeCount(int count) => _likeCount.Text = Format(count);
+    public void UpdateLikeCount(int count)
+    {
+        _likeCount.Text = Format(count);
+        _heart.KillTweens();
+        _heart.LocalScale = Vector3.One;
+        _heart.PunchScale(new Vector3(0.4f), 0.4f, swings: 1);
+    }
 
     public void UpdateViewCount(int count) => _viewCount.Text = Format(count);
 
