@@ -36,7 +36,7 @@ if (!Directory.Exists(Path.Combine(options.ContentFolder, "master")))
 
 if (options.LogFile is { } log)
     Console.SetOut(TextWriter.Synchronized(new StreamWriter(log) { AutoFlush = true }));
-await using var servers = Servers.Build(options);
+await using var servers = Servers.Build(options with { Port = options.Port > 0 ? options.Port : place.FormerPort() });
 await servers.StartAsync();
 place.Announce(servers.Address, servers.Key);
 Console.WriteLine($"Serving {options.DataFolder} at {servers.Address}");

@@ -1,4 +1,6 @@
+using System.Net;
 using System.Net.Http.Headers;
+using System.Net.Sockets;
 
 namespace Tesmira.LocalServers;
 
@@ -22,6 +24,26 @@ public sealed class ServerPlace : IDisposable
         catch (IOException)
         {
             return null;
+        }
+    }
+
+    /// <summary>
+    /// Where the last process listened if it was killed: connections that programs had to it find the new one there. 0 when nobody
+    /// knows, or somebody else listens there by now.
+    /// </summary>
+    public int FormerPort()
+    {
+        if (!File.Exists(_addressFile) || !Uri.TryCreate(File.ReadLines(_addressFile).FirstOrDefault(), UriKind.Absolute, out var former))
+            return 0;
+        try
+        {
+            using var probe = new TcpListener(IPAddress.Loopback, former.Port);
+            probe.Start();
+            return former.Port;
+        }
+        catch (SocketException)
+        {
+            return 0;
         }
     }
 
