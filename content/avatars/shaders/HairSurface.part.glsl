@@ -33,7 +33,7 @@ vec3 Turned(vec3 color, float turn)
 vec3 HairAt(float height)
 {
     // Tips have a hue of their own: plain hair looks designed. Blond and brown turn towards red, never to green.
-    float yellow = smoothstep(0.04, 0.16, min(_BaseHairColor.r, _BaseHairColor.g) - _BaseHairColor.b);
+    float yellow = smoothstep(-0.01, 0.04, min(_BaseHairColor.r, _BaseHairColor.g) - _BaseHairColor.b);
     vec3 turned = Turned(_BaseHairColor.rgb, _Tips.z * mix(1.0, -0.6, yellow));
     vec3 tone = _HairTone > 0.5 ? _BaseHairToneColor.rgb : mix(turned, vec3(1.0), 0.12);
     vec3 color = mix(_BaseHairColor.rgb, tone, smoothstep(_Tips.x, _Tips.y, height));

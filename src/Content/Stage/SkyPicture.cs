@@ -73,9 +73,10 @@ internal static class SkyPicture
         using var soft = new SKPaint { ImageFilter = SKImageFilter.CreateBlur(size * .035f, size * .035f) };
         canvas.SaveLayer(soft);
         using var white = Ink.Fill(SKColors.White);
-        for (var i = 0; i < 14; i++)
+        const int heaps = 14;
+        for (var i = 0; i < heaps; i++)
         {
-            var aside = random.Range(-1f, 1f);
+            var aside = (2 * i + random.Range(.2f, 1.8f)) / heaps - 1;
             var heap = 1 - aside * aside;
             canvas.DrawCircle(x + aside * size * 1.9f, y + heap * size * random.Range(.1f, .75f), size * (.22f + .42f * heap), white);
         }

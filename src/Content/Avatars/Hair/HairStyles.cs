@@ -108,7 +108,7 @@ internal static class HairStyles
             {
                 Chain = chain,
                 InFront = true,
-                Thickness = .012f,
+                Thickness = .007f, // flat, or the next one would dip into it
                 Taper = .09f,
                 Volume = .008f,
                 Hook = -side * 8,
@@ -121,8 +121,10 @@ internal static class HairStyles
                     Tip = side * 74,
                     TipHeight = -.165f,
                     Width = .040f,
-                    Layer = 2.4f,
+                    Layer = 3,
                     Flare = -.03f,
+                    Wave = side * 3,
+                    Waves = 1.2f,
                 },
                 strand with
                 {
@@ -130,7 +132,7 @@ internal static class HairStyles
                     Tip = side * 63,
                     TipHeight = .010f,
                     Width = .030f,
-                    Layer = 3.2f,
+                    Layer = 4.6f,
                     Chain = "",
                 }
             );
