@@ -18,10 +18,10 @@ internal static class Jacket
             .050f
         );
         return Join(loose, tailor.Around(point, .014f), .01f)
-            + Tailor.Fold(p.Y + p.X * .35f, point.X, 105, .0020f, Bell(p.Y - .875f, .030f))
-            + Tailor.Fold(p.X - p.Y * .5f + p.Z * .4f, p.Z, 130, .0030f, Bell(p.X - .315f, .040f))
-            + Tailor.Fold(p.X + p.Z * .2f, p.Y, 150, .0024f, Bell(p.X - .430f, .022f))
-            + Tailor.Fold(p.X * .8f - p.Y * .6f, p.Z, 85, .0028f, Bell(p.X - .145f, .035f) * Bell(p.Y - 1.105f, .035f));
+            + Tailor.Fold(p.Y + p.X * .35f, point.X, 105, .0016f, Bell(p.Y - .875f, .030f))
+            + Tailor.Fold(p.X - p.Y * .5f + p.Z * .4f, p.Z, 110, .0014f, Bell(p.X - .315f, .040f))
+            + Tailor.Fold(p.X + p.Z * .2f, p.Y, 130, .0012f, Bell(p.X - .430f, .022f))
+            + Tailor.Fold(p.X * .8f - p.Y * .6f, p.Z, 85, .0018f, Bell(p.X - .145f, .035f) * Bell(p.Y - 1.105f, .035f));
     }
 
     /// <summary>A thin shirt below an open jacket.</summary>

@@ -10,7 +10,7 @@ internal static class Ears
         const float chin = BodyShape.Chin;
         var left = SurfaceNet.Make(Ear, new(.085f, chin + .05f, -.05f), new(.135f, chin + .135f, .03f), .0021f);
         left = Simplifier
-            .Run(left, .0005f, _ => .011f, _ => 1)
+            .Run(left, .0005f, p => Fold(p) > .02f ? .0065f : .012f, _ => 1)
             .On(Surface.Skin)
             .Each(vertex => vertex with { Uv = new(.001f), Shadow = Fold(vertex.Position) });
         return [left, left.Mirror()];
@@ -26,7 +26,7 @@ internal static class Ears
     }
 
     private static float Fold(Vector3 point) =>
-        Rise(.002f, -.004f, Solids.Ellipsoid(InEar(point), new(.0085f, .004f, .002f), new(.0065f, .020f, .0108f))) * .55f;
+        Rise(.004f, -.0045f, Solids.Ellipsoid(InEar(point), new(.0085f, .004f, .002f), new(.0065f, .020f, .0108f))) * .55f;
 
     private static Vector3 InEar(Vector3 point)
     {
