@@ -16,35 +16,30 @@ internal sealed class Slideshow : Generator
 
     private static readonly Slide[] Slides =
     [
-        new(
-            "hello",
-            0xcfe0f6,
-            [new("F001 0002 Ha0003:6 FE0001:5 Eb0001:6 FM0002 To0004:1 Bo0002:1 AH0001:1", "ByeBye", 1.0f, 478, 1.85f, -10)],
-            [new(28, 62, "heart_fill", 0xcf1f3f)]
-        ),
+        new("hello", 0xcfe0f6, [new("Lila", "Hello", 1.0f, 478, 1.85f, -10)], [new(28, 62, "heart_fill", 0xcf1f3f)]),
         new(
             "dress",
             0xf9dbe2,
             [
-                new("F001 0002 Ha0004:3 FE0003:4 Eb0001:3 FM0002 To0005:1 Bo0002:2 Sh0002:1", "", 0.5f, 301, 2.02f, 16, -106),
-                new("F001 0002 Ha0005:3 FE0003:4 Eb0001:3 FM0002 To0007:1 Bo0003:1 Sh0003:1 AH0003:1", "", 0.5f, 301, 2.02f, -16, 106),
-                new("F001 0002 Ha0004:3 FE0003:4 Eb0001:3 FM0005 SC0001:1 Sh0002:1", "VSign", 1.2f, 332, 1.90f, 0),
+                new("Yuna To0005:1 Bo0002:2 Sh0002:1", "", 0.5f, 301, 2.02f, 16, -106),
+                new("Yuna Ha0005:#c08a68#62342a#f6d6b4 To0007:1 Bo0003:1 Sh0003:1 AH0003:1", "", 0.5f, 301, 2.02f, -16, 106),
+                new("Yuna", "VSign", 1.2f, 332, 1.90f, 0),
             ],
             [new(34, 52, "coathanger_fill", 0x14264a)]
         ),
         new(
             "live",
             0xdcd9f5,
-            [new("M001 0002 Ha0002:7 FE0004:8 Eb0002:7 FM0002 To0007:1 Bo0003:2", "VSign", 1.2f, 433, 2.01f, 12, 18)],
+            [new("Kai", "VSign", 1.2f, 433, 2.01f, 12, 18)],
             [new(20, 330, "chat_3_fill", 0x4dc0eb, Words: 5), new(20, 394, "heart_fill", 0xcf1f3f, Words: 3), new(28, 62, "radar_fill", 0x14264a)]
         ),
         new(
             "friends",
             0xffe9b8,
             [
-                new("M001 0005 Ha0002:1 FE0001:3 Eb0002:1 FM0002 To0003:2 Bo0005:2 Sh0001:2 AH0002:2", "ByeBye", 1.0f, 310, 2.03f, -14, 90),
-                new("M001 0003 Ha0006:2 FE0002:8 Eb0001:3 FM0002 To0004:4 Bo0004:1 Sh0001:3 AG0001:1", "Clap", 1.0f, 310, 2.03f, 14, -100),
-                new("F001 0001 Ha0001:5 FE0005:9 Eb0003:5 FM0003 To0005:1 Bo0002:2 Sh0002:1", "VSign", 1.2f, 339, 1.88f, 0),
+                new("Sora", "ByeBye", 1.0f, 310, 2.03f, -14, 90),
+                new("Ren", "Clap", 1.0f, 310, 2.03f, 14, -100),
+                new("Mio", "VSign", 1.2f, 339, 1.88f, 0),
             ],
             [new(34, 52, "game_2_fill", 0x14264a)]
         ),
@@ -52,14 +47,15 @@ internal sealed class Slideshow : Generator
 
     public override bool IsLast => true;
 
-    public override IReadOnlyList<string> Sources => ["src/Content/Download", "src/Content/Photos", "content/avatars/items.csv"];
+    public override IReadOnlyList<string> Sources => ["src/Content/Download", "src/Content/Photos", "content/avatars/items.csv", FirstLooks.Table];
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
         using var studio = new Studio(project, Width * Scale, Height * Scale);
+        var looks = CsvRows.Read(Path.Combine(project.Root, FirstLooks.Table)).ToDictionary(look => look["name"]);
         foreach (var slide in Slides)
         {
-            using var picture = Draw(project, slide, [.. slide.People.Select(person => Photograph(studio, person))]);
+            using var picture = Draw(project, slide, [.. slide.People.Select(person => Photograph(studio, person, looks))]);
             var file = Picture.Jpeg(picture);
             output.Served($"{Folder}{slide.Name}.jpg", file);
             if (slide == Slides[0])
@@ -94,12 +90,13 @@ internal sealed class Slideshow : Generator
             }
         );
 
-    private static SKBitmap Photograph(Studio studio, Person person)
+    private static SKBitmap Photograph(Studio studio, Person person, IReadOnlyDictionary<string, IReadOnlyDictionary<string, string>> looks)
     {
-        var look = person.Look.Split(' ', 3);
-        using var mannequin = studio.Dress(look[0], look[1], look[2]);
+        var look = looks[person.Look.Split(' ')[0]];
+        using var mannequin = studio.Dress(look["body"], look["skin"], look["items"] + person.Look[look["name"].Length..]);
+        mannequin.Smile(person.Motion == "" ? .6f : 1);
         if (person.Motion != "")
-            mannequin.Play(studio.Motion(person.Motion, look[0]));
+            mannequin.Play(studio.Motion(person.Motion, look["body"]));
         studio.Wait(person.Second);
         var height = Height / person.UnitsPerMetre;
         var middle = new System.Numerics.Vector3(0, person.Top - height / 2, 0);

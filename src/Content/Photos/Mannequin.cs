@@ -23,6 +23,14 @@ internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<
             renderer.SetBlendShape(name, weight);
     }
 
+    /// <summary>A face at rest looks cold. From 0.7 on the mouth opens.</summary>
+    public void Smile(float broadness)
+    {
+        Shape("FaceMouth.mouthSmile_L", 100 * broadness);
+        Shape("FaceMouth.mouthSmile_R", 100 * broadness);
+        Shape("FaceMouth.jawOpen", 170 * MathF.Max(0, broadness - .7f));
+    }
+
     /// <summary>Hides all other slots, and the skin of those that stay unless it is wanted.</summary>
     public void ShowOnly(IReadOnlyList<string> slots, bool withSkin)
     {

@@ -23,6 +23,7 @@ internal sealed class Portraits : Generator
         {
             using var mannequin = studio.Dress(look["body"], look["skin"], look["items"]);
             mannequin.Hold(upright: false);
+            mannequin.Smile(.6f);
             using var picture = studio.Photograph(mannequin.Head + FromHead, Height, -12, 2, Background);
             output.Served($"faces/{id}.png", Picture.Png(picture));
         }
