@@ -51,7 +51,7 @@ internal sealed class CommentMenu : Component
 
     private void Open(int mediaId, string pumloId, HostEvent heard)
     {
-        if (HostApp.Current.IsUser(pumloId))
+        if (pumloId == "" || HostApp.Current.IsUser(pumloId))
             return;
         _target = (mediaId, heard.Text("commentId"), pumloId, heard.Truth("isCommentBanned"));
         var name = heard.Text("userName");

@@ -8,6 +8,7 @@ internal sealed class SignPlaces(TextSigns signs, float scale)
     private readonly TextCharacter[] _units = new TextCharacter[signs.Visible.Length + 1];
     private readonly List<SetLine> _lines = [];
     private readonly List<TextPiece> _pieces = [];
+    private readonly List<(int First, int End)> _parts = [];
     private float _top;
     private float _end;
     private int _placed;
@@ -16,14 +17,8 @@ internal sealed class SignPlaces(TextSigns signs, float scale)
     {
         _top = corner.Y;
         var x = corner.X;
-        for (int first = line.First, end; first < line.End; first = end)
-        {
-            end = first + 1;
-            var run = signs.All[first].Run;
-            while (end < line.End && signs.All[end].Run == run)
-                end++;
-            x = run < 0 ? PlaceNewLine(first, x) : AddPiece(signs.Runs[run], first, end, line, x);
-        }
+        foreach (var (first, end) in PartsOf(line))
+            x = signs.All[first].IsNewLine ? PlaceNewLine(first, x) : AddPiece(signs.Runs[signs.All[first].Run], first, end, line, x);
         _placed = line.End < signs.All.Length ? signs.All[line.End].Start : signs.Visible.Length;
         if (ending is { } dots)
             AddGlyphs(dots, 0, int.MaxValue, line, x, _placed, _placed + 1);
@@ -42,6 +37,41 @@ internal sealed class SignPlaces(TextSigns signs, float scale)
             lines[i] = new TextLine(SourceOf(text, start), _top + line.Top * scale, line.Height * scale, _top + line.Baseline * scale);
         }
         return new TextLayout(Spread(text), _units, lines, [.. _pieces]) { Size = size, Fitting = SourceOf(text, _placed) };
+    }
+
+    /// <summary>The signs of a line that share a run, as the runs stand from left to right.</summary>
+    private List<(int First, int End)> PartsOf(in SetLine line)
+    {
+        _parts.Clear();
+        for (int first = line.First, end; first < line.End; first = end)
+        {
+            end = first + 1;
+            while (end < line.End && signs.All[end].Run == signs.All[first].Run)
+                end++;
+            _parts.Add((first, end));
+        }
+        // Words that are read from the right stand in reverse, with all signs between them.
+        for (var i = 0; i < _parts.Count; i++)
+        {
+            var last = i;
+            for (var next = i; next < _parts.Count && DirectionOf(_parts[next]) is var direction and <= 0; next++)
+                last = direction < 0 ? next : last;
+            if (last > i && DirectionOf(_parts[i]) < 0)
+                _parts.Reverse(i, last - i + 1);
+            i = last;
+        }
+        return _parts;
+    }
+
+    /// <summary>-1 for what is read from the right, 1 for what is read from the left, 0 for signs that go with either.</summary>
+    private int DirectionOf((int First, int End) part)
+    {
+        foreach (var sign in signs.Visible.AsSpan(signs.All[part.First].Start..signs.EndOf(part.End - 1)))
+            if (sign is (>= '\u0590' and <= '\u08FF') or (>= '\uFB1D' and <= '\uFDFF') or (>= '\uFE70' and <= '\uFEFC'))
+                return -1;
+            else if (char.IsLetterOrDigit(sign))
+                return 1;
+        return 0;
     }
 
     private static int SourceOf(MarkedText text, int visible) =>

@@ -98,6 +98,14 @@ public class TextTests
     }
 
     [Fact]
+    public void Words_that_are_read_from_the_right_stand_in_that_order()
+    {
+        var text = "Hi שלום! 🎉 עולם you";
+        var places = Lay(text).Characters.ToArray();
+        Assert.Equal(["Hi", "עולם", "🎉", "שלום!", "you"], text.Split(' ').OrderBy(word => places[text.IndexOf(word)].X));
+    }
+
+    [Fact]
     public void Fonts_of_the_app_are_found_by_path_and_by_family()
     {
         using var app = TestApp.Start(new AppOptions { AssetRoots = [TestFonts.Root] });
