@@ -19,7 +19,9 @@ public sealed class ChatTests : IDisposable
 
     private IEnumerable<ChatCell> Lines => _chat.Owner.GetAllBelow<ChatCell>();
 
-    private IEnumerable<string> Texts => Lines.Select(line => line.Data.Content);
+    /// <summary>What people say; the program greets its user first.</summary>
+    private IEnumerable<string> Texts =>
+        Lines.Select(line => line.Data).Where(data => data.ContentType != ChatContentType.System).Select(data => data.Content);
 
     [Fact]
     public void Everybody_reads_everything_once_also_after_a_lost_connection()
@@ -59,7 +61,7 @@ public sealed class ChatTests : IDisposable
         Flood(firstPerson: 0);
         var end = LowerEdgeOf(Lines.Last());
         _live.App.Drag(new Vector2(100, 400), new Vector2(100, 250));
-        _live.App.Seconds(2);
+        _live.App.Seconds(6); // until the list has come to rest
         var read = Lines.ElementAt(145);
         var place = LowerEdgeOf(read);
 

@@ -6,9 +6,6 @@ public sealed partial class LivePlayController
     [Inject]
     private readonly LiveClientRenderingViewer _liveClientRenderingViewer = null!;
 
-    [Inject]
-    private readonly IDeviceUtil _deviceUtil = null!;
-
     /// <summary>False when there is nothing to see; then the user has read why.</summary>
     /// <param name="cancellationToken">Ends the watching, too.</param>
     public async Task<bool> StartClientRenderingViewerAsync(int mediaId, CancellationToken cancellationToken)
@@ -21,18 +18,10 @@ public sealed partial class LivePlayController
         }
         _liveClientRenderingViewer.StartLive(status.Result);
         WaitWhileCutOff();
-        _hasToldOfTrouble = false;
-        _liveService.StartMediaPolling(mediaId, UpdateMediaData, HandleViewerPollingError);
+        StartPolling(mediaId);
         _onAir.Value = true;
         cancellationToken.Register(ChangeToViewerStopState);
         return true;
-    }
-
-    private void HandleViewerPollingError(PumloError error)
-    {
-        if (EndsLive(error))
-            _deviceUtil.ShowToast(Localizer.GetString(Label.LiveWatchEnded), ToastStyle.blue);
-        HandlePollingError(error);
     }
 
     private void ChangeToViewerStopState()

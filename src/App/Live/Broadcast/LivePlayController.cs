@@ -39,6 +39,9 @@ public sealed partial class LivePlayController
     private readonly INativeInterfaceOutput _nativeInterfaceOutput = null!;
 
     [Inject]
+    private readonly IDeviceUtil _deviceUtil = null!;
+
+    [Inject]
     private readonly SarnetMotionSyncService _sarnetMotionSyncService = null!;
 
     private readonly ReactiveProperty<bool> _onAir = new();
@@ -184,7 +187,10 @@ public sealed partial class LivePlayController
     private void HandlePollingError(PumloError error)
     {
         if (EndsLive(error))
+        {
+            _deviceUtil.ShowToast(Localizer.GetString(Label.LiveWatchEnded), ToastStyle.blue);
             StopLive();
+        }
         else if (!_hasToldOfTrouble)
         {
             _hasToldOfTrouble = true;
