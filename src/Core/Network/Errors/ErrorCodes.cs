@@ -37,6 +37,9 @@ public static class ServerErrorCode
     public const uint InvalidStartTime = 0x32040006;
     public const uint RestrictedDevice = 0x12040007;
     public const uint BlockedMedia = 0x32040009;
+
+    /// <summary>What somebody says in a live is not passed on; the message tells them why.</summary>
+    public const uint CommentRefused = 0x32040010;
     public const uint RequireApproveAgreement = 0x71000039;
     private const uint WithoutGroup = 0xF000FFFF;
 

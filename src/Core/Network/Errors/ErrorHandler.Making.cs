@@ -37,6 +37,7 @@ public sealed partial class ErrorHandler
             ServerErrorCode.InvalidStartTime => Say(error, Label.ServerErrorErrorRetryMessage),
             ServerErrorCode.AlreadyBlockUser => Say(error, Label.ServerErrorAlreadyBlockUser),
             ServerErrorCode.NoSessionData => error with { ShowType = ShowType.Message, ActionType = ActionType.CloseByNoSession },
+            ServerErrorCode.CommentRefused => error with { ShowType = ShowType.Message },
             ServerErrorCode.BlockedMedia => Force(error, ActionType.ForceStop),
             ServerErrorCode.RequireApproveAgreement => Force(error, ActionType.RequireApproveAgreement),
             var code when ServerErrorCode.IsForceAssetUpdateError(code) => Force(error, ActionType.ForceAssetUpdate),
