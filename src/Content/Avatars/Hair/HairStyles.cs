@@ -32,6 +32,7 @@ internal static class HairStyles
         (10, -20, .116f, .050f, 2.2f, -9),
         (4, -35, .104f, .050f, 2.9f, -9),
         (-14, -50, .088f, .046f, 2.0f, -8),
+        (-34, -54, .084f, .048f, 1.5f, -8),
         (22, 27, .128f, .028f, 3.4f, 8),
     ];
     private static readonly Fringe Spiky =
@@ -394,7 +395,7 @@ internal static class HairStyles
     private static float Hairline(float angle, float nape)
     {
         angle = MathF.Abs(angle);
-        return angle < 50 ? .205f : Lerp(.205f, nape, Rise(50, 105, angle));
+        return angle < 50 ? .205f + .016f * Bell(angle, 16) : Lerp(.205f, nape, Rise(50, 105, angle));
     }
 
     /// <summary>The same for gathered hair, which leaves the ear free.</summary>
