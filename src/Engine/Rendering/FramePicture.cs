@@ -68,6 +68,17 @@ internal sealed class FramePicture(AppHost host, Graphics graphics)
         return _screen;
     }
 
+    /// <summary>Draws one camera outside of any frame.</summary>
+    public void Draw(Camera camera, RenderTarget target)
+    {
+        ReplaceLostContext();
+        var gpu = host.Window.Gpu;
+        ShareLight();
+        gpu.EnterScene();
+        _drawer.Draw(gpu, camera, target, [], wipe: true);
+        target.Settle(gpu);
+    }
+
     /// <summary>Everything on the card is made again from memory when it is next used.</summary>
     private void ReplaceLostContext()
     {

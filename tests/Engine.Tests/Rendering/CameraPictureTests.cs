@@ -28,6 +28,28 @@ public class CameraPictureTests
         }
     }
 
+    [Fact]
+    public void A_picture_on_demand_shows_what_is_there_only_for_it_and_the_screen_does_not()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 100, WindowHeight = 80 });
+        var camera = AddCamera(new Vector3(0, 0, -10));
+        var other = AddCamera(new Vector3(0, 0, -10));
+        other.Enabled = false;
+        var square = AddSquare("Passing", Vector3.Zero, new Color(1, 0, 0));
+        square.Owner.Active = false;
+        app.Frames(1);
+
+        square.Owner.Active = true;
+        var target = new RenderTarget(50, 50);
+        App.Graphics.Draw(other, target);
+        square.Owner.Active = false;
+
+        var picture = new ImageTexture(50, 50);
+        picture.ReadFrom(target, new Rect(0, 0, 50, 50));
+        Assert.Equal(("FF0000FF", Sky), (picture.At(25, 25), picture.At(2, 2)));
+        Assert.Equal(Sky, app.Picture().At(50, 40));
+    }
+
     private static Camera AddCamera(Vector3 place)
     {
         var camera = new SceneObject("Camera").Add<Camera>();
