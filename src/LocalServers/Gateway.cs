@@ -27,6 +27,10 @@ internal sealed class Gateway(Users users, Texts texts)
         {
             return Error(broken.StatusCode, ErrorCode.NotUnderstood, broken.Message);
         }
+        catch (InvalidDataException broken)
+        {
+            return Error(StatusCodes.Status400BadRequest, ErrorCode.NotUnderstood, broken.Message);
+        }
     }
 
     public static User Asker(HttpContext context) => (User)context.Items[typeof(User)]!;

@@ -3,11 +3,17 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The public record of each user, and what only the user sees.</summary>
-internal sealed class PeopleRoutes(Users users)
+/// <summary>The public record of each user with their picture, and what only the user sees.</summary>
+internal sealed class PeopleRoutes(Users users, Portraits portraits)
 {
-    public void Map(IEndpointRouteBuilder gateway)
+    private const string Upload = "v1/streamer/image/upload";
+
+    public void Map(IEndpointRouteBuilder pictures, IEndpointRouteBuilder gateway)
     {
+        // Whichever version is asked for, the present one is the best answer.
+        pictures.MapGet("images/people/{user}/{version}.png", (string user) => Picture(portraits.Find(user)));
+        gateway.MapPost("v1/streamer/image/upload_url/get", (HttpContext context) => Gateway.Answer(UploadAddress(context)));
+        gateway.MapPost(Upload, (Delegate)TakePictureAsync);
         gateway.MapPost("v1/streamer/owner/get", (HttpContext context) => Gateway.Answer(Owner(Gateway.Asker(context))));
         gateway.MapCall<SomeUser>("v1/streamer/get", Get);
     }
@@ -24,6 +30,20 @@ internal sealed class PeopleRoutes(Users users)
                 ["streamer"] = Streamer(user),
             }
         );
+    }
+
+    private static IResult Picture(byte[]? png) => png is null ? Results.NotFound() : Results.Bytes(png, "image/png");
+
+    private static JsonObject UploadAddress(HttpContext context) => new() { ["uploadURL"] = $"http://{context.Request.Host}/gateway/api/{Upload}" };
+
+    private async Task<IResult> TakePictureAsync(HttpContext context)
+    {
+        var form = context.Request.HasFormContentType ? await context.Request.ReadFormAsync(context.RequestAborted) : null;
+        var png = new MemoryStream();
+        if (form?.Files["file"] is { } file)
+            await file.CopyToAsync(png, context.RequestAborted);
+        portraits.Put(Gateway.Asker(context).Id, png.ToArray());
+        return Gateway.Done();
     }
 
     private static JsonObject Owner(User user) =>

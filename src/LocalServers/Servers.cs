@@ -64,7 +64,7 @@ public sealed class Servers : IAsyncDisposable
         new LiveRoutes(lives, users, () => app.Urls.First().Replace("http:", "ws:") + "/").Map(gateway);
         new StreamRoutes(lives).Map(signedIn);
         new ChatRoutes(lives, texts).Map(signedIn, gateway);
-        new PeopleRoutes(users).Map(gateway);
+        new PeopleRoutes(users, new Portraits(state)).Map(app, gateway);
         DownloadRoutes.Map(gateway, options.ContentFolder);
         app.MapFallback("{**path}", () => Gateway.Error(StatusCodes.Status404NotFound, ErrorCode.NotFound, "There is no such call."));
         return new Servers(app, host);

@@ -11,6 +11,8 @@ public sealed class Database
             id TEXT PRIMARY KEY, name TEXT NOT NULL UNIQUE, number INTEGER NOT NULL, device_key TEXT NOT NULL, coin INTEGER NOT NULL,
             current_look INTEGER NOT NULL DEFAULT 0) STRICT;
         CREATE TABLE IF NOT EXISTS sessions (token_hash TEXT PRIMARY KEY, user TEXT NOT NULL REFERENCES users (id)) STRICT;
+        CREATE TABLE IF NOT EXISTS portraits (
+            user TEXT PRIMARY KEY REFERENCES users (id), version TEXT NOT NULL, png BLOB NOT NULL) STRICT;
         CREATE TABLE IF NOT EXISTS looks (
             user TEXT NOT NULL REFERENCES users (id), id INTEGER NOT NULL, look TEXT NOT NULL, PRIMARY KEY (user, id)) STRICT;
         CREATE TABLE IF NOT EXISTS items (

@@ -20,7 +20,7 @@ public sealed class Users(Database database, Catalogue catalogue, Func<string> a
     private const int MostSessions = 20;
     private const string OldSessionsEnd =
         "DELETE FROM sessions WHERE user = ?1 AND rowid NOT IN (SELECT rowid FROM sessions WHERE user = ?1 ORDER BY rowid DESC LIMIT ?2)";
-    private const string Columns = "SELECT id, name, number, device_key, coin FROM users";
+    private const string Columns = "SELECT id, name, number, device_key, coin, version FROM users LEFT JOIN portraits ON portraits.user = users.id";
 
     /// <summary>Signs the user in and makes them first if nobody has this name. Their last sessions go on.</summary>
     /// <param name="coin">What they have from now on; null leaves it as it is.</param>
@@ -49,7 +49,8 @@ public sealed class Users(Database database, Catalogue catalogue, Func<string> a
     {
         var number = connection.Select("SELECT COUNT(*) + 1 FROM users", row => row.GetInt32(0))[0];
         var look = LookOf(number);
-        var user = new User($"user-{number}", name, number, RandomNumberGenerator.GetHexString(32, lowercase: true), FirstCoins, IconOf(look));
+        var key = RandomNumberGenerator.GetHexString(32, lowercase: true);
+        var user = new User($"user-{number}", name, number, key, FirstCoins, FirstIcon(look));
         connection.Execute(
             "INSERT INTO users (id, name, number, device_key, coin, current_look) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
             user.Id,
@@ -69,8 +70,12 @@ public sealed class Users(Database database, Catalogue catalogue, Func<string> a
 
     private int LookOf(int number) => (number - 1) % catalogue.FirstLooks.Count;
 
-    private string IconOf(int look) => $"{address()}images/faces/{look}.png";
+    private string FirstIcon(int look) => $"{address()}images/faces/{look}.png";
 
-    private User Read(SqliteDataReader row) =>
-        new(row.GetString(0), row.GetString(1), row.GetInt32(2), row.GetString(3), row.GetInt32(4), IconOf(LookOf(row.GetInt32(2))));
+    private User Read(SqliteDataReader row)
+    {
+        var (id, number) = (row.GetString(0), row.GetInt32(2));
+        var icon = row.IsDBNull(5) ? FirstIcon(LookOf(number)) : $"{address()}images/people/{id}/{row.GetString(5)}.png";
+        return new User(id, row.GetString(1), number, row.GetString(3), row.GetInt32(4), icon);
+    }
 }
