@@ -22,13 +22,25 @@ internal sealed class HostRoutes(Users users, Lives lives, Behaviour behaviour, 
     {
         group.AddEndpointFilter((call, next) => IsHost(call.HttpContext) ? next(call) : new ValueTask<object?>(Results.Unauthorized()));
         group.MapPost("session/{user}", (string user, int? coin) => Results.Json(users.StartSession(user, coin)));
-        group.MapGet("lives", () => Results.Json(lives.OnAir()));
+        group.MapGet("lives", () => Results.Json(lives.OnAir().Select(Offer)));
         group.MapGet("lives/{id:int}", (int id) => Results.Json(lives.Find(id)));
         group.MapPost("behave", (Delegate)BehaveAsync);
         group.MapGet("alive", StayAsync);
         if (endsAlone)
             life.ApplicationStarted.Register(() => _ = EndWhenUnusedAsync(FirstGrace));
     }
+
+    /// <summary>A live with the face of who gives it.</summary>
+    private object Offer(Live live) =>
+        new
+        {
+            live.Id,
+            live.Owner,
+            live.OwnerName,
+            OwnerIcon = users.Find(live.Owner)!.IconUrl,
+            live.Title,
+            live.WatchCount,
+        };
 
     private bool IsHost(HttpContext context) =>
         CryptographicOperations.FixedTimeEquals(

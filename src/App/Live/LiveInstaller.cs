@@ -6,6 +6,7 @@ public static class LiveInstaller
     public static void Install(Container container)
     {
         container.Bind<MediaRepository>().Transient();
+        container.Bind<ProfileRepository>().Transient();
         container.Bind<LiveStartFlow>().Transient();
         container.Bind<LiveMetricsService>().Single();
         container.Bind<LiveService, IDisposable>().To<LiveService>().Single();

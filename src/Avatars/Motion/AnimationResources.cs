@@ -2,7 +2,7 @@ using Tesmira.Core;
 
 namespace Tesmira.Avatars;
 
-/// <summary>Animations by their numbers.</summary>
+/// <summary>Animations by their numbers, and poses by their names.</summary>
 public static class AnimationResources
 {
     private const string Parameters = MyResources.Root + "Parameters/Animation/";
@@ -19,6 +19,16 @@ public static class AnimationResources
             AssetBundleMemoryUnLoader unLoader,
             CancellationToken cancellationToken
         ) => LoadAsync($"GestureAnimation{id:0000000}", unLoader, cancellationToken);
+
+        /// <param name="name">Ends with the body for which it is made.</param>
+        /// <param name="unLoader">Keeps it in memory.</param>
+        /// <param name="cancellationToken">Ends the wait.</param>
+        public static Task<DevPoseParameter?> LoadPoseAsync(string name, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
+            MyResources.LoadAssetBundleAsync<DevPoseParameter>(
+                $"{MyResources.Root}Parameters/Pose/{OriginalUtil.Estimate(name)}/Pose/{name}.asset",
+                unLoader,
+                cancellationToken
+            );
     }
 
     private static Task<AnimationParameter?> LoadAsync(string name, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>

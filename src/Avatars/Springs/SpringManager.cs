@@ -8,6 +8,8 @@ public sealed class SpringManager : Component
     /// <summary>Longer steps would make stiff bones tremble.</summary>
     private const float LongestStep = 1 / 60f;
 
+    private const int StepsToSettle = 30;
+
     private readonly List<SpringBone> _bones = [];
     private DebugPerformanceConfig? _debugPerformanceConfig;
 
@@ -28,6 +30,14 @@ public sealed class SpringManager : Component
 
     /// <summary>Makes everything hang still in the present pose.</summary>
     public void Reset() => _bones.ForEach(bone => bone.Reset());
+
+    /// <summary>Lets everything fall to where it comes to rest in the present pose, without waiting for it.</summary>
+    public void Settle()
+    {
+        Reset();
+        for (var i = 0; i < StepsToSettle; i++)
+            Step(LongestStep);
+    }
 
     protected override void OnLate()
     {

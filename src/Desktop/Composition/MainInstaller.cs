@@ -18,6 +18,7 @@ internal sealed class MainInstaller : Installer
         AvatarsInstaller.Install(Container);
         WardrobeInstaller.Install(Container);
         StageInstaller.Install(Container);
+        CaptureInstaller.Install(Container);
         EmotesInstaller.Install(Container);
         SignUpInstaller.Install(Container);
         LiveInstaller.Install(Container);

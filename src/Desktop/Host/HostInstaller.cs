@@ -10,5 +10,6 @@ internal static class HostInstaller
         container.Bind<IDeviceUtil>().To<DesktopDeviceUtil>().Single();
         container.Bind<IAppPermission>().To<DesktopAppPermission>().Single();
         container.Bind<IRawScreenController>().To<DesktopScreen>().Single();
+        container.Bind<UserPortrait, IDisposable>().To<UserPortrait>().Single().Eager();
     }
 }

@@ -8,7 +8,7 @@ namespace Tesmira.Desktop;
 internal sealed record ServerSession(string Address, string SessionId, string SessionToken, string PumloId, string Xuid, string DeviceKey, int Coin);
 
 /// <summary>A live that somebody gives now.</summary>
-internal sealed record LiveOnAir(int Id, string Owner, string OwnerName, string Title, int WatchCount);
+internal sealed record LiveOnAir(int Id, string Owner, string OwnerName, string OwnerIcon, string Title, int WatchCount);
 
 /// <summary>How a live went that is over.</summary>
 internal sealed record PastLive(string Title, DateTimeOffset BeginTime, DateTimeOffset CloseTime, int WatchCount, int Likes);

@@ -118,7 +118,7 @@ public sealed partial class LivePlayController
         }
     }
 
-    public void OpenLiveResultsView(int mediaId, bool fromDirectLiveList, Texture texture) =>
+    public void OpenLiveResultsView(int mediaId, bool fromDirectLiveList, Texture? texture) =>
         _sendStream.OpenLiveResultsView(mediaId, fromDirectLiveList, texture);
 
     private async Task StopLiveAndThenAsync(Action? endCallback)

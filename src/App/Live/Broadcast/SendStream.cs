@@ -5,6 +5,6 @@ public sealed class SendStream(INativeInterfaceOutput nativeInterfaceOutput)
 {
     public void MicMuteEnabled(bool muted) => nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeMicMuteEvent(muted));
 
-    public void OpenLiveResultsView(int mediaId, bool fromDirectLiveList, Texture texture) =>
+    public void OpenLiveResultsView(int mediaId, bool fromDirectLiveList, Texture? texture) =>
         nativeInterfaceOutput.SendTexture(TextureEventOutput.MakeLiveResultsViewOpen(mediaId, fromDirectLiveList, texture));
 }

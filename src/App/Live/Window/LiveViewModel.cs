@@ -6,11 +6,10 @@ public sealed class LiveViewModel(
     LoadingManager loadingManager,
     ErrorHandler errorHandler,
     LiveNavigator liveNavigator,
-    LiveClientRenderingViewer liveClientRenderingViewer
+    LiveClientRenderingViewer liveClientRenderingViewer,
+    TakePhoto takePhoto
 )
 {
-    private const int PhotoSize = 720;
-
     private StopLiveResult _stopLiveResult;
     private bool _isStopping;
 
@@ -60,23 +59,15 @@ public sealed class LiveViewModel(
     {
         var photo = await TakeLiveResultsPhotoAsync(cancellationToken);
         livePlayController.OpenLiveResultsView(_stopLiveResult.MediaId, fromDirectLiveList: false, photo);
-        photo.Destroy();
+        if (photo != null)
+            photo.Destroy();
     }
 
-    /// <summary>The avatar as it stands there, without the interface.</summary>
-    private static async Task<RenderTarget> TakeLiveResultsPhotoAsync(CancellationToken cancellationToken)
+    /// <summary>The avatar in a pose for the end of a live; null when it cannot be had.</summary>
+    private async Task<ImageTexture?> TakeLiveResultsPhotoAsync(CancellationToken cancellationToken)
     {
-        var photo = new RenderTarget(PhotoSize, PhotoSize, depthBits: 24);
-        var camera = App.Scene.MainCamera!.Owner.Copy().Require<Camera>();
-        (camera.Main, camera.Target) = (false, photo);
-        try
-        {
-            await App.Frame.Yield(Stage.EndOfFrame, cancellationToken);
-            return photo;
-        }
-        finally
-        {
-            camera.Owner.Destroy();
-        }
+        using var unLoader = new AssetBundleMemoryUnLoader();
+        var parameter = await MyResources.LoadLiveResultsImageParameterAsync(_stopLiveResult.ResultPoseId, unLoader, cancellationToken);
+        return parameter == null ? null : await takePhoto.TakePhotoAsync(parameter, default, resetAvatarRotation: false, cancellationToken);
     }
 }

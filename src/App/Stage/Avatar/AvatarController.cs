@@ -162,6 +162,13 @@ public sealed class AvatarController : Component
         _faceExpressionChanger?.ResetExpressionBlendShapes();
     }
 
+    /// <summary>Shows an expression for this moment; the next frame shows the avatar's own again.</summary>
+    public void ShowExpression(IReadOnlyDictionary<string, float> blendShapes)
+    {
+        _faceExpressionChanger?.SetExpressionBlendShapes(blendShapes, _eyeBlinkCurve, _jawOpenCurve);
+        _isBlendShapeUpdated = true;
+    }
+
     /// <summary>Which parts of the body follow the face.</summary>
     public void SetTrackingMode(ApplyTrackingMode mode, bool immediate) => _avatarPose?.SetTrackingMode(mode, immediate);
 

@@ -8,6 +8,7 @@ internal sealed class AvatarMotion : Generator
 {
     private const string Folder = "content/avatars/motion";
     private const string Clips = AssetPaths.Root + "Animations/Avatar/";
+    private const string Results = AssetPaths.Root + "Parameters/LiveResultsImageType";
 
     /// <summary>Which part of the body each layer moves; all of it where nothing is named.</summary>
     private static readonly (string Layer, string Mask)[] Layers =
@@ -40,12 +41,34 @@ internal sealed class AvatarMotion : Generator
                     ClipOf(name, shape.Code) + ".xml",
                     Xml.Text(new MotionClip(Motion.Read(folder, name), skeleton).Make())
                 );
+            foreach (var name in CsvRows.Read(Path.Combine(folder, "photos.csv")).Select(row => row["pose"]))
+                output.Bundled(
+                    "avatar/photos",
+                    PoseOf(name, shape.Code) + ".xml",
+                    Xml.Text(new MotionClip(Motion.Read(folder, name), skeleton).MakePose())
+                );
         }
         foreach (var row in CsvRows.Read(Path.Combine(folder, "animations.csv")))
             output.Bundled("avatar/motion", $"{AssetPaths.Root}Parameters/Animation/{row["asset"]}.asset.xml", Xml.Text(Parameter(row)));
+        foreach (var row in CsvRows.Read(Path.Combine(folder, "photos.csv")).Where(row => row["result"] != ""))
+            output.Bundled("avatar/photos", $"{Results}/LiveResultsImageType{row["result"]}.asset.xml", Xml.Text(ResultsPhoto(row)));
     }
 
+    private static string PoseOf(string pose, string body) => $"{AssetPaths.Root}Parameters/Pose/{body}/Pose/{pose}_{body}.asset";
+
     public static string ClipOf(string motion, string body) => $"{Clips}{motion}_{body}.anim";
+
+    private static XElement ResultsPhoto(IReadOnlyDictionary<string, string> row) =>
+        new(
+            "LiveResultsImageTypeParameter",
+            new XAttribute("poseF", PoseOf(row["pose"], "F001")),
+            new XAttribute("poseM", PoseOf(row["pose"], "M001")),
+            new XAttribute("cameraPosition", row["camera"]),
+            new XAttribute("resolutionWidth", row["width"]),
+            new XAttribute("resolutionHeight", row["height"]),
+            new XAttribute("focusOnHeadY", true),
+            new XAttribute("offsetFocusingOnHeadY", row["above head"])
+        );
 
     private static XElement Controller(string body) =>
         new(

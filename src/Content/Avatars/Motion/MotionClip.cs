@@ -29,13 +29,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         for (var frame = 0; frame <= frames; frame++)
         {
             var time = motion.Length * frame / frames;
-            Pose(time, standing);
-            if (motion.Reaches.Count > 0)
-            {
-                foreach (var reach in motion.Reaches.Where(reach => reach.WeightAt(time) > 0))
-                    LeadHand(reach, time);
-                Pose(time, standing);
-            }
+            Arrange(time, standing);
             foreach (var bone in bones)
                 if (frame == 0 || !motion.IsStill(bone) || IsLed(bone) || (standing && IsLeg(bone)))
                     Write(keys[bone], time, Local(bone).Angles);
@@ -49,6 +43,31 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
             standing ? Track("Hips", "Position", hips) : null,
             bones.Select(bone => Track(bone, "Angles", keys[bone]))
         );
+    }
+
+    /// <summary>How all bones stand at its beginning.</summary>
+    public XElement MakePose()
+    {
+        Arrange(0, standing: true);
+        var bones = skeleton.Bones.Select(bone => (bone.Name, Local: Local(bone.Name))).ToArray();
+        return new XElement(
+            "DevPoseParameter",
+            new XAttribute("bones", string.Join(' ', bones.Select(bone => bone.Name))),
+            new XElement("LocalPositions", bones.Select(bone => Item(bone.Local.Place))),
+            new XElement("LocalEulerAngles", bones.Select(bone => Item(bone.Local.Angles)))
+        );
+
+        static XElement Item(Vector3 value) => new("Item", $"{Text(value.X)} {Text(value.Y)} {Text(value.Z)}");
+    }
+
+    private void Arrange(float time, bool standing)
+    {
+        Pose(time, standing);
+        if (motion.Reaches.Count == 0)
+            return;
+        foreach (var reach in motion.Reaches.Where(reach => reach.WeightAt(time) > 0))
+            LeadHand(reach, time);
+        Pose(time, standing);
     }
 
     private bool IsLed(string bone) => motion.Reaches.Any(reach => ArmBones.Any(arm => bone == reach.Side + arm));

@@ -29,7 +29,7 @@ internal sealed record Reach(string Side, MotionTrack Place, MotionTrack Fingers
     }
 
     /// <summary>How much of the arm's pose comes from the reach.</summary>
-    public float WeightAt(float time) => MathF.Min(Rise(Start, From, time), Rise(End, To, time));
+    public float WeightAt(float time) => MathF.Min(Start < From ? Rise(Start, From, time) : 1, To < End ? Rise(End, To, time) : 1);
 
     /// <summary>Turns the frames of upper arm, forearm and hand so that the hand arrives.</summary>
     public (Matrix4x4 Upper, Matrix4x4 Lower, Matrix4x4 Hand) Solve(float time, Vector3 shoulder, Vector3 middle, float upper, float lower)

@@ -1,0 +1,7 @@
+namespace Tesmira.Features;
+
+/// <summary>Pictures of avatars.</summary>
+public static class CaptureInstaller
+{
+    public static void Install(Container container) => container.Bind<TakePhoto>().Single();
+}

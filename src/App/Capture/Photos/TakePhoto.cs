@@ -1,0 +1,83 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// Takes pictures of the user's avatar on stage. It takes up its pose between two pictures of the screen and is back before the next
+/// one, so nobody sees it move.
+/// </summary>
+public sealed class TakePhoto
+{
+    private const string PhotoCameraName = "PhotoCamera";
+    private const float FieldOfView = 30;
+    private static readonly Dictionary<string, float> Smile = MakeSmile();
+
+    /// <summary>The photo, which belongs to the caller; null when no avatar is to be seen.</summary>
+    /// <param name="parameter">Pose and camera.</param>
+    /// <param name="background">What is behind the avatar; transparent where nothing is wanted.</param>
+    /// <param name="resetAvatarRotation">Turns the avatar to the front.</param>
+    /// <param name="cancellationToken">Ends the wait for an avatar that is being loaded.</param>
+    public async Task<ImageTexture?> TakePhotoAsync(
+        IPhotoParameter parameter,
+        Color background,
+        bool resetAvatarRotation,
+        CancellationToken cancellationToken
+    )
+    {
+        var avatar = App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType == AvatarType.Local);
+        await avatar.WaitLoadAsync(cancellationToken);
+        await App.Frame.Yield(Stage.EndOfFrame, cancellationToken);
+        if (avatar.CharacterView is not { Transform.ActiveInScene: true } character)
+            return null;
+        var before = character.Transform.SelfAndBelow().Select(bone => (Bone: bone, bone.LocalPosition, bone.LocalRotation)).ToArray();
+        try
+        {
+            Pose(avatar.Controller, character, parameter, resetAvatarRotation);
+            return Draw(avatar.Owner, character, parameter, background);
+        }
+        finally
+        {
+            foreach (var (bone, position, rotation) in before)
+                (bone.LocalPosition, bone.LocalRotation) = (position, rotation);
+            character.WarmUpDynamics();
+        }
+    }
+
+    private static void Pose(AvatarController controller, ICharacterView character, IPhotoParameter parameter, bool resetAvatarRotation)
+    {
+        character.Transform.LocalPosition = Vector3.Zero;
+        if (resetAvatarRotation)
+            character.Transform.LocalRotation = Quaternion.Identity;
+        var pose = character.Original == Original.F001 ? parameter.PoseF : parameter.PoseM;
+        if (pose != null)
+            pose.LoadToAvatar(character.GetSkeleton());
+        controller.ApplyHeelSoleDirect();
+        controller.ShowExpression(Smile);
+        if (character.Transform.GetBelow<SpringManager>() is { } springs)
+            springs.Settle();
+    }
+
+    private static ImageTexture Draw(SceneObject place, ICharacterView character, IPhotoParameter parameter, Color background)
+    {
+        var camera = new SceneObject(PhotoCameraName, place).Add<Camera>();
+        (camera.Enabled, camera.FieldOfView, camera.LayerSet) = (false, FieldOfView, 1u << LayerValue.HostAvatarLayer);
+        (camera.Clear, camera.Background) = (CameraClear.Color, background);
+        var position = parameter.CameraPosition;
+        if (parameter.FocusOnHeadY && character.GetTransform(Bone.Head) is { } head)
+            position.Y = head.Position.Y - place.Position.Y + parameter.OffsetFocusingOnHeadY;
+        (camera.Owner.LocalPosition, camera.Owner.LocalAngles) = (position, new Vector3(0, 180, 0));
+
+        var photo = new ImageTexture(parameter.ResolutionWidth, parameter.ResolutionHeight);
+        var target = RenderTarget.Borrow(photo.Width, photo.Height, depthBits: 24);
+        App.Graphics.Draw(camera, target);
+        photo.ReadFrom(target, new Rect(0, 0, photo.Width, photo.Height));
+        target.Return();
+        camera.Owner.DestroyNow();
+        return photo;
+    }
+
+    private static Dictionary<string, float> MakeSmile()
+    {
+        var face = BlendShapeLocation.DictionaryZero();
+        face["mouthSmile_L"] = face["mouthSmile_R"] = 0.8f;
+        return face;
+    }
+}

@@ -1,0 +1,26 @@
+namespace Tesmira.Features;
+
+/// <summary>The photo that the host shows with the results of a live.</summary>
+public sealed class LiveResultsImageTypeParameter : DataAsset, IPhotoParameter
+{
+    [Authored]
+    public DevPoseParameter? PoseF { get; set; }
+
+    [Authored]
+    public DevPoseParameter? PoseM { get; set; }
+
+    [Authored]
+    public Vector3 CameraPosition { get; set; }
+
+    [Authored]
+    public int ResolutionWidth { get; set; }
+
+    [Authored]
+    public int ResolutionHeight { get; set; }
+
+    [Authored]
+    public bool FocusOnHeadY { get; set; }
+
+    [Authored]
+    public float OffsetFocusingOnHeadY { get; set; }
+}

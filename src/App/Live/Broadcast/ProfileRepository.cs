@@ -1,0 +1,46 @@
+using System.Net.Http;
+
+namespace Tesmira.Features;
+
+/// <summary>Gives the servers the picture by which others know the user.</summary>
+public sealed class ProfileRepository(AppGatewayServer server)
+{
+    /// <summary>Where the next picture is to be sent.</summary>
+    public async Task<APIResponse<string>> FetchImageUploadUrlAsync(CancellationToken cancellationToken)
+    {
+        var uri = server.MakeAppGatewayRequestUri("api/v1/streamer/image/upload_url/get");
+        var response = await server.RequestServerWithTypeAsync<object, ImageUrlResponse>(new { }, uri, cancellationToken);
+        return response.Select(reply => reply.Payload.UploadURL);
+    }
+
+    /// <param name="url">From <see cref="FetchImageUploadUrlAsync"/>.</param>
+    /// <param name="filename">Tells the format.</param>
+    /// <param name="bytes">The picture as a file.</param>
+    /// <param name="type">Where it was taken.</param>
+    /// <param name="cancellationToken">Breaks the sending off.</param>
+    public async Task<APIResponse> UploadIconImageAsync(
+        string url,
+        string filename,
+        byte[] bytes,
+        ShootingLocationType type,
+        CancellationToken cancellationToken
+    )
+    {
+        using var form = new MultipartFormDataContent
+        {
+            { new ByteArrayContent(bytes), "file", filename },
+            { new StringContent(ServerJson.Write(new { ShootingLocationType = (int)type })), "json" },
+        };
+        return await server.RequestServerWithFormAsync<object>(form, new Uri(url), null, cancellationToken);
+    }
+
+    public enum ShootingLocationType
+    {
+        Default,
+        Room,
+    }
+
+    private sealed record ImageUrlResponse(ImageUploadUrl Payload);
+
+    private sealed record ImageUploadUrl(string UploadURL);
+}

@@ -1,0 +1,22 @@
+namespace Tesmira.Features;
+
+/// <summary>What lives need from the bundles.</summary>
+public static class LiveResources
+{
+    extension(MyResources)
+    {
+        /// <param name="type">Which of the poses; null comes back for one that is not there.</param>
+        /// <param name="unLoader">Keeps it in memory.</param>
+        /// <param name="cancellationToken">Ends the wait.</param>
+        public static Task<LiveResultsImageTypeParameter?> LoadLiveResultsImageParameterAsync(
+            int type,
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancellationToken
+        ) =>
+            MyResources.LoadAssetBundleAsync<LiveResultsImageTypeParameter>(
+                $"{MyResources.Root}Parameters/LiveResultsImageType/LiveResultsImageType{type:0000}.asset",
+                unLoader,
+                cancellationToken
+            );
+    }
+}
