@@ -8,7 +8,7 @@ namespace Tesmira.Desktop;
 /// </summary>
 internal sealed class UserPortrait : IDisposable
 {
-    private const int Size = 256;
+    private const int Size = 192;
 
     /// <summary>Whoever has just appeared is left to move in peace first.</summary>
     private const float SecondsToWait = 1;
@@ -59,7 +59,7 @@ internal sealed class UserPortrait : IDisposable
         {
             PoseF = await MyResources.LoadPoseAsync("Portrait_F001", MyResources.FixedUnLoader, cancel),
             PoseM = await MyResources.LoadPoseAsync("Portrait_M001", MyResources.FixedUnLoader, cancel),
-            CameraPosition = new Vector3(0, 0, .75f),
+            CameraPosition = new Vector3(0, 0, .7f),
             ResolutionWidth = Size,
             ResolutionHeight = Size,
             FocusOnHeadY = true,

@@ -8,6 +8,9 @@ public sealed class TakePhoto
 {
     private const string PhotoCameraName = "PhotoCamera";
     private const float FieldOfView = 30;
+
+    /// <summary>Drawn this much larger and then made smaller: outlines are finer than the pixels of a small picture.</summary>
+    private const int Finer = 2;
     private static readonly Dictionary<string, float> Smile = MakeSmile();
 
     /// <summary>The photo, which belongs to the caller; null when no avatar is to be seen.</summary>
@@ -66,10 +69,13 @@ public sealed class TakePhoto
         (camera.Owner.LocalPosition, camera.Owner.LocalAngles) = (position, new Vector3(0, 180, 0));
 
         var photo = new ImageTexture(parameter.ResolutionWidth, parameter.ResolutionHeight);
-        var target = RenderTarget.Borrow(photo.Width, photo.Height, depthBits: 24);
-        App.Graphics.Draw(camera, target);
-        photo.ReadFrom(target, new Rect(0, 0, photo.Width, photo.Height));
-        target.Return();
+        var large = RenderTarget.Borrow(photo.Width * Finer, photo.Height * Finer, depthBits: 24);
+        var small = RenderTarget.Borrow(photo.Width, photo.Height);
+        App.Graphics.Draw(camera, large);
+        App.Graphics.Draw(large, small);
+        photo.ReadFrom(small, new Rect(0, 0, photo.Width, photo.Height));
+        large.Return();
+        small.Return();
         camera.Owner.DestroyNow();
         return photo;
     }
