@@ -21,6 +21,8 @@ public sealed class ProgramTests : IDisposable
     {
         await TakeAsync("live-left", Killed);
         await TakeAsync("live-watched", user: "ben");
+        var requests = File.ReadAllText(Path.Combine(_data, "servers", "log.txt"));
+        Assert.Contains("GET  /images/people/user-1/", requests[requests.LastIndexOf("/host/session/ben", StringComparison.Ordinal)..]);
         await TakeAsync("live-resumed", Killed);
         await TakeAsync("live-given-up");
     }
