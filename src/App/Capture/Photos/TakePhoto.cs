@@ -28,6 +28,11 @@ public sealed class TakePhoto
         var avatar = App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType == AvatarType.Local);
         await avatar.WaitLoadAsync(cancellationToken);
         await App.Frame.Yield(Stage.EndOfFrame, cancellationToken);
+        return Take(avatar, parameter, background, resetAvatarRotation);
+    }
+
+    internal static ImageTexture? Take(AvatarModerator avatar, IPhotoParameter parameter, Color background, bool resetAvatarRotation)
+    {
         if (avatar.CharacterView is not { Transform.ActiveInScene: true } character)
             return null;
         var before = character.Transform.SelfAndBelow().Select(bone => (Bone: bone, bone.LocalPosition, bone.LocalRotation)).ToArray();

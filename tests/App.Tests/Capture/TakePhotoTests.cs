@@ -1,0 +1,48 @@
+using Engine;
+
+namespace Tesmira.Features;
+
+public sealed class TakePhotoTests
+{
+    [Fact]
+    public void A_photo_shows_the_avatar_in_its_pose_and_leaves_it_as_it_stood()
+    {
+        using var stage = new TestStage();
+        var avatar = stage.Avatar;
+        stage.App.Finish(avatar.ReloadAvatarDirectAsync(TestStage.LookOf(Original.F001), default));
+        stage.App.Seconds(0.2f);
+        var body = avatar.CharacterView!.Transform;
+        body.SetLayerRecursively(LayerValue.HostAvatarLayer); // as on the common stage
+        var before = body.SelfAndBelow().Select(bone => (bone, bone.LocalPosition, bone.LocalRotation)).ToArray();
+        var arm = avatar.CharacterView.GetTransform("RightArm")!;
+
+        var standing = WidthOf(Take(avatar, null));
+        var pose = new DevPoseParameter
+        {
+            Bones = ["RightArm"],
+            LocalPositions = [arm.LocalPosition],
+            LocalEulerAngles = [Vector3.Zero],
+        };
+        var pointing = WidthOf(Take(avatar, pose));
+
+        Assert.InRange(standing, 10, 30);
+        Assert.InRange(pointing, standing + 5, 60);
+        Assert.All(before, was => Assert.Equal((was.LocalPosition, was.LocalRotation), (was.bone.LocalPosition, was.bone.LocalRotation)));
+    }
+
+    private static ImageTexture Take(AvatarModerator avatar, DevPoseParameter? pose)
+    {
+        var parameter = new PhotoParameter
+        {
+            PoseF = pose,
+            CameraPosition = new Vector3(0, 0.9f, 4),
+            ResolutionWidth = 64,
+            ResolutionHeight = 64,
+        };
+        return TakePhoto.Take(avatar, parameter, default, resetAvatarRotation: true)!;
+    }
+
+    /// <summary>How many columns of the photo show something.</summary>
+    private static int WidthOf(ImageTexture photo) =>
+        Enumerable.Range(0, photo.Width).Count(x => Enumerable.Range(0, photo.Height).Any(y => photo.Pixels[(y * photo.Width + x) * 4 + 3] > 0));
+}
