@@ -2,8 +2,8 @@ namespace Engine;
 
 /// <summary>
 /// The way in: the window, or a test, reports what happened, and the Begin stage of the next frame tells it on in the same
-/// order. A finger shows one phase a frame and a key is held for one frame at least, so a press that ends at once keeps
-/// what follows it waiting for the next frame.
+/// order. A finger shows one phase a frame, so a touch that ends at once keeps what follows it waiting for the next frame.
+/// Keys never wait: who types faster than frames come would see the letters later and later.
 /// </summary>
 public sealed partial class Input
 {
@@ -46,8 +46,8 @@ public sealed partial class Input
     /// <summary>For a window that loses the keyboard: nobody will tell of keys that come up now.</summary>
     internal void ReleaseKeys()
     {
-        for (var key = 0; key < _held.Length; key++)
-            if (_held[key])
+        for (var key = 0; key < _down.Length; key++)
+            if (_down[key])
                 KeyUp((Key)key);
     }
 
@@ -165,18 +165,16 @@ public sealed partial class Input
     {
         if (Composition.Length > 0)
             return true; // the input method reads the keys now
-        if (!_held[(int)key])
+        if (!repeated)
             _newlyHeld.Add(key);
-        _held[(int)key] = true;
+        _down[(int)key] = true;
         _keys.OnNext(new KeyPress(key, Modifiers, repeated));
         return true;
     }
 
     private bool LetGo(Key key)
     {
-        if (_newlyHeld.Contains(key))
-            return false;
-        _held[(int)key] = false;
+        _down[(int)key] = false;
         return true;
     }
 
@@ -194,10 +192,10 @@ public sealed partial class Input
     }
 
     private KeyModifiers Modifiers =>
-        (IsHeld(Key.Shift) ? KeyModifiers.Shift : 0)
-        | (IsHeld(Key.Control) ? KeyModifiers.Control : 0)
-        | (IsHeld(Key.Alt) ? KeyModifiers.Alt : 0)
-        | (IsHeld(Key.Command) ? KeyModifiers.Command : 0);
+        (_down[(int)Key.Shift] ? KeyModifiers.Shift : 0)
+        | (_down[(int)Key.Control] ? KeyModifiers.Control : 0)
+        | (_down[(int)Key.Alt] ? KeyModifiers.Alt : 0)
+        | (_down[(int)Key.Command] ? KeyModifiers.Command : 0);
 
     /// <summary>A mouse may report a thousand moves a second; the interface hears of one a frame, and before every other event.</summary>
     private void TellMoves()

@@ -5,7 +5,7 @@ public sealed partial class Input
 {
     private readonly AppHost _host;
     private readonly List<Touch> _touches = [];
-    private readonly bool[] _held = new bool[Enum.GetValues<Key>().Length];
+    private readonly bool[] _down = new bool[Enum.GetValues<Key>().Length];
     private readonly Subject<KeyPress> _keys = new();
     private readonly Subject<string> _typed = new();
     private string _clipboard = "";
@@ -22,7 +22,8 @@ public sealed partial class Input
     /// <summary>The same, for loops in every frame, which allocate nothing.</summary>
     internal List<Touch> TouchList => _touches;
 
-    public bool IsHeld(Key key) => _held[(int)key];
+    /// <summary>Whether the key is down, or was at some time since the last frame.</summary>
+    public bool IsHeld(Key key) => _down[(int)key] || _newlyHeld.Contains(key);
 
     /// <summary>
     /// Key presses, repeats included, in one order with <see cref="Typed"/>. Keys that an input method takes for itself

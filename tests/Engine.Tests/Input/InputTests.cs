@@ -24,6 +24,28 @@ public class InputTests
     }
 
     [Fact]
+    public void Who_types_faster_than_frames_come_sees_every_letter_in_the_next_one()
+    {
+        using var app = TestApp.Start();
+        var told = new List<string>();
+        App.Input.Keys.Subscribe(press => told.Add($"{press.Modifiers} {press.Key}"));
+        App.Input.Typed.Subscribe(told.Add);
+
+        foreach (var letter in "ab")
+        {
+            App.Input.KeyDown(Key.Shift);
+            App.Input.KeyDown(Key.A);
+            App.Input.Type(letter.ToString());
+            App.Input.KeyUp(Key.A);
+            App.Input.KeyUp(Key.Shift);
+            App.Input.KeyDown(Key.Right);
+            App.Input.KeyUp(Key.Right);
+        }
+        app.Frames();
+        Assert.Equal(["Shift Shift", "Shift A", "a", "None Right", "Shift Shift", "Shift A", "b", "None Right"], told);
+    }
+
+    [Fact]
     public void Keys_and_text_come_in_one_order_and_an_input_method_keeps_its_own()
     {
         using var app = TestApp.Start();
