@@ -8,6 +8,7 @@ namespace Tesmira.Desktop;
 internal sealed class HostApp : IDisposable
 {
     private const float SecondsBetweenTries = 1;
+    private static readonly TimeSpan PatienceWithDownload = TimeSpan.FromSeconds(0.8);
     private static readonly AppLocal<Place> Here = new(() => new Place());
     private readonly HostOptions _options;
     private readonly HostLog _log;
@@ -50,6 +51,20 @@ internal sealed class HostApp : IDisposable
 
     /// <summary>Every event of the view, in order.</summary>
     public Observable<HostEvent> Heard => _heard;
+
+    /// <summary>
+    /// The view shows a window that stays. A Download window with nothing to fetch is gone again at once, so it counts only after a
+    /// moment; what the host shows meanwhile makes way then.
+    /// </summary>
+    public Observable<Unit> Opened =>
+        _heard
+            .Where(static heard => heard is { Name: "Screen", Action: "Notify" } or { Name: "VantorView", Action: "Close" })
+            .Select(static heard =>
+                heard.Name == "VantorView" ? Observable.Never<Unit>()
+                : heard.Text("screenName") == "AssetDownload" ? Observable.Timer(PatienceWithDownload)
+                : Observable.Return(Unit.Default)
+            )
+            .Switch();
 
     /// <summary>Short messages for the user.</summary>
     public Observable<string> Said => _said;

@@ -12,8 +12,7 @@ internal sealed class HostMenu : Component
     protected override void OnStart()
     {
         HostApp.Current.Heard.Where(static heard => heard is { Name: "VantorView", Action: "Close" }).Subscribe(_ => Show()).AddTo(this);
-        // The view tells each screen that it opens.
-        HostApp.Current.Heard.Where(static heard => heard.Name == "Screen").Subscribe(_ => _menu.Active = false).AddTo(this);
+        HostApp.Current.Opened.Subscribe(_ => _menu.Active = false).AddTo(this);
         _openButton.Clicked.Subscribe(_ => HostApp.Current.Launch("")).AddTo(this);
     }
 

@@ -1,13 +1,8 @@
 namespace Tesmira.Desktop;
 
-/// <summary>
-/// The program's name, from its first picture until the view shows a window, and what keeps that from happening. A Download window
-/// with nothing to fetch is gone again at once, so the splash waits a moment before it makes way for one.
-/// </summary>
+/// <summary>The program's name, from its first picture until the view shows a window, and what keeps that from happening.</summary>
 internal sealed class HostSplash : Component
 {
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(0.8);
-
     [Authored]
     private readonly SceneObject _splash = null!;
 
@@ -17,13 +12,7 @@ internal sealed class HostSplash : Component
     protected override void OnStart()
     {
         HostApp.Current.Trouble.TakeUntil(_splash.Lifetime).Subscribe(Tell).AddTo(this);
-        HostApp
-            .Current.Heard.Where(static heard => heard is { Name: "Screen", Action: "Notify" })
-            .Select(static heard => heard.Text("screenName") == "AssetDownload" ? Observable.Timer(Patience) : Observable.Return(Unit.Default))
-            .Switch()
-            .Take(1)
-            .Subscribe(_ => MakeWayAsync().Forget())
-            .AddTo(this);
+        HostApp.Current.Opened.Take(1).Subscribe(_ => MakeWayAsync().Forget()).AddTo(this);
     }
 
     private void Tell(string? trouble)
