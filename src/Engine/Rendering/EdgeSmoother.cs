@@ -2,16 +2,19 @@ namespace Engine;
 
 /// <summary>
 /// Smooth edges without a graphics card. There, four samples for each pixel cost more than twice as much as one with a pass
-/// over the finished world. Lines thinner than a pixel break up that way, so small pictures keep the samples.
+/// over the finished world. Lines thinner than a pixel break up that way, so a picture keeps its samples where the processors
+/// can draw it in time.
 /// </summary>
 internal sealed class EdgeSmoother(Graphics graphics)
 {
-    private const int MostSampledPixels = 540 * 960;
+    /// <summary>For each processor; eight of them draw Home at 540 x 960 more than 30 times a second.</summary>
+    private const int MostSampledPixels = 65_000;
 
     private readonly Material _material = new(graphics.Shaders.Find("Engine/Edges")!);
     private RenderTarget? _world;
 
-    public static bool Suits(GpuContext gpu, RenderTarget target) => gpu.IsSoftware && target.Width * target.Height > MostSampledPixels;
+    public static bool Suits(GpuContext gpu, RenderTarget target) =>
+        gpu.IsSoftware && target.Width * target.Height > MostSampledPixels * Environment.ProcessorCount;
 
     /// <summary>Where the world is to be drawn in place of the target.</summary>
     public RenderTarget WorldFor(RenderTarget target)
