@@ -9,6 +9,9 @@ namespace Tesmira.LocalServers;
 /// <param name="address">Where sockets are opened; known once the servers run.</param>
 internal sealed class LiveRoutes(Lives lives, Users users, Func<string> address)
 {
+    /// <summary>The program counts in the same way.</summary>
+    private const int LongestTitle = 100;
+
     public void Map(IEndpointRouteBuilder gateway)
     {
         gateway.MapPost("v1/live/prepare", () => Gateway.Done());
@@ -21,8 +24,8 @@ internal sealed class LiveRoutes(Lives lives, Users users, Func<string> address)
 
     private IResult Create(User asker, NewLive live)
     {
-        if (string.IsNullOrWhiteSpace(live.Title))
-            throw new RefusedException(ErrorCode.NotUnderstood, "A live needs a title.");
+        if (string.IsNullOrWhiteSpace(live.Title) || live.Title.Length > LongestTitle)
+            throw new RefusedException(ErrorCode.NotUnderstood, $"A live needs a title of at most {LongestTitle} characters.");
         return Answer(lives.Create(asker.Id, live.Title));
     }
 

@@ -82,6 +82,15 @@ public class LiveTests
     }
 
     [Fact]
+    public async Task A_live_without_a_title_or_with_an_endless_one_is_refused()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        foreach (var title in new[] { " ", new string('w', 101) })
+            Assert.NotNull((await CallAsync(anna, "v1/media/create", new JsonObject { ["title"] = title }))["errorCode"]);
+    }
+
+    [Fact]
     public async Task Nobody_else_begins_or_ends_a_live()
     {
         await using var servers = await RunningServers.StartAsync();

@@ -36,6 +36,8 @@ public class StreamTests
         var (anna, ben, eva) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"), await servers.SignInAsync("eva"));
         var live = await LiveTests.CreateAsync(anna);
         var path = $"stream/{live}/";
+        using var early = await OpenAsync(ben, path + "view");
+        Assert.Equal(4003, await NextAsync(early));
         await LiveTests.CallAsync(anna, "v1/live/start", live);
         using var publisher = await OpenAsync(anna, path + "publish");
         using var quick = await OpenAsync(ben, path + "view");

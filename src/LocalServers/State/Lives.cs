@@ -24,9 +24,7 @@ public sealed class Lives(Database database)
     /// <summary>Puts the live on air, and ends any other of the same owner. One that is on air already stays so.</summary>
     public Live Begin(int id, string owner)
     {
-        foreach (var other in OnAir().Where(live => live.Owner == owner && live.Id != id))
-            Finish(other.Id, owner);
-        return Change(
+        var begun = Change(
             id,
             owner,
             live => live.IsOnAir || live.CloseTime is null,
@@ -34,13 +32,15 @@ public sealed class Lives(Database database)
             Milliseconds(TimeSpan.Zero),
             (long)Longest.TotalMilliseconds
         );
+        foreach (var other in OnAir().Where(live => live.Owner == owner && live.Id != id))
+            Finish(other.Id, owner);
+        return begun;
     }
 
     public Live Finish(int id, string owner)
     {
         var live = Change(id, owner, live => live.IsOnAir, "UPDATE lives SET close_time = ?2 WHERE id = ?1", Milliseconds(TimeSpan.Zero));
-        if (_ends.TryRemove(id, out var end))
-            end.Cancel();
+        HangUp(id);
         return live;
     }
 
@@ -53,14 +53,14 @@ public sealed class Lives(Database database)
     public IReadOnlyList<Live> OnAir() =>
         database.Read(connection => connection.Select(Columns + " WHERE close_time > ?1 ORDER BY lives.id DESC", Read, Milliseconds(TimeSpan.Zero)));
 
-    /// <summary>Is cancelled when the live is over. Whoever serves somebody who takes part goes on until then.</summary>
+    /// <summary>Is cancelled while the live is not on air. Whoever serves somebody who takes part goes on until then.</summary>
     public CancellationToken EndOf(int id)
     {
         var end = _ends.GetOrAdd(id, static _ => new CancellationTokenSource());
         if (Find(id)?.CloseTime - DateTimeOffset.UtcNow is { Ticks: > 0 } left)
             end.CancelAfter(left);
         else
-            end.Cancel();
+            HangUp(id);
         return end.Token;
     }
 
@@ -69,6 +69,13 @@ public sealed class Lives(Database database)
         database.Write(connection => connection.Execute("INSERT OR IGNORE INTO viewers VALUES (?1, ?2)", id, user));
 
     public void Like(int id) => database.Write(connection => connection.Execute("UPDATE lives SET likes = likes + 1 WHERE id = ?1", id));
+
+    /// <summary>Who comes to a live before it begins must not end it for those who come later, so the end is forgotten at once.</summary>
+    private void HangUp(int id)
+    {
+        if (_ends.TryRemove(id, out var end))
+            end.Cancel();
+    }
 
     private Live Change(int id, string owner, Func<Live, bool> mayChange, string sql, params object[] times) =>
         database.Write(connection =>
