@@ -49,6 +49,6 @@ public static class CoreInstaller
         container.Bind<IHttpClient>().WithId(HttpClientId.Impl).To<HttpClient>().Transient();
         container.Bind<IHttpClient>().To<HttpClientWithErrorHint>().Transient();
         container.Bind<AppGatewayServer>().Transient();
-        container.Bind<WebSocketService, IWebSocketService>().To<WebSocketService>().Transient();
+        container.Bind<WebSocketService>().Transient();
     }
 }

@@ -20,6 +20,7 @@ public sealed class RemoteAvatarTests
         var looks = new List<string?>();
         source.OnReloadAvatar().Subscribe(look => looks.Add(look.UserAvatar?.Name));
 
+        Tell(float.NaN, smile: 0);
         for (var turn = 0; turn <= 40; turn += 10)
             Tell(turn, smile: turn * 10);
         var before = source.AvatarRotationY.CurrentValue;

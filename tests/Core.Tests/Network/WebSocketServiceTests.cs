@@ -41,13 +41,13 @@ public class WebSocketServiceTests
         var service = Service();
         var received = new List<string>();
         service.OnReceive.Subscribe(received.Add);
-        service.SendMessage("lost, because nothing is open");
+        service.SendMessage("lost, because nothing is open"u8.ToArray());
         service.Connect(AddressOf(server), WebSocketService.DataType.String, WebSocketService.CustomHeaderType.SarnetMotion);
         app.Finish(App.Frame.Until(() => service.Connected.CurrentValue));
 
         string[] texts = ["おはよう", new('x', 50_000), "last"];
         foreach (var text in texts)
-            service.SendMessage(text);
+            service.SendMessage(Encoding.UTF8.GetBytes(text));
         app.Finish(App.Frame.Until(() => received.Count == 3));
 
         Assert.Equal(texts, received);

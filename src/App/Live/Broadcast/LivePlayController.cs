@@ -107,33 +107,12 @@ public sealed partial class LivePlayController
     /// <summary>Ends the live. When the server cannot be reached, the user hears of it and the live goes on.</summary>
     public async Task<StopLiveResult> StopLiveAsync(CancellationToken cancellationToken)
     {
-        _liveService.WillStopLive.Value = true;
-        try
-        {
-            return await FinishAsync(_liveService.MediaId.Value, cancellationToken);
-        }
-        finally
-        {
-            _liveService.WillStopLive.Value = false;
-        }
-    }
-
-    public void OpenLiveResultsView(int mediaId, bool fromDirectLiveList, Texture? texture) =>
-        _sendStream.OpenLiveResultsView(mediaId, fromDirectLiveList, texture);
-
-    private async Task StopLiveAndThenAsync(Action? endCallback)
-    {
-        await StopLiveAsync(CancellationToken.None);
-        endCallback?.Invoke();
-    }
-
-    private async Task<StopLiveResult> FinishAsync(int mediaId, CancellationToken cancellationToken)
-    {
         if (_liveClientRenderingViewer.Active)
         {
             ChangeToViewerStopState();
             return default;
         }
+        var mediaId = _liveService.MediaId.Value;
         _liveService.StopMediaPolling();
         var finished = await _mediaRepository.FinishMediaAsync(mediaId, cancellationToken);
         if (finished.Ok || EndsLive(finished.Error))
@@ -145,6 +124,15 @@ public sealed partial class LivePlayController
         StartPolling(mediaId);
         _hasToldOfTrouble = true;
         return default;
+    }
+
+    public void OpenLiveResultsView(int mediaId, bool fromDirectLiveList, Texture? texture) =>
+        _sendStream.OpenLiveResultsView(mediaId, fromDirectLiveList, texture);
+
+    private async Task StopLiveAndThenAsync(Action? endCallback)
+    {
+        await StopLiveAsync(CancellationToken.None);
+        endCallback?.Invoke();
     }
 
     private void ChangeToLiveStopState()

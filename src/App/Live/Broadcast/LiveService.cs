@@ -23,9 +23,6 @@ public sealed class LiveService(
     public ReactiveProperty<int> ViewCount { get; } = new();
     public ReactiveProperty<int> LikeCount { get; } = new();
 
-    /// <summary>While the live is being ended.</summary>
-    public ReactiveProperty<bool> WillStopLive { get; } = new();
-
     public Media? OnAirMedia => _onAirMedia.Value;
     public bool IsOnAir => _onAirMedia.Value is not null;
     public Observable<bool> IsOnAirObservable => _onAirMedia.Select(static media => media is not null);

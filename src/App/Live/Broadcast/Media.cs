@@ -54,11 +54,11 @@ public sealed record CommentServer(string EndpointUrl = "");
 /// <param name="ViewEndpoint">Where viewers get it.</param>
 public sealed record SarnetServer(string PublishEndpoint = "", string ViewEndpoint = "");
 
-public sealed record MediaStreamer(string PumloId = "", string Nickname = "", string IconUrl = "", string Description = "")
+public sealed record MediaStreamer(string PumloId = "", string IconUrl = "")
 {
     public static MediaStreamer ToMediaStreamer(Api.LiveStatusGetResponse.Types.Media.Types.MediaStreamer streamer)
     {
         ArgumentNullException.ThrowIfNull(streamer);
-        return new MediaStreamer(streamer.PumloId, streamer.Username, streamer.IconUrl, streamer.Description);
+        return new MediaStreamer(streamer.PumloId, streamer.IconUrl);
     }
 }

@@ -76,11 +76,9 @@ public sealed record MediaCreatePost(string Title)
     public int BroadcastingMethod => Media.BroadcastingMethodCr;
 }
 
-/// <summary>The live as it was at its end.</summary>
+/// <summary>What the server says of a live that it has ended.</summary>
 public sealed record FinishMediaResult
 {
-    public Media Media { get; init; } = new();
-
     /// <summary>How the avatar stands on the picture of the results.</summary>
     public int ResultPoseId { get; init; }
 }

@@ -3,7 +3,7 @@ using System.Text.Json;
 namespace Tesmira.Features;
 
 /// <summary>The connection to the comment server of one live.</summary>
-public sealed class ChatRepository(IWebSocketService webSocketService)
+public sealed class ChatRepository(WebSocketService webSocketService)
 {
     /// <summary>What cannot be read is left out.</summary>
     public Observable<ChatReceiveData> OnReceiveData => webSocketService.OnReceive.Select(Read).Where(static data => data is not null)!;

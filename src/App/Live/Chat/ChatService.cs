@@ -16,7 +16,7 @@ public sealed class ChatService : IDisposable
     private readonly Subject<ChatReceiveData> _onRemoveData = new();
     private readonly Subject<ChatReceiveData> _onReplaceData = new();
     private readonly List<ChatReceiveData> _received = [];
-    private readonly List<string> _bannedPumloIds = [];
+    private readonly HashSet<string> _bannedPumloIds = [];
     private int _displayed;
 
     public ChatService(

@@ -53,7 +53,7 @@ public sealed class AvatarMotionTrackBuilder
     /// <summary>The avatar plays the emote that this item grants.</summary>
     public void SetGestureEmote(int partsSetId)
     {
-        // Who gets the message twice knows by the version that it is the same.
+        // Viewers may take two emotes with the same version for one that came twice.
         Track.GestureEmote = new Types.Emote
         {
             PlayVersion = Environment.TickCount,

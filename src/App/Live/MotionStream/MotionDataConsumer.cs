@@ -12,7 +12,7 @@ public sealed class MotionDataConsumer
 
     public void Enqueue(MotionData motionData)
     {
-        if (motionData.CameraTrack?.CameraList is [.., { Position: not null, RotationEuler: not null } camera])
+        if (motionData.CameraTrack?.CameraList is [.., var camera] && camera.Position.IsGiven() && camera.RotationEuler.IsGiven())
             Camera = camera;
         foreach (var (pumloId, track) in motionData.AvatarMotionTrackMap)
             if (_avatars.TryGetValue(pumloId, out var avatar))

@@ -39,7 +39,7 @@ public sealed class LiveControlPresenter(
             .RegisterTo(cancellationToken);
     }
 
-    /// <summary>Counts at once. A like that does not arrive is gone with the next status.</summary>
+    /// <summary>Counts at once, and no longer when it did not arrive.</summary>
     private async Task LikeAsync(CancellationToken cancellationToken)
     {
         liveService.LikeCount.Value++;

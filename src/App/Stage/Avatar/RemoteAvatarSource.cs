@@ -67,8 +67,9 @@ public sealed class RemoteAvatarSource : Component, IAvatarSource
 
     private void TakePose(Types.Face? face, Types.Body? body)
     {
-        _turn = body?.RotationEuler?.Y ?? _turn;
-        if (face is not { Position: not null, RotaionEuler: not null, BlendShapes: not null })
+        if (body is not null && body.RotationEuler.IsGiven())
+            _turn = body.RotationEuler.Y;
+        if (face is not { BlendShapes: not null } || !face.Position.IsGiven() || !face.RotaionEuler.IsGiven())
             return;
         _face = face;
         _glide.Arrive();

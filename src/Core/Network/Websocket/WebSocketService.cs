@@ -4,11 +4,10 @@ using System.Text;
 namespace Tesmira.Core;
 
 /// <summary>A connection to one of our servers for text or bytes, signed with the session. Lives on the main thread.</summary>
-public sealed class WebSocketService : IWebSocketService
+public sealed class WebSocketService
 {
     public const int FailedToHandshake = 1015;
     public const int AbnormalSocketClose = 1006;
-    public const int CloseForNoPumloId = 4001;
     public const int CloseForNoRoom = 4003;
 
     private readonly AppDataHolder _appDataHolder;
@@ -41,20 +40,20 @@ public sealed class WebSocketService : IWebSocketService
     public enum CustomHeaderType
     {
         Default,
-        Collab,
         SarnetMotion,
-        SarnetAudio,
     }
 
-    public Observable<Unit> OnOpen => _webSocketAutoReconnect.OnOpen;
     public Observable<string> OnReceive => _onReceive;
 
     /// <summary>The bytes are valid only during the call.</summary>
     public Observable<ReadOnlyMemory<byte>> OnReceiveRaw => _onReceiveRaw;
+
+    /// <summary>Each time the socket was closed or could not be opened; true when that is a failure.</summary>
     public Observable<bool> OnClose => _onClose;
     public ReadOnlyReactiveProperty<bool> Connected => _connected;
     public bool CanSendMessage => _webSocketAutoReconnect.WebSocket is { State: WebSocketState.Open };
 
+    /// <summary>Connects, and connects again after every break, until <see cref="Close"/>. A connection that is open already ends.</summary>
     public void Connect(string url, DataType dataType, CustomHeaderType customHeaderType)
     {
         Close();
@@ -74,24 +73,19 @@ public sealed class WebSocketService : IWebSocketService
         _connected.Value = false;
     }
 
-    /// <summary>Sends a text; without an open connection it is lost.</summary>
-    public void SendMessage(string text) => Send(Encoding.UTF8.GetBytes(text), WebSocketMessageType.Text);
-
     /// <summary>Sends bytes, which must not change afterwards; without an open connection they are lost.</summary>
-    public void SendMessage(ReadOnlyMemory<byte> bytes) => Send(bytes, WebSocketMessageType.Binary);
-
-    private void Send(ReadOnlyMemory<byte> message, WebSocketMessageType type)
+    public void SendMessage(ReadOnlyMemory<byte> bytes)
     {
         if (CanSendMessage)
-            _lastSend = SendAfterAsync(_lastSend, _webSocketAutoReconnect.WebSocket!, message, type);
+            _lastSend = SendAfterAsync(_lastSend, _webSocketAutoReconnect.WebSocket!, bytes);
     }
 
-    private static async Task SendAfterAsync(Task before, ClientWebSocket socket, ReadOnlyMemory<byte> message, WebSocketMessageType type)
+    private static async Task SendAfterAsync(Task before, ClientWebSocket socket, ReadOnlyMemory<byte> bytes)
     {
         await before;
         try
         {
-            await socket.SendAsync(message, type, endOfMessage: true, CancellationToken.None);
+            await socket.SendAsync(bytes, WebSocketMessageType.Binary, endOfMessage: true, CancellationToken.None);
         }
         catch (Exception error) when (error is WebSocketException or ObjectDisposedException or OperationCanceledException)
         {
@@ -123,10 +117,8 @@ public sealed class WebSocketService : IWebSocketService
             ["X-NOBRIN-GID"] = _appDataHolder.Xuid,
             ["X-NOBRIN-pumloID"] = signedIn ? _appDataHolder.PumloId : "noLogin",
         };
-        if (type == CustomHeaderType.Collab)
-            headers["X-NOBRIN-CLIENT-IDENTIFIER"] = "broadcaster";
-        else if (type is CustomHeaderType.SarnetMotion or CustomHeaderType.SarnetAudio)
-            headers["X-NOBRIN-SARNET-CHANNEL"] = type == CustomHeaderType.SarnetMotion ? "motion" : "audio";
+        if (type == CustomHeaderType.SarnetMotion)
+            headers["X-NOBRIN-SARNET-CHANNEL"] = "motion";
         if (signedIn)
             headers["Authorization"] = "Bearer " + _appDataHolder.SessionToken;
         if (_configuration.HttpHeaderDestination != "")
