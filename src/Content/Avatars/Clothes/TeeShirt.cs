@@ -74,6 +74,9 @@ internal static class TeeShirt
     private static void DrawStripes(SKCanvas canvas, bool back)
     {
         for (var y = .80f; y < 1.13f; y += .024f)
-            canvas.DrawRect(-.3f, y, .6f, .0085f, Ink.Fill(2));
+        {
+            var half = y < 1.08f ? .3f : .122f; // above, the lower side of the sleeve begins
+            canvas.DrawRect(-half, y, 2 * half, .0085f, Ink.Fill(2));
+        }
     }
 }
