@@ -12,6 +12,9 @@ public sealed partial class HomeView
     [Inject]
     private readonly DialogFactory _dialogFactory = null!;
 
+    [Authored]
+    private readonly SceneObject _curtain = null!;
+
     private bool _isCheckingPendingLive;
 
     private void FollowLive()
@@ -59,11 +62,13 @@ public sealed partial class HomeView
         return settled.Select<Media?>(() => media);
     }
 
-    private Task<bool> AskToResumeAsync(CancellationToken cancellationToken)
+    /// <summary>Home is there first, with the avatar that was on air.</summary>
+    private async Task<bool> AskToResumeAsync(CancellationToken cancellationToken)
     {
+        await App.Frame.Until(() => _curtain == null, cancellationToken);
         var dialog = _dialogFactory.MakeConfirmDialog();
         dialog.SetupButton(Localizer.GetString(Label.AvatarHomeLiveRestart), Localizer.GetString(Label.CommonEnd));
-        return dialog.ShowDialogAsync(Localizer.GetString(Label.AvatarHomeConfirmLiveRestart), forbidClose: false, cancellationToken);
+        return await dialog.ShowDialogAsync(Localizer.GetString(Label.AvatarHomeConfirmLiveRestart), forbidClose: false, cancellationToken);
     }
 
     /// <summary>A live cannot go on without the microphone's permission.</summary>
