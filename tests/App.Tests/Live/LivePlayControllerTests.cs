@@ -1,3 +1,5 @@
+using Google.Protobuf;
+
 namespace Tesmira.Features;
 
 public class LivePlayControllerTests
@@ -62,6 +64,23 @@ public class LivePlayControllerTests
         live.HearStatus(viewers: 5, likes: 2, hoursLeft: -1);
         live.Until(() => live.Errors.Count > 0);
         Assert.Equal((false, ClientErrorCode.LiveClosed), (live.Play.OnAir.CurrentValue, live.Errors[0].Code));
+    }
+
+    [Fact]
+    public void An_answer_that_gets_lost_is_no_news_and_trouble_that_stays_is_told_once()
+    {
+        using var live = new TestLive();
+        live.Start("Hello");
+        var told = new List<int>();
+        for (var i = 0; i < 4; i++)
+        {
+            live.HearStatus(ByteString.CopyFrom(0xFF));
+            told.Add(live.Errors.Count);
+        }
+        live.HearStatus(viewers: 5, likes: 2, hoursLeft: 1);
+        live.HearStatus(ByteString.CopyFrom(0xFF));
+        told.Add(live.Errors.Count);
+        Assert.Equal([0, 1, 1, 1, 1], told);
     }
 
     [Fact]

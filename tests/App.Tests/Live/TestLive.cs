@@ -63,13 +63,13 @@ internal sealed class TestLive : IAppPermission, IDisposable
             SarnetServer = new(),
             CloseTime = Timestamp.FromDateTime(DateTime.UtcNow.AddHours(hoursLeft)),
         };
-        var status = new Api.LiveStatusGetResponse { Media = media, Share = new() }
-            .ToByteString()
-            .ToBase64();
-        RawNativeMessageReceiver.Instance!.SendEventFromNativeContext(
-            $$$"""{"name":"LiveStatus","action":"Notify","param":{"protobufBase64":"{{{status}}}"}}"""
-        );
+        HearStatus(new Api.LiveStatusGetResponse { Media = media, Share = new() }.ToByteString());
     }
+
+    public void HearStatus(ByteString answer) =>
+        RawNativeMessageReceiver.Instance!.SendEventFromNativeContext(
+            $$$"""{"name":"LiveStatus","action":"Notify","param":{"protobufBase64":"{{{answer.ToBase64()}}}"}}"""
+        );
 
     /// <summary>Somebody else follows the first live; the result is what they hear of its motion.</summary>
     public SarnetMotionSyncService Watch()

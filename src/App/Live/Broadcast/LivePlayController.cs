@@ -44,9 +44,12 @@ public sealed partial class LivePlayController
     [Inject]
     private readonly SarnetMotionSyncService _sarnetMotionSyncService = null!;
 
+    /// <summary>One question may get lost. A network that is still away at the next is worth a word.</summary>
+    private const int FailuresWorthAWord = 2;
+
     private readonly ReactiveProperty<bool> _onAir = new();
     private readonly SerialDisposable _connection = new();
-    private bool _hasToldOfTrouble;
+    private int _failures;
 
     public ReadOnlyReactiveProperty<bool> OnAir => _onAir;
 
@@ -122,7 +125,7 @@ public sealed partial class LivePlayController
         }
         _errorHandler.ThrowError(finished.Error);
         StartPolling(mediaId);
-        _hasToldOfTrouble = true;
+        _failures = FailuresWorthAWord;
         return default;
     }
 
@@ -149,7 +152,7 @@ public sealed partial class LivePlayController
 
     private void StartPolling(int mediaId)
     {
-        _hasToldOfTrouble = false;
+        _failures = 0;
         _liveService.StartMediaPolling(mediaId, UpdateMediaData, HandlePollingError);
     }
 
@@ -158,7 +161,7 @@ public sealed partial class LivePlayController
     {
         if (media.WatchCount < _liveService.ViewCount.Value || media.Likes < _liveService.LikeCount.Value || media.Title == "")
             return false;
-        _hasToldOfTrouble = false;
+        _failures = 0;
         _liveService.ViewCount.Value = media.WatchCount;
         _liveService.LikeCount.Value = media.Likes;
         _liveService.Title.Value = media.Title;
@@ -179,11 +182,8 @@ public sealed partial class LivePlayController
             _deviceUtil.ShowToast(Localizer.GetString(Label.LiveWatchEnded), ToastStyle.blue);
             StopLive();
         }
-        else if (!_hasToldOfTrouble)
-        {
-            _hasToldOfTrouble = true;
+        else if (++_failures == FailuresWorthAWord)
             _errorHandler.ThrowError(error);
-        }
     }
 
     /// <summary>Whether after this error there is no live any more.</summary>
