@@ -116,6 +116,7 @@ public sealed class WebSocketService
         {
             ["X-NOBRIN-GID"] = _appDataHolder.Xuid,
             ["X-NOBRIN-pumloID"] = signedIn ? _appDataHolder.PumloId : "noLogin",
+            ["Accept-Language"] = Localizer.GetLanguageString(),
         };
         if (type == CustomHeaderType.SarnetMotion)
             headers["X-NOBRIN-SARNET-CHANNEL"] = "motion";
