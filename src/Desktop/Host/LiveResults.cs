@@ -40,20 +40,23 @@ internal sealed class LiveResults : Component
         BackKeyHelper.SubscribeForDialog(_doneButton, () => LeaveAsync().Forget());
     }
 
-    /// <summary>Whoever cannot learn how the live went is spared a page without numbers.</summary>
+    /// <summary>
+    /// Hides at once that the view leaves the live. Whoever cannot learn how the live went is spared a page without numbers.
+    /// </summary>
     private async Task ShowAsync(string mediaId, string photoFile)
     {
         try
         {
-            var live = await HostApp.Current.Servers.FetchPastLiveAsync(mediaId, Lifetime);
             if (photoFile != "")
-                ShowPhoto(ImageTexture.Decode(await File.ReadAllBytesAsync(photoFile, Lifetime)));
-            _results.Require<FadeInAnimation>().StartAsync(0.24f).Forget();
-            ShowNumbers(live);
+                ShowPhoto(ImageTexture.Decode(File.ReadAllBytes(photoFile)));
+            (_title.Text, _time.Text, _viewers.Text, _likes.Text) = ("", "", "", "");
+            _results.Require<FadeInAnimation>().StartAsync(0.1f).Forget();
+            ShowNumbers(await HostApp.Current.Servers.FetchPastLiveAsync(mediaId, Lifetime));
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
             App.Log.Warning($"The results of the live cannot be shown: {error.Message}");
+            await LeaveAsync();
         }
     }
 
