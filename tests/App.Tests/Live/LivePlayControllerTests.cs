@@ -67,7 +67,7 @@ public class LivePlayControllerTests
     }
 
     [Fact]
-    public void An_answer_that_gets_lost_is_no_news_and_trouble_that_stays_is_told_once()
+    public void Answers_that_get_lost_are_no_news_and_trouble_that_stays_is_told_once()
     {
         using var live = new TestLive();
         live.Start("Hello");
@@ -80,7 +80,7 @@ public class LivePlayControllerTests
         live.HearStatus(viewers: 5, likes: 2, hoursLeft: 1);
         live.HearStatus(ByteString.CopyFrom(0xFF));
         told.Add(live.Errors.Count);
-        Assert.Equal([0, 1, 1, 1, 1], told);
+        Assert.Equal([0, 0, 1, 1, 1], told);
     }
 
     [Fact]

@@ -44,8 +44,8 @@ public sealed partial class LivePlayController
     [Inject]
     private readonly SarnetMotionSyncService _sarnetMotionSyncService = null!;
 
-    /// <summary>One question may get lost. A network that is still away at the next is worth a word.</summary>
-    private const int FailuresWorthAWord = 2;
+    /// <summary>A network that is soon back is no news; the user sees that the live waits.</summary>
+    private const int FailuresWorthAWord = 3;
 
     private readonly ReactiveProperty<bool> _onAir = new();
     private readonly SerialDisposable _connection = new();
@@ -146,9 +146,14 @@ public sealed partial class LivePlayController
         _onAir.Value = false;
     }
 
-    /// <summary>As long as no motion can travel, the window of the live waits.</summary>
+    /// <summary>As long as no motion can travel, the window of the live waits. Perhaps the live is over.</summary>
     private void WaitWhileCutOff() =>
-        _connection.Disposable = _sarnetMotionSyncService.WebSocketConnected.Subscribe(_ => _loadingManager.SetLoading(IsCutOff));
+        _connection.Disposable = _sarnetMotionSyncService.WebSocketConnected.Subscribe(_ =>
+        {
+            _loadingManager.SetLoading(IsCutOff);
+            if (IsCutOff)
+                _liveService.AskForStatus();
+        });
 
     private void StartPolling(int mediaId)
     {

@@ -13,6 +13,7 @@ public sealed class LiveService(
     private readonly ReactiveProperty<Media?> _onAirMedia = new();
     private readonly Subject<int> _loudness = new();
     private IDisposable? _polling;
+    private LiveStatusPoll? _poll;
 
     /// <summary>0 without a live.</summary>
     public ReactiveProperty<int> MediaId { get; } = new();
@@ -56,7 +57,7 @@ public sealed class LiveService(
         StopMediaPolling();
         if (mediaId < 1)
             return;
-        var poll = new LiveStatusPoll(mediaRepository, mediaId, Take, errorCallback);
+        var poll = _poll = new LiveStatusPoll(mediaRepository, mediaId, Take, errorCallback);
         _polling = Disposable.Combine(
             poll,
             poll.AskRegularly(),
@@ -75,8 +76,11 @@ public sealed class LiveService(
     public void StopMediaPolling()
     {
         _polling?.Dispose();
-        _polling = null;
+        (_polling, _poll) = (null, null);
     }
+
+    /// <summary>There is reason to think that the live has changed, so its status is asked for at once.</summary>
+    public void AskForStatus() => _poll?.AskNow();
 
     public void Dispose() => StopMediaPolling();
 

@@ -13,6 +13,9 @@ internal sealed class LiveStatusPoll(MediaRepository mediaRepository, int mediaI
 
     public IDisposable AskRegularly() => Observable.Interval(Interval).Subscribe(_ => Tick());
 
+    /// <summary>Asks out of turn.</summary>
+    public void AskNow() => AskAsync(_end.Token).Forget();
+
     public IDisposable ListenTo(NativeEventInputBroadcaster host) =>
         host
             .NativeEventInputLiveStatus.Where(static input => input.EventAction == NativeEventInput.Action.Notify)
