@@ -1,11 +1,15 @@
 using System.Text.Json.Nodes;
 using Google.Protobuf;
+using Microsoft.Data.Sqlite;
 
 namespace Tesmira.LocalServers;
 
 /// <summary>What all calls of the gateway share: who asks, and how answers and errors are written.</summary>
 internal sealed class Gateway(Users users, Texts texts)
 {
+    /// <summary>The database's code for a full disk.</summary>
+    private const int NoSpace = 13;
+
     /// <summary>Lets only calls with a valid session token pass, and leaves the user for them.</summary>
     public async ValueTask<object?> CheckAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
     {
@@ -22,6 +26,10 @@ internal sealed class Gateway(Users users, Texts texts)
         catch (RefusedException refused)
         {
             return Error(StatusCodes.Status400BadRequest, refused.Code, refused.Message);
+        }
+        catch (SqliteException error) when (error.SqliteErrorCode == NoSpace)
+        {
+            return Error(StatusCodes.Status507InsufficientStorage, ErrorCode.Fault, texts.For(user, "storage_full"));
         }
         catch (BadHttpRequestException broken)
         {

@@ -146,14 +146,15 @@ public sealed partial class LivePlayController
         _onAir.Value = false;
     }
 
-    /// <summary>As long as no motion can travel, the window of the live waits. Perhaps the live is over.</summary>
-    private void WaitWhileCutOff() =>
-        _connection.Disposable = _sarnetMotionSyncService.WebSocketConnected.Subscribe(_ =>
-        {
-            _loadingManager.SetLoading(IsCutOff);
-            if (IsCutOff)
-                _liveService.AskForStatus();
-        });
+    /// <summary>As long as no motion can travel, the window of the live waits. A connection that was lost may mean that it is over.</summary>
+    private void WaitWhileCutOff()
+    {
+        var connected = _sarnetMotionSyncService.WebSocketConnected;
+        _connection.Disposable = Disposable.Combine(
+            connected.Subscribe(_ => _loadingManager.SetLoading(IsCutOff)),
+            connected.Skip(1).Where(_ => IsCutOff).Subscribe(_ => _liveService.AskForStatus())
+        );
+    }
 
     private void StartPolling(int mediaId)
     {
