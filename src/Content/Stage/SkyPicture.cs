@@ -14,7 +14,7 @@ internal static class SkyPicture
     /// <summary>How much of the picture lies below the horizon.</summary>
     public const float Horizon = Below / (Above + Below);
 
-    private const float Aside = 37;
+    private const float Aside = 52;
     private const float Above = 46;
     private const float Below = 68;
 
@@ -29,6 +29,27 @@ internal static class SkyPicture
         (-9, 0xf0dcf3),
         (-24, 0xd9cdf4),
         (-Below, 0xb9aeea),
+    ];
+
+    private static readonly (float X, float Y, float Size)[] Clouds =
+    [
+        (-9.5f, 5.5f, 3.4f),
+        (9, 9.5f, 2.6f),
+        (-27, 8, 4),
+        (26, 5, 4.4f),
+        (14, 2.2f, 2.2f),
+        (43, 9, 4),
+        (-44, 5, 4.6f),
+    ];
+
+    /// <summary>The sea of clouds: its banks grow towards the viewer.</summary>
+    private static readonly (float Y, float Size, uint Lit, uint Shaded)[] Banks =
+    [
+        (-1.4f, 1.9f, 0xffffff, 0xfde4e8),
+        (-4.4f, 2.9f, 0xfffbfa, 0xf6dcec),
+        (-9.4f, 4.4f, 0xfdf2fa, 0xe6d3f2),
+        (-17.5f, 6.8f, 0xf1e6fb, 0xcfc2f0),
+        (-31, 11, 0xe2d8fa, 0xb9aeea),
     ];
 
     public static SKBitmap Paint() => Picture.Draw((int)(2 * Aside * PerMetre), (int)((Above + Below) * PerMetre), SKColors.White, Paint);
@@ -47,24 +68,11 @@ internal static class SkyPicture
         );
         canvas.DrawPaint(air);
         var random = new SeededRandom(5);
-        foreach (
-            var (x, y, size) in (ReadOnlySpan<(float, float, float)>)
-                [(-9.5f, 5.5f, 3.4f), (9, 9.5f, 2.6f), (-27, 8, 4), (26, 5, 4.4f), (14, 2.2f, 2.2f)]
-        )
+        foreach (var (x, y, size) in Clouds)
             Cloud(canvas, random, x, y, size, 0xffffff, 0xe2eefd, .95f);
-        // The sea of clouds: banks that grow towards the viewer.
-        foreach (
-            var (y, size, lit, shaded, strength) in (ReadOnlySpan<(float, float, uint, uint, float)>)
-                [
-                    (-1.4f, 1.9f, 0xffffff, 0xfde4e8, .75f),
-                    (-4.4f, 2.9f, 0xfffbfa, 0xf6dcec, .75f),
-                    (-9.4f, 4.4f, 0xfdf2fa, 0xe6d3f2, .75f),
-                    (-17.5f, 6.8f, 0xf1e6fb, 0xcfc2f0, .7f),
-                    (-31, 11, 0xe2d8fa, 0xb9aeea, .7f),
-                ]
-        )
+        foreach (var (y, size, lit, shaded) in Banks)
             for (var x = -Aside - size; x < Aside + size; x += size * random.Range(2, 3.2f))
-                Cloud(canvas, random, x, y + random.Range(-.25f, .25f) * size, size, lit, shaded, strength);
+                Cloud(canvas, random, x, y + random.Range(-.25f, .25f) * size, size, lit, shaded, .75f);
     }
 
     /// <summary>Round heaps on a flat ground, bright above, that dissolve downwards.</summary>
