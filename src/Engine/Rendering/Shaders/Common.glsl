@@ -84,10 +84,12 @@ Point MeshPoint()
 }
 
 // Moves the point out for a line around a figure: thin from far away, never thick from near. It also moves a little away from
-// the camera, so that lines inside of the figure stay thin.
+// the camera, so that lines inside of the figure stay thin. Thinner than a pixel they would break up.
 Point Outlined(Point point, float width)
 {
-    width *= clamp((_View * vec4(point.position, 1.0)).z * 0.00105, 0.0006, 0.0022);
+    float depth = (_View * vec4(point.position, 1.0)).z;
+    float pixel = 2.0 * _Picture.w / _Projection[1][1] * mix(1.0, depth, _Eye.w);
+    width *= max(clamp(depth * 0.00105, 0.0006, 0.0022), 1.1 * pixel);
     vec3 toEye = normalize(_Eye.xyz - point.position * _Eye.w);
     point.position += (point.normal - toEye * 0.6) * width;
     return point;
