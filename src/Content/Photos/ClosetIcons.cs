@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>Photographs every item for the closet, alone where it can stand alone, and every emote at its best moment.</summary>
+/// <summary>Photographs every item for the closet, alone where it can stand alone, and gives every emote a sign.</summary>
 internal sealed class ClosetIcons : Generator
 {
     private const int Size = 256;
@@ -23,31 +23,33 @@ internal sealed class ClosetIcons : Generator
         ["Bo0002"] = new(new(0, -.525f, 0), .42f, -18),
         ["Bo0005"] = new(new(0, -.59f, 0), .50f, -18),
         ["SC0001"] = new(new(0, -.395f, 0), .82f, -18),
-        ["AvatarEmote"] = new(new(0, -.105f, 0), .90f, -8, "Ha0001:5 FE0005:9 FM0002 To0004:1 Bo0002:1"),
     };
 
     private static readonly string[] OnFace = ["Eyes", "Eyebrows", "FaceMouth", "Ears"];
     private static readonly string[] HeadSlots = ["Rearhead", "Ears", "FaceEyes", "Eyebrows", "FaceMouth"];
 
-    private static readonly Dictionary<string, (string Motion, float Second)> Emotes = new()
+    private static readonly Dictionary<string, string> EmoteSigns = new()
     {
-        ["GE0003"] = ("Clap", 1.0f),
-        ["GE0004"] = ("Gassho", 1.0f),
-        ["GE0005"] = ("VSign", 1.2f),
-        ["GE0006"] = ("ByeBye", 1.0f),
+        ["GE0003"] = "hands_clapping_fill",
+        ["GE0004"] = "pray_fill",
+        ["GE0005"] = "finger_victory_fill",
+        ["GE0006"] = "wave_hand_fill",
     };
 
     public override bool IsLast => true;
 
     public override IReadOnlyList<string> Sources =>
-        ["src/Content/Photos", "src/Avatars/Character", "src/Avatars/Colours", "content/avatars/items.csv"];
+        ["src/Content/Photos", "src/Content/Look", "src/Avatars/Character", "src/Avatars/Colours", "content/avatars/items.csv"];
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
         using var studio = new Studio(project, Size, Size);
         foreach (var item in AvatarItem.ReadAll(project).Where(item => item.IsInCloset))
         {
-            using var icon = item.IsBlank ? Nothing() : Photograph(studio, item);
+            using var icon =
+                item.IsBlank ? Nothing()
+                : item.Category == "AvatarEmote" ? Sign(project, EmoteSigns[item.Code])
+                : Photograph(studio, item);
             output.Bundled("closet-icons", $"{AssetPaths.Root}Images/ClosetIcon/{item.Thumbnail}.png", Picture.Png(icon));
         }
     }
@@ -56,19 +58,14 @@ internal sealed class ClosetIcons : Generator
     {
         if (item.Category is "Background" or "Floor")
             return BackgroundIcon.Draw(item, Size);
-        var isEmote = item.Category == "AvatarEmote";
         var view = Views.GetValueOrDefault(item.Code) ?? Views.GetValueOrDefault(item.Category) ?? new View(default, 0, -18);
         var color = item.Category == "Hair" ? 10 : 1;
-        using var mannequin = studio.Dress("F001", "0002", isEmote ? view.Worn : $"{view.Worn} {item.Code}:{color}".Trim());
+        using var mannequin = studio.Dress("F001", "0002", $"{view.Worn} {item.Code}:{color}".Trim());
         if (OnFace.Contains(item.Category))
             mannequin.ShowOnly(HeadSlots, withSkin: true);
-        else if (!isEmote)
-            mannequin.ShowOnly(item.Category == "Hair" ? [.. HeadSlots, "Hair"] : item.Slots, withSkin: item.Category == "Hair");
-        if (Emotes.TryGetValue(item.Code, out var emote))
-            mannequin.Play(studio.Motion(emote.Motion, "F001"));
         else
-            mannequin.Hold(upright: OnFace.Contains(item.Category));
-        studio.Wait(emote.Second);
+            mannequin.ShowOnly(item.Category == "Hair" ? [.. HeadSlots, "Hair"] : item.Slots, withSkin: item.Category == "Hair");
+        mannequin.Hold(upright: OnFace.Contains(item.Category));
         var (target, height) = view.Height > 0 ? (mannequin.Head + view.Target, view.Height) : mannequin.Frame();
         using var picture = studio.Photograph(target, height, view.Turn, OnFace.Contains(item.Category) ? 0 : 6, Color.Clear);
         return Fit(picture) ?? throw new ContentException($"The icon of {item.Code} {item.Name} shows nothing.");
@@ -99,6 +96,19 @@ internal sealed class ClosetIcons : Generator
                 using var image = SKImage.FromBitmap(picture);
                 canvas.DrawImage(image, new SKRect(left, top, right, bottom), place, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
             }
+        );
+    }
+
+    /// <summary>The icon of this name in the colour of texts.</summary>
+    private static SKBitmap Sign(ProjectFolder project, string name)
+    {
+        using var white = SKBitmap.Decode(IconPictures.Draw(project, name));
+        using var ink = new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(Ink.Rgb(0x14264a), SKBlendMode.SrcIn) };
+        return Picture.Draw(
+            white.Width,
+            white.Height,
+            SKColors.Transparent,
+            canvas => canvas.DrawBitmap(white, 0, 0, SKSamplingOptions.Default, ink)
         );
     }
 

@@ -13,6 +13,16 @@ internal static class TouchSteps
     public static Task Drag(float x1, float y1, float x2, float y2, float seconds) =>
         AppDriver.DragAsync(Journey.PointAt(x1, y1), Journey.PointAt(x2, y2), seconds);
 
+    /// <summary>A finger comes down and stays there, until "let-go".</summary>
+    [Step("hold")]
+    public static Task Hold(float x, float y) => AppDriver.HoldAsync(Journey.PointAt(x, y));
+
+    [Step("move")]
+    public static Task Move(float x, float y, float seconds) => AppDriver.MoveAsync(Journey.PointAt(x, y), seconds);
+
+    [Step("let-go")]
+    public static Task LetGo() => AppDriver.LetGoAsync();
+
     [Step("pinch")]
     public static Task Pinch(float x, float y, float from, float to, float seconds) =>
         AppDriver.PinchAsync(Journey.PointAt(x, y), Journey.Length(from), Journey.Length(to), seconds);

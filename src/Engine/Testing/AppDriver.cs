@@ -9,6 +9,8 @@ public static class AppDriver
     private const int SecondFinger = 1;
     private const float LongestStep = 1 / 30f;
 
+    private static Vector2 Held => App.Input.Touches.First(static touch => touch.Id == Input.Mouse).Position;
+
     /// <summary>The front-most element of the name that is shown and not covered; throws with what hides it.</summary>
     public static SceneObject See(string elementName) => Sight.Find(elementName, touchable: false);
 
@@ -29,9 +31,28 @@ public static class AppDriver
 
     public static async Task DragAsync(Vector2 from, Vector2 to, float seconds)
     {
-        App.Input.PointerDown(Input.Mouse, from);
-        await MoveAsync(seconds, done => App.Input.PointerMove(Input.Mouse, Vector2.Lerp(from, to, done)));
-        App.Input.PointerUp(Input.Mouse, to);
+        await HoldAsync(from);
+        await MoveAsync(to, seconds);
+        await LetGoAsync();
+    }
+
+    /// <summary>A finger comes down and stays, until <see cref="LetGoAsync"/>.</summary>
+    public static async Task HoldAsync(Vector2 point)
+    {
+        App.Input.PointerDown(Input.Mouse, point);
+        await App.Frame.Next();
+    }
+
+    /// <summary>The finger that is held goes there.</summary>
+    public static Task MoveAsync(Vector2 to, float seconds)
+    {
+        var from = Held;
+        return MoveAsync(seconds, done => App.Input.PointerMove(Input.Mouse, Vector2.Lerp(from, to, done)));
+    }
+
+    public static async Task LetGoAsync()
+    {
+        App.Input.PointerUp(Input.Mouse, Held);
         await App.Frame.Next();
     }
 

@@ -31,6 +31,36 @@ public class GestureTests
     }
 
     [Fact]
+    public void A_long_press_is_followed_until_it_ends_or_another_finger_comes()
+    {
+        using var app = TestApp.Start();
+        var gesture = new SceneObject("World").Add<LongPressGesture>();
+        var told = new List<(float, TouchPhase)>();
+        gesture.Held.Subscribe(touch => told.Add((touch.Position.X, touch.Phase)));
+        app.Frames();
+
+        Press();
+        App.Input.PointerUp(1, new(500, 300));
+        app.Frames(2);
+        Assert.Equal([(500, TouchPhase.Moved), (500, TouchPhase.Ended)], told);
+
+        told.Clear();
+        Press();
+        App.Input.PointerDown(2, new(400, 300));
+        app.Frames(2);
+        Assert.Equal([(500, TouchPhase.Moved), (500, TouchPhase.Resting), (500, TouchPhase.Cancelled)], told);
+
+        void Press()
+        {
+            App.Input.PointerDown(1, new(300, 300));
+            app.Seconds(0.81f);
+            told.Clear();
+            App.Input.PointerMove(1, new(500, 300));
+            app.Frames();
+        }
+    }
+
+    [Fact]
     public void Two_fingers_move_spread_and_turn()
     {
         using var app = TestApp.Start();

@@ -34,6 +34,9 @@ public sealed class CameraZoomer : Component
     [Authored]
     private readonly TransformGesture _gesture = null!;
 
+    [Authored]
+    private readonly AvatarEmoteController _avatarEmoteController = null!;
+
     private SceneObject? _targetCamera;
     private CameraPosition _position;
     private bool _isZoomEnabled;
@@ -89,7 +92,7 @@ public sealed class CameraZoomer : Component
     protected override void OnStart()
     {
         Gesture.Began.Where(_ => TargetCamera != null).Subscribe(_ => TargetCamera!.KillTweens()).AddTo(this);
-        Gesture.Moved.Subscribe(Move).AddTo(this);
+        Gesture.Moved.Where(_ => !_avatarEmoteController.IsActiveAvatarEmoteCircle).Subscribe(Move).AddTo(this);
     }
 
     protected override void OnDestroy() => _avatarRotationY.Dispose();

@@ -25,6 +25,9 @@ public sealed class AvatarPresenter : AbstractPresenter
     [Authored]
     private readonly CameraZoomer _cameraZoomer = null!;
 
+    [Authored]
+    private readonly AvatarEmoteController _avatarEmoteController = null!;
+
     [Inject]
     private readonly AvatarService _avatarService = null!;
 
@@ -129,6 +132,7 @@ public sealed class AvatarPresenter : AbstractPresenter
     {
         var isLocalShown = !_isSuspended && !Says(static holder => holder.ShouldHideLocalAvatar);
         _localAvatar.SetVisibility(isLocalShown);
+        _avatarEmoteController.Owner.Active = isLocalShown;
         _avatarBackground.SetVisibility(!Says(static holder => holder.ShouldHideBackground));
         if (isLocalShown || (!_isSuspended && Says(static holder => holder.IsSelfAvatarShown || holder.IsOtherAvatarShown)))
             _screenController.ChangeToTargetFrameRate();

@@ -1,26 +1,45 @@
 namespace Engine;
 
-/// <summary>A touch that stays.</summary>
+/// <summary>A touch that stays, and where it goes then.</summary>
 public sealed class LongPressGesture : Gesture
 {
     private readonly Listeners<Vector2> _pressed = new();
+    private readonly Listeners<Touch> _held = new();
     private bool _possible;
+    private Touch? _finger;
 
     [Authored]
     public float Seconds { get; set; } = 0.8f;
 
     public Observable<Vector2> Pressed => _pressed;
 
+    /// <summary>The same finger in every frame from then on, until it leaves. A second finger cancels it.</summary>
+    public Observable<Touch> Held => _held;
+
     private protected override void OnBegin(in Touch touch) => _possible = true;
 
     private protected override void OnFollow(in Touch touch, Vector2 way, float seconds)
     {
-        _possible &= way.Length() <= Tremble && touch.Phase is not (TouchPhase.Ended or TouchPhase.Cancelled);
+        var isOver = touch.Phase is TouchPhase.Ended or TouchPhase.Cancelled;
+        if (_finger is not null)
+        {
+            _finger = isOver ? null : touch;
+            _held.Emit(touch);
+            return;
+        }
+        _possible &= way.Length() <= Tremble && !isOver;
         if (!_possible || seconds < Seconds)
             return;
-        _possible = false;
+        (_possible, _finger) = (false, touch);
         _pressed.Emit(touch.Position);
     }
 
-    private protected override void OnMore() => _possible = false;
+    private protected override void OnMore()
+    {
+        _possible = false;
+        if (_finger is not { } finger)
+            return;
+        _finger = null;
+        _held.Emit(finger with { Phase = TouchPhase.Cancelled });
+    }
 }

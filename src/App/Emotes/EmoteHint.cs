@@ -1,0 +1,26 @@
+namespace Tesmira.Features;
+
+/// <summary>Tells once, when the avatar has greeted, how to let it wave again.</summary>
+public sealed class EmoteHint : Component
+{
+    private const string ShownOnce = "emote_hint_shown_once";
+
+    [Authored]
+    private readonly Toast _toast = null!;
+
+    [Inject]
+    private readonly IPreference _preference = null!;
+
+    protected override void OnStart()
+    {
+        if (!_preference.GetBool(ShownOnce))
+            ShowAsync().Forget();
+    }
+
+    private async Task ShowAsync()
+    {
+        await App.Frame.Delay(2, Lifetime);
+        _preference.SetBool(ShownOnce, true);
+        await _toast.ShowAsync(6, Lifetime);
+    }
+}

@@ -1,0 +1,16 @@
+namespace Tesmira.Core;
+
+/// <summary>A short message that leaves by itself.</summary>
+public sealed class Toast : Component
+{
+    private const float FadeSeconds = 0.2f;
+
+    /// <param name="cancellationToken">Leaves it as it is, for one that takes its place.</param>
+    public async Task ShowAsync(float seconds, CancellationToken cancellationToken)
+    {
+        Owner.Require<FadeInAnimation>().StartAsync(FadeSeconds).Forget();
+        await App.Frame.Delay(seconds, cancellationToken);
+        await Owner.Require<FadeOutAnimation>().StartAsync(FadeSeconds);
+        Owner.Active = false;
+    }
+}

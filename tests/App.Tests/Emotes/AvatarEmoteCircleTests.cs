@@ -1,0 +1,68 @@
+using Engine;
+
+namespace Tesmira.Features;
+
+public sealed class AvatarEmoteCircleTests
+{
+    [Fact]
+    public void A_long_press_opens_the_circle_a_drag_chooses_and_letting_go_plays()
+    {
+        using var view = new TestView();
+        new SceneObject("Camera").Add<Camera>().Main = true;
+        view.Router.ResetAvatar();
+        view.App.Frames();
+        var circle = Engine.App.Scene.Get<AvatarEmoteCircle>(inactiveToo: true)!;
+        var played = new List<int>();
+        Engine.App.Scene.Get<LocalAvatarSource>()!.OnPlayAvatarEmote.Subscribe(emote => played.Add(emote.PartsSetId));
+        foreach (var (place, item) in circle.Items.Index())
+            item.SetEmote(new AvatarEmoteContainer(place, []), icon: null);
+
+        var screen = new Vector2(Engine.App.Screen.Width, Engine.App.Screen.Height);
+        var (middle, step) = (screen / 2, screen.Y * 0.1f);
+        (Vector2 From, Vector2[] Ways, int? Plays)[] cases =
+        [
+            (middle, [new(1, 1)], 0),
+            (middle, [new(1, -1)], 1),
+            (middle, [new(-1, -1)], 2),
+            (middle, [new(-1, 1)], 3),
+            (middle, [new(1, 1), new(0.1f, 1)], 0),
+            (middle, [new(0.2f, 0.2f)], null),
+            (middle, [new(1, 1), default], null), // back to where it began
+            (new(5, middle.Y), [default], null), // all emotes have room beside an edge
+            (new(5, middle.Y), [new(0, 1)], 3),
+            (new(5, middle.Y), [new(3, 1)], 0),
+        ];
+        foreach (var (from, ways, plays) in cases)
+        {
+            played.Clear();
+            Press(from);
+            Assert.True(circle.Owner.Active);
+            foreach (var way in ways)
+                view.App.Finish(AppDriver.MoveAsync(from + way * step, 0.1f));
+            LetGo();
+            Assert.Equal(plays is { } place ? [place] : [], played);
+            Assert.False(circle.Owner.Active);
+        }
+        // Meanwhile the finger neither turned the avatar nor hid the interface.
+        Assert.Equal(0, Engine.App.Scene.Get<CameraZoomer>()!.AvatarRotationY.CurrentValue);
+        Assert.False(view.Get<AvatarGesture>().ShouldUiHidden.Value);
+
+        new SceneObject("Button", new SceneObject("Canvas").Add<Canvas>().Owner).Add<HitArea>().Owner.Rect.SetSize(screen);
+        view.App.Frames();
+        Press(middle);
+        Assert.False(circle.Owner.Active);
+        LetGo();
+
+        void Press(Vector2 point)
+        {
+            view.App.Finish(AppDriver.HoldAsync(point));
+            view.App.Seconds(0.3f);
+        }
+
+        void LetGo()
+        {
+            view.App.Finish(AppDriver.LetGoAsync());
+            view.App.Seconds(0.2f);
+        }
+    }
+}
