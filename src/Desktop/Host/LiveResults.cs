@@ -47,8 +47,7 @@ internal sealed class LiveResults : Component
     {
         try
         {
-            if (photoFile != "")
-                ShowPhoto(ImageTexture.Decode(File.ReadAllBytes(photoFile)));
+            ShowPhoto(photoFile == "" ? null : ImageTexture.Decode(File.ReadAllBytes(photoFile)));
             (_title.Text, _time.Text, _viewers.Text, _likes.Text) = ("", "", "", "");
             _results.Require<FadeInAnimation>().StartAsync(0.1f).Forget();
             ShowNumbers(await HostApp.Current.Servers.FetchPastLiveAsync(mediaId, Lifetime));
@@ -60,12 +59,14 @@ internal sealed class LiveResults : Component
         }
     }
 
-    private void ShowPhoto(ImageTexture photo)
+    /// <summary>Without one the sky remains.</summary>
+    private void ShowPhoto(ImageTexture? photo)
     {
         if (_shownPhoto != null)
             _shownPhoto.Destroy();
         _photo.Texture = _shownPhoto = photo;
-        _photo.Owner.Require<KeepAspect>().Ratio = (float)photo.Width / photo.Height;
+        if (photo != null)
+            _photo.Owner.Require<KeepAspect>().Ratio = (float)photo.Width / photo.Height;
     }
 
     private void ShowNumbers(PastLive live)
