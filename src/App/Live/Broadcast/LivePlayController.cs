@@ -146,13 +146,16 @@ public sealed partial class LivePlayController
         _onAir.Value = false;
     }
 
-    /// <summary>As long as no motion can travel, the window of the live waits. A connection that was lost may mean that it is over.</summary>
+    /// <summary>
+    /// As long as no motion can travel, the window of the live waits. Whoever is connected counts as a viewer, and a connection that was
+    /// lost may mean that the live is over: both are asked for at once.
+    /// </summary>
     private void WaitWhileCutOff()
     {
         var connected = _sarnetMotionSyncService.WebSocketConnected;
         _connection.Disposable = Disposable.Combine(
             connected.Subscribe(_ => _loadingManager.SetLoading(IsCutOff)),
-            connected.Skip(1).Where(_ => IsCutOff).Subscribe(_ => _liveService.AskForStatus())
+            connected.Skip(1).Subscribe(_ => _liveService.AskForStatus())
         );
     }
 
