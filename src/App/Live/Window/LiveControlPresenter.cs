@@ -13,9 +13,9 @@ public sealed class LiveControlPresenter(
     /// <param name="cancellationToken">Ends with the window.</param>
     public void Initialize(StreamingInfoUiToolKitLayerView info, LiveControlUiToolKitLayerView control, CancellationToken cancellationToken)
     {
-        Show(liveService.Title, info.UpdateTitle);
-        Show(liveService.LikeCount, info.UpdateLikeCount);
-        Show(liveService.ViewCount, info.UpdateViewCount);
+        ShowWhileOnAir(liveService.Title, info.UpdateTitle);
+        ShowWhileOnAir(liveService.LikeCount, info.UpdateLikeCount);
+        ShowWhileOnAir(liveService.ViewCount, info.UpdateViewCount);
         control.SetViewer(liveClientRenderingViewer.Active);
         if (liveClientRenderingViewer.Active)
             HearLikes(control, cancellationToken);
@@ -26,6 +26,9 @@ public sealed class LiveControlPresenter(
             info.UpdateUserIconAsync(media.OwnerStreamer.IconUrl).Forget();
 
         void Show<T>(Observable<T> values, Action<T> show) => values.Subscribe(show).RegisterTo(cancellationToken);
+
+        // After the end the window is seen for a moment more, as it was.
+        void ShowWhileOnAir<T>(Observable<T> values, Action<T> show) => Show(values.Where(_ => liveService.IsOnAir), show);
     }
 
     /// <summary>The heart, or two taps anywhere.</summary>
