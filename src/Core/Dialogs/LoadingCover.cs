@@ -8,6 +8,7 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
     private SceneObject? _cover;
     private bool _isWanted;
     private bool _isSuspended;
+    private bool _takesTouches;
 
     public bool IsShown => _isWanted && !_isSuspended;
 
@@ -29,7 +30,14 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
         }
     }
 
-    public void SetShowStatus(bool show) => Apply(show, _isSuspended);
+    public void SetShowStatus(bool show) => SetShowStatus(show, takesTouches: true);
+
+    /// <summary>Where one can go on while something is awaited, only the bubble is shown and touches pass.</summary>
+    public void SetShowStatus(bool show, bool takesTouches)
+    {
+        _takesTouches = takesTouches;
+        Apply(show, _isSuspended);
+    }
 
     public void Suspend() => Apply(_isWanted, isSuspended: true);
 
@@ -42,7 +50,9 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
         (_isWanted, _isSuspended) = (isWanted, isSuspended);
         if (_cover == null && IsShown)
             _cover = container.Instantiate(App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/LoadingCover")!, uiManager.OverlayCanvas);
-        if (_cover != null)
-            _cover.Active = IsShown;
+        if (_cover == null)
+            return;
+        _cover.Active = IsShown;
+        _cover.Require<CanvasGroup>().TakesTouches = _takesTouches;
     }
 }

@@ -23,7 +23,11 @@ public sealed class LiveView : Component
     protected override void OnStart()
     {
         App.Lifecycle.WorksWhilePaused = true;
-        _viewModel.Loading.Subscribe(_loadingCover.SetShowStatus).AddTo(this);
+        // Who waits for the network can still leave.
+        _viewModel
+            .Loading.CombineLatest(_viewModel.IsStopping, static (isLoading, isStopping) => (isLoading, isStopping))
+            .Subscribe(now => _loadingCover.SetShowStatus(now.isLoading, takesTouches: now.isStopping))
+            .AddTo(this);
         _viewModel.PumloErrorResponse.Subscribe(HandleError).AddTo(this);
         _viewModel.OnAir.Skip(1).Where(static isOnAir => !isOnAir).Subscribe(_ => LeaveAsync().Forget()).AddTo(this);
         _avatarGesture.EnableZoom.Value = true;

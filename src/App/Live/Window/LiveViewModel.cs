@@ -10,12 +10,15 @@ public sealed class LiveViewModel(
     TakePhoto takePhoto
 )
 {
+    private readonly ReactiveProperty<bool> _isStopping = new();
     private StopLiveResult _stopLiveResult;
-    private bool _isStopping;
 
     /// <summary>Who only watches may leave without being asked.</summary>
     public bool IsViewer => liveClientRenderingViewer.Active;
     public ReadOnlyReactiveProperty<bool> Loading => loadingManager.Loading;
+
+    /// <summary>From the order to end the live until its window has gone, or the live goes on.</summary>
+    public ReadOnlyReactiveProperty<bool> IsStopping => _isStopping;
     public ReadOnlyReactiveProperty<bool> OnAir => livePlayController.OnAir;
     public Observable<PumloError> PumloErrorResponse => errorHandler.OnError;
 
@@ -23,9 +26,9 @@ public sealed class LiveViewModel(
     public async Task StopLiveAsync()
     {
         // An error of the stop itself asks for a stop again.
-        if (_isStopping)
+        if (_isStopping.Value)
             return;
-        _isStopping = true;
+        _isStopping.Value = true;
         loadingManager.SetLoading(true);
         try
         {
@@ -33,10 +36,12 @@ public sealed class LiveViewModel(
         }
         finally
         {
-            _isStopping = false;
             // Otherwise the window is covered until it has gone.
             if (OnAir.CurrentValue)
+            {
+                _isStopping.Value = false;
                 loadingManager.SetLoading(false);
+            }
         }
     }
 
