@@ -1,3 +1,4 @@
+using System.Buffers;
 using Silk.NET.OpenGL;
 using SkiaSharp;
 
@@ -7,15 +8,39 @@ namespace Engine;
 internal static class TextureFormat
 {
     /// <summary>Makes room for a picture on the card, filled with the pixels or undefined.</summary>
-    public static unsafe GpuHandle Make(GpuContext gpu, int width, int height, ReadOnlySpan<byte> pixels, bool mipmaps)
+    public static GpuHandle Make(GpuContext gpu, int width, int height, ReadOnlySpan<byte> pixels, bool mipmaps)
     {
-        var gl = gpu.Gl;
-        var handle = new GpuHandle(gpu, GpuKind.Texture, gl.GenTexture());
+        var handle = new GpuHandle(gpu, GpuKind.Texture, gpu.Gl.GenTexture());
         gpu.Bindings.BindForChange(handle.Id);
+        Send(gpu.Gl, 0, width, height, pixels);
+        if (mipmaps)
+            SendSmaller(gpu.Gl, width, height, pixels);
+        else
+            gpu.Gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, 0);
+        return handle;
+    }
+
+    public static GRGlTextureInfo InfoOf(GpuHandle handle) => new((uint)TextureTarget.Texture2D, handle.Id, (uint)InternalFormat.Rgba8);
+
+    private static void SendSmaller(GL gl, int width, int height, ReadOnlySpan<byte> pixels)
+    {
+        var spare = ArrayPool<byte>.Shared.Rent(SmallerCopies.Shrink(width) * SmallerCopies.Shrink(height) * PixelRows.PixelBytes);
+        for (var level = 1; width > 1 || height > 1; level++)
+        {
+            SmallerCopies.Halve(pixels, width, height, spare);
+            (width, height) = (SmallerCopies.Shrink(width), SmallerCopies.Shrink(height));
+            pixels = spare;
+            Send(gl, level, width, height, pixels);
+        }
+        ArrayPool<byte>.Shared.Return(spare);
+    }
+
+    private static unsafe void Send(GL gl, int level, int width, int height, ReadOnlySpan<byte> pixels)
+    {
         fixed (byte* data = pixels)
             gl.TexImage2D(
                 TextureTarget.Texture2D,
-                0,
+                level,
                 InternalFormat.Rgba8,
                 (uint)width,
                 (uint)height,
@@ -24,12 +49,5 @@ internal static class TextureFormat
                 PixelType.UnsignedByte,
                 data
             );
-        if (mipmaps)
-            gl.GenerateMipmap(TextureTarget.Texture2D);
-        else
-            gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, 0);
-        return handle;
     }
-
-    public static GRGlTextureInfo InfoOf(GpuHandle handle) => new((uint)TextureTarget.Texture2D, handle.Id, (uint)InternalFormat.Rgba8);
 }

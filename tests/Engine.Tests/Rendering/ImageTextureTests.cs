@@ -30,4 +30,17 @@ public class ImageTextureTests
 
         app.ExpectError("Cake.png: " + (length == 0 ? "This is " : "The picture is ") + message);
     }
+
+    [Theory]
+    [InlineData(2, 2, "00000000" + "040810FF" + "04080000" + "040810FF", "03060880")]
+    [InlineData(3, 1, "10101010" + "30303030" + "FFFFFFFF", "20202020")]
+    [InlineData(1, 2, "10101010" + "30303030", "20202020")]
+    public void A_smaller_copy_has_the_means_of_its_pixels(int width, int height, string pixels, string smaller)
+    {
+        var picture = Convert.FromHexString(pixels);
+
+        SmallerCopies.Halve(picture, width, height, picture);
+
+        Assert.Equal(smaller, Convert.ToHexString(picture)[..smaller.Length]);
+    }
 }

@@ -1,0 +1,41 @@
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>
+/// Halves pictures again and again, for smooth shrinking. Drivers can do that too, but without a graphics card they make programs
+/// for it at first, some for each shape of picture, which takes longer than all else in a frame.
+/// </summary>
+internal static class SmallerCopies
+{
+    private const uint EverySecondByte = 0x00ff00ff;
+    private const uint Half = 0x00020002;
+
+    /// <summary>The length of the next smaller copy's side. Odd ones lose half a pixel.</summary>
+    public static int Shrink(int length) => Math.Max(1, length / 2);
+
+    /// <summary>Fills the smaller picture with the means of two by two pixels. Both may begin at the same place in memory.</summary>
+    public static void Halve(ReadOnlySpan<byte> pixels, int width, int height, Span<byte> smaller)
+    {
+        var from = MemoryMarshal.Cast<byte, uint>(pixels);
+        var to = MemoryMarshal.Cast<byte, uint>(smaller);
+        var (columns, rows) = (Shrink(width), Shrink(height));
+        var right = width > 1 ? 1 : 0;
+        for (var y = 0; y < rows; y++)
+        {
+            var upper = from.Slice(2 * y * width, width);
+            var lower = height > 1 ? from.Slice((2 * y + 1) * width, width) : upper;
+            var row = to.Slice(y * columns, columns);
+            for (var x = 0; x < row.Length; x++)
+                row[x] = Mean(upper[2 * x], upper[2 * x + right], lower[2 * x], lower[2 * x + right]);
+        }
+    }
+
+    /// <summary>Two channels at a time, each with room above it for the sum.</summary>
+    private static uint Mean(uint a, uint b, uint c, uint d)
+    {
+        var even = (a & EverySecondByte) + (b & EverySecondByte) + (c & EverySecondByte) + (d & EverySecondByte) + Half;
+        var odd = ((a >> 8) & EverySecondByte) + ((b >> 8) & EverySecondByte) + ((c >> 8) & EverySecondByte) + ((d >> 8) & EverySecondByte) + Half;
+        return ((even >> 2) & EverySecondByte) | (((odd >> 2) & EverySecondByte) << 8);
+    }
+}
