@@ -1,4 +1,5 @@
 using System.Net;
+using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text;
 
@@ -88,15 +89,16 @@ public class WebSocketServiceTests
     }
 
     [Fact]
-    public void A_server_that_comes_late_is_found_and_a_closed_service_looks_for_none()
+    public void Where_nobody_answers_it_tries_again_until_it_is_closed()
     {
         using var app = TestApp.Start();
-        var server = new TinyServer(_ => { });
-        server.Dispose();
+        // Keeps the port from others, and does not listen.
+        using var nobody = new Socket(AddressFamily.InterNetwork, SocketType.Stream, ProtocolType.Tcp);
+        nobody.Bind(new IPEndPoint(IPAddress.Loopback, 0));
         var service = Service();
         var closed = 0;
         service.OnClose.Subscribe(_ => closed++);
-        service.Connect(AddressOf(server), WebSocketService.DataType.String, WebSocketService.CustomHeaderType.Default);
+        service.Connect($"ws://{nobody.LocalEndPoint}/", WebSocketService.DataType.String, WebSocketService.CustomHeaderType.Default);
         app.Finish(App.Frame.Until(() => closed == 3));
 
         service.Close();

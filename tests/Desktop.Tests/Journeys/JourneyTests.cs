@@ -53,15 +53,12 @@ public sealed class JourneyTests : IDisposable
     [Theory]
     [InlineData("Greeting")]
     [InlineData("Dialogs")]
-    public async Task The_test_scenes_answer(string scene)
+    public void The_test_scenes_answer(string scene)
     {
-        var options = ProgramOptions.Read(["--offscreen", "--size", "270x480", "--data", _folder, "--scene", "TestScenes/" + scene]);
-        using var host = AppHost.Start(options.ForApp());
-
+        using var app = TestApp.Start(ProgramOptions.Read(["--size", "270x480", "--data", _folder]).ForApp());
+        app.Finish(App.Scene.LoadAsync("TestScenes/" + scene));
         var journey = Journey.RunAsync(Path.Combine(AppContext.BaseDirectory, "Journeys", scene.ToLowerInvariant() + ".journey"));
-        host.Run();
-
-        Assert.True(await journey);
+        Assert.True(app.Finish(journey, withinSeconds: 100));
     }
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
