@@ -20,6 +20,8 @@ internal sealed class Studio : IDisposable
     private readonly Outfit _outfit;
     private readonly CharacterViewFactory _factory = new(new DebugPerformanceConfig());
     private readonly Camera _camera;
+    private readonly RenderTarget _developed;
+    private readonly ImageTexture _photo;
 
     public Studio(ProjectFolder project, int width, int height)
     {
@@ -34,6 +36,7 @@ internal sealed class Studio : IDisposable
         _camera.Near = .03f; // for ears and mouths
         _camera.FieldOfView = float.RadiansToDegrees(2 * MathF.Atan(LensHeight / 2));
         _camera.Target = new RenderTarget(width * Finer, height * Finer, 24);
+        (_developed, _photo) = (new RenderTarget(width, height), new ImageTexture(width, height));
     }
 
     /// <summary>An avatar that wears "Ha0003:6 To0004 …", each item with the number of its colour.</summary>
@@ -75,14 +78,9 @@ internal sealed class Studio : IDisposable
         _camera.Owner.Position = target + new Vector3(-sin * along, up, cos * along) * distance;
         _camera.Owner.LookAt(target);
         _host.Step(0);
-        var picture = new ImageTexture(_camera.Target!.Width, _camera.Target.Height);
-        picture.ReadFrom(_camera.Target, new Rect(0, 0, picture.Width, picture.Height));
-        using var large = SKBitmap.Decode(picture.Encode(ImageFormat.Png));
-        picture.Destroy();
-        return large.Resize(
-            new SKImageInfo(large.Width / Finer, large.Height / Finer),
-            new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear)
-        );
+        App.Graphics.Draw(_camera.Target, _developed);
+        _photo.ReadFrom(_developed, new Rect(0, 0, _photo.Width, _photo.Height));
+        return UprightCopy(_photo);
     }
 
     public void Dispose() => _host.Dispose();
@@ -95,6 +93,15 @@ internal sealed class Studio : IDisposable
         var stage = new SceneObject("Stage") { LocalPosition = new Vector3(0, 0, 1.4f), LocalAngles = new Vector3(0, 180, 0) };
         template!.Create(stage);
         return stage;
+    }
+
+    /// <summary>The engine counts rows from below.</summary>
+    private static SKBitmap UprightCopy(ImageTexture photo)
+    {
+        var copy = new SKBitmap(new SKImageInfo(photo.Width, photo.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul));
+        for (var row = 0; row < photo.Height; row++)
+            photo.Pixels.Slice((photo.Height - 1 - row) * copy.RowBytes, copy.RowBytes).CopyTo(copy.GetPixelSpan()[(row * copy.RowBytes)..]);
+        return copy;
     }
 
     private T Finish<T>(Task<T> task)
