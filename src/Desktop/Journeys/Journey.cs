@@ -10,13 +10,14 @@ internal sealed class Journey
 {
     private const float UnitsAcross = 375;
 
+    /// <summary>Seconds for which a step tries again. Many programs may run on the machine at the same time.</summary>
+    private const float Patience = 15;
+
     private readonly string _file;
 
-    private readonly float _patience;
-
-    private Journey(string file, float patience)
+    private Journey(string file)
     {
-        (_file, _patience) = (file, patience);
+        _file = file;
         HostApp.Running?.Heard.Subscribe(Told.Add);
     }
 
@@ -24,10 +25,9 @@ internal sealed class Journey
     public List<HostEvent> Told { get; } = [];
 
     /// <summary>Runs the steps, then ends the program; false when one failed.</summary>
-    /// <param name="patience">Seconds for which a step tries again.</param>
-    public static async Task<bool> RunAsync(string file, float patience = 5)
+    public static async Task<bool> RunAsync(string file)
     {
-        var journey = new Journey(file, patience);
+        var journey = new Journey(file);
         var succeeded = true;
         await App.Frame.Next();
         foreach (var line in File.ReadLines(file).Select(WithoutComment).Where(line => line.Length > 0))
@@ -44,7 +44,7 @@ internal sealed class Journey
     public static float Length(float units) => units * App.Screen.Width / UnitsAcross;
 
     /// <summary>Tries again every frame until it throws no more, as long as patience lasts.</summary>
-    public Task<T> UntilAsync<T>(Func<T> attempt) => UntilAsync(attempt, _patience);
+    public Task<T> UntilAsync<T>(Func<T> attempt) => UntilAsync(attempt, Patience);
 
     /// <inheritdoc cref="UntilAsync{T}(Func{T})"/>
     public async Task<T> UntilAsync<T>(Func<T> attempt, float patience)

@@ -28,24 +28,15 @@ public sealed class JourneyTests : IDisposable
     [InlineData("tap Covered", false)]
     [InlineData("drag 1 2 3", false)]
     [InlineData("dance", false)]
-    public async Task The_program_follows_the_steps_and_ends_with_the_first_that_fails(string steps, bool succeeds)
+    public void The_program_follows_the_steps_and_ends_with_the_first_that_fails(string steps, bool succeeds)
     {
         File.WriteAllText(Path.Combine(_folder, "Scene.xml"), Scene);
         var file = Path.Combine(_folder, "test.journey");
         File.WriteAllText(file, steps);
-        using var host = AppHost.Start(
-            new AppOptions
-            {
-                AssetRoots = [_folder],
-                FirstScene = "Scene",
-                Offscreen = true,
-            }
-        );
+        using var app = TestApp.Start(new AppOptions { AssetRoots = [_folder] });
+        app.Finish(App.Scene.LoadAsync("Scene"));
 
-        var journey = Journey.RunAsync(file, patience: 0.2f);
-        host.Run();
-
-        Assert.Equal(succeeds, await journey);
+        Assert.Equal(succeeds, app.Finish(Journey.RunAsync(file), withinSeconds: 100));
         Assert.Equal(succeeds, File.Exists(Path.Combine(_folder, "seen.png")));
         Assert.Equal(!succeeds, File.Exists(Path.Combine(_folder, "test.failed.png")));
     }
