@@ -19,13 +19,26 @@ public sealed class AvatarCurtain : Component
     protected override void OnStart()
     {
         if (_avatarService.LocalAvatarOnceConstructed.Value)
+        {
             Owner.Destroy();
-        else
-            _avatarService.LocalAvatarOnceConstructed.Where(static isThere => isThere).Take(1).Subscribe(_ => RiseAsync().Forget()).AddTo(this);
+            return;
+        }
+        _avatarService.LocalAvatarOnceConstructed.Where(static isThere => isThere).Take(1).Subscribe(_ => RiseAsync().Forget()).AddTo(this);
+        SetStageDrawn(false);
+    }
+
+    protected override void OnDestroy() => SetStageDrawn(true);
+
+    /// <summary>The avatar comes sooner while nobody draws an empty stage.</summary>
+    private static void SetStageDrawn(bool isDrawn)
+    {
+        if (App.Scene.MainCamera is { } camera)
+            camera.LayerSet = isDrawn ? uint.MaxValue : 0;
     }
 
     private async Task RiseAsync()
     {
+        SetStageDrawn(true);
         _waiting.Active = false;
         for (var i = 0; i < FramesBehind; i++)
             await App.Frame.Next(Lifetime);

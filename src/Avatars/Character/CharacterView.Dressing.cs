@@ -51,6 +51,8 @@ public sealed partial class CharacterView
         MakeRoomForHeadgear();
         await App.Frame.TakeTurn(cancellationToken);
         UpdateFaceDecals(hair);
+        await App.Graphics.PrepareAsync(Owner, cancellationToken);
+        await App.Frame.TakeTurn(cancellationToken);
     }
 
     /// <summary>Makes the part from its template, and gives the character what it brings: bones that swing, points for accessories.</summary>

@@ -13,8 +13,8 @@ internal sealed class EdgeSmoother(Graphics graphics)
     private readonly Material _material = new(graphics.Shaders.Find("Engine/Edges")!);
     private RenderTarget? _world;
 
-    public static bool Suits(GpuContext gpu, RenderTarget target) =>
-        gpu.IsSoftware && target.Width * target.Height > MostSampledPixels * Environment.ProcessorCount;
+    public static bool Suits(GpuContext gpu, int width, int height) =>
+        gpu.IsSoftware && width * height > MostSampledPixels * Environment.ProcessorCount;
 
     /// <summary>Where the world is to be drawn in place of the target.</summary>
     public RenderTarget WorldFor(RenderTarget target)

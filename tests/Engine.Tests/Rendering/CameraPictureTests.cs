@@ -50,6 +50,23 @@ public class CameraPictureTests
         Assert.Equal(Sky, app.Picture().At(50, 40));
     }
 
+    [Fact]
+    public void What_is_prepared_stays_hidden_until_it_is_shown()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 100, WindowHeight = 80 });
+        AddCamera(new Vector3(0, 0, -10)).Main = true;
+        var square = AddSquare("Late", Vector3.Zero, new Color(1, 0, 0));
+        square.Owner.Active = false;
+        app.Picture();
+
+        app.Finish(App.Graphics.PrepareAsync(square.Owner));
+
+        Assert.Equal(Sky, app.Picture().At(50, 40));
+        square.Owner.Active = true;
+        app.Frames(1);
+        Assert.Equal("FF0000FF", app.Picture().At(50, 40));
+    }
+
     private static Camera AddCamera(Vector3 place)
     {
         var camera = new SceneObject("Camera").Add<Camera>();

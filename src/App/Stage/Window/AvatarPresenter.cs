@@ -107,6 +107,7 @@ public sealed class AvatarPresenter : AbstractPresenter
         _avatarGesture.EnableZoom.Skip(1).Subscribe(SetZoomEnabled).AddTo(this);
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
         UpdateSelfAvatarState();
+        App.Graphics.PrepareAsync(Owner, Lifetime).Forget();
     }
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _suspendCts);

@@ -1,0 +1,43 @@
+namespace Engine;
+
+/// <summary>
+/// Draws things into a single pixel that nobody sees. Meshes, pictures and programs are on the graphics card then, and the driver
+/// knows them, before somebody waits for their first picture.
+/// </summary>
+internal sealed class DrawingAhead(AppHost host, Graphics graphics)
+{
+    private readonly List<DrawItem> _item = [];
+    private RenderTarget? _pixel;
+
+    /// <summary>Takes a turn for each pass of each material.</summary>
+    public async Task RunAsync(SceneObject root, CancellationToken cancel)
+    {
+        if (!host.HasWindow || host.Scene.MainCamera is not { } camera)
+            return;
+        // Making the object has filled this frame.
+        await host.Frame.Next(cancel);
+        var list = new DrawList(graphics.Globals);
+        foreach (var renderer in root.GetAllBelow<Renderer>(inactiveToo: true))
+            renderer.Collect(list, camera, renderer.Bounds.Center);
+        foreach (var item in list.Items)
+            for (var pass = 0; pass < item.Material.Shader.PassCount; pass++)
+            {
+                await host.Frame.TakeTurn(cancel);
+                Draw(host.Window.Gpu, item, pass);
+            }
+    }
+
+    private void Draw(GpuContext gpu, in DrawItem item, int pass)
+    {
+        if (_pixel == null)
+            _pixel = new RenderTarget(1, 1, depthBits: 24);
+        // Drivers make other programs for other kinds of target.
+        _pixel.Sampled = !EdgeSmoother.Suits(gpu, host.Screen.Width, host.Screen.Height);
+        _item.Clear();
+        _item.Add(item);
+        gpu.EnterScene();
+        _pixel.BindForScene(gpu, keep: false);
+        gpu.Drawer.Begin(CameraView.Flat(Vector2.One), _item);
+        gpu.Drawer.Draw(item, pass, graphics.Globals);
+    }
+}
