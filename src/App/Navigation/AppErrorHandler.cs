@@ -1,6 +1,9 @@
 namespace Tesmira.Features;
 
-/// <summary>Takes every error that is thrown to the user: one is shown at a time, in their order.</summary>
+/// <summary>
+/// Takes every error that is thrown to the user: one is shown at a time, in their order. Several calls often fail for one reason, and
+/// who has read it once need not read it again.
+/// </summary>
 public sealed class AppErrorHandler
 {
     private readonly Queue<ErrorHandleEntry> _entries = [];
@@ -32,9 +35,11 @@ public sealed class AppErrorHandler
         try
         {
             while (_entries.TryDequeue(out var entry))
-                if (await HandleAsync(entry) == ErrorHandleResult.FatalError)
-                    while (_entries.TryDequeue(out var later))
-                        later.Resolve(ErrorHandleResult.FatalError);
+            {
+                var result = await HandleAsync(entry);
+                while (_entries.TryPeek(out var next) && (result == ErrorHandleResult.FatalError || SaysTheSame(next.Error, entry.Error)))
+                    _entries.Dequeue().Resolve(result);
+            }
         }
         finally
         {
@@ -42,6 +47,8 @@ public sealed class AppErrorHandler
             _loadingCover.Resume();
         }
     }
+
+    private static bool SaysTheSame(PumloError one, PumloError other) => (one.Code, one.Message) == (other.Code, other.Message);
 
     /// <summary>Whatever happens, whoever waits for the entry learns of its end.</summary>
     private async Task<ErrorHandleResult> HandleAsync(ErrorHandleEntry entry)

@@ -9,7 +9,11 @@ internal sealed class TestHost : INativeInterfaceOutput
 
     public void SendEvent(NativeInterfaceOutput nativeInterfaceOutput, object param)
     {
-        var output = (Dictionary<string, object?>)param;
+        if (param is not Dictionary<string, object?> output)
+        {
+            SendEvent(nativeInterfaceOutput);
+            return;
+        }
         var details = output.GetValueOrDefault("param") as Dictionary<string, object?> ?? [];
         Heard.Add($"{output["name"]}/{output["action"]} {string.Join(' ', details.Values)}".Trim());
     }
