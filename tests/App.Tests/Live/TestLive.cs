@@ -23,11 +23,13 @@ internal sealed class TestLive : IAppPermission, IDisposable
         _container.Bind<AbstractPresenterFactory>().Single();
         LiveInstaller.Install(_container);
         receiver.Broadcaster.StartPublishing();
-        Get<ErrorHandler>().OnError.Subscribe(Errors.Add);
+        Get<ErrorHandler>().OnError.Where(static error => error.ShowType != ShowType.LogOnly).Subscribe(Errors.Add);
     }
 
     public TestHost Host { get; } = new();
     public TestApp App => _user.App;
+
+    /// <summary>Those that the user reads.</summary>
     public List<PumloError> Errors { get; } = [];
     public LivePlayController Play => Get<LivePlayController>();
     public LiveService State => Get<LiveService>();
