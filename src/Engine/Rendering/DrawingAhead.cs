@@ -1,13 +1,16 @@
 namespace Engine;
 
 /// <summary>
-/// Draws things into a single pixel that nobody sees. Meshes, pictures and programs are on the graphics card then, and the driver
+/// Draws things into a tiny picture that nobody sees. Meshes, pictures and programs are on the graphics card then, and the driver
 /// knows them, before somebody waits for their first picture.
 /// </summary>
 internal sealed class DrawingAhead(AppHost host, Graphics graphics)
 {
+    /// <summary>Some drivers make other programs for pictures whose sides are powers of two, which no screen's are.</summary>
+    private const int Side = 3;
+
     private readonly List<DrawItem> _item = [];
-    private RenderTarget? _pixel;
+    private RenderTarget? _picture;
 
     /// <summary>Takes a turn for each pass of each material.</summary>
     public async Task RunAsync(SceneObject root, CancellationToken cancel)
@@ -29,15 +32,16 @@ internal sealed class DrawingAhead(AppHost host, Graphics graphics)
 
     private void Draw(GpuContext gpu, in DrawItem item, int pass)
     {
-        if (_pixel == null)
-            _pixel = new RenderTarget(1, 1, depthBits: 24);
+        if (_picture == null)
+            _picture = new RenderTarget(Side, Side, depthBits: 24);
         // Drivers make other programs for other kinds of target.
-        _pixel.Sampled = !EdgeSmoother.Suits(gpu, host.Screen.Width, host.Screen.Height);
+        _picture.Sampled = !EdgeSmoother.Suits(gpu, host.Screen.Width, host.Screen.Height);
         _item.Clear();
         _item.Add(item);
         gpu.EnterScene();
-        _pixel.BindForScene(gpu, keep: false);
-        gpu.Drawer.Begin(CameraView.Flat(Vector2.One), _item);
+        _picture.BindForScene(gpu, keep: false);
+        gpu.Drawer.Begin(CameraView.Flat(new Vector2(Side)), _item);
         gpu.Drawer.Draw(item, pass, graphics.Globals);
+        _picture.Settle(gpu);
     }
 }
