@@ -34,12 +34,18 @@ internal sealed class ChatRoutes(Lives lives, Texts texts)
     {
         var user = Gateway.Asker(context);
         var room = RoomOf(mediaId);
-        var socket = new LiveSocket(await context.WebSockets.AcceptWebSocketAsync(), WebSocketMessageType.Text, MostWaiting, lives.EndOf(mediaId));
+        var socket = new LiveSocket(context, WebSocketMessageType.Text, MostWaiting, lives.EndOf(mediaId));
         room.Join(user, socket);
-        if (lives.Find(mediaId) is { IsOnAir: true } live && live.Owner != user.Id)
-            room.TellOnce(new ChatFrame(mediaId, ChatKind.Enter, user) { Notice = "live_comment_joined" });
-        await socket.ServeAsync(static _ => { }, context.RequestAborted);
-        room.Leave(user, socket);
+        try
+        {
+            if (lives.Find(mediaId) is { IsOnAir: true } live && live.Owner != user.Id)
+                room.TellOnce(new ChatFrame(mediaId, ChatKind.Enter, user) { Notice = "live_comment_joined" });
+            await socket.ServeAsync(static _ => { });
+        }
+        finally
+        {
+            room.Leave(user, socket);
+        }
     }
 
     private IResult Say(User speaker, NewComment comment)

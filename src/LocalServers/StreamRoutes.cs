@@ -22,7 +22,7 @@ internal sealed class StreamRoutes(Lives lives)
     {
         if (lives.Find(mediaId)?.Owner != Gateway.Asker(context).Id)
             throw new RefusedException(ErrorCode.NoLive, "Only who gives the live can do this.");
-        await (await OpenAsync(mediaId, context)).ServeAsync(PassOn, context.RequestAborted);
+        await MakeSocket(mediaId, context).ServeAsync(PassOn);
 
         void PassOn(byte[] frame)
         {
@@ -37,12 +37,18 @@ internal sealed class StreamRoutes(Lives lives)
         var viewer = Gateway.Asker(context);
         if (lives.Find(mediaId) is { IsOnAir: true } live && live.Owner != viewer.Id)
             lives.Watch(mediaId, viewer.Id);
-        var watcher = await OpenAsync(mediaId, context);
+        var watcher = MakeSocket(mediaId, context);
         _watchers[watcher] = mediaId;
-        await watcher.ServeAsync(static _ => { }, context.RequestAborted);
-        _watchers.TryRemove(watcher, out _);
+        try
+        {
+            await watcher.ServeAsync(static _ => { });
+        }
+        finally
+        {
+            _watchers.TryRemove(watcher, out _);
+        }
     }
 
-    private async Task<LiveSocket> OpenAsync(int mediaId, HttpContext context) =>
-        new(await context.WebSockets.AcceptWebSocketAsync(), WebSocketMessageType.Binary, TwoSeconds, lives.EndOf(mediaId));
+    private LiveSocket MakeSocket(int mediaId, HttpContext context) =>
+        new(context, WebSocketMessageType.Binary, TwoSeconds, lives.EndOf(mediaId));
 }

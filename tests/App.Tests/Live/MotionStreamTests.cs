@@ -24,7 +24,7 @@ public class MotionStreamTests
         Assert.Equal((-30, 1070), (heard.GetAvatarBodyMotionData()!.RotationEuler.Y, heard.GetGestureEmote()!.PartsSetId));
 
         live.Servers("stop");
-        live.Until(() => !viewer.WebSocketConnected.CurrentValue);
+        live.Until(() => !viewer.WebSocketConnected.CurrentValue && !live.Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue);
         live.Servers("start");
         live.Until(() => viewer.WebSocketConnected.CurrentValue && live.Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue);
         Smile(0.3f);
