@@ -49,6 +49,5 @@ internal sealed class StreamRoutes(Lives lives)
         }
     }
 
-    private LiveSocket MakeSocket(int mediaId, HttpContext context) =>
-        new(context, WebSocketMessageType.Binary, TwoSeconds, lives.EndOf(mediaId));
+    private LiveSocket MakeSocket(int mediaId, HttpContext context) => new(context, WebSocketMessageType.Binary, TwoSeconds, lives.EndOf(mediaId));
 }

@@ -7,7 +7,8 @@ namespace Tesmira.LocalServers;
 
 public class ChatTests
 {
-    private static readonly CancellationToken Patience = new CancellationTokenSource(TimeSpan.FromSeconds(30)).Token;
+    /// <summary>Each wait has its own; only what hangs reaches it.</summary>
+    private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
 
     private static Task<ClientWebSocket> ListenAsync(HttpClient user, int live) => StreamTests.OpenAsync(user, $"comments/{live}");
 

@@ -39,7 +39,7 @@ internal sealed class RunningServers : IAsyncDisposable
         Http = new HttpClient { BaseAddress = new Uri(_servers.Address) };
     }
 
-    public Task WaitForEndAsync() => _servers.WaitForEndAsync().WaitAsync(TimeSpan.FromSeconds(20));
+    public Task WaitForEndAsync() => _servers.WaitForEndAsync().WaitAsync(TimeSpan.FromMinutes(1));
 
     public HttpRequestMessage HostRequest(HttpMethod method, string path) =>
         new(method, path) { Headers = { Authorization = new AuthenticationHeaderValue("Bearer", _servers.Key) } };

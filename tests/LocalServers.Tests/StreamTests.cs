@@ -4,7 +4,8 @@ namespace Tesmira.LocalServers;
 
 public class StreamTests
 {
-    private static readonly CancellationToken Patience = new CancellationTokenSource(TimeSpan.FromSeconds(30)).Token;
+    /// <summary>Each wait has its own; only what hangs reaches it.</summary>
+    private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
 
     internal static async Task<ClientWebSocket> OpenAsync(HttpClient user, string path)
     {

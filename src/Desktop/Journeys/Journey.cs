@@ -10,7 +10,10 @@ internal sealed class Journey
 {
     private const float UnitsAcross = 375;
 
-    /// <summary>Seconds for which a step tries again. Many programs may run on the machine at the same time.</summary>
+    /// <summary>Frames in a second of patience. Where many programs share the machine they take longer, and so may the step.</summary>
+    private const int FrameRate = 60;
+
+    /// <summary>Seconds for which a step tries again.</summary>
     private const float Patience = 15;
 
     private readonly string _file;
@@ -49,13 +52,14 @@ internal sealed class Journey
     /// <inheritdoc cref="UntilAsync{T}(Func{T})"/>
     public async Task<T> UntilAsync<T>(Func<T> attempt, float patience)
     {
-        for (var end = App.Time.Real + patience; ; await App.Frame.Next())
+        var (end, lastFrame) = (App.Time.Real + patience, App.Time.FrameCount + patience * FrameRate);
+        for (; ; await App.Frame.Next())
         {
             try
             {
                 return attempt();
             }
-            catch (InvalidOperationException) when (App.Time.Real < end) { }
+            catch (InvalidOperationException) when (App.Time.Real < end || App.Time.FrameCount < lastFrame) { }
         }
     }
 

@@ -22,7 +22,7 @@ internal static class SightSteps
         });
 
     [Step("wait")]
-    public static Task Wait(float seconds) => App.Frame.Delay(seconds, clock: Clock.Real);
+    public static Task Wait(float seconds) => App.Frame.Delay(seconds, clock: Clock.Unscaled);
 
     [Step("picture")]
     public static Task Picture(Journey journey, string file) => journey.SavePictureAsync(file);

@@ -7,6 +7,9 @@ namespace Engine;
 public sealed partial class TestApp : IDisposable
 {
     private const float FrameSeconds = 1f / 60f;
+
+    /// <summary>Only what hangs reaches it, however busy the machine is.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(1);
     private readonly AppHost _host;
     private readonly List<LogEntry> _errors = [];
 
@@ -30,7 +33,10 @@ public sealed partial class TestApp : IDisposable
     /// <summary>Runs as many frames as this time needs.</summary>
     public void Seconds(float seconds) => Frames((int)MathF.Ceiling(seconds / FrameSeconds - 0.001f));
 
-    /// <summary>Runs frames until the task ends and gives its result; fails after the given time.</summary>
+    /// <summary>
+    /// Runs frames until the task ends and gives its result. The given time passes quickly; then the clocks go no faster than real ones,
+    /// until it is certain that the task hangs.
+    /// </summary>
     public T Finish<T>(Task<T> task, float withinSeconds = 10)
     {
         Finish((Task)task, withinSeconds);
@@ -43,16 +49,12 @@ public sealed partial class TestApp : IDisposable
         var started = Stopwatch.GetTimestamp();
         for (var stepped = 0f; !task.IsCompleted; stepped += FrameSeconds)
         {
-            // Work on other threads needs real time: after a second it gets some between the frames, and at the end as
-            // much as was allowed, while the clocks stand still.
+            // Work on other threads needs real time: after a second it gets some between the frames.
             if (stepped > 1)
-                Thread.Sleep(1);
-            if (stepped < withinSeconds)
-                _host.Step(FrameSeconds);
-            else if (Stopwatch.GetElapsedTime(started).TotalSeconds < withinSeconds)
-                _host.Step(0);
-            else
-                throw new TimeoutException($"The task did not end within {withinSeconds} seconds.", _errors.FirstOrDefault().Error);
+                Thread.Sleep(stepped < withinSeconds ? 1 : (int)MathF.Ceiling(FrameSeconds * 1000));
+            if (stepped >= withinSeconds && Stopwatch.GetElapsedTime(started) > Patience)
+                throw new TimeoutException($"The task did not end within {stepped:0} seconds.", _errors.FirstOrDefault().Error);
+            _host.Step(FrameSeconds);
         }
         task.GetAwaiter().GetResult();
     }

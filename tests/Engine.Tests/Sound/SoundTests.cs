@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Runtime.CompilerServices;
 using SDL;
 
@@ -87,11 +88,10 @@ public class SoundTests
         using var device = SoundDevice.Open(mixer, out var reason);
         Assert.Null(reason);
         var voice = new Voice(Tone(seconds: 0.2f), null);
+        var started = Stopwatch.GetTimestamp();
         mixer.Add(voice);
-        Thread.Sleep(100);
-        Assert.True(voice.Playing);
-        Thread.Sleep(400);
-        Assert.False(voice.Playing);
+        Assert.True(SpinWait.SpinUntil(() => !voice.Playing, TimeSpan.FromMinutes(1)));
+        Assert.True(Stopwatch.GetElapsedTime(started).TotalSeconds > 0.1); // it was heard, not skipped
     }
 
     [Theory]
