@@ -82,6 +82,9 @@ internal sealed class ServerLink : IDisposable
             throw new FormatException(await reply.Content.ReadAsStringAsync());
     }
 
+    /// <summary>What the servers were asked, and how each answer went.</summary>
+    public string ReadLog() => File.ReadAllText(LogOf(_dataFolder));
+
     /// <summary>Ends when the servers have gone.</summary>
     public async Task WaitForEndAsync(CancellationToken cancel)
     {
@@ -125,13 +128,15 @@ internal sealed class ServerLink : IDisposable
         }
     }
 
+    private static string LogOf(string dataFolder) => Path.Combine(dataFolder, "servers", "log.txt");
+
     private static Process Start(string dataFolder)
     {
         var program = Path.Combine(AppContext.BaseDirectory, "servers", "Tesmira.LocalServers");
         Directory.CreateDirectory(Path.Combine(dataFolder, "servers"));
         var start = new ProcessStartInfo(OperatingSystem.IsWindows() ? program + ".exe" : program)
         {
-            ArgumentList = { "--data", dataFolder, "--content", AppSetup.ContentFolder, "--log", Path.Combine(dataFolder, "servers", "log.txt") },
+            ArgumentList = { "--data", dataFolder, "--content", AppSetup.ContentFolder, "--log", LogOf(dataFolder) },
             UseShellExecute = false,
         };
         return Process.Start(start) ?? throw new InvalidOperationException("The local servers could not be started.");

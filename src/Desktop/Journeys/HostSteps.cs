@@ -55,4 +55,15 @@ internal static class HostSteps
     [Step("servers")]
     public static async Task Behave(Journey journey, string command) =>
         await (await journey.UntilAsync(() => HostApp.Current.Servers)).BehaveAsync(command);
+
+    /// <summary>Waits until the servers have granted a call whose address ends like this.</summary>
+    [Step("served")]
+    public static Task Served(Journey journey, string address, float seconds) =>
+        journey.UntilAsync(
+            () =>
+                HostApp.Current.Servers.ReadLog().Contains(address + " 200 ", StringComparison.Ordinal)
+                    ? true
+                    : throw new InvalidOperationException($"Nobody has called {address}."),
+            seconds
+        );
 }
