@@ -52,6 +52,8 @@ public sealed class ChatTests : IDisposable
         Write("Precious");
         _live.Until(() => _live.Errors.Count > 0);
         Assert.Equal("Precious", _chat.Owner.GetBelow<InputField>()!.Text);
+        _live.App.Type("Other");
+        Assert.Equal("Other", _chat.Owner.GetBelow<InputField>()!.Text);
         Assert.Empty(Texts);
     }
 

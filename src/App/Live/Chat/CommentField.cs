@@ -14,11 +14,13 @@ public sealed class CommentField : Component
     /// <summary>A comment that is ready; the field is empty again.</summary>
     public Observable<string> OnCommentSendButtonTapped => _onCommentSendButtonTapped;
 
-    /// <summary>Gives a comment back that could not be sent, unless the user already writes another one.</summary>
+    /// <summary>Gives a comment back that could not be sent, unless the user already writes another one. Whoever types on replaces it.</summary>
     public void GiveBack(string comment)
     {
-        if (_commentInputField.Text == "")
-            _commentInputField.Text = comment;
+        if (_commentInputField.Text != "")
+            return;
+        _commentInputField.Text = comment;
+        (_commentInputField.Anchor, _commentInputField.Caret) = (0, comment.Length);
     }
 
     protected override void OnStart()
