@@ -54,9 +54,14 @@ public sealed class AppErrorHandler
     private async Task<ErrorHandleResult> HandleAsync(ErrorHandleEntry entry)
     {
         var result = ErrorHandleResult.Cancel;
+        using var end = new CancellationTokenSource();
         try
         {
-            result = await _view.HandleCommonErrorAsync(entry.Error);
+            var reading = _view.HandleCommonErrorAsync(entry.Error, end.Token);
+            // Who threw the error may see it mended first: then there is nothing left to read.
+            await Task.WhenAny(reading, entry.WaitAsync(end.Token));
+            end.Cancel();
+            result = await reading;
         }
         catch (OperationCanceledException)
         {

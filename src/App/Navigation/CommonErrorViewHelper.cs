@@ -10,11 +10,13 @@ public sealed class CommonErrorViewHelper(
 )
 {
     /// <summary>Ends when the user has read the error, or at once when it leads elsewhere.</summary>
-    public async Task<ErrorHandleResult> HandleCommonErrorAsync(PumloError error)
+    /// <param name="error">What went wrong.</param>
+    /// <param name="cancellationToken">Takes away an error that only needs to be read.</param>
+    public async Task<ErrorHandleResult> HandleCommonErrorAsync(PumloError error, CancellationToken cancellationToken)
     {
         if (error.ActionType is ActionType.None or ActionType.ForceStop)
         {
-            await ShowErrorDialogAsync(error);
+            await ShowErrorDialogAsync(error, cancellationToken);
             return ErrorHandleResult.CanRecover;
         }
         HandleFatalErrorAsync(error.ActionType).Forget();
@@ -49,18 +51,19 @@ public sealed class CommonErrorViewHelper(
 
     private static void Close() => RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: true);
 
-    private async Task ShowErrorDialogAsync(PumloError error)
+    private async Task ShowErrorDialogAsync(PumloError error, CancellationToken cancellationToken)
     {
         if (error.ShowType == ShowType.LogOnly)
             return;
         nativeInterfaceOutput.SendEvent(
             NativeEventUserEventLog.MakeViewItemShowErrorMessage(error.CodeWithPrefix, error.Message, error.ErrorHint.Url)
         );
-        await TellAsync(TextOf(error), configuration.DebugMode ? ErrorHintHelper.FormatErrorForDebug(error) : "");
+        var details = configuration.DebugMode ? ErrorHintHelper.FormatErrorForDebug(error) : "";
+        await TellAsync(TextOf(error), details, cancellationToken: cancellationToken);
     }
 
-    private Task TellAsync(string text, string details = "", bool forbidClose = false) =>
-        dialogFactory.MakeNoticeDialog().ShowDialogAsync(text, details, forbidClose, CancellationToken.None);
+    private Task TellAsync(string text, string details = "", bool forbidClose = false, CancellationToken cancellationToken = default) =>
+        dialogFactory.MakeNoticeDialog().ShowDialogAsync(text, details, forbidClose, cancellationToken);
 
     private static string TextOf(PumloError error)
     {

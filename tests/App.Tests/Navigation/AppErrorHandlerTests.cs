@@ -21,5 +21,12 @@ public class AppErrorHandlerTests
         view.App.Tap("OkButton");
         view.App.Seconds(1);
         Assert.Equal((true, false), (waits[2].IsCompletedSuccessfully, ScreenTouchBlock.IsAnyOpen));
+
+        var mended = errors.ThrowError(ErrorHandler.MakePumloError(1, "No network.", showType: ShowType.Message));
+        view.App.Seconds(0.5f);
+        Assert.True(ScreenTouchBlock.IsAnyOpen);
+        mended.Resolve(ErrorHandleResult.CanRecover);
+        view.App.Seconds(1);
+        Assert.False(ScreenTouchBlock.IsAnyOpen);
     }
 }

@@ -50,6 +50,7 @@ public sealed partial class LivePlayController
     private readonly ReactiveProperty<bool> _onAir = new();
     private readonly SerialDisposable _connection = new();
     private int _failures;
+    private ErrorHandleEntry? _toldFailure;
 
     public ReadOnlyReactiveProperty<bool> OnAir => _onAir;
 
@@ -171,6 +172,7 @@ public sealed partial class LivePlayController
         if (media.WatchCount < _liveService.ViewCount.Value || media.Likes < _liveService.LikeCount.Value || media.Title == "")
             return false;
         _failures = 0;
+        _toldFailure?.Resolve(ErrorHandleResult.CanRecover);
         _liveService.ViewCount.Value = media.WatchCount;
         _liveService.LikeCount.Value = media.Likes;
         _liveService.Title.Value = media.Title;
@@ -192,7 +194,7 @@ public sealed partial class LivePlayController
             StopLive();
         }
         else if (++_failures == FailuresWorthAWord)
-            _errorHandler.ThrowError(error);
+            _toldFailure = _errorHandler.ThrowError(error);
     }
 
     /// <summary>Whether after this error there is no live any more.</summary>
