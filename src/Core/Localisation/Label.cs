@@ -253,6 +253,7 @@ public static class Label
     public const string LiveShowAvatar = "live_show_avatar";
     public const string LiveTest = "live_test";
     public const string LiveWatchEnded = "live_watch_ended";
+    public const string LiveWatchSilent = "live_watch_silent";
     public const string LiveWelcome = "live_welcome";
     public const string MiniAvatarCreateModalActionCancel = "miniavatarcreate_modal_action_cancel";
     public const string MiniAvatarCreateModalActionOk = "miniavatarcreate_modal_action_ok";

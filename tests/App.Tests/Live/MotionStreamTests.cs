@@ -45,4 +45,16 @@ public class MotionStreamTests
             return next!;
         }
     }
+
+    [Fact]
+    public void Who_watches_is_told_when_nothing_comes_any_more()
+    {
+        using var live = new TestLive();
+        live.Start("Hello");
+        using var viewer = live.Watch();
+        var isSilent = false;
+        viewer.OnSilence.Subscribe(_ => isSilent = true);
+        live.Get<SarnetMotionSyncService>().StopSync();
+        live.Until(() => isSilent);
+    }
 }

@@ -4,6 +4,7 @@ namespace Tesmira.Features;
 public sealed class ChatPresenter(
     ChatService chatService,
     LiveService liveService,
+    SarnetMotionSyncService sarnetMotionSyncService,
     IScreenService screenService,
     INativeInterfaceOutput nativeInterfaceOutput
 ) : IDisposable
@@ -23,11 +24,14 @@ public sealed class ChatPresenter(
             .OnCommentSendButtonTapped.Subscribe(comment => SendMessageAsync(comment, field, cancellationToken).Forget())
             .RegisterTo(cancellationToken);
         if (chatService.IsMediaOwner)
-            chatUiToolKitLayerView.AddComment(
-                new ChatReceiveData { ContentType = ChatContentType.System, Content = Localizer.GetString(Label.LiveWelcome) }
-            );
+            Say(Label.LiveWelcome);
+        else
+            sarnetMotionSyncService.OnSilence.Subscribe(_ => Say(Label.LiveWatchSilent)).RegisterTo(cancellationToken);
         if (liveService.OnAirMedia is { } media)
             chatService.StartChat(media.MediaId, media.CommentServer.EndpointUrl);
+
+        void Say(string label) =>
+            chatUiToolKitLayerView.AddComment(new ChatReceiveData { ContentType = ChatContentType.System, Content = Localizer.GetString(label) });
     }
 
     public void Dispose() => chatService.CloseChat();

@@ -16,6 +16,9 @@ public sealed class SarnetMotionSyncService : IDisposable
     /// <summary>Who has nothing to tell still gives a sign of life after so many seconds.</summary>
     private const double ResendThreshold = 3;
 
+    /// <summary>Some of those signs may be late.</summary>
+    private static readonly TimeSpan Silence = TimeSpan.FromSeconds(3 * ResendThreshold);
+
     private readonly WebSocketService _webSocketService;
     private readonly AppDataHolder _appDataHolder;
     private readonly NativeEventInputBroadcaster _nativeEventInputBroadcaster;
@@ -37,6 +40,14 @@ public sealed class SarnetMotionSyncService : IDisposable
 
     /// <summary>Whether this program was opened to watch somebody's live.</summary>
     public bool IsViewer => ClientRenderingViewerLaunchOption.MatchType(_appDataHolder.LaunchOption);
+
+    /// <summary>For who watches: no more sign of life comes, although the own connection stands. Told once each time.</summary>
+    public Observable<Unit> OnSilence =>
+        WebSocketConnected
+            .AsUnitObservable()
+            .Merge(_webSocketService.OnReceiveRaw.AsUnitObservable())
+            .Debounce(Silence)
+            .Where(_ => WebSocketConnected.CurrentValue);
 
     public MotionDataBuilder MotionDataBuilder { get; } = new();
     public MotionDataConsumer MotionDataConsumer { get; } = new();
