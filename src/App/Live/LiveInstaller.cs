@@ -17,6 +17,7 @@ public static class LiveInstaller
         container.Bind<LivePlayController>().Single();
         container.Bind<SarnetMotionSyncService, IDisposable>().To<SarnetMotionSyncService>().Single();
         container.Bind<ElasticMotionSyncService>().Single();
+        container.Bind<CollabSyncService>().Single();
         container.Bind<ModerationRepository>().Transient();
         container.Bind<ModerationService>().Single();
         container.Bind<LiveViewModel>().Transient();

@@ -10,6 +10,7 @@ public sealed class OpenAvatarNavigator
     private readonly IDeviceUtil _deviceUtil;
     private readonly FirstWindow _firstWindow;
     private readonly TutorialService _tutorialService;
+    private readonly VosselService _vosselService;
     private CancellationTokenSource? _openCts;
 
     public OpenAvatarNavigator(
@@ -20,11 +21,13 @@ public sealed class OpenAvatarNavigator
         DownloadService downloadService,
         IDeviceUtil deviceUtil,
         FirstWindow firstWindow,
-        TutorialService tutorialService
+        TutorialService tutorialService,
+        VosselService vosselService
     )
     {
         (_appDataHolder, _appDataInitializerFactory) = (appDataHolder, appDataInitializerFactory);
-        (_downloadService, _deviceUtil, _firstWindow, _tutorialService) = (downloadService, deviceUtil, firstWindow, tutorialService);
+        (_downloadService, _deviceUtil, _firstWindow) = (downloadService, deviceUtil, firstWindow);
+        (_tutorialService, _vosselService) = (tutorialService, vosselService);
         On(broadcaster.NativeEventInputVantor, NativeEventInput.Action.Launch, Open);
         On(broadcaster.NativeEventInputVantorView, NativeEventInput.Action.RequestClose, Close);
         On(broadcaster.NativeEventInputState, NativeEventInput.Action.Updated, () => ReadAppData(updateLaunchOption: false));
@@ -76,10 +79,10 @@ public sealed class OpenAvatarNavigator
         var option = _appDataHolder.LaunchOption;
         return DateTime.Now - _downloadService.LastAssetDownloadSucceeded >= DownloadStaysFresh
             || _tutorialService.IsTutorialPhase1
+            || _vosselService.IsActive
             || AssetClearCacheLaunchOption.MatchType(option)
             || AssetDownloadAllLaunchOption.MatchType(option)
-            || ClientRenderingViewerLaunchOption.MatchType(option)
-            || VosselLaunchOption.MatchType(option);
+            || ClientRenderingViewerLaunchOption.MatchType(option);
     }
 
     private void ReadAppData(bool updateLaunchOption) => _appDataInitializerFactory.Create().Initialize(updateLaunchOption);

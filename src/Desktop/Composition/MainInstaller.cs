@@ -22,6 +22,7 @@ internal sealed class MainInstaller : Installer
         EmotesInstaller.Install(Container);
         SignUpInstaller.Install(Container);
         LiveInstaller.Install(Container);
+        TalkInstaller.Install(Container);
         HomeInstaller.Install(Container);
     }
 }

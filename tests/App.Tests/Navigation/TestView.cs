@@ -70,6 +70,7 @@ internal sealed class TestView : IDisposable, IRawScreenController
         EmotesInstaller.Install(container);
         SignUpInstaller.Install(container);
         LiveInstaller.Install(container);
+        TalkInstaller.Install(container);
         foreach (var window in new[] { WindowType.Download, WindowType.Home, WindowType.Settings })
             container.Resolve<AbstractPresenterFactory>().Register(window, "SmallWindow");
     }
