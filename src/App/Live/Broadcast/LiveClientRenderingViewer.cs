@@ -10,10 +10,10 @@ public sealed class LiveClientRenderingViewer(
     /// <summary>Whether this program was opened to watch.</summary>
     public bool Active => sarnetMotionSyncService.IsViewer;
 
-    public void StartLive(LiveStatus liveStatus)
+    public void StartLive(Media media)
     {
-        liveService.SetMediaForLiveStart(liveStatus.Media);
-        sarnetMotionSyncService.StartSync(liveStatus.Media.SarnetServer.ViewEndpoint);
+        liveService.SetMediaForLiveStart(media);
+        sarnetMotionSyncService.StartSync(media.SarnetServer.ViewEndpoint);
     }
 
     public void StopLive()

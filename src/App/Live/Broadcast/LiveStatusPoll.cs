@@ -44,7 +44,7 @@ internal sealed class LiveStatusPoll(MediaRepository mediaRepository, int mediaI
         {
             var response = await mediaRepository.FetchLiveStatusAsync(mediaId, cancellationToken);
             cancellationToken.ThrowIfCancellationRequested();
-            Take(response.Select<LiveStatus?>(static status => status));
+            Take(response.Select<Media?>(static media => media));
         }
         finally
         {
@@ -59,13 +59,13 @@ internal sealed class LiveStatusPoll(MediaRepository mediaRepository, int mediaI
         Take(response);
     }
 
-    private void Take(APIResponse<LiveStatus?> response)
+    private void Take(APIResponse<Media?> response)
     {
         if (response is { Ok: true, Result: null })
             return;
         _ticksSinceAnswer = 0;
         if (response.Ok)
-            onMedia(response.Result!.Media);
+            onMedia(response.Result!);
         else
             onError(response.Error);
     }

@@ -29,19 +29,20 @@ public sealed class MediaRepository(AppGatewayServer server)
             payload.Medias?.FirstOrDefault()
         );
 
-    public async Task<APIResponse<LiveStatus>> FetchLiveStatusAsync(int mediaId, CancellationToken cancellationToken)
+    /// <summary>What the live is now.</summary>
+    public async Task<APIResponse<Media>> FetchLiveStatusAsync(int mediaId, CancellationToken cancellationToken)
     {
         var uri = server.MakeAppGatewayRequestUri("api/v2/live/status/get");
         var response = await server.RequestProtobufAsync<object, Api.LiveStatusGetResponse>(new { mediaId }, uri, null, cancellationToken);
-        return response.Select(LiveStatus.ToLiveStatus);
+        return response.Select(static status => Media.ToMedia(status.Media));
     }
 
     /// <summary>Reads a status that the host sent. Null when it is about another live.</summary>
-    public APIResponse<LiveStatus?> EvaluateMediaProtobufFromNative(byte[] mediaProtobuf, int mediaId) =>
+    public APIResponse<Media?> EvaluateMediaProtobufFromNative(byte[] mediaProtobuf, int mediaId) =>
         server
             .EvaluateResponseProtobuf<Api.LiveStatusGetResponse>(mediaProtobuf)
-            .Select(LiveStatus.ToLiveStatus)
-            .Select(status => status.Media.MediaId == mediaId ? status : null);
+            .Select(static status => Media.ToMedia(status.Media))
+            .Select(media => media.MediaId == mediaId ? media : null);
 
     public async Task<APIResponse> LiveCommentAsync(string comment, int mediaId, CancellationToken cancellationToken) =>
         await AskAsync<object>("api/v1/live/comment", new { comment, mediaId = mediaId.ToString(CultureInfo.InvariantCulture) }, cancellationToken);
