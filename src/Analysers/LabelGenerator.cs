@@ -15,9 +15,11 @@ namespace Analysers;
 public sealed class LabelGenerator : IIncrementalGenerator
 {
     /// <summary>Strings and braces are all that is needed to find the keys; the content build reports broken files.</summary>
-    private static readonly Regex Token = new("""
+    private static readonly Regex Token = new(
+        """
         "(?<text>(?:[^"\\]|\\.)*)"(?:\s*:\s*(?<open>\{)\s*"label"\s*:\s*"(?<label>\w+)")?|(?<open>\{)|(?<close>\})
-        """);
+        """
+    );
 
     public void Initialize(IncrementalGeneratorInitializationContext context)
     {

@@ -26,7 +26,15 @@ internal sealed record ProgramOptions
 
     /// <summary>Where the classes that templates name are looked for.</summary>
     private static readonly string[] ComponentAssemblies =
-        ["Tesmira.Avatars", "Tesmira.Features", "Tesmira.Worlds", "Tesmira.MiniGames", "Tesmira.Fishing", "Tesmira.DevTools", "Tesmira"];
+    [
+        "Tesmira.Avatars",
+        "Tesmira.Features",
+        "Tesmira.Worlds",
+        "Tesmira.MiniGames",
+        "Tesmira.Fishing",
+        "Tesmira.DevTools",
+        "Tesmira",
+    ];
 
     public bool Offscreen { get; private init; }
     public int Width { get; private init; } = 540;

@@ -16,7 +16,11 @@ internal sealed partial class LocalisedTexts : Generator
 
     /// <summary>Games and the tools for developers speak these two.</summary>
     private static readonly string[] TwoLanguages = ["ja", "en"];
-    private static readonly JsonSerializerOptions Readable = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping, AllowDuplicateProperties = false };
+    private static readonly JsonSerializerOptions Readable = new()
+    {
+        Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
+        AllowDuplicateProperties = false,
+    };
 
     public override IReadOnlyList<string> Sources => [Folder, "src/Content/Texts", "src/Core/Localisation"];
 
