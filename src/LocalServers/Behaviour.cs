@@ -25,6 +25,9 @@ public sealed class Behaviour
 
         /// <summary>One byte of the answer is wrong.</summary>
         Damaged,
+
+        /// <summary>The route throws, as one with a bug would.</summary>
+        Crash,
     }
 
     private sealed record Fault(string Path, Kind Kind, uint Number = 0);
@@ -96,6 +99,8 @@ public sealed class Behaviour
             case Kind.Refusal:
                 await Gateway.Error(400, (ErrorCode)fault.Number, "The server was told to refuse this.").ExecuteAsync(context);
                 break;
+            case Kind.Crash:
+                throw new InvalidOperationException("The server was told to crash here.");
             case Kind.Silent:
                 await Task.Delay(Timeout.Infinite, context.RequestAborted);
                 break;
@@ -136,6 +141,7 @@ public sealed class Behaviour
         return what switch
         {
             "silent" => new Fault(path, Kind.Silent),
+            "crash" => new Fault(path, Kind.Crash),
             "half" => new Fault(path, Kind.Half),
             "damaged" => new Fault(path, Kind.Damaged),
             _ => null,
