@@ -1,5 +1,5 @@
 using System.Globalization;
-using Tesmira.Avatars;
+using System.Reflection;
 
 namespace Tesmira.Desktop;
 
@@ -23,6 +23,18 @@ internal sealed record ProgramOptions
         """;
 
     private const string BootScene = "Tesmira/Scenes/Boot";
+
+    /// <summary>Where the classes that templates name are looked for.</summary>
+    private static readonly string[] ComponentAssemblies =
+    [
+        "Tesmira.Avatars",
+        "Tesmira.Features",
+        "Tesmira.Worlds",
+        "Tesmira.MiniGames",
+        "Tesmira.Fishing",
+        "Tesmira.DevTools",
+        "Tesmira",
+    ];
 
     public bool Offscreen { get; private init; }
     public int Width { get; private init; } = 540;
@@ -66,7 +78,7 @@ internal sealed record ProgramOptions
     }
 
     public AppOptions ForApp() =>
-        AppSetup.MakeOptions(typeof(CharacterView).Assembly, typeof(Router).Assembly, typeof(ProgramOptions).Assembly) with
+        AppSetup.MakeOptions([.. ComponentAssemblies.Select(Assembly.Load)]) with
         {
             FirstScene = Scene,
             DataFolder = Host.UserFolder,

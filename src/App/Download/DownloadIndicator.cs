@@ -7,13 +7,13 @@ public sealed class DownloadIndicator : Component
     private const float Linger = 0.3f;
 
     [Authored]
-    private readonly SceneObject _downloadingImage = null!;
+    private readonly SceneObject _downloadingImage;
 
     [Authored]
-    private readonly SceneObject _notice = null!;
+    private readonly SceneObject _notice;
 
     [Authored]
-    private readonly TextGraphic _noticeText = null!;
+    private readonly TextGraphic _noticeText;
 
     private float _idle = Linger;
 

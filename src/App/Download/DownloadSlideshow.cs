@@ -11,31 +11,31 @@ public sealed class DownloadSlideshow : Component
     private const float SecondsAfterDialog = 3;
 
     [Authored]
-    private readonly Pager _pictures = null!;
+    private readonly Pager _pictures;
 
     [Authored]
-    private readonly SceneObject _contents = null!;
+    private readonly SceneObject _contents;
 
     [Authored]
-    private readonly SceneObject _pagination = null!;
+    private readonly SceneObject _pagination;
 
     [Authored]
-    private readonly ObjectTemplate _picture = null!;
+    private readonly ObjectTemplate _picture;
 
     [Authored]
-    private readonly ObjectTemplate _dot = null!;
+    private readonly ObjectTemplate _dot;
 
     [Inject]
-    private readonly IConfiguration _configuration = null!;
+    private readonly IConfiguration _configuration;
 
     [Inject]
-    private readonly CarouselRepository _carouselRepository = null!;
+    private readonly CarouselRepository _carouselRepository;
 
     [Inject]
-    private readonly NetworkImageRepository _networkImageRepository = null!;
+    private readonly NetworkImageRepository _networkImageRepository;
 
     [Inject]
-    private readonly ErrorHandler _errorHandler = null!;
+    private readonly ErrorHandler _errorHandler;
 
     private readonly List<Toggle> _dots = [];
     private float _left = SecondsPerPicture;

@@ -8,26 +8,26 @@ public sealed class DownloadView : Component
     private const double BytesInMegabyte = 1_000_000;
 
     [Authored]
-    private readonly TextGraphic _progressStatusText = null!;
+    private readonly TextGraphic _progressStatusText;
 
     [Authored]
-    private readonly TextGraphic _progressText = null!;
+    private readonly TextGraphic _progressText;
 
     [Authored]
-    private readonly TextGraphic _sizeText = null!;
+    private readonly TextGraphic _sizeText;
 
     /// <summary>Its width is how much is done.</summary>
     [Authored]
-    private readonly SceneObject _progressMask = null!;
+    private readonly SceneObject _progressMask;
 
     [Inject]
-    private readonly DownloadViewModel _viewModel = null!;
+    private readonly DownloadViewModel _viewModel;
 
     [Inject]
-    private readonly DownloadEvents _events = null!;
+    private readonly DownloadEvents _events;
 
     [Inject]
-    private readonly DialogFactory _dialogFactory = null!;
+    private readonly DialogFactory _dialogFactory;
 
     private readonly CultureInfo _culture = Localizer.Culture;
     private DownloadProgress _progress = new(DownloadProgressState.LocalCheck, 0);

@@ -6,10 +6,10 @@ public sealed class AvatarEmoteCircleItem : Component
     private const float SelectedSize = 1.12f;
 
     [Authored]
-    private readonly Image _closetIcon = null!;
+    private readonly Image _closetIcon;
 
     [Authored]
-    private readonly SceneObject _light = null!;
+    private readonly SceneObject _light;
 
     public AvatarEmoteContainer? Emote { get; private set; }
 

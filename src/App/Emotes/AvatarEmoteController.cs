@@ -7,22 +7,22 @@ namespace Tesmira.Features;
 public sealed class AvatarEmoteController : Component
 {
     [Authored]
-    private readonly LongPressGesture _longPress = null!;
+    private readonly LongPressGesture _longPress;
 
     [Authored]
-    private readonly AvatarEmoteCircle _avatarEmoteCircle = null!;
+    private readonly AvatarEmoteCircle _avatarEmoteCircle;
 
     [Authored]
-    private readonly LocalAvatarSource _avatarSource = null!;
+    private readonly LocalAvatarSource _avatarSource;
 
     [Inject]
-    private readonly UserAvatarService _userAvatarService = null!;
+    private readonly UserAvatarService _userAvatarService;
 
     [Inject]
-    private readonly AvatarEmoteLoader _avatarEmoteLoader = null!;
+    private readonly AvatarEmoteLoader _avatarEmoteLoader;
 
     [Inject]
-    private readonly AvatarGesture _avatarGesture = null!;
+    private readonly AvatarGesture _avatarGesture;
 
     private CancellationTokenSource? _preparing;
 

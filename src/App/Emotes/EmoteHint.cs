@@ -6,10 +6,10 @@ public sealed class EmoteHint : Component
     private const string ShownOnce = "emote_hint_shown_once";
 
     [Authored]
-    private readonly Toast _toast = null!;
+    private readonly Toast _toast;
 
     [Inject]
-    private readonly IPreference _preference = null!;
+    private readonly IPreference _preference;
 
     protected override void OnStart()
     {

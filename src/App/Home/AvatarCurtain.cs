@@ -7,14 +7,14 @@ public sealed class AvatarCurtain : Component
     private const int FramesBehind = 3;
 
     [Authored]
-    private readonly SceneObject _waiting = null!;
+    private readonly SceneObject _waiting;
 
     /// <summary>Becomes active when the curtain rises.</summary>
     [Authored]
-    private readonly SceneObject _greeting = null!;
+    private readonly SceneObject _greeting;
 
     [Inject]
-    private readonly AvatarService _avatarService = null!;
+    private readonly AvatarService _avatarService;
 
     protected override void OnStart()
     {

@@ -4,16 +4,16 @@ namespace Tesmira.Features;
 public sealed partial class HomeView
 {
     [Inject]
-    private readonly HomeViewModel _model = null!;
+    private readonly HomeViewModel _model;
 
     [Inject]
-    private readonly ModerationService _moderationService = null!;
+    private readonly ModerationService _moderationService;
 
     [Inject]
-    private readonly DialogFactory _dialogFactory = null!;
+    private readonly DialogFactory _dialogFactory;
 
     [Authored]
-    private readonly SceneObject _curtain = null!;
+    private readonly SceneObject _curtain;
 
     private bool _isCheckingPendingLive;
 

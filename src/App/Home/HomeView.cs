@@ -4,31 +4,31 @@ namespace Tesmira.Features;
 public sealed partial class HomeView : Component
 {
     [Authored]
-    private readonly Button _buttonBack = null!;
+    private readonly Button _buttonBack;
 
     [Authored]
-    private readonly Button _buttonLive = null!;
+    private readonly Button _buttonLive;
 
     [Authored]
-    private readonly Button _buttonRoom = null!;
+    private readonly Button _buttonRoom;
 
     [Authored]
-    private readonly Button _buttonCloset = null!;
+    private readonly Button _buttonCloset;
 
     [Authored]
-    private readonly Button _buttonAvatarCamera = null!;
+    private readonly Button _buttonAvatarCamera;
 
     [Inject]
-    private readonly AbstractPresenterFactory _windows = null!;
+    private readonly AbstractPresenterFactory _windows;
 
     [Inject]
-    private readonly LoadingCover _loadingCover = null!;
+    private readonly LoadingCover _loadingCover;
 
     [Inject]
-    private readonly ErrorHandler _errorHandler = null!;
+    private readonly ErrorHandler _errorHandler;
 
     [Inject]
-    private readonly INativeInterfaceOutput _nativeInterfaceOutput = null!;
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
     private readonly Subject<WindowType> _onClick = new();
 

@@ -7,8 +7,8 @@ public sealed class AbstractPresenterFactory(Container container)
 
     public void Register(WindowType type, string template) => Register(type, () => template);
 
-    /// <summary>For a window that looks different at different times.</summary>
-    public void Register(WindowType type, Func<string> chooseTemplate) => _templates.Add(type, chooseTemplate);
+    /// <summary>For a window that looks different at different times. The last registration holds.</summary>
+    public void Register(WindowType type, Func<string> chooseTemplate) => _templates[type] = chooseTemplate;
 
     /// <summary>Whether the window exists; a button that would open one that does not is hidden.</summary>
     public bool Has(WindowType type) => _templates.ContainsKey(type);

@@ -4,13 +4,13 @@ namespace Tesmira.Features;
 public sealed class LoadingPresenter : AbstractPresenter
 {
     [Inject]
-    private readonly LoadingService _loadingService = null!;
+    private readonly LoadingService _loadingService;
 
     [Inject]
-    private readonly LoadingCover _loadingCover = null!;
+    private readonly LoadingCover _loadingCover;
 
     [Inject]
-    private readonly ErrorHandler _errorHandler = null!;
+    private readonly ErrorHandler _errorHandler;
 
     protected override void OnStart()
     {

@@ -25,34 +25,34 @@ public sealed class Router : Component
     ];
 
     [Inject]
-    private readonly AbstractPresenterFactory _presenterFactory = null!;
+    private readonly AbstractPresenterFactory _presenterFactory;
 
     [Inject]
-    private readonly INativeInterfaceOutput _nativeInterfaceOutput = null!;
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
     [Inject]
-    private readonly IScreenController _screenController = null!;
+    private readonly IScreenController _screenController;
 
     [Inject]
-    private readonly ScreenService _screenService = null!;
+    private readonly ScreenService _screenService;
 
     [Inject]
-    private readonly LoadingManager _loadingManager = null!;
+    private readonly LoadingManager _loadingManager;
 
     [Inject]
-    private readonly AppLifecycleService _appLifecycleService = null!;
+    private readonly AppLifecycleService _appLifecycleService;
 
     [Inject]
-    private readonly IRawNativeMessageBroadcaster _rawNativeMessageBroadcaster = null!;
+    private readonly IRawNativeMessageBroadcaster _rawNativeMessageBroadcaster;
 
     [Inject]
-    private readonly UIManager _uiManager = null!;
+    private readonly UIManager _uiManager;
 
     [Inject]
-    private readonly LoadingCover _loadingCover = null!;
+    private readonly LoadingCover _loadingCover;
 
     [Inject]
-    private readonly AvatarService _avatarService = null!;
+    private readonly AvatarService _avatarService;
 
     private readonly Stack<(WindowType Type, SceneObject Window)> _windowStack = [];
     private int _aliveWindowCount;

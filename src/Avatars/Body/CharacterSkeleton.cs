@@ -48,5 +48,5 @@ public sealed class BoneData
     public string Name { get; set; } = "";
 
     [Authored]
-    public SceneObject Tf { get; set; } = null!;
+    public SceneObject Tf { get; set; }
 }

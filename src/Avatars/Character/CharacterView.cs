@@ -10,7 +10,7 @@ public sealed partial class CharacterView : Component, ICharacterView
     private readonly List<WornPart> _worn = [];
 
     [Authored]
-    private readonly CharacterSkeleton _skeleton = null!;
+    private readonly CharacterSkeleton _skeleton;
 
     private FaceShapeChanger? _faceShapeChanger;
     private BodySizeChanger? _bodySizeChanger;

@@ -6,7 +6,7 @@ namespace Tesmira.Avatars;
 public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformanceConfig)
 {
     [Inject]
-    private readonly CreatorItems _creatorItems = null!;
+    private readonly CreatorItems _creatorItems;
 
     /// <summary>
     /// The character, on the scene's ground and visible, or null when one of its parts cannot be had. It never shows half

@@ -1,4 +1,3 @@
-using System.Reflection;
 using System.Text.Encodings.Web;
 using System.Text.Json;
 using System.Text.Json.Nodes;
@@ -8,23 +7,33 @@ using Tesmira.Core;
 namespace Tesmira.Content;
 
 /// <summary>
-/// The texts of all languages, one file each. Every key that code asks for must be in every language, with the same places for
-/// values.
+/// Turns the texts, kept by feature with all languages of a key together, into one table for each language. Every key must have
+/// every language, with the same placeholders.
 /// </summary>
 internal sealed partial class LocalisedTexts : Generator
 {
     private const string Folder = "content/texts";
 
-    /// <summary>Tools for developers speak these two.</summary>
-    private static readonly string[] DebugLanguages = ["ja", "en"];
-    private static readonly JsonSerializerOptions Readable = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+    /// <summary>Games and the tools for developers speak these two.</summary>
+    private static readonly string[] TwoLanguages = ["ja", "en"];
+    private static readonly JsonSerializerOptions Readable = new()
+    {
+        Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
+        AllowDuplicateProperties = false,
+    };
 
     public override IReadOnlyList<string> Sources => [Folder, "src/Content/Texts", "src/Core/Localisation"];
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
-        MakeTable(project, output, "", Localizer.AvailableLanguageList, Localizer.DefaultLocalizeResourceRootPath);
-        MakeTable(project, output, "debug/", DebugLanguages, "Tesmira/DebugViewLocalize/");
+        foreach (var (language, table) in ReadTables(project, "app", Localizer.AvailableLanguageList))
+            output.BuiltIn($"{Localizer.DefaultLocalizeResourceRootPath}{language}/string.json", table);
+        foreach (var (language, table) in ReadTables(project, "debug", TwoLanguages))
+            output.BuiltIn($"Tesmira/DebugViewLocalize/{language}/string.json", table);
+        var games = Path.Combine(project.Root, Folder, "games");
+        foreach (var game in Directory.Exists(games) ? Directory.GetDirectories(games).Select(Path.GetFileName) : [])
+        foreach (var (language, table) in ReadTables(project, "games/" + game, TwoLanguages))
+            output.Bundled("texts/" + game, $"{AssetPaths.Root}MultiGames/{game}/Additional/Localizations/{language}/string.json", table);
     }
 
     /// <summary>The keys that every language has a text for, in the tables among these files.</summary>
@@ -35,41 +44,46 @@ internal sealed partial class LocalisedTexts : Generator
             .Aggregate((HashSet<string>?)null, (common, keys) => common == null ? keys : [.. common.Intersect(keys)])
         ?? [];
 
-    private static void MakeTable(ProjectFolder project, ContentOutput output, string folder, IReadOnlyList<string> languages, string root)
+    /// <summary>The files of one folder as one table for each language.</summary>
+    private static Dictionary<string, byte[]> ReadTables(ProjectFolder project, string folder, IReadOnlyList<string> languages)
     {
-        var tables = languages.ToDictionary(language => folder + language, language => Read(project, folder + language));
-        var first = tables.First();
-        var asked = folder == "" ? KeysOfCode() : first.Value.Select(text => text.Key);
+        var tables = languages.ToDictionary(language => language, _ => new JsonObject());
+        var homes = new Dictionary<string, string>();
         var faults = new List<string>();
-        foreach (var key in asked)
-        foreach (var (language, table) in tables)
-            if (!table.TryGetPropertyValue(key, out var text) || IsEmpty(text))
-                faults.Add($"{language}.json lacks \"{key}\", which code asks for.");
-            else if (first.Value[key] is { } original && !Places(original).SetEquals(Places(text!)))
-                faults.Add($"{language}.json has other places for values in \"{key}\" than {first.Key}.json.");
+        foreach (var path in Directory.GetFiles(Path.Combine(project.Root, Folder, folder), "*.json").Order(StringComparer.Ordinal))
+        {
+            var file = Path.GetRelativePath(project.Root, path);
+            foreach (var (key, texts) in Read(path, file))
+            {
+                if (!homes.TryAdd(key, file))
+                    faults.Add($"{file}: \"{key}\" stands in {homes[key]} too.");
+                foreach (var language in languages)
+                    if (texts.GetValueOrDefault(language) is not { } text || IsEmpty(text))
+                        faults.Add($"{file}: \"{key}\" lacks {language}.");
+                    else if (texts.GetValueOrDefault(languages[0]) is { } first && !Places(first).SetEquals(Places(text)))
+                        faults.Add($"{file}: \"{key}\" has other placeholders in {language} than in {languages[0]}.");
+                    else
+                        tables[language][key] = text.DeepClone();
+            }
+        }
         if (faults.Count > 0)
             throw new ContentException(string.Join('\n', faults));
-        foreach (var (language, table) in tables)
-            output.BuiltIn($"{root}{language[folder.Length..]}/string.json", JsonSerializer.SerializeToUtf8Bytes(table, Readable));
+        return tables.ToDictionary(table => table.Key, table => JsonSerializer.SerializeToUtf8Bytes(table.Value, Readable));
     }
 
-    private static JsonObject Read(ProjectFolder project, string language)
+    private static Dictionary<string, Dictionary<string, JsonNode?>> Read(string path, string file)
     {
-        var path = Path.Combine(project.Root, Folder, language + ".json");
         try
         {
-            return JsonNode.Parse(File.ReadAllText(path))!.AsObject();
+            return JsonSerializer.Deserialize<Dictionary<string, Dictionary<string, JsonNode?>>>(File.ReadAllText(path), Readable) ?? [];
         }
-        catch (Exception error) when (error is IOException or JsonException or InvalidOperationException)
+        catch (JsonException error)
         {
-            throw new ContentException($"{Folder}/{language}.json cannot be read: {error.Message}");
+            throw new ContentException($"{file}:{error.LineNumber + 1}: {error.Message}");
         }
     }
 
-    private static IEnumerable<string> KeysOfCode() =>
-        typeof(Label).GetFields(BindingFlags.Public | BindingFlags.Static).Select(field => (string)field.GetRawConstantValue()!);
-
-    private static bool IsEmpty(JsonNode? text) => text is null || FormsOf(text).Any(form => form == "");
+    private static bool IsEmpty(JsonNode text) => FormsOf(text).Any(form => form == "");
 
     /// <summary>Which values a text shows; each plural form must show the same.</summary>
     private static HashSet<string> Places(JsonNode text) =>

@@ -15,13 +15,13 @@ public enum ButtonHighlight
 public class ConfirmDialog : BaseDialog
 {
     [Authored]
-    private readonly TextGraphic _text = null!;
+    private readonly TextGraphic _text;
 
     [Authored]
-    private readonly Button _okButton = null!;
+    private readonly Button _okButton;
 
     [Authored]
-    private readonly Button _cancelButton = null!;
+    private readonly Button _cancelButton;
 
     /// <summary>Names the buttons; without a text the way back is called "cancel".</summary>
     public void SetupButton(string okText, string cancelText = "", ButtonHighlight highlight = ButtonHighlight.Right)
@@ -61,7 +61,7 @@ public class ConfirmDialog : BaseDialog
 public sealed class SubTextDialog : ConfirmDialog
 {
     [Authored]
-    private readonly TextGraphic _subText = null!;
+    private readonly TextGraphic _subText;
 
     public Task<bool> ShowDialogAsync(string message, string subText, bool forbidClose, CancellationToken cancellationToken)
     {
@@ -76,13 +76,13 @@ public sealed class SubTextDialog : ConfirmDialog
 public sealed class ConfirmWithCheckboxDialog : ConfirmDialog
 {
     [Authored]
-    private readonly TextGraphic _subText = null!;
+    private readonly TextGraphic _subText;
 
     [Authored]
-    private readonly Toggle _checkbox = null!;
+    private readonly Toggle _checkbox;
 
     [Authored]
-    private readonly TextGraphic _checkboxText = null!;
+    private readonly TextGraphic _checkboxText;
 
     /// <summary>Whether it was ticked when the dialog was answered.</summary>
     public bool CheckboxValue { get; private set; }

@@ -4,10 +4,10 @@ namespace Tesmira.Core;
 public class NoticeDialog : BaseDialog
 {
     [Authored]
-    private readonly TextGraphic _text = null!;
+    private readonly TextGraphic _text;
 
     [Authored]
-    private readonly Button _okButton = null!;
+    private readonly Button _okButton;
 
     [Authored]
     private readonly SceneObject? _scrollView;
@@ -36,7 +36,7 @@ public class NoticeDialog : BaseDialog
 public sealed class NoticeSubTextDialog : NoticeDialog
 {
     [Authored]
-    private readonly TextGraphic _subText = null!;
+    private readonly TextGraphic _subText;
 
     public void ChangeSubText(string text) => _subText.Text = text;
 
@@ -47,7 +47,7 @@ public sealed class NoticeSubTextDialog : NoticeDialog
 public sealed class ImageNoticeDialog : NoticeDialog
 {
     [Authored]
-    private readonly TextureImage _image = null!;
+    private readonly TextureImage _image;
 
     public void ChangeImage(Texture texture) => _image.Texture = texture;
 
@@ -58,13 +58,13 @@ public sealed class ImageNoticeDialog : NoticeDialog
 public sealed class ImageNoticeSubTextDialog : NoticeDialog
 {
     [Authored]
-    private readonly TextureImage _image = null!;
+    private readonly TextureImage _image;
 
     [Authored]
-    private readonly LayoutItem _picture = null!;
+    private readonly LayoutItem _picture;
 
     [Authored]
-    private readonly TextGraphic _subText = null!;
+    private readonly TextGraphic _subText;
 
     public void ChangeSubText(string text) => _subText.Text = text;
 
@@ -83,10 +83,10 @@ public sealed class ImageNoticeSubTextDialog : NoticeDialog
 public sealed class NoticeWithCheckboxDialog : NoticeDialog
 {
     [Authored]
-    private readonly Toggle _checkbox = null!;
+    private readonly Toggle _checkbox;
 
     [Authored]
-    private readonly TextGraphic _checkboxText = null!;
+    private readonly TextGraphic _checkboxText;
 
     /// <summary>Whether it was ticked.</summary>
     public Task<bool> ShowDialogAsync(string message, string checkboxText, string scrollText, bool forbidClose, CancellationToken cancellationToken)

@@ -4,7 +4,7 @@ namespace Tesmira.Core;
 public sealed class LocalisedText : Component
 {
     [Authored]
-    private readonly string _key = null!;
+    private readonly string _key;
 
     protected override void OnEnable() => Owner.Require<TextGraphic>().Text = Localizer.GetString(_key);
 }

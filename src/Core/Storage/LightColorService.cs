@@ -38,7 +38,7 @@ public sealed class LightColorService : ILightColorService
 public sealed class LightColorObserver : Component
 {
     [Inject]
-    private readonly ILightColorService _lightColorService = null!;
+    private readonly ILightColorService _lightColorService;
 
     protected override void OnStart()
     {

@@ -4,10 +4,10 @@ namespace Tesmira.Core;
 public sealed class TopBar : Component
 {
     [Authored]
-    private readonly Button _backButton = null!;
+    private readonly Button _backButton;
 
     [Authored]
-    private readonly TextGraphic _title = null!;
+    private readonly TextGraphic _title;
 
     /// <summary>Emits for a tap on the way back and for the back key.</summary>
     public Observable<Unit> Back => _backButton.OnClickAsObservableSafety().Merge(BackKeyHelper.PressesFor(_backButton));

@@ -5,9 +5,9 @@ public sealed class UIManager : Component
 {
     /// <summary>Dialogs, and what pops up over a window.</summary>
     [Authored]
-    public SceneObject MiddleCanvas { get; private set; } = null!;
+    public SceneObject MiddleCanvas { get; private set; }
 
     /// <summary>In front of everything: the loading cover.</summary>
     [Authored]
-    public SceneObject OverlayCanvas { get; private set; } = null!;
+    public SceneObject OverlayCanvas { get; private set; }
 }

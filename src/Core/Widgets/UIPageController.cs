@@ -7,10 +7,10 @@ public sealed class UIPageController : Component
     private readonly Subject<Unit> _onClose = new();
 
     [Authored]
-    private readonly Pager _pages = null!;
+    private readonly Pager _pages;
 
     [Authored]
-    private readonly Button _closeButton = null!;
+    private readonly Button _closeButton;
 
     [Authored]
     private readonly Button? _nextButton;

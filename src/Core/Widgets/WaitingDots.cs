@@ -8,13 +8,13 @@ public sealed class WaitingDots : Component
     private const float Height = 7;
 
     [Authored]
-    private readonly SceneObject _first = null!;
+    private readonly SceneObject _first;
 
     [Authored]
-    private readonly SceneObject _second = null!;
+    private readonly SceneObject _second;
 
     [Authored]
-    private readonly SceneObject _third = null!;
+    private readonly SceneObject _third;
 
     private CanvasGroup _group = null!;
     private float _passed;

@@ -6,25 +6,25 @@ namespace Tesmira.Desktop;
 internal sealed class CommentMenu : Component
 {
     [Authored]
-    private readonly SceneObject _menu = null!;
+    private readonly SceneObject _menu;
 
     [Authored]
-    private readonly SceneObject _veil = null!;
+    private readonly SceneObject _veil;
 
     [Authored]
-    private readonly TextGraphic _userName = null!;
+    private readonly TextGraphic _userName;
 
     [Authored]
-    private readonly Button _hideButton = null!;
+    private readonly Button _hideButton;
 
     [Authored]
-    private readonly Button _silenceButton = null!;
+    private readonly Button _silenceButton;
 
     [Authored]
-    private readonly TextGraphic _silenceLabel = null!;
+    private readonly TextGraphic _silenceLabel;
 
     [Authored]
-    private readonly Button _backButton = null!;
+    private readonly Button _backButton;
 
     private (int MediaId, string CommentId, string PumloId, bool IsBanned) _target;
 

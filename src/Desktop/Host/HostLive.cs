@@ -4,16 +4,16 @@ namespace Tesmira.Desktop;
 internal sealed class HostLive : Component
 {
     [Authored]
-    private readonly TextGraphic _title = null!;
+    private readonly TextGraphic _title;
 
     [Authored]
-    private readonly TextGraphic _owner = null!;
+    private readonly TextGraphic _owner;
 
     [Authored]
-    private readonly TextGraphic _viewCount = null!;
+    private readonly TextGraphic _viewCount;
 
     [Authored]
-    private readonly TextureImage _picture = null!;
+    private readonly TextureImage _picture;
 
     private readonly NetworkImageRepository _pictures = new(new Core.HttpClient());
     private LiveOnAir? _live;

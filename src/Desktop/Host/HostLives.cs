@@ -10,7 +10,7 @@ internal sealed class HostLives : Component, ICellSource
     private const float MostRowsInSight = 3.5f;
 
     [Authored]
-    private readonly HostLive _row = null!;
+    private readonly HostLive _row;
     private IReadOnlyList<LiveOnAir> _lives = [];
     private CancellationTokenSource? _end;
 

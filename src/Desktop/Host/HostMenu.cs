@@ -4,10 +4,10 @@ namespace Tesmira.Desktop;
 internal sealed class HostMenu : Component
 {
     [Authored]
-    private readonly SceneObject _menu = null!;
+    private readonly SceneObject _menu;
 
     [Authored]
-    private readonly Button _openButton = null!;
+    private readonly Button _openButton;
 
     protected override void OnStart()
     {

@@ -4,10 +4,10 @@ namespace Tesmira.Desktop;
 internal sealed class HostSplash : Component
 {
     [Authored]
-    private readonly SceneObject _splash = null!;
+    private readonly SceneObject _splash;
 
     [Authored]
-    private readonly TextGraphic _trouble = null!;
+    private readonly TextGraphic _trouble;
 
     protected override void OnStart()
     {

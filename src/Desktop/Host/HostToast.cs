@@ -6,10 +6,10 @@ internal sealed class HostToast : Component
     private const float Seconds = 2;
 
     [Authored]
-    private readonly Toast _toast = null!;
+    private readonly Toast _toast;
 
     [Authored]
-    private readonly TextGraphic _text = null!;
+    private readonly TextGraphic _text;
 
     protected override void OnStart() =>
         HostApp.Current.Said.SubscribeAwait(async (message, cancel) => await ShowAsync(message, cancel), AwaitOperation.Switch).AddTo(this);

@@ -8,25 +8,25 @@ internal sealed class LiveResults : Component
     private const float SecondsToCount = 0.6f;
 
     [Authored]
-    private readonly SceneObject _results = null!;
+    private readonly SceneObject _results;
 
     [Authored]
-    private readonly TextureImage _photo = null!;
+    private readonly TextureImage _photo;
 
     [Authored]
-    private readonly TextGraphic _title = null!;
+    private readonly TextGraphic _title;
 
     [Authored]
-    private readonly TextGraphic _time = null!;
+    private readonly TextGraphic _time;
 
     [Authored]
-    private readonly TextGraphic _viewers = null!;
+    private readonly TextGraphic _viewers;
 
     [Authored]
-    private readonly TextGraphic _likes = null!;
+    private readonly TextGraphic _likes;
 
     [Authored]
-    private readonly Button _doneButton = null!;
+    private readonly Button _doneButton;
 
     private ImageTexture? _shownPhoto;
 

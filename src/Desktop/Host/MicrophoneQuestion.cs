@@ -4,13 +4,13 @@ namespace Tesmira.Desktop;
 internal sealed class MicrophoneQuestion : Component
 {
     [Authored]
-    private readonly SceneObject _question = null!;
+    private readonly SceneObject _question;
 
     [Authored]
-    private readonly Button _allowButton = null!;
+    private readonly Button _allowButton;
 
     [Authored]
-    private readonly Button _laterButton = null!;
+    private readonly Button _laterButton;
 
     public void Ask() => _question.Require<FadeInAnimation>().StartAsync(0.4f).Forget();
 

@@ -4,13 +4,13 @@ namespace Tesmira.Desktop.TestScenes;
 internal sealed class DialogGallery : Installer, IScreenService
 {
     [Authored]
-    private readonly SceneObject _languages = null!;
+    private readonly SceneObject _languages;
 
     [Authored]
-    private readonly SceneObject _kinds = null!;
+    private readonly SceneObject _kinds;
 
     [Authored]
-    private readonly TextGraphic _answer = null!;
+    private readonly TextGraphic _answer;
 
     private DialogFactory Factory => Container.Resolve<DialogFactory>();
 

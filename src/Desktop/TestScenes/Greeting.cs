@@ -6,19 +6,19 @@ internal sealed class Greeting : Component, ICellSource
     private const float RowHeight = 40;
 
     [Authored]
-    private readonly Rabbit _rabbit = null!;
+    private readonly Rabbit _rabbit;
 
     [Authored]
-    private readonly CellList _greetingList = null!;
+    private readonly CellList _greetingList;
 
     [Authored]
-    private readonly GreetingRow _row = null!;
+    private readonly GreetingRow _row;
 
     [Authored]
-    private readonly InputField _wordField = null!;
+    private readonly InputField _wordField;
 
     [Authored]
-    private readonly Button _sayButton = null!;
+    private readonly Button _sayButton;
 
     private readonly List<string> _words =
     [

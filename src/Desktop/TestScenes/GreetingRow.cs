@@ -4,7 +4,7 @@ namespace Tesmira.Desktop.TestScenes;
 internal sealed class GreetingRow : Component
 {
     [Authored]
-    private readonly PlainText _words = null!;
+    private readonly PlainText _words;
 
     public void Show(string words) => _words.Text = words;
 }

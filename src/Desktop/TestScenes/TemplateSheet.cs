@@ -8,10 +8,10 @@ internal sealed class TemplateSheet : Component
     private static readonly string[] Folders = ["Look", "Tesmira/Prefabs"];
 
     [Authored]
-    private readonly ObjectTemplate _cell = null!;
+    private readonly ObjectTemplate _cell;
 
     [Authored]
-    private readonly SceneObject _cells = null!;
+    private readonly SceneObject _cells;
 
     protected override void OnStart()
     {

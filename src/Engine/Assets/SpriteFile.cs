@@ -37,7 +37,7 @@ internal sealed class SpriteFile
 internal sealed class SpriteAtlasFile
 {
     [Authored]
-    public Texture Texture { get; set; } = null!;
+    public Texture Texture { get; set; }
 
     [Authored]
     public SpriteFile[] Sprites { get; set; } = [];

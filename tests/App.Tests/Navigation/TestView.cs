@@ -61,16 +61,7 @@ internal sealed class TestView : IDisposable, IRawScreenController
         container.Bind<IAppDataAdapter>().To<Data>().WithArguments(this).Transient();
         container.Bind<IDeviceUtil, IAppPermission>().To<QuietDevice>().Single();
         container.Bind<IRawScreenController>().ToInstance(this);
-        CoreInstaller.Install(container);
-        NavigationInstaller.Install(container);
-        container.Bind<DownloadService>().Single();
-        AvatarsInstaller.Install(container);
-        WardrobeInstaller.Install(container);
-        StageInstaller.Install(container);
-        EmotesInstaller.Install(container);
-        SignUpInstaller.Install(container);
-        LiveInstaller.Install(container);
-        TalkInstaller.Install(container);
+        AppInstaller.Install(container);
         foreach (var window in new[] { WindowType.Download, WindowType.Home, WindowType.Settings })
             container.Resolve<AbstractPresenterFactory>().Register(window, "SmallWindow");
     }

@@ -166,14 +166,14 @@ public sealed class AssetBundleTests
 public sealed class Pictures : DataAsset
 {
     [Authored]
-    public Texture A { get; set; } = null!;
+    public Texture A { get; set; }
 
     [Authored]
-    public Texture B { get; set; } = null!;
+    public Texture B { get; set; }
 
     [Authored]
-    public Texture C { get; set; } = null!;
+    public Texture C { get; set; }
 
     [Authored]
-    public Texture Own { get; set; } = null!;
+    public Texture Own { get; set; }
 }

@@ -164,7 +164,7 @@ public class ContainerTests
     private class WithRight
     {
         [Inject]
-        private readonly Right _right = null!;
+        private readonly Right _right;
 
         [Inject]
         public string Plain { get; } = "";

@@ -23,7 +23,7 @@ public sealed class NightLamp : Lamp
 public sealed class Room : Component
 {
     [Authored]
-    private readonly Lamp _ceilingLamp = null!;
+    private readonly Lamp _ceilingLamp;
 
     [Authored]
     private readonly SceneObject? _door;

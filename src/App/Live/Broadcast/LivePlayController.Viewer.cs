@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed partial class LivePlayController
 {
     [Inject]
-    private readonly LiveClientRenderingViewer _liveClientRenderingViewer = null!;
+    private readonly LiveClientRenderingViewer _liveClientRenderingViewer;
 
     /// <summary>False when there is nothing to see; then the user has read why.</summary>
     /// <param name="cancellationToken">Ends the watching, too.</param>

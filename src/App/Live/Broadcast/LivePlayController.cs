@@ -6,43 +6,43 @@ namespace Tesmira.Features;
 public sealed partial class LivePlayController
 {
     [Inject]
-    private readonly ErrorHandler _errorHandler = null!;
+    private readonly ErrorHandler _errorHandler;
 
     [Inject]
-    private readonly LiveService _liveService = null!;
+    private readonly LiveService _liveService;
 
     [Inject]
-    private readonly LiveStartFlow _liveStartFlow = null!;
+    private readonly LiveStartFlow _liveStartFlow;
 
     [Inject]
-    private readonly MediaRepository _mediaRepository = null!;
+    private readonly MediaRepository _mediaRepository;
 
     [Inject]
-    private readonly ModerationService _moderationService = null!;
+    private readonly ModerationService _moderationService;
 
     [Inject]
-    private readonly SendStream _sendStream = null!;
+    private readonly SendStream _sendStream;
 
     [Inject]
-    private readonly LiveClientRendering _liveClientRendering = null!;
+    private readonly LiveClientRendering _liveClientRendering;
 
     [Inject]
-    private readonly LoadingManager _loadingManager = null!;
+    private readonly LoadingManager _loadingManager;
 
     [Inject]
-    private readonly IAppPermission _appPermission = null!;
+    private readonly IAppPermission _appPermission;
 
     [Inject]
-    private readonly INativePluginBroadcaster _nativePluginBroadcaster = null!;
+    private readonly INativePluginBroadcaster _nativePluginBroadcaster;
 
     [Inject]
-    private readonly INativeInterfaceOutput _nativeInterfaceOutput = null!;
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
     [Inject]
-    private readonly IDeviceUtil _deviceUtil = null!;
+    private readonly IDeviceUtil _deviceUtil;
 
     [Inject]
-    private readonly SarnetMotionSyncService _sarnetMotionSyncService = null!;
+    private readonly SarnetMotionSyncService _sarnetMotionSyncService;
 
     /// <summary>A network that is soon back is no news; the user sees that the live waits.</summary>
     private const int FailuresWorthAWord = 3;

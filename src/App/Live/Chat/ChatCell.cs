@@ -6,10 +6,10 @@ public sealed class ChatCell : Component
     private const float FadeSeconds = 0.2f;
 
     [Authored]
-    private readonly CanvasGroup _group = null!;
+    private readonly CanvasGroup _group;
 
     [Authored]
-    private readonly LabelElement _words = null!;
+    private readonly LabelElement _words;
 
     [Authored]
     private readonly LabelElement? _userName;

@@ -12,26 +12,26 @@ public sealed class ChatUiToolKitLayerView : Component
     private const float Glide = 1e-7f;
 
     [Authored]
-    private readonly ScrollElement _commentScroll = null!;
+    private readonly ScrollElement _commentScroll;
 
     /// <summary>Keeps the first lines at the lower edge.</summary>
     [Authored]
-    private readonly Element _filler = null!;
+    private readonly Element _filler;
 
     [Authored]
-    private readonly Button _jumpToLatestButton = null!;
+    private readonly Button _jumpToLatestButton;
 
     [Authored]
-    private readonly CommentField _commentField = null!;
+    private readonly CommentField _commentField;
 
     [Authored]
-    private readonly ChatCell _comment = null!;
+    private readonly ChatCell _comment;
 
     [Authored]
-    private readonly ChatCell _notice = null!;
+    private readonly ChatCell _notice;
 
     [Inject]
-    private readonly NetworkImageCacheService _networkImageCacheService = null!;
+    private readonly NetworkImageCacheService _networkImageCacheService;
 
     private readonly Dictionary<string, ChatCell> _cells = [];
     private readonly Subject<ChatReceiveData> _onClickChatCell = new();

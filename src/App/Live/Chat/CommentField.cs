@@ -4,10 +4,10 @@ namespace Tesmira.Features;
 public sealed class CommentField : Component
 {
     [Authored]
-    private readonly InputField _commentInputField = null!;
+    private readonly InputField _commentInputField;
 
     [Authored]
-    private readonly Button _sendComment = null!;
+    private readonly Button _sendComment;
 
     private readonly Subject<string> _onCommentSendButtonTapped = new();
 

@@ -10,25 +10,25 @@ public sealed class LivePreparePresenter : AbstractPresenter
     private const int LiveTitleCountMax = 100;
 
     [Authored]
-    private readonly LivePrepareView _view = null!;
+    private readonly LivePrepareView _view;
 
     [Inject]
-    private readonly IPreference _preference = null!;
+    private readonly IPreference _preference;
 
     [Inject]
-    private readonly LoadingManager _loadingManager = null!;
+    private readonly LoadingManager _loadingManager;
 
     [Inject]
-    private readonly LoadingCover _loadingCover = null!;
+    private readonly LoadingCover _loadingCover;
 
     [Inject]
-    private readonly ErrorHandler _errorHandler = null!;
+    private readonly ErrorHandler _errorHandler;
 
     [Inject]
-    private readonly AvatarGesture _avatarGesture = null!;
+    private readonly AvatarGesture _avatarGesture;
 
     [Inject]
-    private readonly LivePlayController _livePlayController = null!;
+    private readonly LivePlayController _livePlayController;
 
     private bool _isLiveInitiating;
 

@@ -6,25 +6,25 @@ public sealed class LivePrepareView : Component
     private const string TitleCountOverTextColorCode = "#F73D59";
 
     [Authored]
-    private readonly InputField _liveTitleField = null!;
+    private readonly InputField _liveTitleField;
 
     [Authored]
-    private readonly PlainText _liveTitleCountNumberText = null!;
+    private readonly PlainText _liveTitleCountNumberText;
 
     [Authored]
-    private readonly SceneObject _liveTitleCountRequiredText = null!;
+    private readonly SceneObject _liveTitleCountRequiredText;
 
     [Authored]
-    private readonly SceneObject _liveTitleCountOverText = null!;
+    private readonly SceneObject _liveTitleCountOverText;
 
     [Authored]
-    private readonly SceneObject _liveTitleTipsBalloon = null!;
+    private readonly SceneObject _liveTitleTipsBalloon;
 
     [Authored]
-    private readonly Button _liveStartButton = null!;
+    private readonly Button _liveStartButton;
 
     [Authored]
-    private readonly Button _backButton = null!;
+    private readonly Button _backButton;
 
     public InputField LiveTitleField => _liveTitleField;
     public Button BackButton => _backButton;

@@ -7,16 +7,16 @@ namespace Tesmira.Features;
 public sealed class LiveControlUiToolKitLayerView : Component
 {
     [Authored]
-    private readonly Button _micButton = null!;
+    private readonly Button _micButton;
 
     [Authored]
-    private readonly Button _likeButton = null!;
+    private readonly Button _likeButton;
 
     [Authored]
-    private readonly SceneObject _micOn = null!;
+    private readonly SceneObject _micOn;
 
     [Authored]
-    private readonly SceneObject _micMeter = null!;
+    private readonly SceneObject _micMeter;
 
     /// <summary>Emits whether the microphone is to be muted.</summary>
     public Observable<bool> OnMicToggleButtonTapped => _micButton.Clicked.Select(_ => _micOn.Active);

@@ -4,19 +4,19 @@ namespace Tesmira.Features;
 public sealed class LiveRootPresenter : AbstractPresenter
 {
     [Authored]
-    private readonly StreamingInfoUiToolKitLayerView _streamerInfoPanel = null!;
+    private readonly StreamingInfoUiToolKitLayerView _streamerInfoPanel;
 
     [Authored]
-    private readonly LiveControlUiToolKitLayerView _controls = null!;
+    private readonly LiveControlUiToolKitLayerView _controls;
 
     [Authored]
-    private readonly ChatUiToolKitLayerView _chat = null!;
+    private readonly ChatUiToolKitLayerView _chat;
 
     [Inject]
-    private readonly LiveControlPresenter _liveControlPresenter = null!;
+    private readonly LiveControlPresenter _liveControlPresenter;
 
     [Inject]
-    private readonly ChatPresenter _chatPresenter = null!;
+    private readonly ChatPresenter _chatPresenter;
 
     protected override void OnStart()
     {

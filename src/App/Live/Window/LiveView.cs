@@ -4,19 +4,19 @@ namespace Tesmira.Features;
 public sealed class LiveView : Component
 {
     [Authored]
-    private readonly Button _closeButton = null!;
+    private readonly Button _closeButton;
 
     [Inject]
-    private readonly LiveViewModel _viewModel = null!;
+    private readonly LiveViewModel _viewModel;
 
     [Inject]
-    private readonly DialogFactory _dialogFactory = null!;
+    private readonly DialogFactory _dialogFactory;
 
     [Inject]
-    private readonly LoadingCover _loadingCover = null!;
+    private readonly LoadingCover _loadingCover;
 
     [Inject]
-    private readonly AvatarGesture _avatarGesture = null!;
+    private readonly AvatarGesture _avatarGesture;
 
     private bool _preventConfirmLiveFinishDialog;
 

@@ -6,25 +6,25 @@ public sealed class StreamingInfoUiToolKitLayerView : Component
     private const float WidestTitle = 210;
 
     [Authored]
-    private readonly TextureImage _picture = null!;
+    private readonly TextureImage _picture;
 
     [Authored]
-    private readonly SceneObject _nobody = null!;
+    private readonly SceneObject _nobody;
 
     [Authored]
-    private readonly TextGraphic _title = null!;
+    private readonly TextGraphic _title;
 
     [Authored]
-    private readonly SceneObject _heart = null!;
+    private readonly SceneObject _heart;
 
     [Authored]
-    private readonly TextGraphic _likeCount = null!;
+    private readonly TextGraphic _likeCount;
 
     [Authored]
-    private readonly TextGraphic _viewCount = null!;
+    private readonly TextGraphic _viewCount;
 
     [Inject]
-    private readonly NetworkImageCacheService _networkImageCacheService = null!;
+    private readonly NetworkImageCacheService _networkImageCacheService;
 
     public void UpdateTitle(string title)
     {

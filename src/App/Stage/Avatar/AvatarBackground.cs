@@ -19,7 +19,7 @@ public sealed class AvatarBackground : Component
     private readonly SceneObject? _sky;
 
     [Inject]
-    private readonly AvatarService _avatarService = null!;
+    private readonly AvatarService _avatarService;
 
     private AvatarType _target = AvatarType.Local;
     private CancellationTokenSource? _reloadCts;

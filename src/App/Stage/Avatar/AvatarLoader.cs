@@ -11,7 +11,7 @@ public sealed class AvatarLoader : Component
 
     /// <summary>The characters hang below this.</summary>
     [Authored]
-    private readonly SceneObject _avatarParts = null!;
+    private readonly SceneObject _avatarParts;
 
     /// <summary>Something to look at where an avatar will stand. What it has begun ends softly around the avatar.</summary>
     [Authored]
@@ -21,16 +21,16 @@ public sealed class AvatarLoader : Component
     private readonly AvatarBackground? _avatarBackground;
 
     [Inject]
-    private readonly AvatarService _avatarService = null!;
+    private readonly AvatarService _avatarService;
 
     [Inject]
-    private readonly CharacterViewFactory _characterViewFactory = null!;
+    private readonly CharacterViewFactory _characterViewFactory;
 
     [Inject]
-    private readonly VrmCharacterViewFactory _vrmCharacterViewFactory = null!;
+    private readonly VrmCharacterViewFactory _vrmCharacterViewFactory;
 
     [Inject]
-    private readonly AvatarLoadConfig _avatarLoadConfig = null!;
+    private readonly AvatarLoadConfig _avatarLoadConfig;
 
     private ICharacterViewLoadContext? _characterViewLoadContext;
     private CancellationTokenSource? _updateAvatarCts;

@@ -10,22 +10,22 @@ public sealed partial class AvatarModerator : Component
     private readonly BooleanCounter _isLoading = new();
 
     [Authored]
-    private readonly AvatarLoader _loader = null!;
+    private readonly AvatarLoader _loader;
 
     [Authored]
-    private readonly AvatarController _controller = null!;
+    private readonly AvatarController _controller;
 
     [Inject]
-    private readonly IAvatarRepository _avatarRepository = null!;
+    private readonly IAvatarRepository _avatarRepository;
 
     [Inject]
-    private readonly UserAvatarService _userAvatarService = null!;
+    private readonly UserAvatarService _userAvatarService;
 
     [Inject]
-    private readonly PartsMasterService _partsMasterService = null!;
+    private readonly PartsMasterService _partsMasterService;
 
     [Inject]
-    private readonly ErrorHandler _errorHandler = null!;
+    private readonly ErrorHandler _errorHandler;
 
     public AvatarLoader Loader => _loader;
     public AvatarController Controller => _controller;

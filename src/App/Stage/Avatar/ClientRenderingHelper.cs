@@ -4,16 +4,16 @@ namespace Tesmira.Features;
 public sealed class ClientRenderingHelper : Component
 {
     [Authored]
-    private readonly AvatarModerator _moderator = null!;
+    private readonly AvatarModerator _moderator;
 
     [Authored]
-    private readonly RemoteAvatarSource _source = null!;
+    private readonly RemoteAvatarSource _source;
 
     [Inject]
-    private readonly LiveService _liveService = null!;
+    private readonly LiveService _liveService;
 
     [Inject]
-    private readonly SarnetMotionSyncService _sarnetMotionSyncService = null!;
+    private readonly SarnetMotionSyncService _sarnetMotionSyncService;
 
     protected override void OnStart() => _liveService.MediaOwnerPumloId.Subscribe(UpdateViewer).AddTo(this);
 

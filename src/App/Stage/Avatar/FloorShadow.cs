@@ -8,16 +8,16 @@ public sealed class FloorShadow : Component
     private const float HeightWithoutShadow = 0.6f;
 
     [Authored]
-    private readonly AvatarModerator _moderator = null!;
+    private readonly AvatarModerator _moderator;
 
     [Authored]
-    private readonly SceneObject _leftSpot = null!;
+    private readonly SceneObject _leftSpot;
 
     [Authored]
-    private readonly SceneObject _rightSpot = null!;
+    private readonly SceneObject _rightSpot;
 
     [Authored]
-    private readonly SceneObject _bodySpot = null!;
+    private readonly SceneObject _bodySpot;
 
     private SceneObject? _leftToes;
     private SceneObject? _rightToes;

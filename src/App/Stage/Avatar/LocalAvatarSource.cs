@@ -6,19 +6,19 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
     private readonly Subject<AvatarEmoteContainer> _playAvatarEmote = new();
 
     [Authored]
-    private readonly IdleFace _idleFace = null!;
+    private readonly IdleFace _idleFace;
 
     [Authored]
-    private readonly CameraZoomer _cameraZoomer = null!;
+    private readonly CameraZoomer _cameraZoomer;
 
     [Inject]
-    private readonly LiveService _liveService = null!;
+    private readonly LiveService _liveService;
 
     [Inject]
-    private readonly ElasticMotionSyncService _elasticMotionSyncService = null!;
+    private readonly ElasticMotionSyncService _elasticMotionSyncService;
 
     [Inject]
-    private readonly AppDataHolder _appDataHolder = null!;
+    private readonly AppDataHolder _appDataHolder;
 
     public ReadOnlyReactiveProperty<float> AvatarRotationY => _cameraZoomer.AvatarRotationY;
     public ReadOnlyReactiveProperty<SimpleFaceMotion> FaceMotion => _idleFace.Motion;

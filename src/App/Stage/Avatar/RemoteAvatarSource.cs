@@ -15,13 +15,13 @@ public sealed class RemoteAvatarSource : Component, IAvatarSource
     private readonly Dictionary<string, float> _shapes = BlendShapeLocation.DictionaryZero();
 
     [Authored]
-    private readonly AvatarController _controller = null!;
+    private readonly AvatarController _controller;
 
     [Inject]
-    private readonly ElasticMotionSyncService _elasticMotionSyncService = null!;
+    private readonly ElasticMotionSyncService _elasticMotionSyncService;
 
     [Inject]
-    private readonly AvatarEmoteLoader _avatarEmoteLoader = null!;
+    private readonly AvatarEmoteLoader _avatarEmoteLoader;
 
     private CancellationTokenSource? _cts;
     private SampleGlide _glide;

@@ -32,10 +32,10 @@ public sealed class CameraZoomer : Component
     private readonly ReactiveProperty<float> _avatarRotationY = new();
 
     [Authored]
-    private readonly TransformGesture _gesture = null!;
+    private readonly TransformGesture _gesture;
 
     [Authored]
-    private readonly AvatarEmoteController _avatarEmoteController = null!;
+    private readonly AvatarEmoteController _avatarEmoteController;
 
     private SceneObject? _targetCamera;
     private CameraPosition _position;

@@ -6,7 +6,7 @@ namespace Tesmira.Features;
 public sealed class SarnetCameraSync : Component
 {
     [Inject]
-    private readonly ElasticMotionSyncService _syncService = null!;
+    private readonly ElasticMotionSyncService _syncService;
 
     private Camera? _latest;
     private SampleGlide _glide;

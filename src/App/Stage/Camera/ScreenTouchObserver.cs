@@ -9,10 +9,10 @@ public sealed class ScreenTouchObserver : Component
     private const float DoubleTapIntervalInSeconds = 0.4f;
 
     [Authored]
-    private readonly TapGesture _tapGesture = null!;
+    private readonly TapGesture _tapGesture;
 
     [Inject]
-    private readonly AvatarGesture _avatarGesture = null!;
+    private readonly AvatarGesture _avatarGesture;
 
     private CancellationTokenSource? _waitingForDouble;
     private int _cancelledFrame = -1;

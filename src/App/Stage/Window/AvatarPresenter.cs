@@ -10,59 +10,59 @@ public sealed class AvatarPresenter : AbstractPresenter
     private const float GlideSeconds = 0.9f;
 
     [Authored]
-    private readonly AvatarModerator _localAvatar = null!;
+    private readonly AvatarModerator _localAvatar;
 
     /// <summary>Who is on air, for those who watch.</summary>
     [Authored]
-    private readonly AvatarModerator _remoteAvatar0 = null!;
+    private readonly AvatarModerator _remoteAvatar0;
 
     [Authored]
-    private readonly AvatarBackground _avatarBackground = null!;
+    private readonly AvatarBackground _avatarBackground;
 
     [Authored]
-    private readonly LocalAvatarSource _avatarSource = null!;
+    private readonly LocalAvatarSource _avatarSource;
 
     [Authored]
-    private readonly CameraZoomer _cameraZoomer = null!;
+    private readonly CameraZoomer _cameraZoomer;
 
     [Authored]
-    private readonly AvatarEmoteController _avatarEmoteController = null!;
+    private readonly AvatarEmoteController _avatarEmoteController;
 
     [Inject]
-    private readonly AvatarService _avatarService = null!;
+    private readonly AvatarService _avatarService;
 
     [Inject]
-    private readonly UserAvatarService _userAvatarService = null!;
+    private readonly UserAvatarService _userAvatarService;
 
     [Inject]
-    private readonly AvatarManagerService _avatarManagerService = null!;
+    private readonly AvatarManagerService _avatarManagerService;
 
     [Inject]
-    private readonly AvatarGesture _avatarGesture = null!;
+    private readonly AvatarGesture _avatarGesture;
 
     [Inject]
-    private readonly AppDataHolder _appDataHolder = null!;
+    private readonly AppDataHolder _appDataHolder;
 
     [Inject]
-    private readonly AppLifecycleService _appLifecycleService = null!;
+    private readonly AppLifecycleService _appLifecycleService;
 
     [Inject]
-    private readonly SignUpService _signUpService = null!;
+    private readonly SignUpService _signUpService;
 
     [Inject]
-    private readonly LiveService _liveService = null!;
+    private readonly LiveService _liveService;
 
     [Inject]
-    private readonly SarnetMotionSyncService _sarnetMotionSyncService = null!;
+    private readonly SarnetMotionSyncService _sarnetMotionSyncService;
 
     [Inject]
-    private readonly IScreenController _screenController = null!;
+    private readonly IScreenController _screenController;
 
     [Inject]
-    private readonly ErrorHandler _errorHandler = null!;
+    private readonly ErrorHandler _errorHandler;
 
     [Inject]
-    private readonly IReadOnlyList<IAvatarStateHolder> _avatarStateHolders = null!;
+    private readonly IReadOnlyList<IAvatarStateHolder> _avatarStateHolders;
 
     private CancellationTokenSource? _suspendCts;
 

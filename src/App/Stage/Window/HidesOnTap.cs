@@ -4,10 +4,10 @@ namespace Tesmira.Features;
 public sealed class HidesOnTap : Component
 {
     [Inject]
-    private readonly AvatarGesture _avatarGesture = null!;
+    private readonly AvatarGesture _avatarGesture;
 
     [Inject]
-    private readonly INativeInterfaceOutput _nativeInterfaceOutput = null!;
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
     protected override void OnStart()
     {

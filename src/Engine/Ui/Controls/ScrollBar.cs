@@ -8,7 +8,7 @@ public sealed class ScrollBar : Control
     private float _grip;
 
     [Authored]
-    public SceneObject Handle { get; set; } = null!;
+    public SceneObject Handle { get; set; }
 
     /// <summary>0 to 1, with 1 at the top.</summary>
     public float Value

@@ -12,7 +12,7 @@ public partial class InputField : Control
     private readonly Listeners<string> _ended = new();
 
     [Authored]
-    public PlainText Label { get; set; } = null!;
+    public PlainText Label { get; set; }
 
     /// <summary>Shows while the field is empty.</summary>
     [Authored]
