@@ -65,6 +65,9 @@ public sealed class Feel : Component
         Label.Color = canInteract ? _label : OffLabel;
         foreach (var graphic in Owner.GetAllBelow<Graphic>(inactiveToo: true))
             if (graphic.Owner != Owner && graphic != Label)
-                graphic.Alpha = canInteract ? 1 : graphic.Owner.Name == "Face" ? OffFace : OffRest;
+                graphic.Alpha =
+                    canInteract ? 1
+                    : graphic.Owner.Name == "Face" ? OffFace
+                    : OffRest;
     }
 }

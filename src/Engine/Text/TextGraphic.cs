@@ -166,7 +166,9 @@ public abstract class TextGraphic : Graphic
     }
 
     internal override SKRect Reach(Vector2 size) =>
-        Window is null ? SKRect.Inflate(Layout.Reach, OutlineWidth + Math.Abs(ShadowOffset.X), OutlineWidth + Math.Abs(ShadowOffset.Y)) : base.Reach(size);
+        Window is null
+            ? SKRect.Inflate(Layout.Reach, OutlineWidth + Math.Abs(ShadowOffset.X), OutlineWidth + Math.Abs(ShadowOffset.Y))
+            : base.Reach(size);
 
     /// <summary>Changes something on which the places of the characters depend.</summary>
     private protected void Reset<T>(ref T field, T value)
