@@ -20,7 +20,9 @@ internal static class Calls
 
     /// <summary>Answers a call with what its body says and who asks.</summary>
     public static RouteHandlerBuilder MapCall<T>(this IEndpointRouteBuilder routes, string path, Func<User, T, IResult> answer) =>
-        routes.MapPost(path, (Delegate)(async (HttpContext context) => answer(Gateway.Asker(context), await ReadAsync<T>(context)))).WithMetadata(new JsonBody(typeof(T)));
+        routes
+            .MapPost(path, (Delegate)(async (HttpContext context) => answer(Gateway.Asker(context), await ReadAsync<T>(context))))
+            .WithMetadata(new JsonBody(typeof(T)));
 
     /// <summary>The same for a body that is a protocol buffer.</summary>
     public static RouteHandlerBuilder MapMessage<T>(this IEndpointRouteBuilder routes, string path, Func<User, T, IResult> answer)

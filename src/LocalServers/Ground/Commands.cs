@@ -71,5 +71,6 @@ internal sealed class Commands
         }
     }
 
-    private static (string Word, string Remainder) Cut(string text) => text.Split(' ', 2) is [var word, var rest] ? (word, rest.TrimStart()) : (text, "");
+    private static (string Word, string Remainder) Cut(string text) =>
+        text.Split(' ', 2) is [var word, var rest] ? (word, rest.TrimStart()) : (text, "");
 }

@@ -1,7 +1,14 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>What only the program's own host may ask: sessions, commands, and the connection by which the servers know that somebody uses them.</summary>
-internal sealed class HostRoutes(Users users, Sessions sessions, Wallet wallet, Commands commands, IHostApplicationLifetime life, ServerOptions options) : IFeature
+internal sealed class HostRoutes(
+    Users users,
+    Sessions sessions,
+    Wallet wallet,
+    Commands commands,
+    IHostApplicationLifetime life,
+    ServerOptions options
+) : IFeature
 {
     /// <summary>A program that starts again at once finds the servers still there.</summary>
     private static readonly TimeSpan Grace = TimeSpan.FromSeconds(1);
@@ -26,7 +33,9 @@ internal sealed class HostRoutes(Users users, Sessions sessions, Wallet wallet, 
         if (coin is { } amount)
             wallet.Set(user.Id, amount);
         var token = sessions.Begin(user, debug);
-        return Results.Json(new Session(Guid.NewGuid().ToString("N"), token, user.Id, user.Number.ToString(), user.DeviceKey, wallet.Balance(user.Id)));
+        return Results.Json(
+            new Session(Guid.NewGuid().ToString("N"), token, user.Id, user.Number.ToString(), user.DeviceKey, wallet.Balance(user.Id))
+        );
     }
 
     /// <param name="user">The name of who gives it.</param>

@@ -22,7 +22,16 @@ internal sealed class LiveRoutes(Lives lives, Users users, ServerAddress address
     }
 
     /// <summary>A live with the face of who gives it.</summary>
-    private object Offer(Live live) => new { live.Id, live.Owner, live.OwnerName, OwnerIcon = IconOf(live), live.Title, live.WatchCount };
+    private object Offer(Live live) =>
+        new
+        {
+            live.Id,
+            live.Owner,
+            live.OwnerName,
+            OwnerIcon = IconOf(live),
+            live.Title,
+            live.WatchCount,
+        };
 
     private IResult Create(User asker, NewLive live)
     {

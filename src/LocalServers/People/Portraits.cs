@@ -4,7 +4,10 @@ using System.Security.Cryptography;
 namespace Tesmira.LocalServers;
 
 /// <summary>The picture that each user has given of themselves. It has a version, so that a new one has a new address.</summary>
-[Schema("portraits-0", "CREATE TABLE IF NOT EXISTS portraits (user TEXT PRIMARY KEY REFERENCES users (id), version TEXT NOT NULL, png BLOB NOT NULL) STRICT")]
+[Schema(
+    "portraits-0",
+    "CREATE TABLE IF NOT EXISTS portraits (user TEXT PRIMARY KEY REFERENCES users (id), version TEXT NOT NULL, png BLOB NOT NULL) STRICT"
+)]
 internal sealed class Portraits(Database database)
 {
     private const int MostBytes = 2 << 20;

@@ -30,13 +30,20 @@ internal sealed class Wallet(Database database, TimeProvider clock)
 
     public int Balance(string user, string currency = Coin) =>
         database.Read(connection =>
-            connection.Select("SELECT amount FROM balances WHERE user = ?1 AND currency = ?2", row => row.GetInt32(0), user, currency).FirstOrDefault()
+            connection
+                .Select("SELECT amount FROM balances WHERE user = ?1 AND currency = ?2", row => row.GetInt32(0), user, currency)
+                .FirstOrDefault()
         );
 
     /// <summary>Gives the new balance, or refuses with <paramref name="whenShort"/> and changes nothing.</summary>
     /// <param name="reason">The feature, as "gacha"; it stands in the user's history.</param>
     public int Pay(string user, long amount, string reason, string currency = Coin, ErrorCode whenShort = ErrorCode.CannotPay) =>
-        Change(user, currency, reason, had => Checked(amount) <= had ? had - amount : throw new RefusedException(whenShort, "You cannot afford this."));
+        Change(
+            user,
+            currency,
+            reason,
+            had => Checked(amount) <= had ? had - amount : throw new RefusedException(whenShort, "You cannot afford this.")
+        );
 
     /// <summary>Gives the new balance.</summary>
     public int Receive(string user, long amount, string reason, string currency = Coin) =>
@@ -57,7 +64,8 @@ internal sealed class Wallet(Database database, TimeProvider clock)
             )
         );
 
-    private static long Checked(long amount) => amount >= 0 ? amount : throw new RefusedException(ErrorCode.NotUnderstood, "An amount is never negative.");
+    private static long Checked(long amount) =>
+        amount >= 0 ? amount : throw new RefusedException(ErrorCode.NotUnderstood, "An amount is never negative.");
 
     private int Change(string user, string currency, string reason, Func<int, long> change) =>
         database.Write(connection =>
@@ -67,7 +75,14 @@ internal sealed class Wallet(Database database, TimeProvider clock)
             if (has == had)
                 return has;
             connection.Execute("INSERT OR REPLACE INTO balances VALUES (?1, ?2, ?3)", user, currency, has);
-            connection.Execute("INSERT INTO payments VALUES (?1, ?2, ?3, ?4, ?5)", user, currency, has - had, reason, clock.GetUtcNow().ToUnixTimeMilliseconds());
+            connection.Execute(
+                "INSERT INTO payments VALUES (?1, ?2, ?3, ?4, ?5)",
+                user,
+                currency,
+                has - had,
+                reason,
+                clock.GetUtcNow().ToUnixTimeMilliseconds()
+            );
             return has;
         });
 }

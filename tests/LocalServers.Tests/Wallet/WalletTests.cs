@@ -9,7 +9,9 @@ public class WalletTests
         await servers.BehaveAsync("coins 250", "anna");
         var wallet = servers.Get<Wallet>();
 
-        var tries = await Task.WhenAll(Enumerable.Range(0, 20).Select(_ => Task.Run(() => Record.Exception(() => wallet.Pay("user-1", 100, "test")))));
+        var tries = await Task.WhenAll(
+            Enumerable.Range(0, 20).Select(_ => Task.Run(() => Record.Exception(() => wallet.Pay("user-1", 100, "test"))))
+        );
 
         Assert.Equal(18, tries.Count(error => error is RefusedException { Code: ErrorCode.CannotPay }));
         await servers.StartAgainAsync();
