@@ -15,6 +15,7 @@ internal sealed record ProgramOptions
         --language CODE  speaks this language, as en or pt-BR
         --region CODE    is used in this country, as JP
         --graphics WORD  low, middle or high
+        --debug          is a developer: the servers answer the calls that are only for those
         --coins N        gives the user this many coins
         --fault PATH=500 lets the local servers fail for addresses that hold PATH; "silent" answers nothing
         --delay MS       lets them wait before each answer
@@ -64,6 +65,7 @@ internal sealed record ProgramOptions
                 "--language" => options.With(options.Host with { Language = Known(Value()) }),
                 "--region" => options.With(options.Host with { Region = Value() }),
                 "--graphics" => options.With(options.Host with { GraphicQuality = Quality(Value()) }),
+                "--debug" => options.With(options.Host with { IsDebug = true }),
                 "--coins" => options.With(options.Host with { Coins = (int)Number(Value()) }),
                 "--fault" => options.WithServers("fault " + Value()),
                 "--delay" => options.WithServers("delay " + Value()),
