@@ -4,26 +4,26 @@ namespace Tesmira.Content;
 internal static class Generators
 {
     public static IReadOnlyList<Generator> Of(ProjectFolder project) =>
-    [
-        new FinishedFiles(),
-        new Backgrounds(),
-        new LocalisedTexts(),
-        new FontFiles(),
-        new IconPictures(project),
-        new Shadows(),
-        new StagePictures(),
-        new AvatarShaders(),
-        new SkinRamps(),
-        new AvatarCatalogue(),
-        new AvatarSkeletons(),
-        new AvatarMotion(),
-        new AvatarHeads(),
-        new AvatarHair(),
-        new AvatarClothes(),
-        new AvatarHeadwear(),
-        new ClosetIcons(),
-        new Portraits(),
-        new Slideshow(),
-        .. BundledFiles.Of(project),
-    ];
+        [
+            new FinishedFiles(),
+            new Backgrounds(),
+            new LocalisedTexts(),
+            new FontFiles(),
+            new IconPictures(project),
+            new Shadows(),
+            new StagePictures(),
+            new AvatarShaders(),
+            new SkinRamps(),
+            new AvatarCatalogue(),
+            new AvatarSkeletons(),
+            new AvatarMotion(),
+            new AvatarHeads(),
+            new AvatarHair(),
+            new AvatarClothes(),
+            new AvatarHeadwear(),
+            new ClosetIcons(),
+            new Portraits(),
+            new Slideshow(),
+            .. BundledFiles.Of(project),
+        ];
 }

@@ -12,7 +12,9 @@ internal sealed class ShaderFile(ProjectFolder project, string source) : Bundled
     public static string Whole(ProjectFolder project, string file) =>
         string.Concat(
             File.ReadLines(Path.Combine(project.Root, file))
-                .Select((line, index) => line.StartsWith(Include) ? Included(project, file, index + 1, line[Include.Length..].Trim('"')) : line + "\n")
+                .Select(
+                    (line, index) => line.StartsWith(Include) ? Included(project, file, index + 1, line[Include.Length..].Trim('"')) : line + "\n"
+                )
         );
 
     private static string Included(ProjectFolder project, string file, int line, string name)

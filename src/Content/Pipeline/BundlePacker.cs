@@ -62,7 +62,7 @@ internal sealed class BundlePacker(string folder, string cache)
         using (var zip = new ZipArchive(memory, ZipArchiveMode.Create, leaveOpen: true))
             foreach (var file in files)
             {
-                var entry = zip.CreateEntry(file.Path, file.Path.EndsWith(".png") ? CompressionLevel.NoCompression : CompressionLevel.Optimal );
+                var entry = zip.CreateEntry(file.Path, file.Path.EndsWith(".png") ? CompressionLevel.NoCompression : CompressionLevel.Optimal);
                 entry.LastWriteTime = AnyTime;
                 using var target = entry.Open();
                 target.Write(File.ReadAllBytes(file.File));

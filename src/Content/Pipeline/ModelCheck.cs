@@ -13,7 +13,11 @@ internal static class ModelCheck
         var models = folders.SelectMany(folder => Directory.GetFiles(folder, "*.glb", SearchOption.AllDirectories)).ToList();
         if (models.Count == 0)
             return [];
-        var start = new ProcessStartInfo("node", Path.Combine(ProjectFolder.Find(AppContext.BaseDirectory)?.Root ?? project.Root, Script)) { RedirectStandardInput = true, RedirectStandardOutput = true };
+        var start = new ProcessStartInfo("node", Path.Combine(ProjectFolder.Find(AppContext.BaseDirectory)?.Root ?? project.Root, Script))
+        {
+            RedirectStandardInput = true,
+            RedirectStandardOutput = true,
+        };
         using var node = Process.Start(start)!;
         node.StandardInput.Write(string.Join('\n', models));
         node.StandardInput.Close();

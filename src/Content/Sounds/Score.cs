@@ -13,7 +13,12 @@ internal sealed record Score(float Volume, bool Loops, float Length, IReadOnlyLi
 
     public static Score Read(ProjectFolder project, string source)
     {
-        var lines = project.Text(source).Split('\n').Select(line => line.Trim()).Index().Where(line => line.Item != "" && !line.Item.StartsWith("//"));
+        var lines = project
+            .Text(source)
+            .Split('\n')
+            .Select(line => line.Trim())
+            .Index()
+            .Where(line => line.Item != "" && !line.Item.StartsWith("//"));
         var (settings, voices) = (new Dictionary<string, float>(), new List<(Instrument Instrument, float Volume, List<string> Signs)>());
         foreach (var (index, line) in lines)
             try
@@ -54,7 +59,9 @@ internal sealed record Score(float Volume, bool Loops, float Length, IReadOnlyLi
 
     private static Dictionary<string, float> Settings(string line)
     {
-        var settings = line.Split(", ").Select(setting => setting.Split(' ')).ToDictionary(words => words[0], words => words.Length > 1 ? Number(words[^1]) : 0);
+        var settings = line.Split(", ")
+            .Select(setting => setting.Split(' '))
+            .ToDictionary(words => words[0], words => words.Length > 1 ? Number(words[^1]) : 0);
         return settings.ContainsKey("step") && settings.ContainsKey("volume")
             ? settings
             : throw new FormatException("The first line reads like: step 0.1, volume 0.3, loops");

@@ -5,8 +5,7 @@ public sealed class RecordingTests
     /// <summary>Two neighbouring samples further apart than this are heard as a click.</summary>
     private const float Click = .15f;
 
-    public static TheoryData<string> Scores() =>
-        [.. Project.FilesIn(BundledFile.Folder).Where(file => file.EndsWith(".score"))];
+    public static TheoryData<string> Scores() => [.. Project.FilesIn(BundledFile.Folder).Where(file => file.EndsWith(".score"))];
 
     private static ProjectFolder Project => ProjectFolder.Find(AppContext.BaseDirectory)!;
 
