@@ -1,3 +1,5 @@
+using Tesmira.Core;
+
 namespace Tesmira.Desktop;
 
 public class TemplateTests
