@@ -13,7 +13,12 @@ public sealed class ProgramTests
             .. Directory
                 .GetFiles(Folder, "*.journey", SearchOption.AllDirectories)
                 .Select(file => Path.GetRelativePath(Folder, file))
-                .Where(file => $"Desktop.Tests/Journeys/{file}".Contains(Environment.GetEnvironmentVariable("TESMIRA_FEATURE") ?? "", StringComparison.OrdinalIgnoreCase))
+                .Where(file =>
+                    $"Desktop.Tests/Journeys/{file}".Contains(
+                        Environment.GetEnvironmentVariable("TESMIRA_FEATURE") ?? "",
+                        StringComparison.OrdinalIgnoreCase
+                    )
+                )
                 .Order(),
         ];
 
