@@ -1,8 +1,17 @@
 namespace Tesmira.Features;
 
 /// <summary>The photo that the host shows with the results of a live.</summary>
-public sealed class LiveResultsImageTypeParameter : DataAsset, IPhotoParameter
+public sealed class LiveResultsImageTypeParameter : ImageTypeParameter;
+
+/// <summary>A photo of a player that a live game shows.</summary>
+public sealed class LiveGameImageTypeParameter : ImageTypeParameter;
+
+/// <summary>One numbered kind of photo.</summary>
+public abstract class ImageTypeParameter : DataAsset, IPhotoParameter
 {
+    [Authored]
+    public int Id { get; set; }
+
     [Authored]
     public DevPoseParameter? PoseF { get; set; }
 
