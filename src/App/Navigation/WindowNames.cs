@@ -1,0 +1,33 @@
+namespace Tesmira.Features;
+
+/// <summary>What the host calls each window, as things stand now.</summary>
+public sealed class WindowNames(AppDataHolder appDataHolder, TutorialService tutorialService, SignUpService signUpService)
+{
+    // Not in the constructor: the live's services ask for the screen's name in turn.
+    [Inject]
+    private readonly LiveService _liveService;
+
+    public string Of(WindowType type) =>
+        type switch
+        {
+            WindowType.Download => "AssetDownload",
+            WindowType.Home => "AvatarHome",
+            WindowType.Live => ClientRenderingViewerLaunchOption.MatchType(appDataHolder.LaunchOption) ? "Viewing" : "Streaming",
+            WindowType.LivePrepare => "StreamingPrepare",
+            WindowType.Closet => ClosetName,
+            WindowType.Photography => "MyProfileIconShoot",
+            WindowType.AvatarCamera => "AvatarCameraBackground",
+            WindowType.Vossel => "VideoChat",
+            WindowType.AvatarStamp => "AvatarStickerCreate",
+            WindowType.MiniAvatar => "MiniAvatarCreate",
+            WindowType.ProfileAvatar => ProfileName,
+            WindowType.FurnitureGacha => "RoomShowroom",
+            WindowType.Room => ProfileAvatarLaunchOption.MatchType(appDataHolder.LaunchOption) ? ProfileName : "Room",
+            WindowType.Avatar or WindowType.Exporter or WindowType.FormSubmissionList or WindowType.FormSubmission or WindowType.SignUp => type.ToString(),
+            _ => "Unknown",
+        };
+
+    private string ClosetName => tutorialService.IsTutorialPhase1 || signUpService.IsSignUp ? "SignUpCloset" : _liveService.IsOnAir ? "LiveCloset" : "Closet";
+
+    private string ProfileName => ProfileAvatarLaunchOption.GetScreenName(appDataHolder.LaunchOption) == "MyProfile" ? "MyProfile" : "Profile";
+}
