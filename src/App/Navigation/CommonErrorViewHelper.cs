@@ -57,7 +57,7 @@ public sealed class CommonErrorViewHelper(
         if (error.ShowType == ShowType.LogOnly)
             return;
         nativeInterfaceOutput.SendEvent(
-            NativeEventUserEventLog.MakeViewItemShowErrorMessage(error.CodeWithPrefix, error.Message, error.ErrorHint.Url)
+            NativeEventUserEventLog.MakeViewItemShowErrorMessage(error.GetCodeWithPrefix(), error.Message, error.ErrorHint.Url)
         );
         var details = configuration.DebugMode ? ErrorHintHelper.FormatErrorForDebug(error) : "";
         await TellAsync(TextOf(error), cancellationToken, details);
@@ -71,7 +71,7 @@ public sealed class CommonErrorViewHelper(
 
     private static string TextOf(PumloError error)
     {
-        var code = Localizer.GetString(Label.CommonErrorCodePrefix) + error.CodeWithPrefix;
+        var code = Localizer.GetString(Label.CommonErrorCodePrefix) + error.GetCodeWithPrefix();
         return error.ShowType switch
         {
             ShowType.Code => code,

@@ -9,10 +9,10 @@ public abstract class BaseDialog : Component
     protected const float FadeTime = 0.4f;
 
     [Inject]
-    private readonly UICounter _uiCounter = null!;
+    private readonly UICounter _uiCounter;
 
     [Inject]
-    private readonly IScreenService _screenService = null!;
+    private readonly IScreenService _screenService;
 
     private bool _isCounted;
     private bool _isAnswered;

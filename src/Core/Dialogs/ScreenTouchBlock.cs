@@ -6,7 +6,7 @@ public sealed class ScreenTouchBlock : Component
     private const float FadeTime = 0.3f;
 
     [Authored]
-    private readonly Image _veil = null!;
+    private readonly Image _veil;
 
     /// <summary>Whether any dialog is open; the windows' back key then rests.</summary>
     public static bool IsAnyOpen => App.Scene.Get<ScreenTouchBlock>() != null;

@@ -4,7 +4,7 @@ namespace Tesmira.Core;
 public sealed class TouchCover : Component, IHitFilter
 {
     [Inject]
-    private readonly UICounter _uiCounter = null!;
+    private readonly UICounter _uiCounter;
 
     private bool _isCounted;
     private bool _isTouched;

@@ -4,7 +4,7 @@ namespace Tesmira.Core;
 public sealed class ToggleOnAlternative : Component
 {
     [Authored]
-    private readonly Graphic _offGraphic = null!;
+    private readonly Graphic _offGraphic;
 
     protected override void OnStart() => Owner.Require<Toggle>().Changed.Subscribe(isOn => _offGraphic.Enabled = !isOn).AddTo(this);
 }

@@ -12,19 +12,19 @@ public sealed class UIManager : Component, IUIManager
     public const string GachaResultGiftCanvasName = "GachaResultGiftCanvas";
 
     [Authored]
-    public Camera UiCamera { get; private set; } = null!;
+    public Camera UiCamera { get; private set; }
 
     /// <summary>Over the windows, under the dialogs.</summary>
     [Authored]
-    public SceneObject LowCanvas { get; private set; } = null!;
+    public SceneObject LowCanvas { get; private set; }
 
     /// <summary>Dialogs, and what pops up over a window.</summary>
     [Authored]
-    public SceneObject MiddleCanvas { get; private set; } = null!;
+    public SceneObject MiddleCanvas { get; private set; }
 
     /// <summary>In front of everything: the loading cover.</summary>
     [Authored]
-    public SceneObject OverlayCanvas { get; private set; } = null!;
+    public SceneObject OverlayCanvas { get; private set; }
 
     /// <summary>Where gacha results are shown: the middle canvas, until the effect of a draw puts its own here.</summary>
     public SceneObject? GachaResultGiftCanvas { get; set; }
@@ -47,7 +47,7 @@ public sealed class UIManager : Component, IUIManager
 public sealed class UICameraInjector : Component
 {
     [Inject]
-    private readonly IUIManager _uiManager = null!;
+    private readonly IUIManager _uiManager;
 
     protected override void OnCreate()
     {
@@ -60,7 +60,7 @@ public sealed class UICameraInjector : Component
 public sealed class ComplementCameraManager : Component
 {
     [Authored]
-    public Camera ComplementCamera { get; private set; } = null!;
+    public Camera ComplementCamera { get; private set; }
 
     public void SetGiftCameraCullingMaskSettings(CullingMaskSettings? settings) => CullingMaskSettings.ApplyCullingMask(ComplementCamera, settings);
 

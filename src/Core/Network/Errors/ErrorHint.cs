@@ -27,7 +27,7 @@ public sealed class ErrorHintHelper(IConfiguration configuration)
     /// <summary>Everything that is known of an error, for the dialogs of debug mode.</summary>
     public static string FormatErrorForDebug(PumloError error) =>
         $"""
-            Code:{error.CodeWithPrefix}
+            Code:{error.GetCodeWithPrefix()}
             Message:{error.Message}
             Debug:{error.DebugLog}
             Action:{ConstantCase(error.ActionType)}
