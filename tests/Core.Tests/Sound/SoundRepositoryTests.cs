@@ -7,7 +7,7 @@ public sealed class SoundRepositoryTests : IDisposable
 {
     private readonly BundleShelf _shelf = new();
     private readonly TestApp _app;
-    private readonly SoundRepository _sounds;
+    private readonly ISoundRepository _sounds;
 
     public SoundRepositoryTests()
     {
@@ -73,7 +73,7 @@ public sealed class SoundRepositoryTests : IDisposable
     {
         _sounds.JingleMixerGroup = App.Audio.Group("jingles");
         var effects = Enumerable.Range(0, 3).Select(i => _app.Finish(_sounds.PlaySeAsync("bell", delay: i * 0.1f, default))).ToArray();
-        var jingle = _app.Finish(_sounds.PlayJingleAsync("bell", default));
+        var jingle = _app.Finish(_sounds.PlayJingleAsync("bell", 0, default));
         Assert.Same(_sounds.JingleMixerGroup, jingle.Group);
         Assert.Equal(4, Playing.Count());
         _app.Seconds(1.4f);
