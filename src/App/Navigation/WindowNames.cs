@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>What the host calls each window, as things stand now.</summary>
-public sealed class WindowNames(AppDataHolder appDataHolder, TutorialService tutorialService, SignUpService signUpService)
+public sealed class WindowNames(AppDataHolder appDataHolder)
 {
     // Not in the constructor: the live's services ask for the screen's name in turn.
     [Inject]
@@ -12,7 +12,7 @@ public sealed class WindowNames(AppDataHolder appDataHolder, TutorialService tut
         {
             WindowType.Download => "AssetDownload",
             WindowType.Home => "AvatarHome",
-            WindowType.Live => ClientRenderingViewerLaunchOption.MatchType(appDataHolder.LaunchOption) ? "Viewing" : "Streaming",
+            WindowType.Live => ClientRenderingViewerLaunchOption.MatchType(Option) ? "Viewing" : "Streaming",
             WindowType.LivePrepare => "StreamingPrepare",
             WindowType.Closet => ClosetName,
             WindowType.Photography => "MyProfileIconShoot",
@@ -22,12 +22,14 @@ public sealed class WindowNames(AppDataHolder appDataHolder, TutorialService tut
             WindowType.MiniAvatar => "MiniAvatarCreate",
             WindowType.ProfileAvatar => ProfileName,
             WindowType.FurnitureGacha => "RoomShowroom",
-            WindowType.Room => ProfileAvatarLaunchOption.MatchType(appDataHolder.LaunchOption) ? ProfileName : "Room",
+            WindowType.Room => ProfileAvatarLaunchOption.MatchType(Option) ? ProfileName : "Room",
             WindowType.Avatar or WindowType.Exporter or WindowType.FormSubmissionList or WindowType.FormSubmission or WindowType.SignUp => type.ToString(),
             _ => "Unknown",
         };
 
-    private string ClosetName => tutorialService.IsTutorialPhase1 || signUpService.IsSignUp ? "SignUpCloset" : _liveService.IsOnAir ? "LiveCloset" : "Closet";
+    private LaunchOption Option => appDataHolder.LaunchOption;
 
-    private string ProfileName => ProfileAvatarLaunchOption.GetScreenName(appDataHolder.LaunchOption) == "MyProfile" ? "MyProfile" : "Profile";
+    private string ClosetName => TutorialLaunchOption.MatchType(Option) || SignUpLaunchOption.MatchType(Option) ? "SignUpCloset" : _liveService.IsOnAir ? "LiveCloset" : "Closet";
+
+    private string ProfileName => ProfileAvatarLaunchOption.GetScreenName(Option) == "MyProfile" ? "MyProfile" : "Profile";
 }

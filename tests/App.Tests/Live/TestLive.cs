@@ -19,6 +19,7 @@ internal sealed class TestLive : IAppPermission, IDisposable
         _container.Bind<IAppPermission>().ToInstance(this);
         _container.Bind<UIManager>().ToInstance(new UIManager());
         CoreInstaller.Install(_container);
+        _container.Bind<WindowNames>().Single();
         _container.Bind<IScreenService>().To<ScreenService>().Single();
         _container.Bind<AbstractPresenterFactory>().Single();
         LiveInstaller.Install(_container);
