@@ -65,7 +65,7 @@ public sealed class AppErrorHandler
     private async Task<ErrorHandleResult> HandleAsync(ErrorHandleEntry entry)
     {
         var result = ErrorHandleResult.Cancel;
-        
+
         var end = CancellationTokenSource.CreateLinkedTokenSource(_cts.Token);
         try
         {

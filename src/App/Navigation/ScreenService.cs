@@ -45,7 +45,10 @@ public sealed class ScreenService(INativeInterfaceOutput nativeInterfaceOutput, 
 
     private void Notify()
     {
-        CurrentScreenName = _dialog != DialogType.None ? _dialog.ToString() : _particularScreen is not (ParticularScreenType.None or ParticularScreenType.EmotePromotion) ? _particularScreen.ToString() : windowNames.Of(_window);
+        CurrentScreenName =
+            _dialog != DialogType.None ? _dialog.ToString()
+            : _particularScreen is not (ParticularScreenType.None or ParticularScreenType.EmotePromotion) ? _particularScreen.ToString()
+            : windowNames.Of(_window);
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeStatusBarSetColorEvent(OnLightBars.Contains(CurrentScreenName) ? "black" : "white"));
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeScreenNotify(CurrentScreenName));
     }

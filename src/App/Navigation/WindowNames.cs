@@ -23,13 +23,17 @@ public sealed class WindowNames(AppDataHolder appDataHolder)
             WindowType.ProfileAvatar => ProfileName,
             WindowType.FurnitureGacha => "RoomShowroom",
             WindowType.Room => ProfileAvatarLaunchOption.MatchType(Option) ? ProfileName : "Room",
-            WindowType.Avatar or WindowType.Exporter or WindowType.FormSubmissionList or WindowType.FormSubmission or WindowType.SignUp => type.ToString(),
+            WindowType.Avatar or WindowType.Exporter or WindowType.FormSubmissionList or WindowType.FormSubmission or WindowType.SignUp =>
+                type.ToString(),
             _ => "Unknown",
         };
 
     private LaunchOption Option => appDataHolder.LaunchOption;
 
-    private string ClosetName => TutorialLaunchOption.MatchType(Option) || SignUpLaunchOption.MatchType(Option) ? "SignUpCloset" : _liveService.IsOnAir ? "LiveCloset" : "Closet";
+    private string ClosetName =>
+        TutorialLaunchOption.MatchType(Option) || SignUpLaunchOption.MatchType(Option) ? "SignUpCloset"
+        : _liveService.IsOnAir ? "LiveCloset"
+        : "Closet";
 
     private string ProfileName => ProfileAvatarLaunchOption.GetScreenName(Option) == "MyProfile" ? "MyProfile" : "Profile";
 }

@@ -29,9 +29,25 @@ public static class EventComputedValues
 {
     public static readonly IEventValueDefinition<bool> IsOnAir = MediaId.Select(static id => id > 0);
 
-    public static readonly IEventValueDefinition<string> MediaUserType = IsOnAir.CombineLatest(IsHost, IsCollabGuest,
-        static (isOnAir, isHost, isGuest) => !isOnAir ? "" : isHost ? "streamer" : isGuest ? "collab_guest" : "viewer");
+    public static readonly IEventValueDefinition<string> MediaUserType = IsOnAir.CombineLatest(
+        IsHost,
+        IsCollabGuest,
+        static (isOnAir, isHost, isGuest) =>
+            !isOnAir ? ""
+            : isHost ? "streamer"
+            : isGuest ? "collab_guest"
+            : "viewer"
+    );
 
-    public static readonly IEventValueDefinition<string> MyWorldRole = IsWorldMatchStarted.CombineLatest(IsWorldOwner, IsWorldCollabUser, IsWorldVisitor,
-        static (isStarted, isOwner, isGuest, isVisitor) => !isStarted ? "" : isOwner ? "host" : isGuest ? "guest" : isVisitor ? "visitor" : "viewer");
+    public static readonly IEventValueDefinition<string> MyWorldRole = IsWorldMatchStarted.CombineLatest(
+        IsWorldOwner,
+        IsWorldCollabUser,
+        IsWorldVisitor,
+        static (isStarted, isOwner, isGuest, isVisitor) =>
+            !isStarted ? ""
+            : isOwner ? "host"
+            : isGuest ? "guest"
+            : isVisitor ? "visitor"
+            : "viewer"
+    );
 }

@@ -3,7 +3,11 @@ using System.Globalization;
 namespace Tesmira.Core;
 
 /// <summary>An event as it is declared once: its name, when it is sent, and where its parameters come from.</summary>
-public sealed record EventLogDefinition(string EventName, IReadOnlyList<IEventValueDefinition<bool>> Conditions, IReadOnlyList<EventParameter> Parameters);
+public sealed record EventLogDefinition(
+    string EventName,
+    IReadOnlyList<IEventValueDefinition<bool>> Conditions,
+    IReadOnlyList<EventParameter> Parameters
+);
 
 /// <summary>An event that also carries values of the call, which the binder names.</summary>
 public sealed record EventLogDefinition<T>(EventLogDefinition Definition, Action<EventArguments, T> Binder);
@@ -18,7 +22,8 @@ public sealed class EventArguments
 
     public void SetValue<T>(string name, T value) => SetRawValue(name, Text(value));
 
-    public void SetRawValue<T>(string name, T value) => Arguments.Add(new(name, IsOptional: false, new ImmediateEventValueDefinition<object?>(value)));
+    public void SetRawValue<T>(string name, T value) =>
+        Arguments.Add(new(name, IsOptional: false, new ImmediateEventValueDefinition<object?>(value)));
 
     internal static string Text<T>(T value) =>
         value switch
@@ -33,8 +38,9 @@ public sealed class EventArguments
 public sealed class EventLogDefinitionBuilder(string eventName, string itemNameKey = "", string itemName = "")
 {
     private readonly List<IEventValueDefinition<bool>> _conditions = [];
-    private readonly List<EventParameter> _parameters =
-        string.IsNullOrEmpty(itemNameKey) ? [] : [new(itemNameKey, IsOptional: false, new ImmediateEventValueDefinition<object?>(itemName))];
+    private readonly List<EventParameter> _parameters = string.IsNullOrEmpty(itemNameKey)
+        ? []
+        : [new(itemNameKey, IsOptional: false, new ImmediateEventValueDefinition<object?>(itemName))];
 
     /// <summary>The event is sent only while this is true.</summary>
     public EventLogDefinitionBuilder If(IEventValueDefinition<bool> condition)
@@ -46,7 +52,8 @@ public sealed class EventLogDefinitionBuilder(string eventName, string itemNameK
     /// <summary>Without this value the event is not sent.</summary>
     public EventLogDefinitionBuilder Must<T>(string name, IEventValueDefinition<T> value) => MustUseRawValue(name, value.Select(EventArguments.Text));
 
-    public EventLogDefinitionBuilder Optional<T>(string name, IEventValueDefinition<T> value) => OptionalUseRawValue(name, value.Select(EventArguments.Text));
+    public EventLogDefinitionBuilder Optional<T>(string name, IEventValueDefinition<T> value) =>
+        OptionalUseRawValue(name, value.Select(EventArguments.Text));
 
     /// <summary>Numbers and booleans travel as such, not as text.</summary>
     public EventLogDefinitionBuilder MustUseRawValue<T>(string name, IEventValueDefinition<T> value) => Add(name, isOptional: false, value);

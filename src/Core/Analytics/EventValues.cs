@@ -59,26 +59,45 @@ public static class EventValueDefinitionExtensions
         new Computed<T>((IMetricsContextGetter context, out T? value) => input.TryGetValue(context, out value) && predicate(value));
 
     /// <summary>There when all inputs are; those behind an absent one are not read.</summary>
-    public static IEventValueDefinition<TOutput> CombineLatest<T1, T2, TOutput>(this IEventValueDefinition<T1> first, IEventValueDefinition<T2> second, Func<T1?, T2?, TOutput> selector) =>
-        new Computed<TOutput>((IMetricsContextGetter context, out TOutput? value) =>
-        {
-            value = default;
-            if (!first.TryGetValue(context, out var one) || !second.TryGetValue(context, out var other))
-                return false;
-            value = selector(one, other);
-            return true;
-        });
+    public static IEventValueDefinition<TOutput> CombineLatest<T1, T2, TOutput>(
+        this IEventValueDefinition<T1> first,
+        IEventValueDefinition<T2> second,
+        Func<T1?, T2?, TOutput> selector
+    ) =>
+        new Computed<TOutput>(
+            (IMetricsContextGetter context, out TOutput? value) =>
+            {
+                value = default;
+                if (!first.TryGetValue(context, out var one) || !second.TryGetValue(context, out var other))
+                    return false;
+                value = selector(one, other);
+                return true;
+            }
+        );
 
-    public static IEventValueDefinition<TOutput> CombineLatest<T1, T2, T3, TOutput>(this IEventValueDefinition<T1> first, IEventValueDefinition<T2> second, IEventValueDefinition<T3> third, Func<T1?, T2?, T3?, TOutput> selector) =>
-        first.CombineLatest(second, static (a, b) => (a, b)).CombineLatest(third, (pair, c) => selector(pair.a, pair.b, c));
+    public static IEventValueDefinition<TOutput> CombineLatest<T1, T2, T3, TOutput>(
+        this IEventValueDefinition<T1> first,
+        IEventValueDefinition<T2> second,
+        IEventValueDefinition<T3> third,
+        Func<T1?, T2?, T3?, TOutput> selector
+    ) => first.CombineLatest(second, static (a, b) => (a, b)).CombineLatest(third, (pair, c) => selector(pair.a, pair.b, c));
 
-    public static IEventValueDefinition<TOutput> CombineLatest<T1, T2, T3, T4, TOutput>(this IEventValueDefinition<T1> first, IEventValueDefinition<T2> second, IEventValueDefinition<T3> third, IEventValueDefinition<T4> fourth, Func<T1?, T2?, T3?, T4?, TOutput> selector) =>
+    public static IEventValueDefinition<TOutput> CombineLatest<T1, T2, T3, T4, TOutput>(
+        this IEventValueDefinition<T1> first,
+        IEventValueDefinition<T2> second,
+        IEventValueDefinition<T3> third,
+        IEventValueDefinition<T4> fourth,
+        Func<T1?, T2?, T3?, T4?, TOutput> selector
+    ) =>
         first.CombineLatest(second, third, static (a, b, c) => (a, b, c)).CombineLatest(fourth, (three, d) => selector(three.a, three.b, three.c, d));
 
     public static IEventValueDefinition<T> Or<T>(this IEventValueDefinition<T> input, IEventValueDefinition<T> fallback) =>
-        new Computed<T>((IMetricsContextGetter context, out T? value) => input.TryGetValue(context, out value) || fallback.TryGetValue(context, out value));
+        new Computed<T>(
+            (IMetricsContextGetter context, out T? value) => input.TryGetValue(context, out value) || fallback.TryGetValue(context, out value)
+        );
 
-    public static IEventValueDefinition<T> OrValue<T>(this IEventValueDefinition<T> input, T fallback) => input.Or(new ImmediateEventValueDefinition<T>(fallback));
+    public static IEventValueDefinition<T> OrValue<T>(this IEventValueDefinition<T> input, T fallback) =>
+        input.Or(new ImmediateEventValueDefinition<T>(fallback));
 
     public static IEventValueDefinition<T> NotNull<T>(this IEventValueDefinition<T> input) => input.Where(static value => value is not null);
 

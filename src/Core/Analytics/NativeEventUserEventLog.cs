@@ -47,31 +47,40 @@ public static partial class NativeEventUserEventLog
 
     public static HostMessage MakeSelectContentWithItemId(string contentType, string itemId) => SelectContent(contentType, ("item_id", itemId));
 
-    public static HostMessage MakeSelectContentWithItemId2(string contentType, string itemId, string itemId2) => SelectContent(contentType, ("item_id", itemId), ("item_id2", itemId2));
+    public static HostMessage MakeSelectContentWithItemId2(string contentType, string itemId, string itemId2) =>
+        SelectContent(contentType, ("item_id", itemId), ("item_id2", itemId2));
 
     public static HostMessage MakeSelectContentGachaBonusList(long gachaId) => SelectContent("gacha_bonus_list", ("item_id", gachaId));
 
     public static HostMessage MakeSelectContentDebugMenuSelect(string label) => SelectContent("debug_menu_select", ("item_id", label));
 
-    public static HostMessage MakeSelectContentAvatarItemTrial(bool isGacha, int partsSetId, string texture) => SelectContent(isGacha ? "gacha_item_trial" : "closet_item_trial", ("item_id", partsSetId), ("item_id2", texture));
+    public static HostMessage MakeSelectContentAvatarItemTrial(bool isGacha, int partsSetId, string texture) =>
+        SelectContent(isGacha ? "gacha_item_trial" : "closet_item_trial", ("item_id", partsSetId), ("item_id2", texture));
 
-    public static HostMessage MakeSelectContentAvatarShopItemTrial(long shopId, long shopItemId) => SelectContent("avatar_shop_item_trial", ("avatar_shop_id", shopId), ("avatar_shop_item_id", shopItemId));
+    public static HostMessage MakeSelectContentAvatarShopItemTrial(long shopId, long shopItemId) =>
+        SelectContent("avatar_shop_item_trial", ("avatar_shop_id", shopId), ("avatar_shop_item_id", shopItemId));
 
-    public static HostMessage MakeSelectContentGachaDrawConfirmDialogOk(int consumeType, int times) => SelectContent("gacha_draw_confirm_dialog_ok", ("consume_type", consumeType), ("times", times));
+    public static HostMessage MakeSelectContentGachaDrawConfirmDialogOk(int consumeType, int times) =>
+        SelectContent("gacha_draw_confirm_dialog_ok", ("consume_type", consumeType), ("times", times));
 
-    public static HostMessage MakeSelectContentGachaDrawResultDialogOk(int consumeType, int times) => SelectContent("gacha_draw_result_dialog_ok", ("consume_type", consumeType), ("times", times));
+    public static HostMessage MakeSelectContentGachaDrawResultDialogOk(int consumeType, int times) =>
+        SelectContent("gacha_draw_result_dialog_ok", ("consume_type", consumeType), ("times", times));
 
-    public static HostMessage MakeSelectContentWholeEmoteItem(int wholeEmoteId) => SelectContent("whole_emote_item", ("whole_emote_id", wholeEmoteId));
+    public static HostMessage MakeSelectContentWholeEmoteItem(int wholeEmoteId) =>
+        SelectContent("whole_emote_item", ("whole_emote_id", wholeEmoteId));
 
     public static HostMessage MakeSelectContentWithPlayingGameId(string contentType, int gameId) => SelectContent(contentType, ("game_id", gameId));
 
     public static HostMessage MakeSelectContentToggle(string contentType, bool on) => SelectContent(contentType, On(on));
 
-    public static HostMessage MakeSelectContentToggleWithPlayingGameId(string contentType, bool on, int gameId) => SelectContent(contentType, On(on), ("game_id", gameId));
+    public static HostMessage MakeSelectContentToggleWithPlayingGameId(string contentType, bool on, int gameId) =>
+        SelectContent(contentType, On(on), ("game_id", gameId));
 
-    public static HostMessage MakeSelectContentLiveWhiteBoardButton(int mediaId, int length) => SelectContent("live_whiteboard_button", ("media_id", mediaId), ("length", length));
+    public static HostMessage MakeSelectContentLiveWhiteBoardButton(int mediaId, int length) =>
+        SelectContent("live_whiteboard_button", ("media_id", mediaId), ("length", length));
 
-    public static HostMessage MakeSelectContentLiveWhiteBoardSubmit(int mediaId, int length) => SelectContent("live_whiteboard_submit", ("media_id", mediaId), ("length", length));
+    public static HostMessage MakeSelectContentLiveWhiteBoardSubmit(int mediaId, int length) =>
+        SelectContent("live_whiteboard_submit", ("media_id", mediaId), ("length", length));
 
     public static HostMessage MakeSelectContentStreamSettingsButton(int gameId) => SelectContent("stream_settings_button", Game(gameId));
 
@@ -81,7 +90,8 @@ public static partial class NativeEventUserEventLog
 
     public static HostMessage MakeSelectContentMuteButton(bool on, int gameId) => SelectContent("mute_button", On(on), Game(gameId));
 
-    public static HostMessage MakeSelectContentExportClusterUpload(int partsSetId, string colorId) => SelectContent("export_cluster_upload", ("parts_set_id", partsSetId), ("color_id", colorId));
+    public static HostMessage MakeSelectContentExportClusterUpload(int partsSetId, string colorId) =>
+        SelectContent("export_cluster_upload", ("parts_set_id", partsSetId), ("color_id", colorId));
 
     public static HostMessage MakeSelectContentHandTracking(bool on) => SelectContent("hand_tracking_toggle", On(on));
 

@@ -1,10 +1,24 @@
 namespace Tesmira.Core;
 
 /// <summary>What frames cost; the times are milliseconds.</summary>
-public readonly record struct FrameTimeSample(float FramesPerSecond, float FullFrameTime, float MainThreadCPUFrameTime, float MainThreadCPUPresentWaitTime, float RenderThreadCPUFrameTime, float GPUFrameTime);
+public readonly record struct FrameTimeSample(
+    float FramesPerSecond,
+    float FullFrameTime,
+    float MainThreadCPUFrameTime,
+    float MainThreadCPUPresentWaitTime,
+    float RenderThreadCPUFrameTime,
+    float GPUFrameTime
+);
 
 /// <summary>One sample of how well the program runs; sizes are bytes.</summary>
-public readonly record struct PerformanceKpi(FrameTimeSample FrameTimeSample, long UsedMonoHeapSize, long TotalAllocateMemory, float SendBytes, float RecvBytes, string ThermalState)
+public readonly record struct PerformanceKpi(
+    FrameTimeSample FrameTimeSample,
+    long UsedMonoHeapSize,
+    long TotalAllocateMemory,
+    float SendBytes,
+    float RecvBytes,
+    string ThermalState
+)
 {
     internal void WriteTo(EventArguments arguments)
     {

@@ -7,7 +7,6 @@ namespace Tesmira.Core;
 /// <summary>What the host hands over: who is signed in, where the servers are, what to open.</summary>
 public sealed class AppData
 {
-
     public NativeSession Session { get; set; } = new();
     public NativeConfiguration Configuration { get; set; } = new();
     public NativeState NativeState { get; set; } = new();

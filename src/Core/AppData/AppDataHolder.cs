@@ -77,9 +77,24 @@ public sealed class AppDataHolder : IAppDataHolder, IAppPumloIdHolder
     /// <summary>All sections, for a developer to read. The session's secrets are masked.</summary>
     public override string ToString()
     {
-        var session = new NativeSession { SessionId = Masked, SessionToken = Masked, PumloId = PumloId, Xuid = Xuid, DeviceKey = Masked };
-        (string Name, object Record)[] records = [("Session", session), ("NativeConfiguration", NativeConfiguration), ("NativeState", State), ("LaunchOption", LaunchOption), ("ExperimentalSettings", _adapter.ExperimentalSettings)];
-        return string.Concat(records.Select(section => $"[{section.Name}]\n{JsonSerializer.Serialize(section.Record)}\n\n")) + $"[RemoteConfig]\n{_adapter.RemoteConfig}\n\n";
+        var session = new NativeSession
+        {
+            SessionId = Masked,
+            SessionToken = Masked,
+            PumloId = PumloId,
+            Xuid = Xuid,
+            DeviceKey = Masked,
+        };
+        (string Name, object Record)[] records =
+        [
+            ("Session", session),
+            ("NativeConfiguration", NativeConfiguration),
+            ("NativeState", State),
+            ("LaunchOption", LaunchOption),
+            ("ExperimentalSettings", _adapter.ExperimentalSettings),
+        ];
+        return string.Concat(records.Select(section => $"[{section.Name}]\n{JsonSerializer.Serialize(section.Record)}\n\n"))
+            + $"[RemoteConfig]\n{_adapter.RemoteConfig}\n\n";
     }
 }
 

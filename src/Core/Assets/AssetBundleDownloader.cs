@@ -11,7 +11,9 @@ public sealed class AssetBundleDownloader(IHttpClient httpClient, EventTracker e
     public bool ShouldUpdate(string bundleListUrl, IReadOnlyList<string>? filterNames)
     {
         var source = BundleListAddress.Read(bundleListUrl);
-        return App.Bundles.StoredList(source.Identity) is not { } list || list.Version != source.Version || App.Bundles.Missing(NamesIn(list, filterNames)).Count > 0;
+        return App.Bundles.StoredList(source.Identity) is not { } list
+            || list.Version != source.Version
+            || App.Bundles.Missing(NamesIn(list, filterNames)).Count > 0;
     }
 
     public async Task<bool> StartAsync(

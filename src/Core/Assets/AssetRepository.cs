@@ -17,7 +17,14 @@ public sealed class AssetRepository
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             var text = Localizer.GetString(Label.AssetFailAssetClear);
-            return APIResponse.FromError(ErrorHandler.MakePumloError(ClientErrorCode.AssetClearError, text, $"error:{error.GetType().Name} reason:{error.Message}", ShowType.Message));
+            return APIResponse.FromError(
+                ErrorHandler.MakePumloError(
+                    ClientErrorCode.AssetClearError,
+                    text,
+                    $"error:{error.GetType().Name} reason:{error.Message}",
+                    ShowType.Message
+                )
+            );
         }
     }
 }

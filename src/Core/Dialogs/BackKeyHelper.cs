@@ -7,7 +7,8 @@ public static class BackKeyHelper
 
     /// <summary>In a field the key takes back what was typed, and no more.</summary>
     private static Observable<Unit> Presses =>
-        App.Input.Keys.Where(static press => press is { Key: Key.Escape, Repeated: false } && !App.Ui.TookKey)
+        App
+            .Input.Keys.Where(static press => press is { Key: Key.Escape, Repeated: false } && !App.Ui.TookKey)
             .Select(static _ => App.Frame.Each(Stage.Update).TakeWhile(static _ => App.Input.IsHeld(Key.Escape)).Prepend(Unit.Default))
             .Switch()
             .Debounce(Quiet);

@@ -141,16 +141,22 @@ public abstract class BaseDialog : Component
             return;
         }
         CloseAnimationStart?.Invoke();
-        Owner.Require<FadeOutAnimation>().StartAnimation(FadeTime, recursive: true, () =>
-        {
-            try
-            {
-                callback?.Invoke();
-            }
-            finally
-            {
-                InvokeCloseAction();
-            }
-        });
+        Owner
+            .Require<FadeOutAnimation>()
+            .StartAnimation(
+                FadeTime,
+                recursive: true,
+                () =>
+                {
+                    try
+                    {
+                        callback?.Invoke();
+                    }
+                    finally
+                    {
+                        InvokeCloseAction();
+                    }
+                }
+            );
     }
 }

@@ -6,7 +6,10 @@ public sealed class DialogCanvasHolder(UIManager uiManager)
     private SceneObject? _previous;
 
     public SceneObject GetCanvas(SceneObject? specificParent = null) =>
-        _previous = specificParent != null ? specificParent : _previous != null ? _previous : uiManager.MiddleCanvas;
+        _previous =
+            specificParent != null ? specificParent
+            : _previous != null ? _previous
+            : uiManager.MiddleCanvas;
 
     public void ClearCanvas() => _previous = null;
 }

@@ -14,22 +14,31 @@ public sealed class DialogFactory(Container container, DialogCanvasHolder dialog
 
     public ImageNoticeDialog MakeImageNoticeDialog() => MakeDialog<ImageNoticeDialog.Factory, ImageNoticeDialog>();
 
-    public Task<ConfirmDialog> MakeConfirmDialogAsync(CancellationToken cancellationToken) => MakeDialogAsync<ConfirmDialog.Factory, ConfirmDialog>(cancellationToken);
+    public Task<ConfirmDialog> MakeConfirmDialogAsync(CancellationToken cancellationToken) =>
+        MakeDialogAsync<ConfirmDialog.Factory, ConfirmDialog>(cancellationToken);
 
-    public Task<ConfirmWithCheckboxDialog> MakeConfirmWithCheckboxDialogAsync(CancellationToken cancellationToken) => MakeDialogAsync<ConfirmWithCheckboxDialog.Factory, ConfirmWithCheckboxDialog>(cancellationToken);
+    public Task<ConfirmWithCheckboxDialog> MakeConfirmWithCheckboxDialogAsync(CancellationToken cancellationToken) =>
+        MakeDialogAsync<ConfirmWithCheckboxDialog.Factory, ConfirmWithCheckboxDialog>(cancellationToken);
 
-    public Task<SubTextDialog> MakeSubTextDialogAsync(CancellationToken cancellationToken) => MakeDialogAsync<SubTextDialog.Factory, SubTextDialog>(cancellationToken);
+    public Task<SubTextDialog> MakeSubTextDialogAsync(CancellationToken cancellationToken) =>
+        MakeDialogAsync<SubTextDialog.Factory, SubTextDialog>(cancellationToken);
 
-    public Task<NoticeDialog> MakeNoticeDialogAsync(CancellationToken cancellationToken) => MakeDialogAsync<NoticeDialog.Factory, NoticeDialog>(cancellationToken);
+    public Task<NoticeDialog> MakeNoticeDialogAsync(CancellationToken cancellationToken) =>
+        MakeDialogAsync<NoticeDialog.Factory, NoticeDialog>(cancellationToken);
 
-    public Task<NoticeSubTextDialog> MakeNoticeSubTextDialogAsync(CancellationToken cancellationToken) => MakeDialogAsync<NoticeSubTextDialog.Factory, NoticeSubTextDialog>(cancellationToken);
+    public Task<NoticeSubTextDialog> MakeNoticeSubTextDialogAsync(CancellationToken cancellationToken) =>
+        MakeDialogAsync<NoticeSubTextDialog.Factory, NoticeSubTextDialog>(cancellationToken);
 
-    public Task<NoticeWithCheckboxDialog> MakeNoticeWithCheckboxDialogAsync(CancellationToken cancellationToken) => MakeDialogAsync<NoticeWithCheckboxDialog.Factory, NoticeWithCheckboxDialog>(cancellationToken);
+    public Task<NoticeWithCheckboxDialog> MakeNoticeWithCheckboxDialogAsync(CancellationToken cancellationToken) =>
+        MakeDialogAsync<NoticeWithCheckboxDialog.Factory, NoticeWithCheckboxDialog>(cancellationToken);
 
-    public Task<ImageNoticeSubTextDialog> MakeImageNoticeTextDialogAsync(CancellationToken cancellationToken) => MakeDialogAsync<ImageNoticeSubTextDialog.Factory, ImageNoticeSubTextDialog>(cancellationToken);
+    public Task<ImageNoticeSubTextDialog> MakeImageNoticeTextDialogAsync(CancellationToken cancellationToken) =>
+        MakeDialogAsync<ImageNoticeSubTextDialog.Factory, ImageNoticeSubTextDialog>(cancellationToken);
 
     /// <summary>The touch block is there at once; the dialog is seen when it is shown.</summary>
-    public TDialog MakeDialog<TFactory, TDialog>(SceneObject? specificParent = null) where TFactory : Factory<TDialog> where TDialog : BaseDialog
+    public TDialog MakeDialog<TFactory, TDialog>(SceneObject? specificParent = null)
+        where TFactory : Factory<TDialog>
+        where TDialog : BaseDialog
     {
         var (dialog, block) = MakeOnBlock<TFactory, TDialog>(specificParent);
         dialog.Owner.Active = false;
@@ -43,7 +52,9 @@ public sealed class DialogFactory(Container container, DialogCanvasHolder dialog
         return dialog;
     }
 
-    public async Task<TDialog> MakeDialogAsync<TFactory, TDialog>(CancellationToken cancellationToken, SceneObject? specificParent = null) where TFactory : Factory<TDialog> where TDialog : BaseDialog
+    public async Task<TDialog> MakeDialogAsync<TFactory, TDialog>(CancellationToken cancellationToken, SceneObject? specificParent = null)
+        where TFactory : Factory<TDialog>
+        where TDialog : BaseDialog
     {
         while (uiCounter.ContainsUIName(typeof(TDialog).Name))
             await App.Frame.Next(cancellationToken);
@@ -51,7 +62,9 @@ public sealed class DialogFactory(Container container, DialogCanvasHolder dialog
     }
 
     /// <summary>A dialog that is there at once and dims nothing behind it.</summary>
-    public TDialog MakeDialogThroughTapForViewer<TFactory, TDialog>(SceneObject? specificParent = null) where TFactory : Factory<TDialog> where TDialog : BaseDialog
+    public TDialog MakeDialogThroughTapForViewer<TFactory, TDialog>(SceneObject? specificParent = null)
+        where TFactory : Factory<TDialog>
+        where TDialog : BaseDialog
     {
         var (dialog, block) = MakeOnBlock<TFactory, TDialog>(specificParent);
         block.MakeClear();
@@ -60,7 +73,9 @@ public sealed class DialogFactory(Container container, DialogCanvasHolder dialog
     }
 
     /// <summary>The same, alone on its canvas: what lay there is hidden until the dialog closes.</summary>
-    public TDialog MakeResultDialog<TFactory, TDialog>(SceneObject? canvas) where TFactory : Factory<TDialog> where TDialog : BaseDialog
+    public TDialog MakeResultDialog<TFactory, TDialog>(SceneObject? canvas)
+        where TFactory : Factory<TDialog>
+        where TDialog : BaseDialog
     {
         var parent = dialogCanvasHolder.GetCanvas(canvas);
         var hidden = parent.Children.Where(child => child.Active).Select(child => child.Get<CanvasGroup>()).OfType<CanvasGroup>().ToArray();
@@ -77,7 +92,9 @@ public sealed class DialogFactory(Container container, DialogCanvasHolder dialog
         }
     }
 
-    private (TDialog Dialog, ScreenTouchBlock Block) MakeOnBlock<TFactory, TDialog>(SceneObject? specificParent) where TFactory : Factory<TDialog> where TDialog : BaseDialog
+    private (TDialog Dialog, ScreenTouchBlock Block) MakeOnBlock<TFactory, TDialog>(SceneObject? specificParent)
+        where TFactory : Factory<TDialog>
+        where TDialog : BaseDialog
     {
         var block = container.Resolve<ScreenTouchBlock.Factory>().Create();
         block.Owner.SetParent(dialogCanvasHolder.GetCanvas(specificParent), Keep.Local);

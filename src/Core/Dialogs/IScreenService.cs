@@ -14,7 +14,16 @@ public enum DialogType
 }
 
 /// <summary>States of a window that count as a screen of their own. The name travels.</summary>
-public enum ParticularScreenType { None, LiveGacha, LiveFurnitureGachaItemList, StreamingSettings, MyProfileIconConfirm, AvatarCameraShoot, EmotePromotion }
+public enum ParticularScreenType
+{
+    None,
+    LiveGacha,
+    LiveFurnitureGachaItemList,
+    StreamingSettings,
+    MyProfileIconConfirm,
+    AvatarCameraShoot,
+    EmotePromotion,
+}
 
 /// <summary>Keeps the host informed of what the user sees.</summary>
 public interface IScreenService

@@ -57,7 +57,10 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
     {
         (_isWanted, _isSuspended) = (isWanted, isSuspended);
         if (_cover == null && IsShown)
-            _cover = container.Instantiate(App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/LoadingCover")!, _parent != null ? _parent : uiManager.OverlayCanvas);
+            _cover = container.Instantiate(
+                App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/LoadingCover")!,
+                _parent != null ? _parent : uiManager.OverlayCanvas
+            );
         if (_cover == null)
             return;
         _cover.Active = IsShown;

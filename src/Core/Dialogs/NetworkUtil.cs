@@ -73,17 +73,33 @@ public static partial class NetworkUtil
     }
 
     /// <summary>Shows each failure in the caller's words.</summary>
-    public static Task<APIResponse<T>> RetryWithMessageAsync<T>(Func<CancellationToken, Task<APIResponse<T>>> factory, Func<PumloError, string> getMessage, IErrorHandler errorHandler, CancellationToken cancellationToken) =>
-        RetryAsync<T>(async cancel => await factory(cancel) is var response && response.Ok ? response : new(response.Error with { Message = getMessage(response.Error) }), errorHandler, cancellationToken);
+    public static Task<APIResponse<T>> RetryWithMessageAsync<T>(
+        Func<CancellationToken, Task<APIResponse<T>>> factory,
+        Func<PumloError, string> getMessage,
+        IErrorHandler errorHandler,
+        CancellationToken cancellationToken
+    ) =>
+        RetryAsync<T>(
+            async cancel =>
+                await factory(cancel) is var response && response.Ok ? response : new(response.Error with { Message = getMessage(response.Error) }),
+            errorHandler,
+            cancellationToken
+        );
 
     /// <summary>Only logs the failures, for as long as it takes.</summary>
-    public static Task<APIResponse<T>> SilentRetryAsync<T>(Func<CancellationToken, Task<APIResponse<T>>> factory, IErrorHandler errorHandler, CancellationToken cancellationToken) =>
-        SilentRetryAsync(factory, InfiniteRetryLimit, giveUpRetry: false, errorHandler, cancellationToken);
+    public static Task<APIResponse<T>> SilentRetryAsync<T>(
+        Func<CancellationToken, Task<APIResponse<T>>> factory,
+        IErrorHandler errorHandler,
+        CancellationToken cancellationToken
+    ) => SilentRetryAsync(factory, InfiniteRetryLimit, giveUpRetry: false, errorHandler, cancellationToken);
 
     /// <summary>Only logs the failures. With a limit, the one after it is shown; then it gives up or begins to count anew.</summary>
     public static Task<APIResponse<T>> SilentRetryAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
-        int retryLimit, bool giveUpRetry, IErrorHandler errorHandler, CancellationToken cancellationToken
+        int retryLimit,
+        bool giveUpRetry,
+        IErrorHandler errorHandler,
+        CancellationToken cancellationToken
     )
     {
         var retryCount = 0;

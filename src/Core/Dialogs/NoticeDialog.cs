@@ -100,8 +100,13 @@ public sealed class NoticeWithCheckboxDialog : NoticeDialog
     }
 
     /// <summary>Whether it was ticked.</summary>
-    public Task<bool> ShowDialogAsync(string message, string checkboxText, string? scrollText, bool forbidClose, CancellationToken cancellationToken) =>
-        AskAsync<bool>(answer => ShowDialog(message, checkboxText, scrollText, answer, forbidClose), cancellationToken);
+    public Task<bool> ShowDialogAsync(
+        string message,
+        string checkboxText,
+        string? scrollText,
+        bool forbidClose,
+        CancellationToken cancellationToken
+    ) => AskAsync<bool>(answer => ShowDialog(message, checkboxText, scrollText, answer, forbidClose), cancellationToken);
 
     public new sealed class Factory : Factory<NoticeWithCheckboxDialog>;
 }

@@ -28,7 +28,8 @@ public static class SceneObjectExtensions
     }
 
     /// <summary>The first object of this name, from the root itself down.</summary>
-    public static SceneObject? FindDeep(this SceneObject root, string name, bool includeInactive = false) => root.FindDeep(found => found == name, includeInactive);
+    public static SceneObject? FindDeep(this SceneObject root, string name, bool includeInactive = false) =>
+        root.FindDeep(found => found == name, includeInactive);
 
     public static SceneObject? FindDeep(this SceneObject root, Func<string, bool> condition, bool includeInactive = false) =>
         root.SelfAndBelow().FirstOrDefault(part => (includeInactive || part.ActiveInScene) && condition(part.Name));
@@ -44,7 +45,13 @@ public static class SceneObjectExtensions
     }
 
     /// <summary>Plays the state and waits for the end of its first run.</summary>
-    public static Task PlayAndWaitFinishedAsync(this Animator animator, NameHash state, int layer = 0, float normalizedTime = 0, CancellationToken cancellationToken = default)
+    public static Task PlayAndWaitFinishedAsync(
+        this Animator animator,
+        NameHash state,
+        int layer = 0,
+        float normalizedTime = 0,
+        CancellationToken cancellationToken = default
+    )
     {
         animator.Play(state, layer, normalizedTime);
         return App.Frame.Until(() => animator == null || animator.State(layer).NormalizedTime >= 1, cancellationToken);

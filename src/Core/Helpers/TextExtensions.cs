@@ -16,7 +16,8 @@ public static partial class TextExtensions
     public static long ConvertToLong(this string? self) => long.TryParse(self, CultureInfo.InvariantCulture, out var number) ? number : 0;
 
     /// <inheritdoc cref="ConvertToLong"/>
-    public static BigInteger ConvertToBigInteger(this string? self) => BigInteger.TryParse(self, CultureInfo.InvariantCulture, out var number) ? number : 0;
+    public static BigInteger ConvertToBigInteger(this string? self) =>
+        BigInteger.TryParse(self, CultureInfo.InvariantCulture, out var number) ? number : 0;
 
     /// <summary>Six digits without "#".</summary>
     public static string ToHexRGB(this Color color, bool lowerCase = false) => color.ToHexRGBA(lowerCase)[..6];

@@ -24,7 +24,8 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
     public Task<ImageTexture> GetTextureAsync(string url, CancellationToken cancellationToken) => GetAsync(url, isChecked: true, cancellationToken);
 
     /// <summary>Neither reads nor writes a check file.</summary>
-    public Task<ImageTexture> GetTextureWithoutMD5CheckAsync(string url, CancellationToken cancellationToken) => GetAsync(url, isChecked: false, cancellationToken);
+    public Task<ImageTexture> GetTextureWithoutMD5CheckAsync(string url, CancellationToken cancellationToken) =>
+        GetAsync(url, isChecked: false, cancellationToken);
 
     /// <summary>Ends the downloads and deletes all files; gives their number.</summary>
     public int ClearCache()
@@ -125,5 +126,6 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
 
     private static string CheckOf(string file) => file + ".info";
 
-    private static string Digest(byte[] bytes) => Convert.ToHexStringLower(MD5.HashData([.. bytes.AsSpan(0, Math.Min(bytes.Length, MaxMD5ComputeLength)), .. Salt]));
+    private static string Digest(byte[] bytes) =>
+        Convert.ToHexStringLower(MD5.HashData([.. bytes.AsSpan(0, Math.Min(bytes.Length, MaxMD5ComputeLength)), .. Salt]));
 }

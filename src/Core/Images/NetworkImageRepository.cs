@@ -11,5 +11,9 @@ public sealed class NetworkImageRepository(IHttpClient httpClient)
 
     /// <summary>Fetches when it is subscribed. A failure ends the stream with an <see cref="HttpRequestException"/>.</summary>
     public Observable<ImageTexture> GetImageWWW(string url) =>
-        Observable.FromAsync(async cancel => await GetImageAsync(url, cancel) is var response && response.Ok ? response.Result : throw new HttpRequestException(response.Error.ToDebugString()));
+        Observable.FromAsync(async cancel =>
+            await GetImageAsync(url, cancel) is var response && response.Ok
+                ? response.Result
+                : throw new HttpRequestException(response.Error.ToDebugString())
+        );
 }

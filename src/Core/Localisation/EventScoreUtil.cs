@@ -7,9 +7,18 @@ public sealed class EventScoreUtil(IDeviceUtil deviceUtil)
 {
     private const long MostScore = 999_999_999_999;
 
-    private static readonly (long Size, string Label)[] EastAsianUnits = [(100_000_000, Label.CommonNumericUnitOneHundredMillions), (10_000, Label.CommonNumericUnitTenThousands)];
+    private static readonly (long Size, string Label)[] EastAsianUnits =
+    [
+        (100_000_000, Label.CommonNumericUnitOneHundredMillions),
+        (10_000, Label.CommonNumericUnitTenThousands),
+    ];
 
-    private static readonly (long Size, string Label)[] EnglishUnits = [(1_000_000_000, Label.CommonNumericAbbreviationBillion), (1_000_000, Label.CommonNumericAbbreviationMillion), (1000, Label.CommonNumericAbbreviationThousand)];
+    private static readonly (long Size, string Label)[] EnglishUnits =
+    [
+        (1_000_000_000, Label.CommonNumericAbbreviationBillion),
+        (1_000_000, Label.CommonNumericAbbreviationMillion),
+        (1000, Label.CommonNumericAbbreviationThousand),
+    ];
 
     private static bool IsEastAsian => Localizer.GetLanguageString() is "ja" or "ko" or "zh-Hant";
 
@@ -17,7 +26,8 @@ public sealed class EventScoreUtil(IDeviceUtil deviceUtil)
         Localizer.GetFormattedString(Label.CommonRankUnit, IsEastAsian ? rank.ToString("N0", cultureInfo) : deviceUtil.FormatOrdinalString(rank));
 
     /// <summary>How much is still missing.</summary>
-    public string FormatScoreString(long score, CultureInfo cultureInfo) => Localizer.GetString(Label.BroadcasterEventLeft) + FormatScore(score, cultureInfo);
+    public string FormatScoreString(long score, CultureInfo cultureInfo) =>
+        Localizer.GetString(Label.BroadcasterEventLeft) + FormatScore(score, cultureInfo);
 
     private static string FormatScore(long score, CultureInfo cultureInfo)
     {

@@ -50,7 +50,11 @@ public sealed class StreamerRepository(AppGatewayServer appGatewayServer, ErrorH
     }
 
     private Task<APIResponse<T>> CallAsync<T>(string call, object request, CancellationToken cancellationToken) =>
-        appGatewayServer.RequestServerWithTypeAsync<object, T>(request, appGatewayServer.MakeAppGatewayRequestUri("api/v1/streamer/" + call), cancellationToken);
+        appGatewayServer.RequestServerWithTypeAsync<object, T>(
+            request,
+            appGatewayServer.MakeAppGatewayRequestUri("api/v1/streamer/" + call),
+            cancellationToken
+        );
 
     private sealed class Reply<T>
     {

@@ -12,9 +12,17 @@ public interface ISoundRepository
     /// Fades from the present piece of music to this one, which repeats. Null when it was the last one asked for already, when another
     /// is asked for meanwhile, and when there is no such sound: then the music fades to silence.
     /// </summary>
-    Task<AudioSource?> PlayBgmAsync(string path, float delay, float volume, float playAtTime, float crossFadeDuration, CancellationToken cancellationToken);
+    Task<AudioSource?> PlayBgmAsync(
+        string path,
+        float delay,
+        float volume,
+        float playAtTime,
+        float crossFadeDuration,
+        CancellationToken cancellationToken
+    );
 
-    Task<AudioSource?> PlayBgmAsync(string path, float delay, CancellationToken cancellationToken) => PlayBgmAsync(path, delay, volume: 1, cancellationToken);
+    Task<AudioSource?> PlayBgmAsync(string path, float delay, CancellationToken cancellationToken) =>
+        PlayBgmAsync(path, delay, volume: 1, cancellationToken);
 
     Task<AudioSource?> PlayBgmAsync(string path, float delay, float volume, CancellationToken cancellationToken) =>
         PlayBgmAsync(path, delay, volume, playAtTime: 0, crossFadeDuration: 0.5f, cancellationToken);

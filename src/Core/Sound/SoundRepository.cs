@@ -13,7 +13,14 @@ public sealed class SoundRepository : Component, ISoundRepository
     public AudioGroup? SeMixerGroup { get; set; }
     public AudioGroup? JingleMixerGroup { get; set; }
 
-    public async Task<AudioSource?> PlayBgmAsync(string path, float delay, float volume, float playAtTime, float crossFadeDuration, CancellationToken cancellationToken)
+    public async Task<AudioSource?> PlayBgmAsync(
+        string path,
+        float delay,
+        float volume,
+        float playAtTime,
+        float crossFadeDuration,
+        CancellationToken cancellationToken
+    )
     {
         if (path == _bgmPath)
             return null;

@@ -45,7 +45,10 @@ public abstract class FadeAnimation(float from, float to) : Component
         var target = Target != null ? Target : Owner;
         (FadeTime, Recursive) = (fadeTime > 0.01f ? fadeTime : FadeTime, recursive);
         target.Active = true;
-        var fade = !recursive && target.Get<CanvasGroup>() == null && target.Get<Graphic>() is { } graphic ? Fade(graphic) : Fade(target.GetOrAdd<CanvasGroup>());
+        var fade =
+            !recursive && target.Get<CanvasGroup>() == null && target.Get<Graphic>() is { } graphic
+                ? Fade(graphic)
+                : Fade(target.GetOrAdd<CanvasGroup>());
         EndCallback = endCallback ?? EndCallback;
         return fade.With(EaseType).Delay(Delay).Then(End);
     }

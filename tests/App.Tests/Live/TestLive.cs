@@ -92,7 +92,9 @@ internal sealed class TestLive : IAppPermission, IDisposable
     public MediaRepository CallsOf(string user)
     {
         var (holder, configuration) = (_user.Meet(user, new LaunchOption()), Get<IConfiguration>());
-        return new MediaRepository(new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), new ErrorHandler(), new Core.HttpClient(), configuration));
+        return new MediaRepository(
+            new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), new ErrorHandler(), new Core.HttpClient(), configuration)
+        );
     }
 
     public void Servers(string command) => _user.Behave(command);

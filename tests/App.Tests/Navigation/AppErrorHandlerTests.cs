@@ -36,7 +36,10 @@ public sealed class AppErrorHandlerTests : IDisposable
         _view.Get<AppErrorHandler>().Reset();
         var later = Throw(ShowType.Message);
         Read();
-        Assert.Equal([ErrorHandleResult.Cancel, ErrorHandleResult.Cancel, ErrorHandleResult.CanRecover], new[] { shown, waiting, later }.Select(ResultOf));
+        Assert.Equal(
+            [ErrorHandleResult.Cancel, ErrorHandleResult.Cancel, ErrorHandleResult.CanRecover],
+            new[] { shown, waiting, later }.Select(ResultOf)
+        );
     }
 
     public void Dispose() => _view.Dispose();

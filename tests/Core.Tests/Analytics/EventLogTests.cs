@@ -76,7 +76,10 @@ public class EventLogTests
     public void What_a_user_event_does_not_know_is_left_out()
     {
         Assert.Equal("""{"content_type":"mute_button","on":"1"}""", ParametersOf(NativeEventUserEventLog.MakeSelectContentMuteButton(true, 0)));
-        Assert.Equal("""{"item_name":"vantor_multi_game","media_id":"5"}""", ParametersOf(NativeEventUserEventLog.MakeViewItemVantorMultiGame(5, (MediaUserType)7, 0)));
+        Assert.Equal(
+            """{"item_name":"vantor_multi_game","media_id":"5"}""",
+            ParametersOf(NativeEventUserEventLog.MakeViewItemVantorMultiGame(5, (MediaUserType)7, 0))
+        );
     }
 
     private static string ParametersOf(object sent) => JsonSerializer.SerializeToNode(sent)!["param"]!["eventParam"]!.ToJsonString();

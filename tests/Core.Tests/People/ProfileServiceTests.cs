@@ -7,9 +7,7 @@ public class ProfileServiceTests
     {
         using var app = TestApp.Start();
         var (status, body) = (200, """{ "ok": true, "payload": { "internalType": 2, "streamer": { "nickname": "Mio" } } }""");
-        using var server = new TinyServer(context =>
-            TinyServer.Answer(context, status, body)
-        );
+        using var server = new TinyServer(context => TinyServer.Answer(context, status, body));
         var profile = new ProfileService(new StreamerRepository(GatewayTests.Gateway(server.Address), new ErrorHandler()));
 
         Assert.True(app.Finish(profile.FetchSelfProfileAsync(default)).Ok);

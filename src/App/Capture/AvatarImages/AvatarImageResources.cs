@@ -8,13 +8,21 @@ public static class AvatarImageResources
     extension(IMyResourceLoader resourceLoader)
     {
         public Task<Texture?> LoadAvatarImageTexture(string name, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
-            resourceLoader.LoadAssetBundleAsync<Texture>($"{MyResources.Root}Textures/AvatarImage/{FolderOf(name, ("AS", "AvatarStamp"))}/{name}.png", unLoader, cancellationToken);
+            resourceLoader.LoadAssetBundleAsync<Texture>(
+                $"{MyResources.Root}Textures/AvatarImage/{FolderOf(name, ("AS", "AvatarStamp"))}/{name}.png",
+                unLoader,
+                cancellationToken
+            );
 
         public Task<DevPoseParameter?> LoadAvatarImagePoseAsync(string name, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
         {
             var body = OriginalUtil.Estimate(name) == Original.M001 ? Original.M001 : Original.F001;
             var kind = FolderOf(name, ("PS", "AvatarStamp"), ("AP", "AvatarPrint"));
-            return resourceLoader.LoadAssetBundleAsync<DevPoseParameter>($"{MyResources.Root}Parameters/Pose/{body}/AvatarImage/{kind}/{name}.asset", unLoader, cancellationToken);
+            return resourceLoader.LoadAssetBundleAsync<DevPoseParameter>(
+                $"{MyResources.Root}Parameters/Pose/{body}/AvatarImage/{kind}/{name}.asset",
+                unLoader,
+                cancellationToken
+            );
         }
     }
 

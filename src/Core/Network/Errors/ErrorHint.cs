@@ -52,9 +52,7 @@ public sealed class ErrorHintHelper(IConfiguration configuration)
 
     /// <summary>Our own code only, from the innermost call outward.</summary>
     private static string FormatStackTrace(StackTrace? stackTrace) =>
-        stackTrace is null
-            ? " none"
-            : string.Concat(stackTrace.GetFrames().Select(FormatFrame));
+        stackTrace is null ? " none" : string.Concat(stackTrace.GetFrames().Select(FormatFrame));
 
     private static string FormatFrame(StackFrame frame)
     {

@@ -30,9 +30,24 @@ public static class ServerErrorCode
 
     private const uint WithoutGroup = 0xF000FFFF;
 
-    public enum ErrorType { Sever = 1, SeverCritical, Client, ClientCritical, Authorize, Restrict, Upgrade, Service }
+    public enum ErrorType
+    {
+        Sever = 1,
+        SeverCritical,
+        Client,
+        ClientCritical,
+        Authorize,
+        Restrict,
+        Upgrade,
+        Service,
+    }
 
-    public enum ErrorCode { InMaintenance = 54, UnAllowVersion, UnAllowAssetVersion }
+    public enum ErrorCode
+    {
+        InMaintenance = 54,
+        UnAllowVersion,
+        UnAllowAssetVersion,
+    }
 
     public static uint CreateServerErrorCode(ErrorType errorType, ErrorCode errorCode) => (uint)errorType << 28 | (ushort)errorCode;
 
@@ -42,5 +57,6 @@ public static class ServerErrorCode
 
     public static bool IsForceAssetUpdateError(uint code) => Is(code, ErrorType.Upgrade, ErrorCode.UnAllowAssetVersion);
 
-    private static bool Is(uint code, ErrorType errorType, ErrorCode errorCode) => (code & WithoutGroup) == CreateServerErrorCode(errorType, errorCode);
+    private static bool Is(uint code, ErrorType errorType, ErrorCode errorCode) =>
+        (code & WithoutGroup) == CreateServerErrorCode(errorType, errorCode);
 }

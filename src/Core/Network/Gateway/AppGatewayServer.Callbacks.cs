@@ -3,14 +3,33 @@ namespace Tesmira.Core;
 // Calls that nobody waits for. They cannot be cancelled; a failure for which there is no callback is shown to the user.
 public sealed partial class AppGatewayServer
 {
-    public void RequestServer(Uri uri, Action<string>? successCallback, Action<PumloError>? errorCallback = null, IReadOnlyDictionary<string, string>? additionalHeaders = null) =>
-        AnswerAsync(RequestServerAsync<string>(uri, additionalHeaders), successCallback, errorCallback).Forget();
+    public void RequestServer(
+        Uri uri,
+        Action<string>? successCallback,
+        Action<PumloError>? errorCallback = null,
+        IReadOnlyDictionary<string, string>? additionalHeaders = null
+    ) => AnswerAsync(RequestServerAsync<string>(uri, additionalHeaders), successCallback, errorCallback).Forget();
 
-    public void RequestServerWithType<T>(T postData, Uri uri, Action<string>? successCallback, Action<PumloError>? errorCallback = null, IReadOnlyDictionary<string, string>? additionalHeaders = null) =>
-        AnswerAsync(_httpClient.PostAsync<string>(uri.AbsoluteUri, HeadersFor(uri, additionalHeaders), ServerJson.Write(postData)), successCallback, errorCallback).Forget();
+    public void RequestServerWithType<T>(
+        T postData,
+        Uri uri,
+        Action<string>? successCallback,
+        Action<PumloError>? errorCallback = null,
+        IReadOnlyDictionary<string, string>? additionalHeaders = null
+    ) =>
+        AnswerAsync(
+                _httpClient.PostAsync<string>(uri.AbsoluteUri, HeadersFor(uri, additionalHeaders), ServerJson.Write(postData)),
+                successCallback,
+                errorCallback
+            )
+            .Forget();
 
-    public void RequestServerWithDict(IReadOnlyDictionary<string, string> postData, Uri uri, Action<string>? successCallback, Action<PumloError>? errorCallback = null) =>
-        RequestServerWithType(postData, uri, successCallback, errorCallback);
+    public void RequestServerWithDict(
+        IReadOnlyDictionary<string, string> postData,
+        Uri uri,
+        Action<string>? successCallback,
+        Action<PumloError>? errorCallback = null
+    ) => RequestServerWithType(postData, uri, successCallback, errorCallback);
 
     public void RequestServerWithForm(HttpContent form, Uri uri, Action<string>? successCallback, Action<PumloError>? errorCallback = null) =>
         AnswerAsync(RequestServerWithFormAsync<string>(form, uri), successCallback, errorCallback).Forget();

@@ -65,7 +65,8 @@ public sealed partial class AppGatewayServer
         CancellationToken cancellationToken = default
     ) => _httpClient.PostAsync<T>(uri.AbsoluteUri, HeadersFor(uri, additionalHeaders), "", cancellationToken);
 
-    public Task<APIResponse<T>> RequestServerAsync<T>(Uri uri, CancellationToken cancellationToken) => RequestServerAsync<T>(uri, null, cancellationToken);
+    public Task<APIResponse<T>> RequestServerAsync<T>(Uri uri, CancellationToken cancellationToken) =>
+        RequestServerAsync<T>(uri, null, cancellationToken);
 
     /// <summary>Reads JSON without saying who the user is.</summary>
     public Task<APIResponse<T>> RequestStorageServerAsync<T>(Uri uri, CancellationToken cancellationToken = default) =>
@@ -90,7 +91,10 @@ public sealed partial class AppGatewayServer
     /// <summary>The answer as the gateway would have written it; false for a failure that was none of the server's.</summary>
     public bool TryConvertToResponseJsonForDebug<T>(APIResponse<T> response, out string json)
     {
-        json = response.Ok ? ServerJson.Write(response.Result) : response.Error.IsServerError ? ServerJson.Write(ErrorHandler.PumloErrorToServerErrorForDebug(response.Error)) : "";
+        json =
+            response.Ok ? ServerJson.Write(response.Result)
+            : response.Error.IsServerError ? ServerJson.Write(ErrorHandler.PumloErrorToServerErrorForDebug(response.Error))
+            : "";
         return json != "";
     }
 

@@ -22,7 +22,8 @@ public sealed class Header(TimeHelper timeHelper, AppDataHolder appDataHolder, I
     }
 
     /// <summary>Only what says nothing about the user.</summary>
-    public Dictionary<string, string> GetAnonymousHeaders() => new Dictionary<string, string>
+    public Dictionary<string, string> GetAnonymousHeaders() =>
+        new Dictionary<string, string>
         {
             ["X-PUMLO-OS"] = "android",
             ["X-PUMLO-OS-VERSION"] = RuntimeInformation.OSDescription,
