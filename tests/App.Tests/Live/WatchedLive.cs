@@ -65,8 +65,10 @@ internal sealed class WatchedLive : IHttpClient, IAppDataAdapter, IDisposable
                 OwnerStreamer = new(),
                 CommentServer = new(),
                 SarnetServer = new(),
+                StreamingServer = new(),
                 CloseTime = new Timestamp(),
             },
+            Share = new(),
         }.ToByteArray();
 
     public async Task<APIResponse<T>> RequestAsync<T>(HttpCall call, Func<HttpAnswer, T> read, IProgress<float>? progress, CancellationToken cancel)

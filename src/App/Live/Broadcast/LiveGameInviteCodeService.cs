@@ -3,10 +3,9 @@ namespace Tesmira.Features;
 /// <summary>Remembers the code with which the user was last invited to a game, also for the next run.</summary>
 public sealed class LiveGameInviteCodeService(IPreference preference)
 {
-    private const string Key = "live_game_last_invite_code";
     private string _code = "";
 
-    public string GetInviteCode() => _code != "" ? _code : _code = preference.GetString(Key);
+    public string GetInviteCode() => _code != "" ? _code : _code = preference.GetString(PreferenceKey.LiveGameLastInviteCode);
 
     public void SetInviteCode(string code) => Store(_code = code);
 
@@ -15,7 +14,7 @@ public sealed class LiveGameInviteCodeService(IPreference preference)
 
     private void Store(string code)
     {
-        preference.SetString(Key, code);
+        preference.SetString(PreferenceKey.LiveGameLastInviteCode, code);
         preference.SyncSave();
     }
 }

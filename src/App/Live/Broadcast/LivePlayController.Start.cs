@@ -27,14 +27,15 @@ public sealed partial class LivePlayController
     {
         if (!await CheckRecordAudioPermissionAsync(cancellationToken))
         {
-            if (DirectStartLiveLaunchOptions.MatchType(appDataHolder.LaunchOption))
+            if (appDataHolder.LaunchOption.Type is "DirectPlayLiveGame" or "DirectRandomCollabLive")
                 RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: false);
             SetLoadingWithWebSocketStatus(false);
             return;
         }
         if (postData.IsCollab && FaultOfCollab(postData) is { } fault)
         {
-            Tell(ClientErrorCode.LiveCollabSettingError, fault);
+            // Every fault of what the user has typed has this code.
+            Tell(ClientErrorCode.ContainsNgWord, fault);
             return;
         }
         _live.Clear();

@@ -133,7 +133,7 @@ public sealed partial class LivePlayController(
         _live.Clear();
         liveService
             .LoadFailedGiftId.Where(static giftId => giftId != 0)
-            .Subscribe(giftId => StopLive(() => Tell(ClientErrorCode.GiftLoadError, Label.GiftLoadError, $"errorGiftId={giftId}")))
+            .Subscribe(giftId => StopLive(() => Tell(ClientErrorCode.LiveGiftLoad, Label.GiftLoadError, $"errorGiftId={giftId}")))
             .AddTo(_live);
         stream.WebSocketConnected.CombineLatest(stream.SarnetActive, static (_, _) => false).Subscribe(SetLoadingWithWebSocketStatus).AddTo(_live);
     }
@@ -143,7 +143,7 @@ public sealed partial class LivePlayController(
 
     private void InitMicBoost()
     {
-        var rate = liveService.IsClientRendering.Value ? Math.Max(preference.GetInt("LIVE_SETTING_MIC_BOOST", 1), 1) : 1;
+        var rate = liveService.IsClientRendering.Value ? Math.Max(preference.GetInt(PreferenceKey.LiveSettingMicBoost, 1), 1) : 1;
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeMicSetBoostRate(rate));
         nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeStreamSettingsMicBoost(rate, isInitial: true));
     }
@@ -173,7 +173,7 @@ public sealed partial class LivePlayController(
         if (media.GetCloseTime() >= DateTimeOffset.UtcNow)
             return isFresh;
         if (!stream.IsViewer)
-            StopLive(() => Tell(ClientErrorCode.LiveClosed, Label.LiveNetworkDisconnectError));
+            StopLive(() => Tell(ClientErrorCode.LiveOverEndTime, Label.LiveNetworkDisconnectError));
         return false;
     }
 

@@ -17,10 +17,8 @@ public sealed class WorldLobbyService(GameRepository gameRepository, ErrorHandle
             return;
         var response = await NetworkUtil.SilentRetryAsync(
             cancel => gameRepository.GetGameInfoAsync(ServiceName, cancel),
-            errorHandler,
-            cancellationToken,
             FetchWorldLobbyLiveGameRetryCount,
-            giveUpRetry: true
+            giveUpRetry: true, errorHandler, cancellationToken
         );
         if (response.Ok)
             WorldLobbyLiveGame = response.Result;

@@ -5,7 +5,7 @@ public sealed class YouTubeService(INativeInterfaceOutput nativeInterfaceOutput,
 {
     private const int MaxVideoIdLength = 16;
 
-    public bool AvailableYouTube => appDataHolder.RemoteConfig.AvailableYouTubeButton;
+    public bool AvailableYouTube => appDataHolder.RemoteConfig.CurrentValue.AvailableYouTubeButton;
 
     /// <summary>Whether the id can stand in an address without changing its meaning.</summary>
     public static bool IsYouTubeVideoIdSafe(string? videoId) =>

@@ -103,7 +103,7 @@ public sealed class ChatService(
         if (!DateTimeOffset.TryParse(data.CreatedAt, CultureInfo.InvariantCulture, out var time) || time < _lastSpoken)
             return;
         _lastSpoken = time;
-        if (preference.GetBool("LIVE_SETTING_TEXT_TO_SPEECH") && data.GetCommentForSpeech() is { Length: > 0 } text)
+        if (preference.GetBool(PreferenceKey.LiveSettingTextToSpeech) && data.GetCommentForSpeech() is { Length: > 0 } text)
             nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeCommentSpeechEvent(text));
     }
 }

@@ -164,7 +164,8 @@ public sealed class LivePresentationService(
         if (_shown != null)
             _shown.Destroy();
         (_shown, _shownUrl) = (picture, url);
-        if (PresentationImage is var image && image == null)
+        var image = PresentationImage;
+        if (image == null)
             return;
         (image.Owner.Active, image.Texture) = (picture != null, picture);
         if (picture != null)

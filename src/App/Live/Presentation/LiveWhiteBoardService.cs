@@ -7,9 +7,6 @@ namespace Tesmira.Features;
 public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPreference preference) : IDisposable
 {
     private const int LiveWhiteBoardResendIntervalSecond = 5;
-    private const string IsShowKey = "last_stored_white_board_data_is_show";
-    private const string MediaIdKey = "last_stored_white_board_data_media_id";
-    private const string PayloadKey = "last_stored_white_board_data_payload";
     private const SarnetAdditionalDataId Open = SarnetAdditionalDataId.LiveWhiteBoard;
     private const SarnetAdditionalDataId Closed = SarnetAdditionalDataId.LiveWhiteBoard2;
 
@@ -47,9 +44,9 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPrefe
         Track.RemoveAdditionalData(Closed);
         LatestLiveWhiteBoardSenderMessageSender = message with { Pos = new Vector2((int)message.Pos.X, (int)message.Pos.Y) };
         _resending.Disposable = Observable.Interval(TimeSpan.FromSeconds(LiveWhiteBoardResendIntervalSecond)).Prepend(Unit.Default).Subscribe(_ => Send());
-        preference.SetBool(IsShowKey, IsSenderVisible);
-        preference.SetInt(MediaIdKey, _mediaId);
-        preference.SetString(PayloadKey, LatestLiveWhiteBoardSenderMessageSender.ToJson());
+        preference.SetBool(PreferenceKey.WhiteBoardIsShow, IsSenderVisible);
+        preference.SetInt(PreferenceKey.WhiteBoardMediaId, _mediaId);
+        preference.SetString(PreferenceKey.WhiteBoardPayload, LatestLiveWhiteBoardSenderMessageSender.ToJson());
     }
 
     public void CloseBoard(bool clearStoredMessage)
@@ -57,7 +54,7 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPrefe
         SendLiveWhiteBoard(null, clearStoredMessage);
         if (clearStoredMessage)
             LatestLiveWhiteBoardSenderMessageSender = LatestLiveWhiteBoardSenderMessageSender with { Mes = "" };
-        preference.SetBool(IsShowKey, IsSenderVisible);
+        preference.SetBool(PreferenceKey.WhiteBoardIsShow, IsSenderVisible);
     }
 
     /// <summary>Offers the stored board if it is this live's, and forgets it otherwise.</summary>
@@ -66,8 +63,8 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPrefe
         _mediaId = mediaId;
         if (stream.IsViewer)
             return;
-        if (preference.GetInt(MediaIdKey) == mediaId && LiveWhiteBoardMessage.FromJson(preference.GetString(PayloadKey)) is { } stored)
-            (IsSenderVisible, _restored.Value) = (preference.GetInt(IsShowKey) != 0, stored);
+        if (preference.GetInt(PreferenceKey.WhiteBoardMediaId) == mediaId && LiveWhiteBoardMessage.FromJson(preference.GetString(PreferenceKey.WhiteBoardPayload)) is { } stored)
+            (IsSenderVisible, _restored.Value) = (preference.GetInt(PreferenceKey.WhiteBoardIsShow) != 0, stored);
         else
             DeleteStored();
     }
@@ -100,7 +97,7 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPrefe
 
     private void DeleteStored()
     {
-        foreach (var key in (string[])[IsShowKey, MediaIdKey, PayloadKey])
+        foreach (var key in (string[])[PreferenceKey.WhiteBoardIsShow, PreferenceKey.WhiteBoardMediaId, PreferenceKey.WhiteBoardPayload])
             preference.DeleteKey(key);
         _restored.Value = null;
     }

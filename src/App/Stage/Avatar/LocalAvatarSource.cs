@@ -35,7 +35,7 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
 
     public void HearOfLook(UserAvatar look) => Viewers?.SetCurrentAvatar(look);
 
-    public void HearOfEmote(AvatarEmoteContainer emote) => Viewers?.SetGestureEmote(emote.PartsSetId);
+    public void HearOfEmote(AvatarEmoteContainer emote) => Viewers?.SetGestureEmote(new AvatarEmoteData(Environment.TickCount, emote.PartsSetId));
 
     protected override void OnStart()
     {

@@ -1,6 +1,4 @@
 using System.Text.Json;
-using Nobrin.Tesmira.Sarnet;
-using Types = Nobrin.Tesmira.Sarnet.AvatarMotionTrack.Types;
 
 namespace Tesmira.Features;
 
@@ -25,7 +23,7 @@ public sealed class RemoteAvatarSource : Component, IAvatarSource
 
     private CancellationTokenSource? _cts;
     private SampleGlide _glide;
-    private Types.Face? _face;
+    private AvatarMotionData? _face;
     private float _turn;
 
     public ReadOnlyReactiveProperty<float> AvatarRotationY => _avatarRotationY;
@@ -55,8 +53,8 @@ public sealed class RemoteAvatarSource : Component, IAvatarSource
             TakeLook(look.UserJson);
         if (track.GetGestureEmote() is { } emote)
             PlayAsync(emote.PartsSetId, _cts?.Token ?? Lifetime).Forget();
-        if (_face is not null)
-            Move(_face);
+        if (_face is { } face)
+            Move(face);
     }
 
     protected override void OnDestroy()
@@ -65,23 +63,22 @@ public sealed class RemoteAvatarSource : Component, IAvatarSource
         _unLoader.UnloadAll();
     }
 
-    private void TakePose(Types.Face? face, Types.Body? body)
+    private void TakePose(AvatarMotionData? face, AvatarBodyMotionData? body)
     {
-        if (body is not null && body.RotationEuler.IsGiven())
-            _turn = body.RotationEuler.Y;
-        if (face is not { BlendShapes: not null } || !face.Position.IsGiven() || !face.RotaionEuler.IsGiven())
+        _turn = body?.Euler.Y ?? _turn;
+        if (face is null)
             return;
         _face = face;
         _glide.Arrive();
     }
 
-    private void Move(Types.Face face)
+    private void Move(AvatarMotionData face)
     {
         var (part, before) = (_glide.NextPart(), _faceMotion.Value);
-        var (position, rotation) = (face.Position.ToVector(), Rotations.FromAngles(face.RotaionEuler.ToVector()));
+        var (position, rotation) = (face.Position, face.GetQuaternionEuler());
         if (before.IsValid)
             (position, rotation) = (Vector3.Lerp(before.Position, position, part), Quaternion.Lerp(before.Quaternion, rotation, part));
-        FaceWeights.Approach(_shapes, face.BlendShapes, part);
+        ARKitBlendShapeLocation.Lerp(ARKitBlendShapeLocation.From(_shapes), face.BlendShape, part).CopyTo(_shapes);
         _faceMotion.OnNext(new SimpleFaceMotion(position, rotation, _shapes));
         _avatarRotationY.Value = float.Lerp(_avatarRotationY.Value, _turn, part);
     }

@@ -8,19 +8,19 @@ public sealed partial class CameraZoomer
     private readonly SerialDisposable _sending = new();
 
     [Inject]
-    private readonly SarnetCameraSync _sarnetCameraSync = null!;
+    private readonly SarnetCameraSync _sarnetCameraSync;
 
     [Inject]
-    private readonly ElasticMotionSyncService _elasticMotionSyncService = null!;
+    private readonly ElasticMotionSyncService _elasticMotionSyncService;
 
     [Inject]
-    private readonly SarnetMotionSyncService _sarnetMotionSyncService = null!;
+    private readonly SarnetMotionSyncService _sarnetMotionSyncService;
 
     [Inject]
-    private readonly LiveService _liveService = null!;
+    private readonly LiveService _liveService;
 
     [Inject]
-    private readonly AppDataHolder _appDataHolder = null!;
+    private readonly AppDataHolder _appDataHolder;
 
     private bool CanMoveCamera => !_sarnetMotionSyncService.IsViewer;
 

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>
 /// Moves the stage's camera around the avatar. One finger turns the avatar and tilts the camera; two bring it nearer or aside.
 /// </summary>
-public sealed class CameraZoomer : Component
+public sealed partial class CameraZoomer : Component
 {
     /// <summary>Where the avatar stands; the camera looks towards +Z.</summary>
     private const float AvatarZ = 1.4f;
@@ -91,6 +91,7 @@ public sealed class CameraZoomer : Component
 
     protected override void OnStart()
     {
+        SetUpSync();
         Gesture.Began.Where(_ => TargetCamera != null).Subscribe(_ => TargetCamera!.KillTweens()).AddTo(this);
         Gesture.Moved.Where(_ => !_avatarEmoteController.IsActiveAvatarEmoteCircle).Subscribe(Move).AddTo(this);
     }
