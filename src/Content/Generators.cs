@@ -25,5 +25,6 @@ internal static class Generators
             new Portraits(),
             new Slideshow(),
             .. BundledFiles.Of(project),
+        .. ThingTable.GeneratorsOf(project),
         ];
 }

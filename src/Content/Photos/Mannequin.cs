@@ -16,6 +16,8 @@ internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<
     /// <summary>Where the neck carries the head.</summary>
     public Vector3 Head => dressed.CharacterView!.GetTransform("Head")!.Position;
 
+    public void StandAt(Vector3 feet) => Body.Position = feet;
+
     /// <summary>Sets a blend shape on every part that has it, 0 to 100.</summary>
     public void Shape(string name, float weight)
     {
