@@ -10,7 +10,7 @@ internal sealed class BakedShade(ModelDraft model)
     private const float Shallows = 2;
 
     /// <summary>How far the shade between two vertices may be off.</summary>
-    private const float Tolerance = .09f;
+    private const float Tolerance = .13f;
 
     /// <summary>How far out the room is probed, as fractions of the reach, and how much each counts.</summary>
     private static readonly (float Out, float Weight)[] Probes = [(.15f, .35f), (.45f, .4f), (1, .45f)];
@@ -34,7 +34,7 @@ internal sealed class BakedShade(ModelDraft model)
         var reach = isWater ? Shallows : model.ShadeReach;
         Piece[] near = [.. _opaque.Where(other => other != piece && other.Extent.Meets(piece.Extent.Grown(isWater ? 0 : 2 * reach)))];
         Piece[] covers = [.. near.Where(other => samePart.Contains(other) && other.Extent.Meets(piece.Extent))];
-        var shortest = isWater ? .2f : reach * .3f;
+        var shortest = isWater ? .2f : reach * .45f;
         return piece.Mesh.Copy().Without(IsBuried).Each(Shaded).Refine(Middle).Without(IsBuried);
 
         Vertex Shaded(Vertex vertex) =>

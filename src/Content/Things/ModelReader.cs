@@ -24,7 +24,7 @@ internal sealed class ModelReader(ProjectFolder project, Palette palette)
         var root = new ModelElement(Xml.Read(project, name.Source));
         var (error, reach) = root.Choice("detail", ModelDetail.Small) switch
         {
-            ModelDetail.Small => (.0004f, .03f),
+            ModelDetail.Small => (.0005f, .03f),
             ModelDetail.Medium => (.0018f, .13f),
             _ => (.007f, .45f),
         };

@@ -38,7 +38,7 @@ internal static class Primitives
     public static (Mesh, Solid) Ball(Vector3 size, float error)
     {
         var radius = size / 2;
-        var rows = Math.Max(4, Contour.Steps(new Extent(default, radius).Longest, MathF.PI, error));
+        var rows = Math.Max(3, Contour.Steps(new Extent(default, radius).Longest, MathF.PI, error));
         var arc = Enumerable.Range(0, rows + 1).Select(row => new Vector2(MathF.Sin(row * MathF.PI / rows), -MathF.Cos(row * MathF.PI / rows)));
         var mesh = Revolved([.. arc.Select(point => (point, point))], 2 * rows)
             .Each(vertex => vertex with { Position = vertex.Position * radius, Normal = Vector3.Normalize(vertex.Normal / radius) });

@@ -32,12 +32,12 @@ vec3 Hazy(vec3 color)
 // The two tones of the avatars' clothes, and soft shade where things meet: violet, never grey.
 vec3 Toon(vec3 base, vec3 facing)
 {
-    float white = smoothstep(0.72, 0.95, min(base.r, min(base.g, base.b)));
-    vec3 shaded = mix(vec3(0.84, 0.76, 0.86), vec3(0.875, 0.845, 0.935), white);
-    vec3 deep = mix(vec3(0.66, 0.55, 0.72), vec3(0.76, 0.70, 0.84), white);
+    float white = smoothstep(0.8, 0.97, min(base.r, min(base.g, base.b)));
+    vec3 shaded = mix(vec3(0.85, 0.75, 0.82), vec3(0.875, 0.845, 0.935), white);
+    vec3 deep = mix(vec3(0.70, 0.55, 0.67), vec3(0.76, 0.70, 0.84), white);
     float lightness = Lightness(facing, 0.0);
     // Flat faces need more than two tones to stand apart: tops are brightest.
-    float lit = smoothstep(0.50, 0.57, lightness) * (0.62 + 0.2 * lightness + 0.2 * facing.y);
+    float lit = smoothstep(0.57, 0.62, lightness) * (0.72 + 0.25 * lightness + 0.2 * facing.y);
     return base * mix(mix(shaded, vec3(1.0), lit), deep, uv2.x * 0.85);
 }
 
