@@ -26,6 +26,14 @@ internal sealed class PoseSlot
     {
         if (target.Kind == TrackKind.BlendShape)
             return owner.Get<SkinnedRenderer>() is { } renderer ? new PoseSlot(target, owner, renderer, null) : null;
+        if (target.Kind == TrackKind.Material)
+            return owner.Get<Renderer>() is { } drawn && drawn.MaterialWith(target.Member) != null
+                ? new PoseSlot(target, owner, drawn, AnimatedMember.OfMaterial(target.Member))
+                : null;
+        if (target.Kind == TrackKind.Sprite)
+            return ((Component?)owner.Get<Image>() ?? owner.Get<SpriteRenderer>()) is { } shown
+                ? new PoseSlot(target, owner, shown, AnimatedMember.OfSprites(target.Sprites!))
+                : null;
         if (target.Kind != TrackKind.Member)
             return new PoseSlot(target, owner, owner, null);
         if (AnimatedMember.OfObject(target.Member) is { } own)
@@ -45,7 +53,13 @@ internal sealed class PoseSlot
     public void Write(Pose pose, int slot)
     {
         var covered = pose.Covered(slot);
-        if (covered > 0)
+        // Sprites cannot be mixed: in a crossfade the stronger clip shows its own.
+        if (_kind == TrackKind.Sprite)
+        {
+            if (covered >= 0.5f)
+                Write(pose.Over(slot, default) / covered);
+        }
+        else if (covered > 0)
             Write(pose.Over(slot, covered < 1 ? Behind() : default));
     }
 
