@@ -37,13 +37,13 @@ internal sealed record AnimatedMember(Func<object, Vector4> Read, Action<object,
             }
         );
 
-    /// <summary>The sprite of an image or a sprite renderer, by its number in the list.</summary>
-    public static AnimatedMember OfSprites(Sprite[] sprites) =>
+    /// <summary>The sprite of an image or a sprite renderer, by its number.</summary>
+    public static AnimatedMember OfSprites(Dictionary<int, Sprite> sprites) =>
         new(
             _ => default,
             (target, value) =>
             {
-                var sprite = sprites[(int)MathF.Round(value.X)];
+                var sprite = sprites[(int)value.X];
                 if (target is SpriteRenderer renderer)
                     renderer.Sprite = sprite;
                 else if (target is Image image && image.Sprite != sprite)

@@ -8,6 +8,7 @@ internal sealed class AnimationStage
     private const int BeforeDrawing = -100;
     private readonly AppHost _host;
     private int _turns;
+    private int _sprites;
 
     // Copies, because what is told and what is written may change the scene.
     private readonly List<Animator> _animators = [];
@@ -26,6 +27,9 @@ internal sealed class AnimationStage
 
     /// <summary>For things of which the last activated counts.</summary>
     public int NextTurn() => ++_turns;
+
+    /// <summary>In a pose a sprite is a number, which no key of another clip may have.</summary>
+    public int NextSpriteNumber() => ++_sprites;
 
     private void Run()
     {

@@ -1,11 +1,7 @@
 namespace Engine;
 
 /// <summary>What a track moves: a place, a blend shape or a member, on the object of that name ("" is the player's own).</summary>
-internal readonly record struct TrackTarget(string Object, TrackKind Kind, string Member = "")
-{
-    /// <summary>What the values of a sprite track count through.</summary>
-    public Sprite[]? Sprites { get; init; }
-}
+internal readonly record struct TrackTarget(string Object, TrackKind Kind, string Member = "");
 
 internal enum TrackKind
 {
@@ -64,6 +60,9 @@ internal sealed class AnimationTrack
 
     /// <summary>For linear tracks: the ease with which each key is reached.</summary>
     public Ease[]? Eases { get; init; }
+
+    /// <summary>For a sprite track: the sprites by the numbers that are its values.</summary>
+    public Dictionary<int, Sprite>? Sprites { get; init; }
 
     /// <summary>Null for the tracks of models, which may well name bones that a body lacks.</summary>
     public AuthoredPlace? Place { get; init; }

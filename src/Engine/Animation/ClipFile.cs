@@ -65,8 +65,12 @@ internal static class ClipFile
         var place = new AuthoredPlace(path, track.Line());
         if (target.Kind == TrackKind.Sprite)
         {
-            Vector4[] numbers = [.. keys.Select((_, index) => new Vector4(index, 0, 0, 0))];
-            return new(target with { Sprites = [.. keys.Select(key => SpriteOf(track, key[1]))] }, times, numbers, KeyBlend.Step) { Place = place };
+            var sprites = keys.Select(key => (Number: AppHost.Current.Animation.NextSpriteNumber(), Sprite: SpriteOf(track, key[1]))).ToArray();
+            return new(target, times, [.. sprites.Select(key => new Vector4(key.Number, 0, 0, 0))], KeyBlend.Step)
+            {
+                Place = place,
+                Sprites = sprites.ToDictionary(),
+            };
         }
 
         Vector4[] values = [.. keys.Select(key => Value(track, key[1]))];

@@ -54,7 +54,10 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
             return -1;
         var isKnown = _known.TryGetValue(target, out var slot);
         if (isKnown && _slots[slot].Alive)
+        {
+            _slots[slot].Learn(track);
             return slot;
+        }
         if (PoseSlot.Find(target, found) is not { } made)
         {
             track.Place?.WarnOnce($"'{found.Name}' has no '{target.Member}' that a track could move.", root);
@@ -62,6 +65,7 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
             return -1;
         }
 
+        made.Learn(track);
         if (isKnown)
         {
             _slots[slot] = made;
@@ -69,7 +73,7 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
         }
 
         _slots.Add(made);
-        return _known[target] = Pose.AddSlot(target.Kind == TrackKind.Rotation);
+        return _known[target] = Pose.AddSlot(target.Kind);
     }
 
     private void Miss() => (_complete, _treeVersion) = (false, App.Scene.TreeVersion);
