@@ -5,7 +5,13 @@ public sealed class BloomImpl() : BlurEffect("Bloom", priority: 5, active: true)
 {
     private static readonly NameHash ColorProperty = "_BloomColor";
     private static readonly NameHash DataProperty = "_BloomData";
-    private static readonly int[][] Divisors = [[2], [4, 2], [4, 8, 4], [4, 8, 16, 8, 4]];
+    private static readonly int[][] Divisors =
+    [
+        [2],
+        [4, 2],
+        [4, 8, 4],
+        [4, 8, 16, 8, 4],
+    ];
 
     /// <summary>How far the glow spreads.</summary>
     [Authored]

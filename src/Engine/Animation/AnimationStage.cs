@@ -77,9 +77,7 @@ internal sealed class AnimationStage
     /// <summary>A state's clip is an asset, one that stands in the same file, or just the name of a place that an override fills.</summary>
     private AnimatorController ReadController(XElement file, string path)
     {
-        var clips = file.Elements(nameof(AnimationClip))
-            .Select(clip => ClipFile.Read(clip, path, FindClip))
-            .ToDictionary(clip => clip.Name);
+        var clips = file.Elements(nameof(AnimationClip)).Select(clip => ClipFile.Read(clip, path, FindClip)).ToDictionary(clip => clip.Name);
         foreach (var clip in file.Descendants("State").Attributes("clip").Where(clip => clip.Value.AsSpan().ContainsAny('/', '#')))
             if (FindClip(clip.Value) is { } asset)
                 clips[ClipFile.NameOf(clip.Value)] = asset;

@@ -75,7 +75,10 @@ internal static class ClipFile
 
         Vector4[] values = [.. keys.Select(key => Value(track, key[1]))];
         var isEased = track.Attribute("ease") != null || keys.Any(key => key.Length == 3);
-        var usual = keys[0][1] is "true" or "false" ? Blend.Step : isEased ? Blend.Linear : Blend.Smooth;
+        var usual =
+            keys[0][1] is "true" or "false" ? Blend.Step
+            : isEased ? Blend.Linear
+            : Blend.Smooth;
         var blend = track.Read("blend", usual);
         if (isEased && blend != Blend.Linear)
             throw track.Fault($"Eases do not go with the blend {blend}.");

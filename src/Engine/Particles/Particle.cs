@@ -28,7 +28,16 @@ internal record struct Particle(Vector3 Start, Vector3 Velocity, float Life, flo
         var start = effect.Angle >= 180 ? direction * disc.Length() : new Vector3(disc.X, 0, disc.Y);
         // What does not turn stands upright.
         var angle = effect.Spin == Vector2.Zero ? 0 : turn;
-        return new Particle((start * effect.Radius + inBox) * shapeScale, direction * speed, life, size, angle, spin, DirectionIn(180, random), color);
+        return new Particle(
+            (start * effect.Radius + inBox) * shapeScale,
+            direction * speed,
+            life,
+            size,
+            angle,
+            spin,
+            DirectionIn(180, random),
+            color
+        );
     }
 
     public readonly Vector3 PositionWith(Vector3 gravity, float drag) =>

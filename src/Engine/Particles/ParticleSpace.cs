@@ -13,5 +13,6 @@ internal readonly struct ParticleSpace(ParticleEffect effect, Matrix4x4 world)
 
     public Vector3 VelocityOf(in Particle particle) => Vector3.TransformNormal(particle.VelocityWith(_gravity, effect.Drag), world);
 
-    public Vector3 SizeOf(in Particle particle) => effect.Proportions * (particle.Size * effect.SizeOverLife.At(particle.Age / particle.Life) * _scale);
+    public Vector3 SizeOf(in Particle particle) =>
+        effect.Proportions * (particle.Size * effect.SizeOverLife.At(particle.Age / particle.Life) * _scale);
 }

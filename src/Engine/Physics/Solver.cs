@@ -109,7 +109,16 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
             var solid = Shape(proxy);
             if ((layers >> solid.Collider.Owner.Layer & 1) == 0 || (solid.Collider.Trigger && !triggers) || _overlapping.Contains(solid))
                 continue;
-            if (NarrowPhase.Overlap(sphere, (RigidBodyShape)proxy, JQuaternion.Identity, solid.Body!.Orientation, center.ToSolver(), solid.Body.Position))
+            if (
+                NarrowPhase.Overlap(
+                    sphere,
+                    (RigidBodyShape)proxy,
+                    JQuaternion.Identity,
+                    solid.Body!.Orientation,
+                    center.ToSolver(),
+                    solid.Body.Position
+                )
+            )
                 _overlapping.Add(solid);
         }
         _overlapping.Sort(static (a, b) => a.Id.CompareTo(b.Id));

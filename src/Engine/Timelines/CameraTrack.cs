@@ -25,7 +25,12 @@ internal sealed class CameraTrack(TrackHeader header, CameraShot[] shots) : Time
             }
             var shot = shots[index];
             var from = index > 0 && shots[index - 1].Range.End >= shot.Range.Start ? cameras[index - 1] : null;
-            brain.Shot = new DirectedShot(this, from, cameras[index], shot.Blend > 0 ? shot.Ease.At((float)(time - shot.Range.Start) / shot.Blend) : 1);
+            brain.Shot = new DirectedShot(
+                this,
+                from,
+                cameras[index],
+                shot.Blend > 0 ? shot.Ease.At((float)(time - shot.Range.Start) / shot.Blend) : 1
+            );
         }
 
         public override void Release()

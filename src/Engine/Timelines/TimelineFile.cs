@@ -32,7 +32,17 @@ internal static class TimelineFile
     private static TimelineTrack ReadTrack(XElement track, string path)
     {
         var kind = track.Name.LocalName;
-        track.Allow("name", "object", "muted", kind switch { "ClipTrack" => "Clip", "CameraTrack" => "Shot", _ => "Range" });
+        track.Allow(
+            "name",
+            "object",
+            "muted",
+            kind switch
+            {
+                "ClipTrack" => "Clip",
+                "CameraTrack" => "Shot",
+                _ => "Range",
+            }
+        );
         var target = track.Attribute("object")?.Value;
         var header = new TrackHeader(track.Read("name", target ?? kind), target, track.Read("muted", false), new AuthoredPlace(path, track.Line()));
         var items = track.Elements().OrderBy(StartOf);

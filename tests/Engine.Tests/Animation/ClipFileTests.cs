@@ -52,7 +52,10 @@ public class ClipFileTests
     {
         using var files = new AssetFolder()
             .With("Sign.xml", "<Object name='Sign'><ClipPlayer clips='Pop' /></Object>")
-            .With("Pop.xml", "<AnimationClip>\n<Track object='Bord' member='Scale' keys='0:1' />\n<Track member='Image.Color' keys='0:#FFFFFF' /></AnimationClip>");
+            .With(
+                "Pop.xml",
+                "<AnimationClip>\n<Track object='Bord' member='Scale' keys='0:1' />\n<Track member='Image.Color' keys='0:#FFFFFF' /></AnimationClip>"
+            );
         using var app = files.Start();
         var warnings = new List<string>();
         App.Log.Written.Subscribe(entry => warnings.Add(entry.Message));
@@ -84,7 +87,10 @@ public class ClipFileTests
         app.Finish(blinking.Require<ClipPlayer>().Play("Blink"));
 
         var picture = app.Picture();
-        Assert.Equal(("00FF00FF", "FF0000FF"), (picture.At(picture.Width / 2, picture.Height / 2), picture.At(picture.Width / 2, picture.Height * 7 / 8)));
+        Assert.Equal(
+            ("00FF00FF", "FF0000FF"),
+            (picture.At(picture.Width / 2, picture.Height / 2), picture.At(picture.Width / 2, picture.Height * 7 / 8))
+        );
     }
 
     [Fact]

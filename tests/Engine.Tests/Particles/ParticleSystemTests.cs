@@ -82,7 +82,15 @@ public class ParticleSystemTests
     public void Particles_fill_the_scaled_box_in_their_colours_up_to_the_most()
     {
         using var app = TestApp.Start();
-        var system = Add("Box", new ParticleEffect { Burst = 900, Box = Vector3.One, Colors = [Color.White, Color.Black] });
+        var system = Add(
+            "Box",
+            new ParticleEffect
+            {
+                Burst = 900,
+                Box = Vector3.One,
+                Colors = [Color.White, Color.Black],
+            }
+        );
         system.Stop(clear: true);
         (system.ShapeScale, system.MaxParticles) = (new Vector3(4, 0, 2), 500);
 
@@ -98,7 +106,15 @@ public class ParticleSystemTests
     public void A_moving_system_leaves_an_even_trail()
     {
         using var app = TestApp.Start();
-        var trail = Add("Trail", new ParticleEffect { Rate = 0, RateOverDistance = 2, WorldSpace = true });
+        var trail = Add(
+            "Trail",
+            new ParticleEffect
+            {
+                Rate = 0,
+                RateOverDistance = 2,
+                WorldSpace = true,
+            }
+        );
         app.Frames(3);
 
         trail.Owner.Position = new Vector3(2.2f, 0, 0);
@@ -111,8 +127,27 @@ public class ParticleSystemTests
     public void A_parent_plays_its_children_and_switches_off_after_the_last_of_them()
     {
         using var app = TestApp.Start();
-        var rocket = Add("Rocket", new ParticleEffect { Loop = false, Duration = 0.1f, Burst = 1, Rate = 0 });
-        var sparks = Add("Sparks", new ParticleEffect { Loop = false, Duration = 0.1f, Burst = 9, Rate = 0, Delay = 1.5f });
+        var rocket = Add(
+            "Rocket",
+            new ParticleEffect
+            {
+                Loop = false,
+                Duration = 0.1f,
+                Burst = 1,
+                Rate = 0,
+            }
+        );
+        var sparks = Add(
+            "Sparks",
+            new ParticleEffect
+            {
+                Loop = false,
+                Duration = 0.1f,
+                Burst = 9,
+                Rate = 0,
+                Delay = 1.5f,
+            }
+        );
         sparks.Owner.SetParent(rocket.Owner, Keep.Local);
         rocket.DeactivateAtEnd = true;
         rocket.Stop(clear: true);

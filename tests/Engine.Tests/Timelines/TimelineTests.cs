@@ -49,7 +49,15 @@ public sealed class TimelineTests : IDisposable
     [InlineData(0.25, 1, 1, "A", false, -1, 7)]
     [InlineData(1.25, 4, 2, "B", true, -3, 34)]
     [InlineData(2.75, 8.414f, 2, "C", false, -6, 67)]
-    public void Playing_skipping_and_going_back_show_the_same(double time, float x, float scale, string sprite, bool badge, float cameraZ, int particles)
+    public void Playing_skipping_and_going_back_show_the_same(
+        double time,
+        float x,
+        float scale,
+        string sprite,
+        bool badge,
+        float cameraZ,
+        int particles
+    )
     {
         var player = Start(Tracks);
         player.Play();
@@ -147,8 +155,42 @@ public sealed class TimelineTests : IDisposable
     [Fact]
     public void A_skip_passes_nothing_on_the_way_and_sounds_play_beside_the_player()
     {
-        _files.With("Clip.xml", "<AnimationClip length='3'><Event at='1' call='Strike' value='a' /><Event at='2.5' call='Strike' value='b' /></AnimationClip>");
-        _files.With("Ding.wav", [.. "RIFF\0\0\0\0WAVEfmt "u8, 16, 0, 0, 0, 1, 0, 1, 0, 64, 31, 0, 0, 128, 62, 0, 0, 2, 0, 16, 0, .. "data"u8, 0, 0, 8, 0, .. new byte[8 << 16]]);
+        _files.With(
+            "Clip.xml",
+            "<AnimationClip length='3'><Event at='1' call='Strike' value='a' /><Event at='2.5' call='Strike' value='b' /></AnimationClip>"
+        );
+        _files.With(
+            "Ding.wav",
+            [
+                .. "RIFF\0\0\0\0WAVEfmt "u8,
+                16,
+                0,
+                0,
+                0,
+                1,
+                0,
+                1,
+                0,
+                64,
+                31,
+                0,
+                0,
+                128,
+                62,
+                0,
+                0,
+                2,
+                0,
+                16,
+                0,
+                .. "data"u8,
+                0,
+                0,
+                8,
+                0,
+                .. new byte[8 << 16],
+            ]
+        );
         var player = Start(
             """
             <ClipTrack object="."><Clip clip="Clip" /></ClipTrack>
@@ -207,7 +249,12 @@ public sealed class TimelineTests : IDisposable
 
     private TimelinePlayer Start(string content)
     {
-        _app = _files.With("Scene.xml", $"<Timeline length='3'>{content}</Timeline>").With("A.png", Png).With("B.png", Png).With("C.png", Png).Start();
+        _app = _files
+            .With("Scene.xml", $"<Timeline length='3'>{content}</Timeline>")
+            .With("A.png", Png)
+            .With("B.png", Png)
+            .With("C.png", Png)
+            .Start();
         return App.Assets.Load<ObjectTemplate>("Stage")!.Create().Require<TimelinePlayer>();
     }
 
