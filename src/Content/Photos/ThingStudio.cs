@@ -4,7 +4,8 @@ using SkiaSharp;
 namespace Tesmira.Content;
 
 /// <summary>A picture's size, the camera's place in degrees aside and above, and how much of the picture the thing fills.</summary>
-internal sealed record Shot(int Width = 256, int Height = 256, float Turn = 28, float Rise = 20, float Fill = .9f);
+/// <param name="Turn">Without one, long things are seen more from the side than others.</param>
+internal sealed record Shot(int Width = 256, int Height = 256, float? Turn = null, float Rise = 20, float Fill = .9f);
 
 /// <summary>Photographs models so that they fill the picture. The engine starts with the first photograph and serves all that follow.</summary>
 internal sealed class ThingStudio(ProjectFolder project) : IDisposable
@@ -26,17 +27,19 @@ internal sealed class ThingStudio(ProjectFolder project) : IDisposable
         var framed = meshes.Where(shown => !shown.Owner.Name.EndsWith("Water")).ToList() is { Count: > 0 } dry ? dry : meshes;
         var points = framed.SelectMany(shown => shown.Mesh.Positions.Select(point => Vector3.Transform(point, shown.Owner.LocalToWorld))).ToList();
 
+        var extent = Extent.Of(points);
+        var turn = shot.Turn ?? (extent.Size.Z > 1.6f * extent.Size.X ? 62 : 28);
+
         using var avatar = withAvatar ? Dress(studio) : null;
         if (avatar != null)
         {
-            var extent = Extent.Of(points);
             var feet = thing.Find("Stand")?.Position ?? new Vector3(extent.High.X + .3f, extent.Longest < .8f ? extent.Low.Y - 1.1f : 0, 0);
             avatar.StandAt(feet);
             studio.Wait(.5f);
             points.AddRange([feet + new Vector3(.25f, 1.62f, 0), feet + new Vector3(.25f, extent.Longest < .8f ? 1 : 0, 0)]);
         }
-        var (target, distance) = Frame(points, shot);
-        var picture = studio.Photograph(target, distance * Studio.LensHeight, shot.Turn, shot.Rise, Color.Clear);
+        var (target, distance) = Frame(points, shot, Studio.Direction(turn, shot.Rise));
+        var picture = studio.Photograph(target, distance * Studio.LensHeight, turn, shot.Rise, Color.Clear);
         thing.DestroyNow();
         return picture;
     }
@@ -62,9 +65,8 @@ internal sealed class ThingStudio(ProjectFolder project) : IDisposable
             .Concat(thing.GetAllBelow<SkinnedRenderer>().Select(renderer => (renderer.Owner, renderer.Mesh!)));
 
     /// <summary>The nearest camera that sees all points: each side of its view touches one of them.</summary>
-    private static (Vector3 Target, float Distance) Frame(List<Vector3> points, Shot shot)
+    private static (Vector3 Target, float Distance) Frame(List<Vector3> points, Shot shot, Vector3 back)
     {
-        var back = Studio.Direction(shot.Turn, shot.Rise);
         var side = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, back));
         var up = Vector3.Cross(back, side);
         var slope = Studio.LensHeight / 2 * shot.Fill;

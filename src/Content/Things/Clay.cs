@@ -44,8 +44,12 @@ internal static class Clay
             var distance = region(middle);
             if (length < 3 * error || MathF.Abs(distance) > (length + soft) / 2)
                 return null;
-            var isCurved = MathF.Abs(distance - (region(a.Position) + region(b.Position)) / 2) > error;
-            return (soft > 0 ? length > soft * .6f : isCurved) ? Vertex.Lerp(a, b, .5f) : null;
+            var (atA, atB) = (region(a.Position), region(b.Position));
+            var isNeeded = soft > 0 ? length > soft * .6f : MathF.Abs(distance - (atA + atB) / 2) > error && !(MathF.Min(atA, atB) < 0 && IsStraight());
+            return isNeeded ? Vertex.Lerp(a, b, .5f) : null;
+
+            // The cut finds a straight border exactly, however long the edge.
+            bool IsStraight() => MathF.Abs(Vector3.Dot(region.Normal(a.Position, error), region.Normal(b.Position, error))) > .9995f;
         }
     }
 

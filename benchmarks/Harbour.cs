@@ -1,0 +1,38 @@
+using Tesmira.Avatars;
+using Tesmira.Core;
+using Tesmira.Desktop;
+using Tesmira.Features;
+
+namespace Benchmarks;
+
+/// <summary>A whole scene, drawn: quay, water, a boat and four avatars. It may cost three times as much as <see cref="HomeDrawn"/>.</summary>
+public sealed class Harbour : Home
+{
+    private const string Scene = "Assets/Tesmira/AssetBundle/MultiGames/Vodo/Models/Harbour.prefab";
+    private static readonly Vector3[] Places = [new(-2, .85f, 2.7f), new(-1.2f, .85f, 2.2f), new(-1.8f, .85f, .9f), new(1, .38f, .7f)];
+
+    public override bool Draws => true;
+
+    public override void SetUp()
+    {
+        base.SetUp();
+        var services = Container.Of(App.Scene.Get<MainInstaller>()!.Owner);
+        var look = Finish(services.Resolve<PartsMasterService>().GetPartListAsync(services.Resolve<UserAvatarService>().GetCurrentUserAvatar()!, default));
+        foreach (var root in App.Scene.Roots.ToArray())
+            root.Active = false;
+
+        Finish(App.Bundles.LoadAsync<ObjectTemplate>(Scene)).Create();
+        foreach (var place in Places)
+            Finish(services.Resolve<CharacterViewFactory>().CreateCharacterViewAsync(look, null, default))!.CharacterView!.Owner.Position = place;
+        var camera = new SceneObject("Camera") { Position = new Vector3(-1.6f, 4.2f, 10) }.Add<Camera>();
+        (camera.Main, camera.FieldOfView, camera.Clear, camera.Background) = (true, 50, CameraClear.Color, new Color(.81f, .92f, .98f));
+        camera.Owner.LookAt(new Vector3(-.2f, 1, 1));
+    }
+
+    private static T Finish<T>(Task<T> task)
+    {
+        while (!task.IsCompleted)
+            AppHost.Current.Step();
+        return task.Result;
+    }
+}
