@@ -23,7 +23,7 @@ public class ThingTests
             Assert.Equal(-fins[^1], fish.Find("Fin2")!.LocalRotation.Y, 0.001f);
         }
         Assert.True(tail[15..].Min() < -0.02f && tail[15..].Max() > 0.02f);
-        Assert.True(fins.Max() - fins.Min() > 0.2f);
+        Assert.True(fins.Max() - fins.Min() is > 0.2f and < 0.4f);
     }
 
     [Fact]

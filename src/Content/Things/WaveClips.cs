@@ -22,7 +22,7 @@ internal sealed class WaveClips
             {
                 var keys = KeysPerPeriod * moved.Max(Periods);
                 if (moved.Any(wave => wave.Angles != default))
-                    Track("Angles", at => Engine.Rotations.ToAngles(moved.Aggregate(Quaternion.Identity, (all, wave) => all * Turn(wave, Swing(wave, at)))));
+                    Track("Angles", at => Signed(moved.Aggregate(Quaternion.Identity, (all, wave) => all * Turn(wave, Swing(wave, at)))));
                 if (moved.Any(wave => wave.Move != default))
                     Track("Position", at => moved.Aggregate(moved.Key.Home, (all, wave) => all + Vector3.TransformNormal(wave.Move, wave.Axes) * Swing(wave, at)));
 
@@ -41,6 +41,13 @@ internal sealed class WaveClips
 
             float Swing(Wave wave, float at) => MathF.Sin((at * Periods(wave) + wave.Phase) * MathF.Tau);
         }
+    }
+
+    /// <summary>Keys are joined in degrees, so a little to the left must not read as 359.</summary>
+    private static Vector3 Signed(Quaternion turn)
+    {
+        var angles = Engine.Rotations.ToAngles(turn);
+        return angles - 360 * Vector3.Round(angles / 360);
     }
 
     private static Quaternion Turn(Wave wave, float swing)

@@ -67,8 +67,10 @@ internal sealed class AssetViewer : Component
                 _camera.Background = new Color(.17f, .20f, .33f);
                 break;
             case Timeline timeline:
-                // Its tracks move objects by name, so it needs the template beside it that plays it.
-                if (App.Assets.LoadAll<ObjectTemplate>(Path.GetDirectoryName(path)!).FirstOrDefault(near => PlayerOf(near.Root, timeline) != null) is not { } scene)
+                // Its tracks move objects by name, so it needs the template that plays it, beside or above it.
+                var folder = Path.GetDirectoryName(path)!;
+                var near = App.Assets.LoadAll<ObjectTemplate>(folder).Concat(App.Assets.LoadAll<ObjectTemplate>(Path.GetDirectoryName(folder) ?? ""));
+                if (near.FirstOrDefault(template => PlayerOf(template.Root, timeline) != null) is not { } scene)
                     return false;
                 Put(scene);
                 _timeline = PlayerOf(_stage, timeline);
@@ -94,7 +96,7 @@ internal sealed class AssetViewer : Component
     {
         var needsCanvas = template.Root.HasRect && template.Root.Get<Canvas>() == null;
         var shown = template.Create(needsCanvas ? NewCanvas() : _stage);
-        foreach (var component in shown.GetAllBelow<Component>(inactiveToo: true).ToArray().Where(TemplateSheet.NeedsServices))
+        foreach (var component in shown.GetAllBelow<Component>(inactiveToo: true).ToArray().Where(TemplateSheet.NeedsServices).Where(component => component is not Haze))
             component.DestroyNow();
         foreach (var body in shown.GetAllBelow<RigidBody>(inactiveToo: true))
             body.Kinematic = true;
