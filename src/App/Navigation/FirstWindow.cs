@@ -1,7 +1,13 @@
 namespace Tesmira.Features;
 
 /// <summary>What the user sees first, after the download or at once: the window that the launch option asks for, else Home.</summary>
-public sealed class FirstWindow(AppDataHolder appDataHolder, AbstractPresenterFactory windows, LoadingService loadingService, AppLifecycleService appLifecycleService, ClientRenderingTransition clientRenderingTransition)
+public sealed class FirstWindow(
+    AppDataHolder appDataHolder,
+    AbstractPresenterFactory windows,
+    LoadingService loadingService,
+    AppLifecycleService appLifecycleService,
+    ClientRenderingTransition clientRenderingTransition
+)
 {
     private static readonly (Func<LaunchOption, bool> MatchType, WindowType Window, Opening Opening)[] Transitions =
     [
@@ -20,7 +26,12 @@ public sealed class FirstWindow(AppDataHolder appDataHolder, AbstractPresenterFa
         (RoomLaunchOption.MatchType, WindowType.Room, Opening.AtOnce),
     ];
 
-    private enum Opening { AtOnce, AfterAvatar, BehindCover }
+    private enum Opening
+    {
+        AtOnce,
+        AfterAvatar,
+        BehindCover,
+    }
 
     public void Open(Router router)
     {

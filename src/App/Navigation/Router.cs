@@ -169,8 +169,6 @@ public sealed class Router : Component
         _rawNativeMessageBroadcaster.StartPublishing();
     }
 
-    
-
     private AvatarPresenter PrepareAvatarWindow()
     {
         if (_avatarPresenter != null)

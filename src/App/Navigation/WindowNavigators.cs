@@ -1,13 +1,20 @@
 namespace Tesmira.Features;
 
 /// <summary>Where the closet leads. That depends on what the view was opened for.</summary>
-public sealed class ClosetNavigator(AppDataHolder appDataHolder, TutorialService tutorialService, SignUpService signUpService, LiveService liveService)
+public sealed class ClosetNavigator(
+    AppDataHolder appDataHolder,
+    TutorialService tutorialService,
+    SignUpService signUpService,
+    LiveService liveService
+)
 {
     private LaunchOption Option => appDataHolder.LaunchOption;
 
     /// <summary>The window for which the user dresses up, if there is one.</summary>
     private WindowType? Caller =>
-        FormSubmissionLaunchOption.MatchType(Option) ? WindowType.FormSubmission : ClusterExporterLaunchOption.MatchType(Option) ? WindowType.Exporter : null;
+        FormSubmissionLaunchOption.MatchType(Option) ? WindowType.FormSubmission
+        : ClusterExporterLaunchOption.MatchType(Option) ? WindowType.Exporter
+        : null;
 
     public void Next()
     {

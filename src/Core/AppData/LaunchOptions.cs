@@ -77,7 +77,9 @@ public static class DirectStartLiveLaunchOptions
 
     /// <summary>Where in the host the user began the live; empty for other options.</summary>
     public static string GetLiveFromLabel(LaunchOption option) =>
-        DirectPlayLiveGameLaunchOption.MatchType(option) ? "live_list_game" : DirectRandomCollabLiveLaunchOption.MatchType(option) ? "live_list_collab" : "";
+        DirectPlayLiveGameLaunchOption.MatchType(option) ? "live_list_game"
+        : DirectRandomCollabLiveLaunchOption.MatchType(option) ? "live_list_collab"
+        : "";
 }
 
 public static class FormSubmissionLaunchOption

@@ -84,7 +84,15 @@ public class AppDataTests
     public void Only_the_environment_decides_about_debugging_and_overrides(DeploymentTarget target, bool isDebug, string gateway, string cdn)
     {
         var configuration = new ConfigurationAdapter();
-        configuration.SetConfiguration(new() { Environment = target, IsDebug = !isDebug, ServerUrl = "http://here/", DebugAppGatewayServerUrl = "http://other/" });
+        configuration.SetConfiguration(
+            new()
+            {
+                Environment = target,
+                IsDebug = !isDebug,
+                ServerUrl = "http://here/",
+                DebugAppGatewayServerUrl = "http://other/",
+            }
+        );
         Assert.Equal((isDebug, gateway, cdn), (configuration.DebugMode, configuration.AppGatewayServerUrl, configuration.CdnUrlPrefix));
     }
 }
