@@ -17,7 +17,9 @@ public sealed class Harbour : Home
     {
         base.SetUp();
         var services = Container.Of(App.Scene.Get<MainInstaller>()!.Owner);
-        var look = Finish(services.Resolve<PartsMasterService>().GetPartListAsync(services.Resolve<UserAvatarService>().GetCurrentUserAvatar()!, default));
+        var look = Finish(
+            services.Resolve<PartsMasterService>().GetPartListAsync(services.Resolve<UserAvatarService>().GetCurrentUserAvatar()!, default)
+        );
         foreach (var root in App.Scene.Roots.ToArray())
             root.Active = false;
 

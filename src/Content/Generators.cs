@@ -25,6 +25,6 @@ internal static class Generators
             new Portraits(),
             new Slideshow(),
             .. BundledFiles.Of(project),
-        .. ThingTable.GeneratorsOf(project),
+            .. ThingTable.GeneratorsOf(project),
         ];
 }

@@ -27,7 +27,7 @@ internal abstract class BundledFile(string source) : Generator
     {
         var path = assetPath[AssetPaths.Root.Length..];
         var folder = path[..Math.Max(path.LastIndexOf('/'), 0)];
-        var isAlone = folder == "" || OneEach.Contains(folder) || path.EndsWith(".wav") ;
+        var isAlone = folder == "" || OneEach.Contains(folder) || path.EndsWith(".wav");
         return (isAlone ? path[..path.IndexOf('.', folder.Length)] : folder).ToLowerInvariant();
     }
 

@@ -17,7 +17,13 @@ internal sealed class PhotoFile(ProjectFolder project, ModelElement photo, Palet
     public override void Make(ProjectFolder project, ContentOutput output)
     {
         var (size, usual) = (photo.Sizes("size", 2, 256), new Shot());
-        var shot = new Shot((int)size[0], (int)size[1], photo.Text("turn") == null ? null : photo.Number("turn"), photo.Number("rise", usual.Rise), photo.Size("fill", usual.Fill));
+        var shot = new Shot(
+            (int)size[0],
+            (int)size[1],
+            photo.Text("turn") == null ? null : photo.Number("turn"),
+            photo.Number("rise", usual.Rise),
+            photo.Size("fill", usual.Fill)
+        );
         var shift = photo.Numbers("shift", 2, 0);
         photo.CheckAllRead();
         using var taken = Take(shot, photo.Fault);

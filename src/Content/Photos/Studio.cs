@@ -53,7 +53,10 @@ internal sealed class Studio : IDisposable
 
     /// <summary>A copy of a template, at the origin.</summary>
     public SceneObject PutUp(string path) =>
-        (Finish(MyResources.LoadAssetBundleAsync<ObjectTemplate>(path, MyResources.FixedUnLoader, default)) ?? throw new ContentException($"There is no {path}.")).Create();
+        (
+            Finish(MyResources.LoadAssetBundleAsync<ObjectTemplate>(path, MyResources.FixedUnLoader, default))
+            ?? throw new ContentException($"There is no {path}.")
+        ).Create();
 
     public void Resize(int width, int height)
     {

@@ -43,7 +43,12 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
             return index.Faults;
         tell($"{files.Count} files, bundle list {PutTogether(files, index)}");
         cache.RemoveUnused();
-        return [.. AskedRows.Missing(project, index), .. AskedByItems.Missing(project, index), .. ThingTable.AllOf(project).SelectMany(table => table.Missing(index))];
+        return
+        [
+            .. AskedRows.Missing(project, index),
+            .. AskedByItems.Missing(project, index),
+            .. ThingTable.AllOf(project).SelectMany(table => table.Missing(index)),
+        ];
     }
 
     /// <summary>Runs the batches side by side, and keeps what came out sound.</summary>

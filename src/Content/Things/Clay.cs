@@ -45,7 +45,8 @@ internal static class Clay
             if (length < 3 * error || MathF.Abs(distance) > (length + soft) / 2)
                 return null;
             var (atA, atB) = (region(a.Position), region(b.Position));
-            var isNeeded = soft > 0 ? length > soft * .6f : MathF.Abs(distance - (atA + atB) / 2) > error && !(MathF.Min(atA, atB) < 0 && IsStraight());
+            var isNeeded =
+                soft > 0 ? length > soft * .6f : MathF.Abs(distance - (atA + atB) / 2) > error && !(MathF.Min(atA, atB) < 0 && IsStraight());
             return isNeeded ? Vertex.Lerp(a, b, .5f) : null;
 
             // The cut finds a straight border exactly, however long the edge.

@@ -30,7 +30,9 @@ internal sealed partial record ModelName(string Source, string? Variant = null)
     {
         List<string> sources = [source];
         for (var i = 0; i < sources.Count; i++)
-            foreach (var path in Reference().Matches(project.Text(sources[i])).Select(match => BundledFile.Resolve(sources[i], match.Groups[1].Value)))
+            foreach (
+                var path in Reference().Matches(project.Text(sources[i])).Select(match => BundledFile.Resolve(sources[i], match.Groups[1].Value))
+            )
                 if ((Find(project, path)?.Source ?? BundledFile.SourceOfPicture(project, path)) is { } used && !sources.Contains(used))
                     sources.Add(used);
         return sources;

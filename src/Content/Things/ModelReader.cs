@@ -70,7 +70,14 @@ internal sealed class ModelReader(ProjectFolder project, Palette palette)
             : coats.Length == 1 ? Make(element, scope)
             : throw element.Fault("Only a Mirror, Row, Ring or Scatter takes several colours.");
         shapes = Warps.Apply(element, shapes, scope.Error);
-        if ((element.Kind is "Part" or "Locator" ? element.Required("name") : element.Kind == "Use" ? element.Text("name") : null) is { } name)
+        if (
+            (
+                element.Kind is "Part" or "Locator" ? element.Required("name")
+                : element.Kind == "Use" ? element.Text("name")
+                : null
+            ) is
+            { } name
+        )
             shapes = new ShapeGroup { Parts = [new NamedPart(name, Matrix4x4.Identity, shapes)] };
         element.CheckAllRead();
         return shapes.Placed(place);
@@ -84,7 +91,10 @@ internal sealed class ModelReader(ProjectFolder project, Palette palette)
             "Blend" or "Cut" => new() { Pieces = [Mould(element, scope)] },
             "Spine" => new() { Spine = ReadSpine(element) },
             "Wave" => new() { Waves = [ReadWave(element)] },
-            _ => new() { Pieces = [ShapeReader.Read(element, scope.Coat, scope.Error) ?? throw element.Fault($"There is no element {element.Kind}.")] },
+            _ => new()
+            {
+                Pieces = [ShapeReader.Read(element, scope.Coat, scope.Error) ?? throw element.Fault($"There is no element {element.Kind}.")],
+            },
         };
 
     private ShapeGroup ReadInside(ModelElement element, Scope scope)
@@ -162,5 +172,8 @@ internal sealed class ModelReader(ProjectFolder project, Palette palette)
         ImmutableDictionary<string, string> roles,
         ImmutableDictionary<string, string> changes,
         ModelElement changer
-    ) => changes.Keys.Except(roles.Keys).Min() is { } unknown ? throw changer.Fault($"The model has no colour \"{unknown}\".") : roles.SetItems(changes);
+    ) =>
+        changes.Keys.Except(roles.Keys).Min() is { } unknown
+            ? throw changer.Fault($"The model has no colour \"{unknown}\".")
+            : roles.SetItems(changes);
 }

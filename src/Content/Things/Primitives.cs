@@ -32,7 +32,9 @@ internal static class Primitives
         IEnumerable<(int Side, float Lean)> Lines() =>
             Enumerable
                 .Range(0, 2 * steps + 2)
-                .Select(i => i <= steps ? (-1, -MathF.Tan((steps - i) * MathF.PI / 4 / steps)) : (1, MathF.Tan((i - steps - 1) * MathF.PI / 4 / steps)));
+                .Select(i =>
+                    i <= steps ? (-1, -MathF.Tan((steps - i) * MathF.PI / 4 / steps)) : (1, MathF.Tan((i - steps - 1) * MathF.PI / 4 / steps))
+                );
     }
 
     public static (Mesh, Solid) Ball(Vector3 size, float error)

@@ -30,7 +30,11 @@ internal sealed class ThingTable(ProjectFolder project, string source) : Generat
     public static IEnumerable<Generator> GeneratorsOf(ProjectFolder project)
     {
         var studio = new ThingStudio(project);
-        var photos = from table in AllOf(project) from thing in table.Things() where thing.Model != "" select new RowPhoto(project, table, thing, studio);
+        var photos =
+            from table in AllOf(project)
+            from thing in table.Things()
+            where thing.Model != ""
+            select new RowPhoto(project, table, thing, studio);
         return [.. AllOf(project), .. photos];
     }
 
@@ -47,7 +51,9 @@ internal sealed class ThingTable(ProjectFolder project, string source) : Generat
         var (rows, master) = (Rows, new JsonArray());
         var pictures = Things().Where(thing => thing.Model != "").ToDictionary(thing => thing.Line, thing => ServedPicture(thing.Id));
         // A column has one type: a fish named "007" keeps its name.
-        var readers = rows.Take(1).SelectMany(row => row.Fields.Keys).ToDictionary(column => column, column => ReaderOf(rows.Select(row => row.Fields[column])));
+        var readers = rows.Take(1)
+            .SelectMany(row => row.Fields.Keys)
+            .ToDictionary(column => column, column => ReaderOf(rows.Select(row => row.Fields[column])));
         foreach (var (line, fields) in rows)
         {
             var row = new JsonObject(fields.Select(field => KeyValuePair.Create(field.Key, readers[field.Key](field.Value))));

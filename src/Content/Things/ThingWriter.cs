@@ -32,14 +32,21 @@ internal sealed class ThingWriter(string assetPath)
         if (clips.Count > 0)
             _template.AddFirst(Xml.Element("ClipPlayer", ("clips", string.Join(' ', clips.Select(clip => clip.Path))), ("playOnEnable", true)));
         _files[assetPath] = _template;
-        return [(assetPath + ".glb", _glb.Finish()), .. _files.Select(file => (file.Key + ".xml", System.Text.Encoding.UTF8.GetBytes(Xml.Text(file.Value))))];
+        return
+        [
+            (assetPath + ".glb", _glb.Finish()),
+            .. _files.Select(file => (file.Key + ".xml", System.Text.Encoding.UTF8.GetBytes(Xml.Text(file.Value)))),
+        ];
     }
 
     private void Add(NamedPart part, Node parent)
     {
         var (shapes, place) = (part.Shapes, part.Place);
         // A part rests unturned, so that clips turn it from zero. A locator keeps its direction.
-        var turn = shapes.AllPieces.Any() || shapes.Parts.Count > 0 ? default(Matrix4x4?) : Matrix4x4.CreateWorld(default, -place.Z.AsVector3(), place.Y.AsVector3());
+        var turn =
+            shapes.AllPieces.Any() || shapes.Parts.Count > 0
+                ? default(Matrix4x4?)
+                : Matrix4x4.CreateWorld(default, -place.Z.AsVector3(), place.Y.AsVector3());
         var node = AddNode(part.Name, parent, place.Translation, turn);
         var bones = shapes.Spine is { } spine ? AddSpine(spine, node, shapes.Waves) : null;
         if (bones == null)
@@ -109,7 +116,14 @@ internal sealed class ThingWriter(string assetPath)
         var joints = bones?.Select(bone => (bone.Number, ToFile * Matrix4x4.CreateTranslation(part.Position - bone.Position) * ToFile));
         _glb.Show(
             node.Number,
-            _glb.AddMesh(node.Name, attributes, [[.. file.Corners.Select(corner => (ushort)corner)]], []),
+            _glb.AddMesh(
+                node.Name,
+                attributes,
+                [
+                    [.. file.Corners.Select(corner => (ushort)corner)],
+                ],
+                []
+            ),
             joints == null ? null : _glb.AddSkin(node.Name, joints)
         );
         var renderer = Xml.Element(spine == null ? "MeshRenderer" : "SkinnedRenderer", ("sharedMaterials", MaterialOf(coat)));
@@ -131,7 +145,8 @@ internal sealed class ThingWriter(string assetPath)
     }
 
     /// <summary>The alpha is the width of the outline.</summary>
-    private static uint ColorOf(Vertex vertex) => Byte(vertex.Tint.X) | Byte(vertex.Tint.Y) << 8 | Byte(vertex.Tint.Z) << 16 | Byte(vertex.Outline) << 24;
+    private static uint ColorOf(Vertex vertex) =>
+        Byte(vertex.Tint.X) | Byte(vertex.Tint.Y) << 8 | Byte(vertex.Tint.Z) << 16 | Byte(vertex.Outline) << 24;
 
     private static uint Byte(float value) => (uint)MathF.Round(Clamp01(value) * 255);
 

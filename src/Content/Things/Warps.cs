@@ -32,7 +32,11 @@ internal static class Warps
 
         void Stretch(Func<Vector3, Vector3> factor) =>
             shapes = shapes.Changed(piece =>
-                piece.Warped(point => center + (point - center) * factor(Within(point)), point => center + (point - center) / factor(Within(point)), error)
+                piece.Warped(
+                    point => center + (point - center) * factor(Within(point)),
+                    point => center + (point - center) / factor(Within(point)),
+                    error
+                )
             );
 
         // Still at the element's origin, most at its far end.

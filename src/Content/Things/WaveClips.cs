@@ -24,7 +24,10 @@ internal sealed class WaveClips
                 if (moved.Any(wave => wave.Angles != default))
                     Track("Angles", at => Signed(moved.Aggregate(Quaternion.Identity, (all, wave) => all * Turn(wave, Swing(wave, at)))));
                 if (moved.Any(wave => wave.Move != default))
-                    Track("Position", at => moved.Aggregate(moved.Key.Home, (all, wave) => all + Vector3.TransformNormal(wave.Move, wave.Axes) * Swing(wave, at)));
+                    Track(
+                        "Position",
+                        at => moved.Aggregate(moved.Key.Home, (all, wave) => all + Vector3.TransformNormal(wave.Move, wave.Axes) * Swing(wave, at))
+                    );
 
                 void Track(string member, Func<float, Vector3> valueAt)
                 {
@@ -32,7 +35,9 @@ internal sealed class WaveClips
                         from key in Enumerable.Range(0, keys + 1)
                         let value = valueAt((float)key / keys)
                         select $"{length * key / keys:0.####}:{value.X:0.####},{value.Y:0.####},{value.Z:0.####}";
-                    clip.Add(Xml.Element("Track", ("object", moved.Key.Object), ("member", member), ("blend", "Linear"), ("keys", string.Join(' ', texts))));
+                    clip.Add(
+                        Xml.Element("Track", ("object", moved.Key.Object), ("member", member), ("blend", "Linear"), ("keys", string.Join(' ', texts)))
+                    );
                 }
             }
             yield return (waves.Key, clip);

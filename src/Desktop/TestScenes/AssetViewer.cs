@@ -96,7 +96,13 @@ internal sealed class AssetViewer : Component
     {
         var needsCanvas = template.Root.HasRect && template.Root.Get<Canvas>() == null;
         var shown = template.Create(needsCanvas ? NewCanvas() : _stage);
-        foreach (var component in shown.GetAllBelow<Component>(inactiveToo: true).ToArray().Where(TemplateSheet.NeedsServices).Where(component => component is not Haze))
+        foreach (
+            var component in shown
+                .GetAllBelow<Component>(inactiveToo: true)
+                .ToArray()
+                .Where(TemplateSheet.NeedsServices)
+                .Where(component => component is not Haze)
+        )
             component.DestroyNow();
         foreach (var body in shown.GetAllBelow<RigidBody>(inactiveToo: true))
             body.Kinematic = true;

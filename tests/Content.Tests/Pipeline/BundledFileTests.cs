@@ -6,7 +6,8 @@ namespace Tesmira.Content;
 
 public sealed class BundledFileTests : IDisposable
 {
-    private const string Square = """<svg xmlns="http://www.w3.org/2000/svg" width="{0}" height="{0}"><rect width="{0}" height="{0}" fill="var(--{1})" /></svg>""";
+    private const string Square =
+        """<svg xmlns="http://www.w3.org/2000/svg" width="{0}" height="{0}"><rect width="{0}" height="{0}" fill="var(--{1})" /></svg>""";
 
     private readonly TestProject _project = new();
 
@@ -19,7 +20,11 @@ public sealed class BundledFileTests : IDisposable
     [InlineData("A.model.xml", "<Model>\n<Plate path='M0 0 L1 1' thick='.1' /></Model>", "encloses nothing")]
     [InlineData("A.model.xml", "<Model>\n<Use model='./A.model' /></Model>", "part of itself")]
     [InlineData("A.model.xml", "<Model>\n<Use model='./B.model' /></Model>", "no model ./B.model")]
-    [InlineData("A.model.xml", "<Model colors='body=red'><Ball size='.1' />\n<Variant name='B' colors='boddy=blue' /></Model>", "no colour \"boddy\"")]
+    [InlineData(
+        "A.model.xml",
+        "<Model colors='body=red'><Ball size='.1' />\n<Variant name='B' colors='boddy=blue' /></Model>",
+        "no colour \"boddy\""
+    )]
     [InlineData("A.prefab.xml", "<Object>\n<Image></Object>", "Image")]
     [InlineData("A.prefab.xml", "<Object>\n<Use template='./Gone.prefab' /></Object>", "Nobody makes Assets/Tesmira/AssetBundle/Toys/Gone.prefab")]
     [InlineData("A.prefab.xml", "<Object>\n<LocalisedText key='gone' /></Object>", "the text \"gone\"")]
