@@ -20,13 +20,23 @@ public sealed class Harbour : Home
         var look = Finish(
             services.Resolve<PartsMasterService>().GetPartListAsync(services.Resolve<UserAvatarService>().GetCurrentUserAvatar()!, default)
         );
-        foreach (var root in App.Scene.Roots.ToArray())
-            root.Active = false;
+        // Home goes on behind it, unseen.
+        foreach (var other in App.Scene.GetAll<Camera>().ToArray())
+            other.Enabled = false;
+        foreach (var canvas in App.Scene.GetAll<Canvas>().ToArray())
+            canvas.Enabled = false;
 
-        Finish(App.Bundles.LoadAsync<ObjectTemplate>(Scene)).Create();
+        var harbour = Finish(App.Bundles.LoadAsync<ObjectTemplate>(Scene)).Create();
         foreach (var place in Places)
-            Finish(services.Resolve<CharacterViewFactory>().CreateCharacterViewAsync(look, null, default))!.CharacterView!.Owner.Position = place;
-        var camera = new SceneObject("Camera") { Position = new Vector3(-1.6f, 4.2f, 10) }.Add<Camera>();
+        {
+            var avatar = Finish(services.Resolve<CharacterViewFactory>().CreateCharacterViewAsync(look, null, default))!.CharacterView!.Owner;
+            avatar.SetParent(harbour, Keep.Local);
+            avatar.Position = place;
+        }
+        foreach (var part in harbour.SelfAndBelow())
+            part.Layer = App.Layers.IndexOf("World");
+        var camera = new SceneObject("Camera") { Position = new Vector3(-1.6f, 4.6f, 11.5f) }.Add<Camera>();
+        camera.LayerSet = App.Layers.SetOf("World");
         (camera.Main, camera.FieldOfView, camera.Clear, camera.Background) = (true, 50, CameraClear.Color, new Color(.81f, .92f, .98f));
         camera.Owner.LookAt(new Vector3(-.2f, 1, 1));
     }

@@ -3,7 +3,7 @@ namespace Tesmira.Content;
 /// <summary>Adds vertices only where something needs them, such as the edge of a shadow or of a painted spot.</summary>
 internal static class Refining
 {
-    private const int MostRounds = 10;
+    private const int MostRounds = 13;
 
     /// <summary>Halves edges for as long as the rule gives a vertex for their middle. Neighbouring triangles share it, so no cracks open.</summary>
     public static Mesh Refine(this Mesh mesh, Func<Vertex, Vertex, Vertex?> middleOf)

@@ -51,12 +51,12 @@ internal sealed class Studio : IDisposable
         );
     }
 
-    /// <summary>A copy of a template, at the origin.</summary>
-    public SceneObject PutUp(string path) =>
+    /// <summary>A copy of a bundled template.</summary>
+    public SceneObject PutUp(string path, SceneObject parent) =>
         (
             Finish(MyResources.LoadAssetBundleAsync<ObjectTemplate>(path, MyResources.FixedUnLoader, default))
             ?? throw new ContentException($"There is no {path}.")
-        ).Create();
+        ).Create(parent);
 
     public void Resize(int width, int height)
     {
@@ -112,7 +112,7 @@ internal sealed class Studio : IDisposable
     private SceneObject PutUp(Part part)
     {
         var stage = new SceneObject("Stage") { LocalPosition = new Vector3(0, 0, 1.4f), LocalAngles = new Vector3(0, 180, 0) };
-        PutUp(AssetPaths.Background(part.Slot, part.Name)).SetParent(stage, Keep.Local);
+        PutUp(AssetPaths.Background(part.Slot, part.Name), stage);
         return stage;
     }
 

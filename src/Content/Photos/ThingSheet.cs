@@ -24,7 +24,7 @@ internal sealed class ThingSheet(ProjectFolder project)
             if (!isFew)
                 continue;
             cells.Add(("", studio.Photograph(model.AssetPath, front with { Turn = -105, Rise = 14 })));
-            cells.Add(("", studio.Photograph(model.AssetPath, front with { Turn = 12, Rise = 10 }, withAvatar: true)));
+            cells.Add(("", studio.Photograph(model.AssetPath, front with { Rise = 10 }, withAvatar: true)));
         }
         foreach (var svg in sources.Where(source => source.EndsWith(".svg")))
             cells.Add((Path.GetFileName(svg), SvgPicture.Draw(project, svg, new Palette(project))));

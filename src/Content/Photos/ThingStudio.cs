@@ -10,6 +10,9 @@ internal sealed record Shot(int Width = 256, int Height = 256, float? Turn = nul
 /// <summary>Photographs models so that they fill the picture. The engine starts with the first photograph and serves all that follow.</summary>
 internal sealed class ThingStudio(ProjectFolder project) : IDisposable
 {
+    /// <summary>Things of fewer metres are shown at the height of the chest.</summary>
+    private const float HandHeld = .8f;
+
     private Studio? _studio;
 
     /// <summary>Of the model that was photographed last.</summary>
@@ -20,7 +23,9 @@ internal sealed class ThingStudio(ProjectFolder project) : IDisposable
     {
         var studio = _studio ??= new Studio(project, shot.Width, shot.Height);
         studio.Resize(shot.Width, shot.Height);
-        var thing = studio.PutUp(model);
+        var thing = new SceneObject("Thing") { Active = false };
+        studio.PutUp(model, thing).Get<ClipPlayer>()?.DestroyNow(); // at rest, not caught in the middle of a stroke
+        thing.Active = true;
         var meshes = MeshesOf(thing).ToList();
         Triangles = meshes.Sum(shown => shown.Mesh.Parts.Sum(corners => corners.Length / 3));
         // Water reaches to the horizon; what stands in it is the subject.
@@ -33,10 +38,11 @@ internal sealed class ThingStudio(ProjectFolder project) : IDisposable
         using var avatar = withAvatar ? Dress(studio) : null;
         if (avatar != null)
         {
-            var feet = thing.Find("Stand")?.Position ?? new Vector3(extent.High.X + .3f, extent.Longest < .8f ? extent.Low.Y - 1.1f : 0, 0);
-            avatar.StandAt(feet);
+            var feet = thing.Find("Stand")?.Position ?? Beside(extent, turn);
+            avatar.StandAt(feet, -turn - 15);
             studio.Wait(.5f);
-            points.AddRange([feet + new Vector3(.25f, 1.62f, 0), feet + new Vector3(.25f, extent.Longest < .8f ? 1 : 0, 0)]);
+            var side = feet + Studio.Direction(turn - 90, 0) * .25f;
+            points.AddRange([side + new Vector3(0, 1.62f, 0), side + new Vector3(0, extent.Longest < HandHeld ? 1 : 0, 0)]);
         }
         var (target, distance) = Frame(points, shot, Studio.Direction(turn, shot.Rise));
         var picture = studio.Photograph(target, distance * Studio.LensHeight, turn, shot.Rise, Color.Clear);
@@ -48,6 +54,14 @@ internal sealed class ThingStudio(ProjectFolder project) : IDisposable
     {
         _studio?.Dispose();
         _studio = null;
+    }
+
+    /// <summary>To the left of it, as the camera sees it.</summary>
+    private static Vector3 Beside(Extent extent, float turn)
+    {
+        var left = Studio.Direction(turn - 90, 0);
+        var feet = extent.Center + left * (Vector3.Dot(extent.Size / 2, Vector3.Abs(left)) + .25f);
+        return feet with { Y = extent.Longest < HandHeld ? extent.Low.Y - 1.1f : 0 };
     }
 
     private Mannequin Dress(Studio studio)

@@ -34,7 +34,7 @@ internal sealed class BakedShade(ModelDraft model)
         var reach = isWater ? Shallows : model.ShadeReach;
         Piece[] near = [.. _opaque.Where(other => other != piece && other.Extent.Meets(piece.Extent.Grown(isWater ? 0 : 2 * reach)))];
         Piece[] covers = [.. near.Where(other => samePart.Contains(other) && other.Extent.Meets(piece.Extent))];
-        var shortest = isWater ? .13f : reach * .45f;
+        var shortest = isWater ? .22f : reach * .45f;
         return piece.Mesh.Copy().Without(IsBuried).Each(Shaded).Refine(Middle).Without(IsBuried);
 
         Vertex Shaded(Vertex vertex) =>
@@ -49,7 +49,7 @@ internal sealed class BakedShade(ModelDraft model)
             if (length < shortest)
                 return null;
             var middle = Shaded(Vertex.Lerp(a, b, .5f));
-            var isOff = MathF.Abs(middle.Shadow - (a.Shadow + b.Shadow) / 2) > (isWater ? .008f : Tolerance);
+            var isOff = MathF.Abs(middle.Shadow - (a.Shadow + b.Shadow) / 2) > (isWater ? .01f : Tolerance);
             // Something small may stand on a large face, between all points that were looked at.
             return isOff || (length > 4 * reach && Room(middle.Position + middle.Normal * reach / 2, near, length) < length / 2) ? middle : null;
         }
