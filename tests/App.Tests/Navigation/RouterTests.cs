@@ -70,6 +70,15 @@ public class RouterTests
     }
 
     [Fact]
+    public void A_small_view_is_drawn_as_it_is_but_photos_have_the_size_of_the_quality()
+    {
+        using var view = new TestView();
+        var screen = view.Get<IScreenController>();
+        screen.SetGraphicQuality(GraphicQuality.Middle);
+        Assert.Equal(((405, 720), (720, 1280)), (view.Resolution, screen.CurrentScreenSize.CurrentValue));
+    }
+
+    [Fact]
     public void A_view_that_cannot_open_goes_back_to_the_host()
     {
         using var view = new TestView { AppData = "nonsense" };
