@@ -49,7 +49,8 @@ internal sealed class DesktopDeviceUtil(INativeInterfaceOutput nativeInterfaceOu
     public void Vibrate(int milliseconds, int amplitude) =>
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeVibrationEvent(milliseconds, amplitude));
 
-    public void VibrateWaveform(WaveformVibrations waveform, int repeat) => nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeVibrationWaveformEvent(waveform, repeat));
+    public void VibrateWaveform(WaveformVibrations waveform, int repeat) =>
+        nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeVibrationWaveformEvent(waveform, repeat));
 
     public void StopVibrate() => nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeStopVibrationEvent());
 
