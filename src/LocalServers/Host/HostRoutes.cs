@@ -5,7 +5,7 @@ internal sealed class HostRoutes(
     Users users,
     Sessions sessions,
     Wallet wallet,
-    Commands commands,
+    Commands commands, DamagedFiles damaged,
     IHostApplicationLifetime life,
     ServerOptions options
 ) : IFeature
@@ -20,6 +20,7 @@ internal sealed class HostRoutes(
     public void Map(Routes routes)
     {
         routes.Host.MapPost("session/{name}", SignIn);
+        routes.Host.MapGet("users/{id}", (string id) => Profile(users.Get(id)));
         routes.Host.MapPost("behave", RunCommandAsync);
         routes.Host.MapGet("alive", StayAsync);
         if (!options.Alone)
@@ -37,6 +38,8 @@ internal sealed class HostRoutes(
             new Session(Guid.NewGuid().ToString("N"), token, user.Id, user.Number.ToString(), user.DeviceKey, wallet.Balance(user.Id))
         );
     }
+
+    private IResult Profile(User user) => Results.Json(new { user.Name, user.IconUrl, Coin = wallet.Balance(user.Id) });
 
     /// <param name="user">The name of who gives it.</param>
     private async Task<IResult> RunCommandAsync(HttpContext context, string? user)
@@ -72,4 +75,5 @@ internal sealed class HostRoutes(
 }
 
 /// <summary>What the host needs to act for a user.</summary>
-public sealed record Session(string SessionId, string SessionToken, string PumloId, string Xuid, string DeviceKey, int Coin);
+/// <param name="SetAside">Damaged files that the user should hear of.</param>
+public sealed record Session(string SessionId, string SessionToken, string PumloId, string Xuid, string DeviceKey, string[] SetAside);
