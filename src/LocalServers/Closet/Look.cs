@@ -34,7 +34,7 @@ public sealed record Look(
 
     /// <summary>Numbers of textures, colours as "#bcabf2", and places in the circle of emotes.</summary>
     private static bool AreWords(params string?[] words) =>
-        words.All(word => word is null || (word.Length <= 32 && word.All(sign => char.IsAsciiHexDigit(sign) || sign is '#' or '-' or ',')));
+        words.All(word => word is null || (word.Length <= 32 && word.All(sign => char.IsAsciiLetterOrDigit(sign) || sign is '#' or '-')));
 
     private static bool AreWithin(decimal most, params decimal[] numbers) => numbers.All(number => Math.Abs(number) <= most);
 

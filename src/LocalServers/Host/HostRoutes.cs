@@ -22,6 +22,7 @@ internal sealed class HostRoutes(
         routes.Host.MapPost("session/{name}", SignIn);
         routes.Host.MapGet("users/{id}", (string id) => Profile(users.Get(id)));
         routes.Host.MapPost("behave", RunCommandAsync);
+        routes.Host.MapGet("process", () => Environment.ProcessId);
         routes.Host.MapGet("alive", StayAsync);
         if (!options.Alone)
             life.ApplicationStarted.Register(() => _ = EndWhenUnusedAsync(FirstGrace));
@@ -35,7 +36,7 @@ internal sealed class HostRoutes(
             wallet.Set(user.Id, amount);
         var token = sessions.Begin(user, debug);
         return Results.Json(
-            new Session(Guid.NewGuid().ToString("N"), token, user.Id, user.Number.ToString(), user.DeviceKey, wallet.Balance(user.Id))
+            new Session(Guid.NewGuid().ToString("N"), token, user.Id, user.Number.ToString(), user.DeviceKey, damaged.NewFor(user.Id))
         );
     }
 

@@ -3,6 +3,9 @@ namespace Tesmira.Desktop;
 /// <summary>What the host shows while the view is closed: the user, who is on air, and a way to every feature.</summary>
 internal sealed class FrontPage : HostScreen
 {
+    /// <summary>The page stays this long over the window that it opened, so that a second click does not land there.</summary>
+    private static readonly TimeSpan DoubleClick = TimeSpan.FromSeconds(0.15);
+
     [Authored]
     private readonly TextureImage _ownAvatar;
 
@@ -27,6 +30,7 @@ internal sealed class FrontPage : HostScreen
     [Authored]
     private readonly ObjectTemplate _tile;
 
+    private readonly SerialDisposable _leaving = new();
     private DateTime _photoTime;
 
     private static AbstractPresenterFactory Windows => Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<AbstractPresenterFactory>();
@@ -34,7 +38,8 @@ internal sealed class FrontPage : HostScreen
     public override void Install()
     {
         On("VantorView", "Close", _ => Open());
-        Host.Opened.Subscribe(_ => Hide()).AddTo(this);
+        Host.Opened.Subscribe(_ => _leaving.Disposable = Observable.Timer(DoubleClick).Subscribe(_ => Hide())).AddTo(this);
+        _leaving.AddTo(this);
         Host.Profile.Where(_ => IsShown).Subscribe(_ => ShowUser()).AddTo(this);
         On(_openButton, static () => Host.Launch(""));
         On(_coinButton, static () => Host.Get<CoinScreen>().Open(isShort: false));
@@ -45,6 +50,7 @@ internal sealed class FrontPage : HostScreen
 
     private void Open()
     {
+        _leaving.Disposable = null;
         Show();
         Owner.SiblingIndex = 0; // a screen that the same event opens lies over it
         ShowUser();
@@ -91,7 +97,7 @@ internal sealed class FrontPage : HostScreen
         {
             var tile = _tile.Create(_tiles);
             tile.Name = entry.Name + "Entry";
-            tile.Find("Icon")!.Require<Image>().Sprite = App.Assets.Load<Sprite>(entry.Icon);
+            tile.Find("Icon")!.Require<Image>().Sprite = App.Assets.Load<Sprite>(entry.Icon) ?? throw new InvalidOperationException($"There is no {entry.Icon}.");
             tile.Find("Label")!.Require<TextGraphic>().Text = Localizer.GetString(entry.Label);
             tile.Require<Button>().Clicked.Where(_ => IsShown).Subscribe(_ => entry.Open()).AddTo(tile);
         }
