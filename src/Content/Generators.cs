@@ -26,5 +26,6 @@ internal static class Generators
             new Portraits(),
             new Slideshow(),
             .. BundledFiles.Of(project),
+            .. ThingTable.GeneratorsOf(project),
         ];
 }

@@ -100,14 +100,14 @@ internal sealed partial class HostApp : IDisposable
                 DeviceKey = _session?.DeviceKey ?? "",
             },
             Configuration = new
-            {
-                IsDebug = Settings.ShowDetails,
-                Environment = DeploymentTarget.Development,
-                DebugAppGatewayServerUrl = _session is null ? "" : _session.Address + "gateway/",
-                Settings.GraphicQuality,
-                Settings.TargetFrameRate,
-            },
-            NativeState = new
+                {
+                    Options.IsDebug,
+                    Environment = Options.IsDebug ? DeploymentTarget.Development : DeploymentTarget.Production,
+                    ServerUrl = _session?.Address ?? "",
+                    Settings.GraphicQuality,
+                    Settings.TargetFrameRate,
+                },
+                NativeState = new
             {
                 Coin = _profile.Value?.Coin ?? 0,
                 Settings.Region,

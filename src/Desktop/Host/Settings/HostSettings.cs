@@ -23,9 +23,6 @@ internal sealed class HostSettings
     /// <summary>Whether the user has let lives hear their microphone.</summary>
     public bool MayListen { get; set; }
 
-    /// <summary>Errors tell developers more than users want to know.</summary>
-    public bool ShowDetails { get; set; }
-
     /// <summary>Reads the file, and makes it if it is missing. A setting that makes no sense gets its default; the file as it was is kept.</summary>
     /// <param name="odd">What made no sense, for the user to read.</param>
     public static HostSettings Load(string file, out List<string> odd)
