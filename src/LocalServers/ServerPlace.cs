@@ -30,7 +30,14 @@ public sealed class ServerPlace : IDisposable
     /// <summary>Killed servers leave their address behind, which is no harm. Anything else in that file is damage.</summary>
     private void CheckAddress(DamagedFiles damaged)
     {
-        if (File.Exists(_addressFile) && !(File.ReadAllLines(_addressFile) is [var address, not ""] && address.StartsWith("http://127.0.0.1:") && Uri.IsWellFormedUriString(address, UriKind.Absolute)))
+        if (
+            File.Exists(_addressFile)
+            && !(
+                File.ReadAllLines(_addressFile) is [var address, not ""]
+                && address.StartsWith("http://127.0.0.1:")
+                && Uri.IsWellFormedUriString(address, UriKind.Absolute)
+            )
+        )
             damaged.SetAside(_addressFile, "it holds no address");
     }
 

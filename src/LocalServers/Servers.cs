@@ -61,7 +61,9 @@ public sealed class Servers : IAsyncDisposable
     {
         services.AddSingleton(options);
         services.AddSingleton<TimeProvider>(provider => provider.GetRequiredService<ServerClock>());
-        services.AddSingleton(provider => Database.Open(Path.Combine(options.DataFolder, "servers", "state.db"), provider.GetRequiredService<DamagedFiles>()));
+        services.AddSingleton(provider =>
+            Database.Open(Path.Combine(options.DataFolder, "servers", "state.db"), provider.GetRequiredService<DamagedFiles>())
+        );
         services.AddSingleton(_ => Catalogue.Read(Path.Combine(options.ContentFolder, "master")));
         services.AddSingleton(_ => new Texts(Path.Combine(options.ContentFolder, "built-in", "Tesmira", "Localize")));
         services.AddWithCollaborators(typeof(Gateway));

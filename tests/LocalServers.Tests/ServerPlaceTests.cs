@@ -24,6 +24,9 @@ public sealed class ServerPlaceTests : IDisposable
         Assert.Equal(["http://127.0.0.1:6000/", "key"], File.ReadAllLines(file));
         Assert.Equal(isDamaged ? [left] : [], damaged.NewFor("anna").Select(File.ReadAllText));
         if (!OperatingSystem.IsWindows())
-            Assert.Equal(UnixFileMode.None, File.GetUnixFileMode(Path.GetDirectoryName(file)!) & (UnixFileMode.GroupExecute | UnixFileMode.OtherExecute));
+            Assert.Equal(
+                UnixFileMode.None,
+                File.GetUnixFileMode(Path.GetDirectoryName(file)!) & (UnixFileMode.GroupExecute | UnixFileMode.OtherExecute)
+            );
     }
 }

@@ -25,7 +25,11 @@ internal sealed class WindowPictures : Generator
 
     private static void DrawWallpaper(ProjectFolder project, SKCanvas canvas)
     {
-        var cells = from row in Enumerable.Range(0, CellsAcross) from column in Enumerable.Range(0, CellsAcross) where (row + column) % 2 == 0 select (row, column);
+        var cells =
+            from row in Enumerable.Range(0, CellsAcross)
+            from column in Enumerable.Range(0, CellsAcross)
+            where (row + column) % 2 == 0
+            select (row, column);
         foreach (var (index, (row, column)) in cells.Index())
         {
             canvas.Save();

@@ -100,14 +100,14 @@ internal sealed partial class HostApp : IDisposable
                 DeviceKey = _session?.DeviceKey ?? "",
             },
             Configuration = new
-                {
-                    Options.IsDebug,
-                    Environment = Options.IsDebug ? DeploymentTarget.Development : DeploymentTarget.Production,
-                    ServerUrl = _session?.Address ?? "",
-                    Settings.GraphicQuality,
-                    Settings.TargetFrameRate,
-                },
-                NativeState = new
+            {
+                Options.IsDebug,
+                Environment = Options.IsDebug ? DeploymentTarget.Development : DeploymentTarget.Production,
+                ServerUrl = _session?.Address ?? "",
+                Settings.GraphicQuality,
+                Settings.TargetFrameRate,
+            },
+            NativeState = new
             {
                 Coin = _profile.Value?.Coin ?? 0,
                 Settings.Region,
@@ -198,7 +198,10 @@ internal sealed partial class HostApp : IDisposable
         {
             Directory.CreateDirectory(folder);
             if (!OperatingSystem.IsWindows())
-                File.SetUnixFileMode(folder, File.GetUnixFileMode(folder) & (UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute));
+                File.SetUnixFileMode(
+                    folder,
+                    File.GetUnixFileMode(folder) & (UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute)
+                );
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

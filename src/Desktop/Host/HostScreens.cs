@@ -27,5 +27,9 @@ internal sealed class HostScreens : Component
     }
 
     private static void GoBack() =>
-        HostApp.Current.Handlers.OfType<HostScreen>().Where(static screen => screen.IsShown).MaxBy(static screen => screen.Owner.SiblingIndex)?.Back();
+        HostApp
+            .Current.Handlers.OfType<HostScreen>()
+            .Where(static screen => screen.IsShown)
+            .MaxBy(static screen => screen.Owner.SiblingIndex)
+            ?.Back();
 }

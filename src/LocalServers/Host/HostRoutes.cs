@@ -5,7 +5,8 @@ internal sealed class HostRoutes(
     Users users,
     Sessions sessions,
     Wallet wallet,
-    Commands commands, DamagedFiles damaged,
+    Commands commands,
+    DamagedFiles damaged,
     IHostApplicationLifetime life,
     ServerOptions options
 ) : IFeature
@@ -40,7 +41,15 @@ internal sealed class HostRoutes(
         );
     }
 
-    private IResult Profile(User user) => Results.Json(new { user.Name, user.IconUrl, Coin = wallet.Balance(user.Id) });
+    private IResult Profile(User user) =>
+        Results.Json(
+            new
+            {
+                user.Name,
+                user.IconUrl,
+                Coin = wallet.Balance(user.Id),
+            }
+        );
 
     /// <param name="user">The name of who gives it.</param>
     private async Task<IResult> RunCommandAsync(HttpContext context, string? user)

@@ -91,7 +91,10 @@ public class EveryRouteTests
                 connection
                     .Select("SELECT name FROM sqlite_schema WHERE type = 'table'", row => row.GetString(0))
                     .SelectMany(table =>
-                        connection.Select($"SELECT * FROM {table}", row => $"{table}: |{string.Join('|', Enumerable.Range(0, row.FieldCount).Select(row.GetValue))}|")
+                        connection.Select(
+                            $"SELECT * FROM {table}",
+                            row => $"{table}: |{string.Join('|', Enumerable.Range(0, row.FieldCount).Select(row.GetValue))}|"
+                        )
                     )
                     .Where(row => row.Contains($"|{user}|"))
                     .ToList()
@@ -109,11 +112,16 @@ public class EveryRouteTests
 
         /// <summary>A body of the shape that the route reads, with this text and this number everywhere.</summary>
         public string Body(string? text, int number) =>
-            (BodyType is null ? new JsonObject { ["mediaId"] = number, ["pumloId"] = text } : Fill(BodyType, "", text, number, depth: 0))!.ToJsonString();
+            (
+                BodyType is null ? new JsonObject { ["mediaId"] = number, ["pumloId"] = text } : Fill(BodyType, "", text, number, depth: 0)
+            )!.ToJsonString();
 
         public async Task<int> SendAsync(HttpClient user, string body, string type = "application/json")
         {
-            using var request = new HttpRequestMessage(new HttpMethod(Method), Path) { Content = new ByteArrayContent(Encoding.Latin1.GetBytes(body)) };
+            using var request = new HttpRequestMessage(new HttpMethod(Method), Path)
+            {
+                Content = new ByteArrayContent(Encoding.Latin1.GetBytes(body)),
+            };
             request.Content.Headers.TryAddWithoutValidation("Content-Type", type);
             using var reply = await user.SendAsync(request, HttpCompletionOption.ResponseHeadersRead);
             return (int)reply.StatusCode;

@@ -49,7 +49,11 @@ public class TrustTests
         Assert.Single(await SetAsideAsync("ben"));
 
         async Task<string[]> SetAsideAsync(string user) =>
-            (await (await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Post, $"host/session/{user}"))).Content.ReadFromJsonAsync<Session>())!.SetAside;
+            (
+                await (
+                    await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Post, $"host/session/{user}"))
+                ).Content.ReadFromJsonAsync<Session>()
+            )!.SetAside;
     }
 
     [Theory]
@@ -66,6 +70,9 @@ public class TrustTests
     {
         await using var servers = await RunningServers.StartAsync();
         foreach (var name in new[] { new string('w', 41), "%E2%80%8B" })
-            Assert.Equal(HttpStatusCode.BadRequest, (await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Post, $"host/session/{name}"))).StatusCode);
+            Assert.Equal(
+                HttpStatusCode.BadRequest,
+                (await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Post, $"host/session/{name}"))).StatusCode
+            );
     }
 }

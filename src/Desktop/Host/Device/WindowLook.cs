@@ -4,5 +4,8 @@ namespace Tesmira.Desktop;
 internal sealed class WindowLook : HostHandler
 {
     public override void Install() =>
-        App.Screen.Decorate(App.Assets.Load<ImageTexture>("Tesmira/Images/Window/Icon.png")!, App.Assets.Load<Texture>("Tesmira/Images/Window/Wallpaper.png")!);
+        App.Screen.Decorate(
+            App.Assets.Load<ImageTexture>("Tesmira/Images/Window/Icon.png")!,
+            App.Assets.Load<Texture>("Tesmira/Images/Window/Wallpaper.png")!
+        );
 }

@@ -93,11 +93,16 @@ internal sealed class FrontPage : HostScreen
     {
         _tiles.DestroyChildren();
         var entries = Host.Handlers.SelectMany(static handler => handler.Entries);
-        foreach (var entry in entries.Where(static entry => entry.Needs == WindowType.None || Windows.Has(entry.Needs)).OrderBy(static entry => entry.Order))
+        foreach (
+            var entry in entries
+                .Where(static entry => entry.Needs == WindowType.None || Windows.Has(entry.Needs))
+                .OrderBy(static entry => entry.Order)
+        )
         {
             var tile = _tile.Create(_tiles);
             tile.Name = entry.Name + "Entry";
-            tile.Find("Icon")!.Require<Image>().Sprite = App.Assets.Load<Sprite>(entry.Icon) ?? throw new InvalidOperationException($"There is no {entry.Icon}.");
+            tile.Find("Icon")!.Require<Image>().Sprite =
+                App.Assets.Load<Sprite>(entry.Icon) ?? throw new InvalidOperationException($"There is no {entry.Icon}.");
             tile.Find("Label")!.Require<TextGraphic>().Text = Localizer.GetString(entry.Label);
             tile.Require<Button>().Clicked.Where(_ => IsShown).Subscribe(_ => entry.Open()).AddTo(tile);
         }

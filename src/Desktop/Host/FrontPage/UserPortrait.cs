@@ -9,9 +9,22 @@ namespace Tesmira.Desktop;
 /// </summary>
 internal sealed class UserPortrait : IDisposable
 {
-    private static readonly PhotoParameter Face = new() { CameraPosition = new Vector3(0, 0, .7f), ResolutionWidth = 192, ResolutionHeight = 192, FocusOnHeadY = true, OffsetFocusingOnHeadY = .075f };
+    private static readonly PhotoParameter Face = new()
+    {
+        CameraPosition = new Vector3(0, 0, .7f),
+        ResolutionWidth = 192,
+        ResolutionHeight = 192,
+        FocusOnHeadY = true,
+        OffsetFocusingOnHeadY = .075f,
+    };
 
-    private static readonly PhotoParameter Photo = Face with { CameraPosition = new Vector3(0, 0, 1.42f), ResolutionWidth = 480, ResolutionHeight = 560, OffsetFocusingOnHeadY = 0 };
+    private static readonly PhotoParameter Photo = Face with
+    {
+        CameraPosition = new Vector3(0, 0, 1.42f),
+        ResolutionWidth = 480,
+        ResolutionHeight = 560,
+        OffsetFocusingOnHeadY = 0,
+    };
 
     /// <summary>Whoever has just appeared is left to move in peace first.</summary>
     private const float SecondsToWait = 1;

@@ -13,7 +13,10 @@ internal sealed class HostToast : Component
 
     protected override void OnStart()
     {
-        HostApp.Current.Heard.Where(static heard => heard is { Name: "Toast", Action: "Show" }).Subscribe(static heard => HostApp.Current.Say(heard.Text("message"))).AddTo(this);
+        HostApp
+            .Current.Heard.Where(static heard => heard is { Name: "Toast", Action: "Show" })
+            .Subscribe(static heard => HostApp.Current.Say(heard.Text("message")))
+            .AddTo(this);
         HostApp.Current.Said.SubscribeAwait(async (message, cancel) => await ShowAsync(message, cancel), AwaitOperation.Switch).AddTo(this);
     }
 

@@ -6,7 +6,15 @@ namespace Tesmira.Desktop;
 
 /// <summary>Who is signed in at the local servers, and where these are.</summary>
 /// <param name="SetAside">Damaged files that the servers found when they started.</param>
-internal sealed record ServerSession(string Address, string SessionId, string SessionToken, string PumloId, string Xuid, string DeviceKey, string[] SetAside);
+internal sealed record ServerSession(
+    string Address,
+    string SessionId,
+    string SessionToken,
+    string PumloId,
+    string Xuid,
+    string DeviceKey,
+    string[] SetAside
+);
 
 /// <summary>
 /// The local servers of one data folder. Finds those that another program started, else starts them; they end by themselves when
@@ -120,7 +128,9 @@ internal sealed class ServerLink : IDisposable
             return link;
         }
         catch (Exception error)
-            when (error is IOException or HttpRequestException or FormatException or NotSupportedException || (error is OperationCanceledException && !cancel.IsCancellationRequested))
+            when (error is IOException or HttpRequestException or FormatException or NotSupportedException
+                || (error is OperationCanceledException && !cancel.IsCancellationRequested)
+            )
         {
             // No servers run, or killed ones left an address at which somebody else may listen by now, or the file is damaged.
             link?.Dispose();
