@@ -11,6 +11,7 @@ internal static class Generators
             new FontFiles(),
             new IconPictures(project),
             new Shadows(),
+            new WindowPictures(),
             new StagePictures(),
             new AvatarShaders(),
             new SkinRamps(),

@@ -28,6 +28,8 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
     /// <summary>Opens the connection; sends, and hands on what comes, until one side hangs up.</summary>
     public async Task ServeAsync(Action<byte[]> receive)
     {
+        if (!context.WebSockets.IsWebSocketRequest)
+            throw new RefusedException(ErrorCode.NotUnderstood, "This is a websocket.");
         var cancel = context.RequestAborted;
         var socket = await context.WebSockets.AcceptWebSocketAsync();
         using var atEnd = end.Register(() => _waiting.Writer.TryComplete());

@@ -3,12 +3,9 @@ using System.Net.Http;
 namespace Tesmira.Desktop;
 
 /// <summary>Shows after a live how it went, until the user goes on in the view below.</summary>
-internal sealed class LiveResults : Component
+internal sealed class LiveResults : HostScreen
 {
     private const float SecondsToCount = 0.6f;
-
-    [Authored]
-    private readonly SceneObject _results;
 
     [Authored]
     private readonly TextureImage _photo;
@@ -30,14 +27,10 @@ internal sealed class LiveResults : Component
 
     private ImageTexture? _shownPhoto;
 
-    protected override void OnStart()
+    public override void Install()
     {
-        HostApp
-            .Current.Heard.Where(static heard => heard is { Name: "LiveResultsView", Action: "Open" })
-            .Subscribe(heard => ShowAsync(heard.Text("mediaId"), heard.Text("imagePath")).Forget())
-            .AddTo(this);
-        _doneButton.Clicked.Subscribe(_ => LeaveAsync().Forget()).AddTo(this);
-        BackKeyHelper.SubscribeForDialog(_doneButton, () => LeaveAsync().Forget());
+        On("LiveResultsView", "Open", heard => ShowAsync(heard.Text("mediaId"), heard.Text("imagePath")));
+        On(_doneButton, Hide);
     }
 
     /// <summary>
@@ -49,13 +42,13 @@ internal sealed class LiveResults : Component
         {
             ShowPhoto(photoFile == "" ? null : ImageTexture.Decode(File.ReadAllBytes(photoFile)));
             (_title.Text, _time.Text, _viewers.Text, _likes.Text) = ("", "", "", "");
-            _results.Require<FadeInAnimation>().StartAnimation(0.1f);
-            ShowNumbers(await HostApp.Current.Servers.FetchPastLiveAsync(mediaId, Lifetime));
+            Show();
+            ShowNumbers(await Host.Servers.GetAsync<PastLive>($"lives/{mediaId}", Lifetime));
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
             App.Log.Warning($"The results of the live cannot be shown: {error.Message}");
-            await LeaveAsync();
+            Hide();
         }
     }
 
@@ -83,9 +76,5 @@ internal sealed class LiveResults : Component
     private static void CountUp(TextGraphic text, int number, Func<int, string> format) =>
         Tween.Value(0, number, SecondsToCount, value => text.Text = format((int)value)).With(Ease.OutQuad).BoundTo(text);
 
-    private async Task LeaveAsync()
-    {
-        await _results.Require<FadeOutAnimation>().StartAnimationAsync(0.16f);
-        _results.Active = false;
-    }
+    private sealed record PastLive(string Title, DateTimeOffset BeginTime, DateTimeOffset CloseTime, int WatchCount, int Likes);
 }

@@ -1,16 +1,19 @@
 namespace Tesmira.Desktop;
 
-/// <summary>The lives that one can watch now, in the host's menu; up to date while that is shown.</summary>
+/// <summary>The lives that one can watch now, on the front page; up to date while that is shown.</summary>
 internal sealed class HostLives : Component, ICellSource
 {
     private const float SecondsBetweenLooks = 2;
     private const float RowHeight = 64;
 
     /// <summary>More are reached by scrolling, which the half one tells.</summary>
-    private const float MostRowsInSight = 3.5f;
+    private const float MostRowsInSight = 2.5f;
 
     [Authored]
     private readonly HostLive _row;
+
+    [Authored]
+    private readonly SceneObject _nobody;
     private IReadOnlyList<LiveOnAir> _lives = [];
     private CancellationTokenSource? _end;
 
@@ -31,6 +34,7 @@ internal sealed class HostLives : Component, ICellSource
 
     private async Task FollowAsync(CancellationToken cancel)
     {
+        await App.Frame.Next(cancel); // a screen is shown for no time when it is made
         for (; ; await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real))
             Show(await FetchAsync(cancel));
     }
@@ -40,7 +44,8 @@ internal sealed class HostLives : Component, ICellSource
     {
         try
         {
-            return await HostApp.Current.FetchLivesAsync(cancel);
+            var lives = await HostApp.Current.Servers.GetAsync<LiveOnAir[]>("lives", cancel);
+            return [.. lives.Where(static live => !HostApp.Current.IsUser(live.Owner))];
         }
         catch (Exception) when (!cancel.IsCancellationRequested)
         {
@@ -53,6 +58,7 @@ internal sealed class HostLives : Component, ICellSource
         if (lives.SequenceEqual(_lives))
             return;
         _lives = lives;
+        _nobody.Active = lives.Count == 0;
         Owner.Require<LayoutItem>().PreferredHeight = RowHeight * MathF.Min(lives.Count, MostRowsInSight);
         var list = Owner.Require<CellList>();
         list.Source = this;

@@ -11,8 +11,14 @@ internal sealed class HostToast : Component
     [Authored]
     private readonly TextGraphic _text;
 
-    protected override void OnStart() =>
+    protected override void OnStart()
+    {
+        HostApp
+            .Current.Heard.Where(static heard => heard is { Name: "Toast", Action: "Show" })
+            .Subscribe(static heard => HostApp.Current.Say(heard.Text("message")))
+            .AddTo(this);
         HostApp.Current.Said.SubscribeAwait(async (message, cancel) => await ShowAsync(message, cancel), AwaitOperation.Switch).AddTo(this);
+    }
 
     private Task ShowAsync(string message, CancellationToken cancel)
     {

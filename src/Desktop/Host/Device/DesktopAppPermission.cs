@@ -5,5 +5,5 @@ internal sealed class DesktopAppPermission : IAppPermission
 {
     public bool HasRecordAudioPermission() => HostApp.Current.Settings.MayListen;
 
-    public void RequestRecordAudioPermission() => App.Scene.Get<MicrophoneQuestion>()!.Ask();
+    public void RequestRecordAudioPermission() => HostApp.Current.Get<MicrophoneQuestion>().Show();
 }

@@ -1,13 +1,17 @@
+using System.Text.Json.Nodes;
+
 namespace Tesmira.Desktop;
 
 /// <summary>Tells the view how loud the user speaks while they are live. What is heard is measured at once and never kept.</summary>
-internal sealed class HostMicrophone : Component
+internal sealed class HostMicrophone : HostHandler
 {
     private const float QuietestDecibels = -50;
     private const float LoudestDecibels = -10;
     private static readonly TimeSpan Pace = TimeSpan.FromSeconds(0.05);
     private readonly float[] _samples = new float[Microphone.SampleRate / 2];
     private readonly SerialDisposable _listening = new();
+    private readonly ReactiveProperty<bool> _isLive = new();
+    private readonly ReactiveProperty<bool> _isMuted = new();
     private bool _hasToldOfNone;
 
     /// <summary>0 for a quiet room, 100 for a loud voice.</summary>
@@ -20,17 +24,25 @@ internal sealed class HostMicrophone : Component
         return (int)Math.Clamp(100 * (decibels - QuietestDecibels) / (LoudestDecibels - QuietestDecibels), 0, 100);
     }
 
-    protected override void OnStart()
+    public override void Install()
     {
-        var heard = HostApp.Current.Heard;
-        var isLive = heard.Where(static heard => heard.Name == "ClientRenderingStreamer").Select(static heard => heard.Action == "Start");
-        var isMuted = heard.Where(static heard => heard is { Name: "Mic", Action: "Mute" }).Select(static heard => heard.Truth("muted"));
-        isLive
-            .CombineLatest(isMuted.Prepend(false), static (isLive, isMuted) => isLive && !isMuted)
+        On("ClientRenderingStreamer", "Start", _ => _isLive.Value = true);
+        On("ClientRenderingStreamer", "Finish", _ => _isLive.Value = false);
+        On("Mic", "Mute", Mute);
+        _isLive
+            .CombineLatest(_isMuted, static (isLive, isMuted) => isLive && !isMuted)
             .DistinctUntilChanged()
             .Subscribe(listens => _listening.Disposable = listens ? Listen() : null)
             .AddTo(this);
         _listening.AddTo(this);
+    }
+
+    public override void AddAppData(JsonObject appData) => appData["NativeState"]!["MicMuted"] = _isMuted.Value;
+
+    private void Mute(HostEvent heard)
+    {
+        _isMuted.Value = heard.Truth("muted");
+        Host.TellStateUpdated();
     }
 
     private IDisposable? Listen()
@@ -39,7 +51,7 @@ internal sealed class HostMicrophone : Component
             return Disposable.Combine(Observable.Interval(Pace).Subscribe(_ => Measure(microphone)), microphone);
         App.Log.Info($"No microphone listens: {reason}");
         if (!_hasToldOfNone)
-            HostApp.Current.Say(Localizer.GetString(Label.HostNoMicrophone));
+            Host.Say(Localizer.GetString(Label.HostNoMicrophone));
         _hasToldOfNone = true;
         return null;
     }
@@ -47,6 +59,6 @@ internal sealed class HostMicrophone : Component
     private void Measure(Microphone microphone)
     {
         if (microphone.Read(_samples) is > 0 and var count)
-            HostApp.Current.Tell($$$"""{"name":"Loudness","action":"Notify","param":{"percentage":{{{LoudnessOf(_samples.AsSpan(0, count))}}}}}""");
+            Host.Tell($$$"""{"name":"Loudness","action":"Notify","param":{"percentage":{{{LoudnessOf(_samples.AsSpan(0, count))}}}}}""");
     }
 }

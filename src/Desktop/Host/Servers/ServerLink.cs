@@ -5,13 +5,16 @@ using System.Net.Http.Json;
 namespace Tesmira.Desktop;
 
 /// <summary>Who is signed in at the local servers, and where these are.</summary>
-internal sealed record ServerSession(string Address, string SessionId, string SessionToken, string PumloId, string Xuid, string DeviceKey, int Coin);
-
-/// <summary>A live that somebody gives now.</summary>
-internal sealed record LiveOnAir(int Id, string Owner, string OwnerName, string OwnerIcon, string Title, int WatchCount);
-
-/// <summary>How a live went that is over.</summary>
-internal sealed record PastLive(string Title, DateTimeOffset BeginTime, DateTimeOffset CloseTime, int WatchCount, int Likes);
+/// <param name="SetAside">Damaged files that the servers found when they started.</param>
+internal sealed record ServerSession(
+    string Address,
+    string SessionId,
+    string SessionToken,
+    string PumloId,
+    string Xuid,
+    string DeviceKey,
+    string[] SetAside
+);
 
 /// <summary>
 /// The local servers of one data folder. Finds those that another program started, else starts them; they end by themselves when
@@ -45,6 +48,8 @@ internal sealed class ServerLink : IDisposable
         {
             if (await TryConnectAsync(dataFolder, cancel) is { } link)
                 return link;
+            if (started is { HasExited: true, ExitCode: not 0 })
+                throw new IOException($"{LogOf(dataFolder)}: {File.ReadLines(LogOf(dataFolder)).LastOrDefault()}");
             if (started is null || (started.HasExited && clock.Elapsed - startedAt > TimeForOthers))
                 (started, startedAt) = (Start(dataFolder), clock.Elapsed);
             if (clock.Elapsed > MostTimeToStart)
@@ -61,19 +66,20 @@ internal sealed class ServerLink : IDisposable
         return session! with { Address = _http.BaseAddress!.ToString() };
     }
 
-    /// <summary>The newest first.</summary>
-    public async Task<IReadOnlyList<LiveOnAir>> FetchLivesAsync(CancellationToken cancel) =>
-        await _http.GetFromJsonAsync<LiveOnAir[]>("host/lives", cancel) ?? [];
+    /// <summary>Asks one of the routes below "host".</summary>
+    public async Task<T> GetAsync<T>(string path, CancellationToken cancel) => (await _http.GetFromJsonAsync<T>("host/" + path, cancel))!;
 
-    public async Task<PastLive> FetchPastLiveAsync(string id, CancellationToken cancel) =>
-        (await _http.GetFromJsonAsync<PastLive>("host/lives/" + id, cancel))!;
+    /// <summary>Tells one of the routes below "host".</summary>
+    public async Task PostAsync(string path, object body, CancellationToken cancel) =>
+        (await _http.PostAsJsonAsync("host/" + path, body, cancel)).EnsureSuccessStatusCode();
 
     /// <summary>A call of the gateway for a user.</summary>
-    public async Task CallAsync(ServerSession user, string path, object body, CancellationToken cancel)
+    public async Task<byte[]> CallAsync(ServerSession user, string path, object body, CancellationToken cancel)
     {
         using var request = new HttpRequestMessage(HttpMethod.Post, "gateway/api/" + path) { Content = JsonContent.Create(body) };
         request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", user.SessionToken);
-        (await _http.SendAsync(request, cancel)).EnsureSuccessStatusCode();
+        using var reply = await _http.SendAsync(request, cancel);
+        return await reply.EnsureSuccessStatusCode().Content.ReadAsByteArrayAsync(cancel);
     }
 
     /// <summary>Gives the servers a command as the user who signed in, as "coins 500" or "delay 2000".</summary>
@@ -122,9 +128,11 @@ internal sealed class ServerLink : IDisposable
             return link;
         }
         catch (Exception error)
-            when (error is IOException or HttpRequestException || (error is OperationCanceledException && !cancel.IsCancellationRequested))
+            when (error is IOException or HttpRequestException or FormatException or NotSupportedException
+                || (error is OperationCanceledException && !cancel.IsCancellationRequested)
+            )
         {
-            // No servers run, or killed ones left an address at which somebody else may listen by now.
+            // No servers run, or killed ones left an address at which somebody else may listen by now, or the file is damaged.
             link?.Dispose();
             return null;
         }
