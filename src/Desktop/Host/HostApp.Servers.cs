@@ -87,6 +87,8 @@ internal sealed partial class HostApp
             var profile = await link.GetAsync<UserProfile>($"users/{session.PumloId}", cancel);
             foreach (var command in Options.ServerCommands)
                 await link.BehaveAsync(command);
+            if (_session is not null)
+                App.Bundles.FollowServer(new Uri(_session.Address), new Uri(session.Address));
             _link?.Dispose();
             (_link, _session, _profile.Value) = (link, session, profile);
             foreach (var file in session.SetAside)
