@@ -48,7 +48,8 @@ public sealed class AssetBundleTests
     [Fact]
     public void Bundles_come_from_where_their_server_has_moved()
     {
-        using BundleShelf before = new(), after = new();
+        using BundleShelf before = new(),
+            after = new();
         before.Add("note", [], "note.txt", "hello");
         after.Add("note", [], "note.txt", "hello");
         using var app = before.Start();
