@@ -127,6 +127,8 @@ internal sealed class Looks(Database database, Catalogue catalogue)
     {
         if (look.BaseBody is not ("F001" or "M001"))
             throw new RefusedException(ErrorCode.LookRefused, $"There is no body {look.BaseBody}.");
+        if (!look.IsWithinBounds())
+            throw new RefusedException(ErrorCode.LookRefused, "A name, colour or number of this look is out of bounds.");
         foreach (var item in look.PartsSets)
             if (!catalogue.Contains(item.Id))
                 throw new RefusedException(ErrorCode.LookRefused, $"There is no item {item.Id}.");

@@ -35,6 +35,19 @@ internal static class Calls
     public static T DebugOnly<T>(this T route)
         where T : IEndpointConventionBuilder => route.AddEndpointFilter(Gateway.CheckDebugAsync);
 
+    /// <summary>The fields and files of an upload.</summary>
+    public static async Task<IFormCollection> ReadFormAsync(HttpContext context)
+    {
+        try
+        {
+            return context.Request.HasFormContentType ? await context.Request.ReadFormAsync(context.RequestAborted) : FormCollection.Empty;
+        }
+        catch (IOException error) when (error is not BadHttpRequestException)
+        {
+            throw new RefusedException(ErrorCode.NotUnderstood, error.Message);
+        }
+    }
+
     private static async Task<T> ReadMessageAsync<T>(HttpContext context)
         where T : IMessage, new()
     {

@@ -17,8 +17,10 @@ internal static class UserText
         foreach (var rune in text.EnumerateRunes())
         {
             var category = Rune.GetUnicodeCategory(rune);
-            marks = category is UnicodeCategory.NonSpacingMark or UnicodeCategory.EnclosingMark ? marks + 1
-                : category is UnicodeCategory.Format ? marks : 0;
+            marks =
+                category is UnicodeCategory.NonSpacingMark or UnicodeCategory.EnclosingMark ? marks + 1
+                : category is UnicodeCategory.Format ? marks
+                : 0;
             if (Rune.IsControl(rune) || Rune.IsWhiteSpace(rune) || IsBlankLetter(rune))
                 clean.Append(clean.Length == 0 || clean[^1] == ' ' ? "" : " ");
             else if (marks <= MostMarks)

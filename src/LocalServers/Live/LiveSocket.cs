@@ -44,6 +44,8 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
     /// <summary>Opens the connection; sends, and hands on what comes, until one side hangs up.</summary>
     public async Task ServeAsync(Action<byte[]>? receive = null)
     {
+        if (!context.WebSockets.IsWebSocketRequest)
+            throw new RefusedException(ErrorCode.NotUnderstood, "This is a websocket.");
         var cancel = context.RequestAborted;
         using var atEnd = end.Register(HangUp);
         try

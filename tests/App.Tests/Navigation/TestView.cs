@@ -29,6 +29,7 @@ internal sealed class TestView : IDisposable, IRawScreenController
     /// <summary>What the host hands over next, as JSON.</summary>
     public string AppData { get; set; } = """{"NativeState":{"Language":"en"},"Configuration":{"TargetFrameRate":60}}""";
 
+    public (int Width, int Height) Resolution { get; private set; }
     public int FrameRate { get; private set; }
     public bool IsKeptOn { get; private set; }
 
@@ -37,9 +38,9 @@ internal sealed class TestView : IDisposable, IRawScreenController
 
     public void Tell(string name, string action) => Receiver.SendEventFromNativeContext($$"""{"name":"{{name}}","action":"{{action}}"}""");
 
-    public (int Width, int Height) GetVantorViewSize() => (1080, 1920);
+    public (int Width, int Height) GetVantorViewSize() => (405, 720);
 
-    public void SetResolutionAndFrameRate((int Width, int Height) resolution, int frameRate) => FrameRate = frameRate;
+    public void SetResolutionAndFrameRate((int Width, int Height) resolution, int frameRate) => (Resolution, FrameRate) = (resolution, frameRate);
 
     public void KeepScreen(bool on) => IsKeptOn = on;
 

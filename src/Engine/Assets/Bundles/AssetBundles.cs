@@ -10,6 +10,7 @@ public sealed class AssetBundles : IDisposable
 {
     private readonly AppHost _host;
     private readonly BundleServer _server = new();
+    private BundleSource? _source;
     private readonly BundleStore _store;
     private readonly BundleDownloads _downloads;
     private readonly OpenBundles _open;
@@ -29,12 +30,19 @@ public sealed class AssetBundles : IDisposable
     /// <summary>Where the list comes from. Setting it uses the stored list of the same identity, if there is one.</summary>
     public BundleSource? Source
     {
-        get;
+        get => _source;
         set
         {
-            field = value;
+            _source = value;
             Use(value == null ? null : StoredList(value.Identity));
         }
+    }
+
+    /// <summary>Fetches the same bundles from now on where their server has moved. A source on another server stays.</summary>
+    public void FollowServer(Uri from, Uri to)
+    {
+        if (_source is { } source && from.IsBaseOf(source.Address))
+            _source = source with { Address = new Uri(to, from.MakeRelativeUri(source.Address)) };
     }
 
     /// <summary>The list in use, or null.</summary>
