@@ -22,6 +22,7 @@ internal sealed class TestLive : IAppPermission, IDisposable
         _container.Bind<WindowNames>().Single();
         _container.Bind<IScreenService>().To<ScreenService>().Single();
         _container.Bind<AbstractPresenterFactory>().Single();
+        _container.Bind<AvatarManagerService>().Single();
         LiveInstaller.Install(_container);
         receiver.Broadcaster.StartPublishing();
         Get<ErrorHandler>().OnError.Where(static error => error.ShowType != ShowType.LogOnly).Subscribe(Errors.Add);

@@ -27,7 +27,7 @@ public sealed partial class LivePlayController
     {
         if (!await CheckRecordAudioPermissionAsync(cancellationToken))
         {
-            if (appDataHolder.LaunchOption.Type is "DirectPlayLiveGame" or "DirectRandomCollabLive")
+            if (DirectStartLiveLaunchOptions.MatchType(appDataHolder.LaunchOption))
                 RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: false);
             SetLoadingWithWebSocketStatus(false);
             return;

@@ -1,8 +1,6 @@
-using Engine;
-
 namespace Tesmira.Features;
 
-public sealed class LiveServiceTests
+public sealed class LiveStatusPollTests
 {
     [Theory]
     [InlineData(0, new[] { 5, 10, 15, 20, 25 })]
@@ -24,6 +22,7 @@ public sealed class LiveServiceTests
         using var live = new WatchedLive();
         live.Start();
         live.Hear("LiveStatus", "protobufBase64", Convert.ToBase64String(WatchedLive.Status(mediaId, "From the host")));
+        live.App.Frames(2);
         Assert.Equal(mediaId == WatchedLive.Id, live.Titles.Contains("From the host"));
         live.App.Seconds(22);
         Assert.Equal(asked, live.Asked);
@@ -35,25 +34,25 @@ public sealed class LiveServiceTests
         using var live = new WatchedLive { SecondsToAnswer = 2 };
         live.Start();
         live.App.Seconds(6);
-        live.Service.StopMediaPolling();
+        live.Stop();
         live.App.Seconds(10);
         Assert.Equal((1, 0), (live.Asked.Count, live.Titles.Count));
     }
 
-    [Fact]
-    public void A_muted_microphone_is_silent_whatever_the_host_hears()
+    [Theory]
+    [InlineData("json", """{"ok":true,"payload":{"media":{"mediaId":7,"title":"As text"}}}""", "As text")]
+    [InlineData("json", """{"ok":true,"payload":{"media":{"mediaId":8,"title":"Another"}}}""", "")]
+    [InlineData("json", """{"ok":true,"payload":{"media":null}}""", "")]
+    [InlineData("json", "", "")]
+    [InlineData("json", "{", "7001")]
+    [InlineData("protobufBase64", "no base64", "16001")]
+    [InlineData("protobufBase64", "KgA=", "16001")] // a share, and no media
+    public void A_viewer_lives_on_pushes_alone(string key, string value, string told)
     {
         using var live = new WatchedLive();
-        var heard = new List<int>();
-        live.Service.LoudnessMeterPercentage.Subscribe(heard.Add);
-        live.Start();
-        live.Hear("Loudness", "percentage", 40L);
-        live.State.MicMuted = true;
-        live.App.Frames(2);
-        live.Hear("Loudness", "percentage", 50L);
-        live.App.Seconds(1.1f);
-        live.State.MicMuted = false;
-        live.App.Frames(2);
-        Assert.Equal([0, 40, -1, -1, 0], heard);
+        live.Start(mayAsk: false);
+        live.Hear("LiveStatus", key, value);
+        live.App.Seconds(22);
+        Assert.Equal((told, 0), (string.Concat(live.Titles), live.Asked.Count));
     }
 }
