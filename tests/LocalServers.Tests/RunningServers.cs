@@ -111,7 +111,9 @@ internal sealed class RunningServers : IAsyncDisposable
         File.WriteAllText(Path.Combine(folder, "avatar-master.json"), JsonFormatter.Default.Format(master));
         File.WriteAllText(Path.Combine(folder, "first-looks.json"), new JsonObject { ["avatars"] = new JsonArray(Look(0, 1)) }.ToJsonString());
         var texts = Directory.CreateDirectory(Path.Combine(_folder, "content", "built-in", "Tesmira", "Localize", "en")).FullName;
-        var table = JsonNode.Parse("""{"live_comment_joined":"%s joined","live_comment_liked":"%s likes this","live_comment_hidden":"Hidden","live_comment_silenced":"No","live_comment_too_fast":"Wait"}""")!;
+        var table = JsonNode.Parse(
+            """{"live_comment_joined":"%s joined","live_comment_liked":"%s likes this","live_comment_hidden":"Hidden","live_comment_silenced":"No","live_comment_too_fast":"Wait"}"""
+        )!;
         foreach (var key in TextsThatAreTheirKeys.Split(' '))
             table[key] = key;
         File.WriteAllText(Path.Combine(texts, "string.json"), table.ToJsonString());

@@ -20,7 +20,15 @@ public static class LiveResources
             );
 
         /// <inheritdoc cref="LoadLiveResultsImageParameterAsync"/>
-        public static Task<LiveGameImageTypeParameter?> LoadLiveGameImageParameterAsync(int type, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
-            MyResources.LoadAssetBundleAsync<LiveGameImageTypeParameter>($"{MyResources.Root}Parameters/LiveGameImageType/LiveGameImageType{type:0000}.asset", unLoader, cancellationToken);
+        public static Task<LiveGameImageTypeParameter?> LoadLiveGameImageParameterAsync(
+            int type,
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancellationToken
+        ) =>
+            MyResources.LoadAssetBundleAsync<LiveGameImageTypeParameter>(
+                $"{MyResources.Root}Parameters/LiveGameImageType/LiveGameImageType{type:0000}.asset",
+                unLoader,
+                cancellationToken
+            );
     }
 }

@@ -19,7 +19,11 @@ public readonly record struct AvatarMotionData(Vector3 Position, Vector3 Euler, 
             Rotations.Difference(a.Euler.Y, b.Euler.Y),
             Rotations.Difference(a.Euler.Z, b.Euler.Z)
         );
-        return new(Vector3.Lerp(a.Position, b.Position, ratio), a.Euler + turn * ratio, ARKitBlendShapeLocation.Lerp(a.BlendShape, b.BlendShape, ratio));
+        return new(
+            Vector3.Lerp(a.Position, b.Position, ratio),
+            a.Euler + turn * ratio,
+            ARKitBlendShapeLocation.Lerp(a.BlendShape, b.BlendShape, ratio)
+        );
     }
 
     public bool Equals(AvatarMotionData other) =>

@@ -95,7 +95,10 @@ internal sealed class CollabRoutes(
     /// <summary>Any live that takes anybody and has room; 0 when there is none.</summary>
     private IResult Match(User viewer)
     {
-        var open = lives.OnAir().Where(live => live.Rules.IsRandomCollab && live.Admits("") && IsWelcome(live, viewer) && guests.HasRoom(live)).ToList();
+        var open = lives
+            .OnAir()
+            .Where(live => live.Rules.IsRandomCollab && live.Admits("") && IsWelcome(live, viewer) && guests.HasRoom(live))
+            .ToList();
         return Gateway.Answer(new JsonObject { ["mediaId"] = open.Count == 0 ? 0 : open[chance.Next("collab").Next(open.Count)].Id });
     }
 
@@ -107,7 +110,8 @@ internal sealed class CollabRoutes(
             Force(owner, live, users.FindOrMake($"Guest {i}").Id);
     }
 
-    private bool IsWelcome(Live live, User viewer) => live.Rules.GuestsLimit > 0 && live.Owner != viewer.Id && !moderation.IsBanned(live.Id, viewer.Id);
+    private bool IsWelcome(Live live, User viewer) =>
+        live.Rules.GuestsLimit > 0 && live.Owner != viewer.Id && !moderation.IsBanned(live.Id, viewer.Id);
 
     private void Join(User asker, Live live, string user, bool isForced = false)
     {

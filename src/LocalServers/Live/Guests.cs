@@ -59,7 +59,9 @@ internal sealed class Guests(Database database)
     /// <summary>Takes somebody off the stage, or their request back.</summary>
     public void Remove(int live, string user)
     {
-        database.Write(connection => connection.Execute("UPDATE guests SET state = ?3 WHERE live = ?1 AND user = ?2", live, user, (int)GuestState.Left));
+        database.Write(connection =>
+            connection.Execute("UPDATE guests SET state = ?3 WHERE live = ?1 AND user = ?2", live, user, (int)GuestState.Left)
+        );
         Left?.Invoke(live, user);
     }
 
@@ -67,7 +69,9 @@ internal sealed class Guests(Database database)
     public void FitInto(Live live)
     {
         var limit = live.Rules.GuestsLimit;
-        foreach (var guest in Of(live.Id).Where(guest => guest.State == GuestState.Joined || (limit == 0 && guest.State == GuestState.Applied)).Skip(limit))
+        foreach (
+            var guest in Of(live.Id).Where(guest => guest.State == GuestState.Joined || (limit == 0 && guest.State == GuestState.Applied)).Skip(limit)
+        )
             Remove(live.Id, guest.User);
     }
 

@@ -22,7 +22,13 @@ internal sealed class LiveAnswers(Users users, Guests guests, Moderation moderat
     public JsonNode ToJson(Live live, User asker)
     {
         var media = ToMessage(live, asker);
-        var owner = new { media.OwnerStreamer.PumloId, Nickname = media.OwnerStreamer.Username, media.OwnerStreamer.IconUrl, media.OwnerStreamer.Description };
+        var owner = new
+        {
+            media.OwnerStreamer.PumloId,
+            Nickname = media.OwnerStreamer.Username,
+            media.OwnerStreamer.IconUrl,
+            media.OwnerStreamer.Description,
+        };
         var record = new
         {
             media.MediaId,
@@ -40,8 +46,18 @@ internal sealed class LiveAnswers(Users users, Guests guests, Moderation moderat
             media.CollabAcceptanceType,
             Collab = new
             {
-                Guests = media.Collab.Guests.Select(guest => new { guest.PumloId, Nickname = guest.Username, guest.IconUrl }),
-                Requests = media.Collab.Requests.Select(request => new { request.PumloId, Nickname = request.Username, request.IconUrl }),
+                Guests = media.Collab.Guests.Select(guest => new
+                {
+                    guest.PumloId,
+                    Nickname = guest.Username,
+                    guest.IconUrl,
+                }),
+                Requests = media.Collab.Requests.Select(request => new
+                {
+                    request.PumloId,
+                    Nickname = request.Username,
+                    request.IconUrl,
+                }),
                 media.Collab.Websocket,
                 media.Collab.GuestsLimit,
                 CollabGuestState = media.Collab.State,
@@ -60,7 +76,12 @@ internal sealed class LiveAnswers(Users users, Guests guests, Moderation moderat
     private Media ToMessage(Live live, User asker)
     {
         var icon = users.Find(live.Owner)!.IconUrl;
-        var owner = new Media.Types.MediaStreamer { PumloId = live.Owner, Username = live.OwnerName, IconUrl = icon };
+        var owner = new Media.Types.MediaStreamer
+        {
+            PumloId = live.Owner,
+            Username = live.OwnerName,
+            IconUrl = icon,
+        };
         var stream = $"{address.Socket}stream/{live.Id}/";
         return new Media
         {
@@ -104,9 +125,23 @@ internal sealed class LiveAnswers(Users users, Guests guests, Moderation moderat
             if (guest.User == asker.Id)
                 collab.State = (int)guest.State;
             if (guest.State == GuestState.Joined && users.Find(guest.User) is { } joined)
-                collab.Guests.Add(new Media.Types.Collab.Types.Guest { PumloId = joined.Id, Username = joined.Name, IconUrl = joined.IconUrl });
+                collab.Guests.Add(
+                    new Media.Types.Collab.Types.Guest
+                    {
+                        PumloId = joined.Id,
+                        Username = joined.Name,
+                        IconUrl = joined.IconUrl,
+                    }
+                );
             if (guest.State == GuestState.Applied && asker.Id == live.Owner && users.Find(guest.User) is { } asking)
-                collab.Requests.Add(new Media.Types.Collab.Types.Requests { PumloId = asking.Id, Username = asking.Name, IconUrl = asking.IconUrl });
+                collab.Requests.Add(
+                    new Media.Types.Collab.Types.Requests
+                    {
+                        PumloId = asking.Id,
+                        Username = asking.Name,
+                        IconUrl = asking.IconUrl,
+                    }
+                );
         }
         return collab;
     }

@@ -12,7 +12,10 @@ internal sealed class LiveGameRoutes(Lives lives, LiveAnswers answers, GameCatal
         routes.Gateway.MapCall<SomeLive>("v1/game/list", (_, _) => List());
         routes.Gateway.MapMessage<Api.GameGetFromServiceNameRequest>("v2/game/get_from_service_name", (_, call) => LookUp(call.ServiceName));
         routes.Gateway.MapCall<SomeGame>("v1/live_gaming/game/start", Start);
-        routes.Gateway.MapCall<SomeLive>("v1/live_gaming/game/end", (owner, call) => Answer(lives.Play(lives.FindOwn(call.MediaId, owner.Id), 0), owner));
+        routes.Gateway.MapCall<SomeLive>(
+            "v1/live_gaming/game/end",
+            (owner, call) => Answer(lives.Play(lives.FindOwn(call.MediaId, owner.Id), 0), owner)
+        );
         routes.Gateway.MapPost("v1/live_gaming/game/status/get", Status);
     }
 
@@ -22,7 +25,9 @@ internal sealed class LiveGameRoutes(Lives lives, LiveAnswers answers, GameCatal
     {
         // The two messages have the same fields.
         var found = games.All.FirstOrDefault(game => game.ServiceName == serviceName)?.ToMessage(null, address);
-        return Gateway.Answer(new Api.GameGetFromServiceNameResponse { Game = found is null ? null : Api.Game.Parser.ParseFrom(found.ToByteString()) });
+        return Gateway.Answer(
+            new Api.GameGetFromServiceNameResponse { Game = found is null ? null : Api.Game.Parser.ParseFrom(found.ToByteString()) }
+        );
     }
 
     private IResult Start(User owner, SomeGame call)

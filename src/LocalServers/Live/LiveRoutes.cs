@@ -3,8 +3,15 @@ using System.Text.Json.Nodes;
 namespace Tesmira.LocalServers;
 
 /// <summary>Broadcasts from their making to their end.</summary>
-internal sealed class LiveRoutes(Lives lives, LiveAnswers answers, Guests guests, Attendance attendance, GameCatalogue games, Users users, Texts texts)
-    : IFeature
+internal sealed class LiveRoutes(
+    Lives lives,
+    LiveAnswers answers,
+    Guests guests,
+    Attendance attendance,
+    GameCatalogue games,
+    Users users,
+    Texts texts
+) : IFeature
 {
     /// <summary>The program counts in the same way.</summary>
     private const int LongestTitle = 100;
@@ -37,7 +44,10 @@ internal sealed class LiveRoutes(Lives lives, LiveAnswers answers, Guests guests
     private static LiveRules RulesOf(Settings settings)
     {
         if (settings.IsCollab && (settings.GuestsLimit is < 1 or > MostGuests || settings.Password?.Length is not (null or 0 or PasswordLength)))
-            throw new RefusedException(ErrorCode.NotUnderstood, $"A collab has 1 to {MostGuests} guests, and a password {PasswordLength} characters.");
+            throw new RefusedException(
+                ErrorCode.NotUnderstood,
+                $"A collab has 1 to {MostGuests} guests, and a password {PasswordLength} characters."
+            );
         if (settings.LiveTopicId < 0 || settings.LiveTopicId > Topics.Length)
             throw new RefusedException(ErrorCode.NotUnderstood, "There is no such topic.");
         return new LiveRules(
@@ -51,18 +61,34 @@ internal sealed class LiveRoutes(Lives lives, LiveAnswers answers, Guests guests
 
     /// <summary>A live with the face of who gives it.</summary>
     private object Offer(Live live) =>
-        new { live.Id, live.Owner, live.OwnerName, OwnerIcon = users.Find(live.Owner)!.IconUrl, live.Title, live.WatchCount };
+        new
+        {
+            live.Id,
+            live.Owner,
+            live.OwnerName,
+            OwnerIcon = users.Find(live.Owner)!.IconUrl,
+            live.Title,
+            live.WatchCount,
+        };
 
     private IResult Prepare() =>
         Gateway.Answer(
-            new JsonObject { ["isAvailableLiveGame"] = games.All.Count > 0, ["isAvailableAprilFool"] = true, ["isAvailableCrRtmpSwitch"] = false }
+            new JsonObject
+            {
+                ["isAvailableLiveGame"] = games.All.Count > 0,
+                ["isAvailableAprilFool"] = true,
+                ["isAvailableCrRtmpSwitch"] = false,
+            }
         );
 
     private IResult TopicsFor(User asker) =>
         Gateway.Answer(
             new Api.LiveTopicListResponse
             {
-                LiveTopics = { Topics.Select((key, i) => new Api.LiveTopicListResponse.Types.LiveTopic { Id = (ulong)i + 1, Name = texts.For(asker, key) }) },
+                LiveTopics =
+                {
+                    Topics.Select((key, i) => new Api.LiveTopicListResponse.Types.LiveTopic { Id = (ulong)i + 1, Name = texts.For(asker, key) }),
+                },
             }
         );
 

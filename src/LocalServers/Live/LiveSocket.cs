@@ -50,7 +50,9 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
         using var atEnd = end.Register(HangUp);
         try
         {
-            using var socket = await context.WebSockets.AcceptWebSocketAsync(new WebSocketAcceptContext { KeepAliveInterval = Patience / 3, KeepAliveTimeout = Patience });
+            using var socket = await context.WebSockets.AcceptWebSocketAsync(
+                new WebSocketAcceptContext { KeepAliveInterval = Patience / 3, KeepAliveTimeout = Patience }
+            );
             await Task.WhenAll(SendAsync(socket, cancel), ReceiveAsync(socket, receive, cancel));
         }
         catch (Exception error) when (error is WebSocketException or OperationCanceledException)

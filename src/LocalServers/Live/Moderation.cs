@@ -18,14 +18,20 @@ internal sealed class Moderation(Database database)
 
     /// <summary>Each with the id of the frame that told of it.</summary>
     public IReadOnlyList<(string User, string Frame)> BansOf(int live) =>
-        database.Read(connection => connection.Select("SELECT user, frame FROM bans WHERE live = ?1", row => (row.GetString(0), row.GetString(1)), live));
+        database.Read(connection =>
+            connection.Select("SELECT user, frame FROM bans WHERE live = ?1", row => (row.GetString(0), row.GetString(1)), live)
+        );
 
     public bool IsBanned(int live, string user) => BansOf(live).Any(ban => ban.User == user);
 
     // Each of these tells whether it has changed anything.
 
     public bool SetModerator(string owner, string user, bool isModerator) =>
-        Change(isModerator ? "INSERT OR IGNORE INTO moderators VALUES (?1, ?2)" : "DELETE FROM moderators WHERE owner = ?1 AND user = ?2", owner, user);
+        Change(
+            isModerator ? "INSERT OR IGNORE INTO moderators VALUES (?1, ?2)" : "DELETE FROM moderators WHERE owner = ?1 AND user = ?2",
+            owner,
+            user
+        );
 
     public bool Ban(int live, string user, string frame) => Change("INSERT OR IGNORE INTO bans VALUES (?1, ?2, ?3)", live, user, frame);
 

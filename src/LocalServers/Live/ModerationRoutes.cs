@@ -69,7 +69,8 @@ internal sealed class ModerationRoutes(Lives lives, ChatRooms rooms, Moderation 
             rooms.Of(live).Tell(Frame(live, ChatKind.ModerateLog, asker, "live_moderator_hid"));
     }
 
-    private ChatFrame Frame(Live live, ChatKind kind, User sender, string? notice) => new(live.Id, kind, sender, clock.GetUtcNow()) { Notice = notice };
+    private ChatFrame Frame(Live live, ChatKind kind, User sender, string? notice) =>
+        new(live.Id, kind, sender, clock.GetUtcNow()) { Notice = notice };
 
     private User Other(string owner, string userId) =>
         userId != owner && users.Find(userId) is { } user ? user : throw new RefusedException(ErrorCode.UserNotFound, "There is no such viewer.");

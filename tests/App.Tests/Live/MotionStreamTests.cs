@@ -25,7 +25,8 @@ public class MotionStreamTests
         Assert.Equal(0.3f, Next());
         Assert.Null(heard.GetGestureEmote());
 
-        void Smile(float smile) => told.EnqueueAvatarFaceMotion(default, Quaternion.Identity, new Dictionary<string, float> { ["mouthSmile_R"] = smile });
+        void Smile(float smile) =>
+            told.EnqueueAvatarFaceMotion(default, Quaternion.Identity, new Dictionary<string, float> { ["mouthSmile_R"] = smile });
 
         float Next()
         {

@@ -49,7 +49,8 @@ internal sealed class TestLive : IAppPermission, IDisposable
 
     public void Start(string title) => Start(new MediaCreatePost(title));
 
-    public void Start(MediaCreatePost post, bool autoTweet = false) => App.Finish(Play.StartLiveAsync(post, autoTweet, "avatar_home", false, null, CancellationToken.None));
+    public void Start(MediaCreatePost post, bool autoTweet = false) =>
+        App.Finish(Play.StartLiveAsync(post, autoTweet, "avatar_home", false, null, CancellationToken.None));
 
     public StopLiveResult Stop() => App.Finish(Play.StopLiveAsync(CancellationToken.None));
 

@@ -36,7 +36,10 @@ internal sealed class WatchedLive : IHttpClient, IAppDataAdapter, IDisposable
     public void Start(bool mayAsk = true)
     {
         _start = Engine.App.Time.Now;
-        _polling = new LiveStatusPoll(_repository, Id, status => Titles.Add(status.Media.Title), error => Titles.Add($"{error.Code}")).Start(_host, () => mayAsk);
+        _polling = new LiveStatusPoll(_repository, Id, status => Titles.Add(status.Media.Title), error => Titles.Add($"{error.Code}")).Start(
+            _host,
+            () => mayAsk
+        );
     }
 
     public void Stop() => _polling?.Dispose();

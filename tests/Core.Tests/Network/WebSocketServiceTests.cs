@@ -62,10 +62,7 @@ public class WebSocketServiceTests
 
         Assert.Equal(texts, received);
         var headers = server.Requests[0].Request.Headers;
-        Assert.Equal(
-            ("anna", session, "motion"),
-            (headers["X-NOBRIN-pumloID"], headers["Authorization"], headers["X-NOBRIN-SARNET-CHANNEL"])
-        );
+        Assert.Equal(("anna", session, "motion"), (headers["X-NOBRIN-pumloID"], headers["Authorization"], headers["X-NOBRIN-SARNET-CHANNEL"]));
         service.Close();
         Assert.False(service.Connected.CurrentValue);
     }

@@ -1,10 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>Opens the view for somebody who wants to watch a live.</summary>
-public sealed class ClientRenderingTransition(
-    AppDataHolder appDataHolder,
-    LivePlayController livePlayController
-)
+public sealed class ClientRenderingTransition(AppDataHolder appDataHolder, LivePlayController livePlayController)
 {
     public bool TransitionIfNeeded(Router router)
     {

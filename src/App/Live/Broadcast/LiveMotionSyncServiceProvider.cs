@@ -9,7 +9,10 @@ public sealed class LiveMotionSyncServiceProvider(SarnetMotionSyncService stream
     public bool IsCollabGuest => IsActive.CurrentValue && collab.CollabActive.CurrentValue && collab.GuestMode.CurrentValue;
     public bool IsAvailableCameraSync => true;
 
-    public IMotionSyncSender? GetSender() => IsHost ? stream : IsCollabGuest ? collab : null;
+    public IMotionSyncSender? GetSender() =>
+        IsHost ? stream
+        : IsCollabGuest ? collab
+        : null;
 
     public IMotionSyncReceiver? GetReceiver(string pumloId)
     {

@@ -49,7 +49,10 @@ public sealed partial class LivePlayController
             inviteCodeService.SetInviteCode(inviteCode);
         ChangeToOnAirState(started.Media);
         var shared = autoTweet
-            ? nativeEventInputBroadcaster.NativeEventInputShareView.FirstAsync(static input => input.EventAction == NativeEventInput.Action.Closed, cancellationToken)
+            ? nativeEventInputBroadcaster.NativeEventInputShareView.FirstAsync(
+                static input => input.EventAction == NativeEventInput.Action.Closed,
+                cancellationToken
+            )
             : Task.CompletedTask;
         Announce(started.Media, autoTweet);
         await shared;
@@ -100,7 +103,12 @@ public sealed partial class LivePlayController
         : null;
 
     private MediaCreatePost Complete(MediaCreatePost post) =>
-        post with { Title = moderationService.ReplaceNGWordImmediate(post.Title), Description = "", Thumbnail = "" };
+        post with
+        {
+            Title = moderationService.ReplaceNGWordImmediate(post.Title),
+            Description = "",
+            Thumbnail = "",
+        };
 
     /// <summary>The user waits for the call. Null when it failed; then they are told.</summary>
     private async Task<T?> LoadAsync<T>(Task<APIResponse<T>> call)

@@ -22,7 +22,13 @@ public sealed partial class LivePlayController
         cancellationToken.ThrowIfCancellationRequested();
         return _prefetchedLiveStatus is { } known && known.Media.MediaId == mediaId
             ? new APIResponse<LiveStatus>(known)
-            : await NetworkUtil.SilentRetryAsync(cancel => mediaRepository.FetchLiveStatusAsync(mediaId, cancel), StatusRetryLimit, giveUpRetry: false, errorHandler, cancellationToken);
+            : await NetworkUtil.SilentRetryAsync(
+                cancel => mediaRepository.FetchLiveStatusAsync(mediaId, cancel),
+                StatusRetryLimit,
+                giveUpRetry: false,
+                errorHandler,
+                cancellationToken
+            );
     }
 
     /// <summary><see cref="OnAir"/> tells when there is something to see. The watching ends when the view closes.</summary>

@@ -148,7 +148,8 @@ public sealed partial class LivePlayController(
         nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeStreamSettingsMicBoost(rate, isInitial: true));
     }
 
-    private void StartPolling(int mediaId) => liveService.StartMediaPolling(isViewer: false, mediaId, UpdateMediaData, UpdateStatus, HandlePollingError);
+    private void StartPolling(int mediaId) =>
+        liveService.StartMediaPolling(isViewer: false, mediaId, UpdateMediaData, UpdateStatus, HandlePollingError);
 
     /// <summary>Whether this is what the live is now. An answer that was overtaken by a newer one is not, but its word on the end counts.</summary>
     private bool UpdateMediaData(Media media)
@@ -160,7 +161,8 @@ public sealed partial class LivePlayController(
         }
         if (stream.IsViewer && media.MediaId != ClientRenderingViewerLaunchOption.GetMediaId(appDataHolder.LaunchOption))
             return false;
-        var isFresh = media.WatchCount >= liveService.ViewCount.Value && media.Likes >= liveService.LikeCount.Value && !string.IsNullOrEmpty(media.Title);
+        var isFresh =
+            media.WatchCount >= liveService.ViewCount.Value && media.Likes >= liveService.LikeCount.Value && !string.IsNullOrEmpty(media.Title);
         if (isFresh)
         {
             liveService.ViewCount.Value = media.WatchCount;

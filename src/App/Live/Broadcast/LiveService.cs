@@ -165,7 +165,13 @@ public sealed class LiveService(
     /// <param name="mediaCallback">Takes what the live is now; true when that is to be the media on air.</param>
     /// <param name="statusCallback">Takes the rest of the status, unless the media has ended the poll.</param>
     /// <param name="errorCallback">Takes the error of each status that could not be had.</param>
-    public void StartMediaPolling(bool isViewer, int mediaId, Func<Media, bool> mediaCallback, Action<LiveStatus> statusCallback, Action<PumloError>? errorCallback)
+    public void StartMediaPolling(
+        bool isViewer,
+        int mediaId,
+        Func<Media, bool> mediaCallback,
+        Action<LiveStatus> statusCallback,
+        Action<PumloError>? errorCallback
+    )
     {
         if (mediaId < 1)
             return;
@@ -173,7 +179,9 @@ public sealed class LiveService(
         var (motion, commands) = (container.Resolve<ElasticMotionSyncService>(), container.Resolve<CommentCommandService>());
         var running = new CompositeDisposable();
         _polling.Disposable = running;
-        running.Add(new LiveStatusPoll(mediaRepository, mediaId, Take, errorCallback).Start(host, mayAsk: () => !(isViewer && IsClientRendering.Value)));
+        running.Add(
+            new LiveStatusPoll(mediaRepository, mediaId, Take, errorCallback).Start(host, mayAsk: () => !(isViewer && IsClientRendering.Value))
+        );
         running.Add(loudness.Follow(this, motion));
         running.Add(
             host.NativeEventInputCommentCommand.Where(static input => input.EventAction == NativeEventInput.Action.Notify)

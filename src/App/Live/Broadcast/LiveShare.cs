@@ -7,7 +7,12 @@ public sealed class LiveShare(INativeInterfaceOutput nativeInterfaceOutput, Live
     {
         if (liveService.OnAirMedia is { MediaStreamers: [var owner, ..] } media)
             nativeInterfaceOutput.SendEvent(
-                NativeEventOutput.MakeNoticeFriendsViewOpenEvent(owner.Nickname, liveService.Title.Value, media.MediaId, liveService.PlayingLiveGameId)
+                NativeEventOutput.MakeNoticeFriendsViewOpenEvent(
+                    owner.Nickname,
+                    liveService.Title.Value,
+                    media.MediaId,
+                    liveService.PlayingLiveGameId
+                )
             );
     }
 

@@ -4,7 +4,11 @@ namespace Tesmira.Features;
 public sealed class LiveStartFlow(MediaRepository mediaRepository)
 {
     /// <summary>The live as it went on air, or the error of the step that failed.</summary>
-    public async Task<APIResponse<StartMediaResponsePayload>> StartLiveAsync(MediaCreatePost postData, string liveFrom, CancellationToken cancellationToken)
+    public async Task<APIResponse<StartMediaResponsePayload>> StartLiveAsync(
+        MediaCreatePost postData,
+        string liveFrom,
+        CancellationToken cancellationToken
+    )
     {
         var created = await mediaRepository.CreateMediaAsync(postData, cancellationToken);
         return created.Ok ? await mediaRepository.StartMediaAsync(created.Result.MediaId, liveFrom, cancellationToken) : new(created.Error);

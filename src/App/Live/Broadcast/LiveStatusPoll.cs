@@ -19,7 +19,9 @@ public sealed class LiveStatusPoll(MediaRepository mediaRepository, int mediaId,
         return Disposable.Combine(
             end,
             Observable.Interval(TimeSpan.FromSeconds(MediaUpdateIntervalSecond)).Subscribe(_ => Tick(mayAsk(), ended)),
-            host.NativeEventInputLiveStatus.Where(static input => input.EventAction == NativeEventInput.Action.Notify).LastOfFrame().Subscribe(TakeFromHost)
+            host.NativeEventInputLiveStatus.Where(static input => input.EventAction == NativeEventInput.Action.Notify)
+                .LastOfFrame()
+                .Subscribe(TakeFromHost)
         );
     }
 
@@ -44,10 +46,9 @@ public sealed class LiveStatusPoll(MediaRepository mediaRepository, int mediaId,
 
     private void TakeFromHost(NativeEventInput push)
     {
-        var evaluated =
-            push.Param.GetValueOrDefault("protobufBase64") is string { Length: > 0 } text
-                ? mediaRepository.EvaluateMediaProtobufFromNative(Base64.IsValid(text) ? Convert.FromBase64String(text) : [], mediaId)
-                : mediaRepository.EvaluateMediaJsonFromNative(push.Param.GetValueOrDefault("json") as string, mediaId);
+        var evaluated = push.Param.GetValueOrDefault("protobufBase64") is string { Length: > 0 } text
+            ? mediaRepository.EvaluateMediaProtobufFromNative(Base64.IsValid(text) ? Convert.FromBase64String(text) : [], mediaId)
+            : mediaRepository.EvaluateMediaJsonFromNative(push.Param.GetValueOrDefault("json") as string, mediaId);
         if (evaluated is not { } response)
             return;
         _hostHasTold |= response.Ok;

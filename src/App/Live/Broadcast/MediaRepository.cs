@@ -20,7 +20,8 @@ public sealed class MediaRepository(AppGatewayServer server)
     public Task<APIResponse<StartMediaResponsePayload>> StartMediaAsync(int mediaId, string liveFrom, CancellationToken cancel) =>
         AskAsync<StartMediaResponsePayload>("api/v1/live/start", new { mediaId, liveFrom }, cancel);
 
-    public Task<APIResponse<Media>> EditMediaAsync(MediaEditPost postData, CancellationToken cancel) => AskForMediaAsync("api/v1/media/edit", postData, cancel);
+    public Task<APIResponse<Media>> EditMediaAsync(MediaEditPost postData, CancellationToken cancel) =>
+        AskForMediaAsync("api/v1/media/edit", postData, cancel);
 
     /// <summary>Changes between motion and video.</summary>
     public Task<APIResponse<Media>> SwitchMediaAsync(MediaSwitchPost postData, CancellationToken cancel) =>
@@ -31,7 +32,9 @@ public sealed class MediaRepository(AppGatewayServer server)
 
     /// <summary>The live that the user has on air; null when there is none.</summary>
     public async Task<APIResponse<Media?>> CheckOnAirLiveAsync(string pumloId, CancellationToken cancel) =>
-        (await AskAsync<Lists>("api/v1/media/streamer/list_from_pumloid", new { pumloId, state = OnAir }, cancel)).Select(lists => lists.Medias?.FirstOrDefault());
+        (await AskAsync<Lists>("api/v1/media/streamer/list_from_pumloid", new { pumloId, state = OnAir }, cancel)).Select(lists =>
+            lists.Medias?.FirstOrDefault()
+        );
 
     public async Task<APIResponse<LiveStatus>> FetchLiveStatusAsync(int mediaId, CancellationToken cancel) =>
         ToStatus(await server.RequestProtobufAsync<object, Api.LiveStatusGetResponse>(new { mediaId }, At("api/v2/live/status/get"), null, cancel));
@@ -40,7 +43,10 @@ public sealed class MediaRepository(AppGatewayServer server)
     public APIResponse<LiveStatus>? EvaluateMediaJsonFromNative(string? mediaJson, int mediaId) =>
         string.IsNullOrEmpty(mediaJson)
             ? null
-            : About(mediaId, server.EvaluateResponseJson<Reply<LiveStatus>>(mediaJson, static reply => reply.Ok).Select(static reply => reply.Payload ?? new()));
+            : About(
+                mediaId,
+                server.EvaluateResponseJson<Reply<LiveStatus>>(mediaJson, static reply => reply.Ok).Select(static reply => reply.Payload ?? new())
+            );
 
     /// <inheritdoc cref="EvaluateMediaJsonFromNative"/>
     public APIResponse<LiveStatus>? EvaluateMediaProtobufFromNative(byte[]? mediaProtobuf, int mediaId) =>
@@ -73,7 +79,8 @@ public sealed class MediaRepository(AppGatewayServer server)
     public Task<APIResponse<LiveGameStartResult>> LiveGameStartAsync(int mediaId, int gameId, CancellationToken cancel) =>
         AskAsync<LiveGameStartResult>("api/v1/live_gaming/game/start", new { mediaId, gameId }, cancel);
 
-    public Task<APIResponse> LiveGameEndAsync(int mediaId, CancellationToken cancel) => TellAsync("api/v1/live_gaming/game/end", new { mediaId }, cancel);
+    public Task<APIResponse> LiveGameEndAsync(int mediaId, CancellationToken cancel) =>
+        TellAsync("api/v1/live_gaming/game/end", new { mediaId }, cancel);
 
     public async Task<APIResponse<LiveGameStatus>> LiveGameStatusGetAsync(int mediaId, int gameId, CancellationToken cancel)
     {
@@ -106,9 +113,14 @@ public sealed class MediaRepository(AppGatewayServer server)
     // Gifts
 
     public async Task<APIResponse<List<MasterGift>>> MasterGiftAsync(int mediaId, CancellationToken cancel) =>
-        (await server.RequestProtobufAsync<object, Api.GiftMasterListResponse>(new { mediaId = Text(mediaId) }, At("api/v2/gift/master/list"), null, cancel)).Select(
-            static list => list.MasterGifts.Select(MasterGift.ToMasterGift).ToList()
-        );
+        (
+            await server.RequestProtobufAsync<object, Api.GiftMasterListResponse>(
+                new { mediaId = Text(mediaId) },
+                At("api/v2/gift/master/list"),
+                null,
+                cancel
+            )
+        ).Select(static list => list.MasterGifts.Select(MasterGift.ToMasterGift).ToList());
 
     public async Task<APIResponse<List<MasterGift>>> MasterGiftAllForDevelopAsync(CancellationToken cancel) =>
         PayloadOf(await server.GetAsync<Reply<Lists>>(At("api/v1/gift/master"), cancel)).Select(static lists => lists.MasterGifts ?? []);

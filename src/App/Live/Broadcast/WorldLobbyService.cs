@@ -18,7 +18,9 @@ public sealed class WorldLobbyService(GameRepository gameRepository, ErrorHandle
         var response = await NetworkUtil.SilentRetryAsync(
             cancel => gameRepository.GetGameInfoAsync(ServiceName, cancel),
             FetchWorldLobbyLiveGameRetryCount,
-            giveUpRetry: true, errorHandler, cancellationToken
+            giveUpRetry: true,
+            errorHandler,
+            cancellationToken
         );
         if (response.Ok)
             WorldLobbyLiveGame = response.Result;

@@ -6,7 +6,11 @@ namespace Tesmira.Features;
 /// <summary>One message of the comment server.</summary>
 public sealed record ChatReceiveData
 {
-    private static readonly JsonSerializerOptions Format = new() { PropertyNamingPolicy = JsonNamingPolicy.SnakeCaseLower, RespectNullableAnnotations = true };
+    private static readonly JsonSerializerOptions Format = new()
+    {
+        PropertyNamingPolicy = JsonNamingPolicy.SnakeCaseLower,
+        RespectNullableAnnotations = true,
+    };
 
     public int MediaId { get; init; }
     public string CommentId { get; init; } = "";
@@ -32,11 +36,19 @@ public sealed record ChatReceiveData
     public bool Hidden { get; init; }
 
     [AllowNull]
-    public ChatGiftDetail GiftDetail { get; init => field = value ?? field; } = new();
+    public ChatGiftDetail GiftDetail
+    {
+        get;
+        init => field = value ?? field;
+    } = new();
 
     /// <summary>What a message that changes others is about.</summary>
     [AllowNull]
-    public CommentOperation CommentOperation { get; init => field = value ?? field; } = new();
+    public CommentOperation CommentOperation
+    {
+        get;
+        init => field = value ?? field;
+    } = new();
 
     /// <summary>Null for a frame that is no message.</summary>
     public static ChatReceiveData? Read(string json)
@@ -56,16 +68,25 @@ public sealed record ChatReceiveData
         ContentType switch
         {
             ChatContentType.Viewer or ChatContentType.Like or ChatContentType.Follow or ChatContentType.Enter or ChatContentType.System => Content,
-            ChatContentType.Gift or ChatContentType.Soft or ChatContentType.AvatarGift when GiftDetail.IsAvailable => $"{Nickname} {GiftDetail.Comment}",
+            ChatContentType.Gift or ChatContentType.Soft or ChatContentType.AvatarGift when GiftDetail.IsAvailable =>
+                $"{Nickname} {GiftDetail.Comment}",
             _ => "",
         };
 
     /// <summary>What stands in the place of the comments that this message hides.</summary>
     public bool TryGetMessageCommentDeleted(bool isMediaOwnerOrModerator, [NotNullWhen(true)] out string? message) =>
-        Gives(ContentType is ChatContentType.Hide or ChatContentType.CommentBanned, isMediaOwnerOrModerator ? CommentOperation.OperatorMessage : Content, out message);
+        Gives(
+            ContentType is ChatContentType.Hide or ChatContentType.CommentBanned,
+            isMediaOwnerOrModerator ? CommentOperation.OperatorMessage : Content,
+            out message
+        );
 
     public bool TryGetMessageModeratorAddOrRemoved(bool isMediaOwnerOrModerator, [NotNullWhen(true)] out string? message) =>
-        Gives(isMediaOwnerOrModerator && ContentType is ChatContentType.ModeratorAdded or ChatContentType.ModeratorRemoved, CommentOperation.OperatorMessage, out message);
+        Gives(
+            isMediaOwnerOrModerator && ContentType is ChatContentType.ModeratorAdded or ChatContentType.ModeratorRemoved,
+            CommentOperation.OperatorMessage,
+            out message
+        );
 
     public bool TryGetMessageModeratorLog(bool isMediaOwnerOrModerator, [NotNullWhen(true)] out string? message) =>
         Gives(isMediaOwnerOrModerator && ContentType is ChatContentType.ModerateLog, CommentOperation.OperatorMessage, out message);

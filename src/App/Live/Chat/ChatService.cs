@@ -53,7 +53,9 @@ public sealed class ChatService(
 
     /// <summary>Silent until the owner is known.</summary>
     public Observable<bool> IsMediaOwnerOrModeratorObservable =>
-        liveService.MediaOwnerPumloId.WhereNotNull().CombineLatest(liveService.IsModerator, (owner, isModerator) => owner == appDataHolder.PumloId || isModerator);
+        liveService
+            .MediaOwnerPumloId.WhereNotNull()
+            .CombineLatest(liveService.IsModerator, (owner, isModerator) => owner == appDataHolder.PumloId || isModerator);
 
     private ChatLog Log => field ??= new ChatLog(() => IsMediaOwnerOrModerator);
 

@@ -1,7 +1,12 @@
 namespace Tesmira.Features;
 
 /// <summary>Takes over what a status says of guests, and keeps the collab socket open while the user shares a stage.</summary>
-public sealed class LiveCollab(LiveService liveService, MediaRepository mediaRepository, CollabSyncService collabSyncService, AppDataHolder appDataHolder)
+public sealed class LiveCollab(
+    LiveService liveService,
+    MediaRepository mediaRepository,
+    CollabSyncService collabSyncService,
+    AppDataHolder appDataHolder
+)
 {
     public ReadOnlyReactiveProperty<string?> GetMediaOwnerPumloId() => liveService.MediaOwnerPumloId;
 

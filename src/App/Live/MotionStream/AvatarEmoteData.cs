@@ -15,6 +15,12 @@ public sealed record AvatarEmoteData(int PlayVersion, int PartsSetId, int Id)
 #pragma warning disable CS0612 // peers read the id in spite of its mark
     public static AvatarEmoteData From(Emote emote) => new(emote.PlayVersion, emote.PartsSetId, emote.Id);
 
-    public Emote ToProtobuf() => new() { PlayVersion = PlayVersion, Id = Id, PartsSetId = PartsSetId };
+    public Emote ToProtobuf() =>
+        new()
+        {
+            PlayVersion = PlayVersion,
+            Id = Id,
+            PartsSetId = PartsSetId,
+        };
 #pragma warning restore CS0612
 }

@@ -37,7 +37,8 @@ public sealed class AvatarMotionTrackConsumer
     public AvatarBodyMotionData? GetAvatarBodyMotionData() =>
         Take(ref _held.Body) is { } body ? new AvatarBodyMotionData(SarnetUtil.ConvertToVector3(body.RotationEuler)) : null;
 
-    public UserAvatarData? GetCurrentAvatarData() => Take(ref _held.CurrentAvatar) is { } look ? new UserAvatarData(look.UserJson, look.UserBytes) : null;
+    public UserAvatarData? GetCurrentAvatarData() =>
+        Take(ref _held.CurrentAvatar) is { } look ? new UserAvatarData(look.UserJson, look.UserBytes) : null;
 
     public int GetAvatarLoudnessPercentage() => Take(ref _held.Loudness)?.Percentage ?? SarnetUtil.LoudnessPercentageInvalid;
 

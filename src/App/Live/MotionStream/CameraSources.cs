@@ -28,10 +28,14 @@ public sealed class RemoteCameraSource(string targetPumloId, ElasticMotionSyncSe
         {
             var poses = new CameraInterpolator();
             return Disposable.Combine(
-                App.Frame.Each(Stage.Update).Where(_ => poses.Update()).Subscribe(_ => observer.OnNext(new CameraData(poses.Position, poses.Rotation))),
+                App.Frame.Each(Stage.Update)
+                    .Where(_ => poses.Update())
+                    .Subscribe(_ => observer.OnNext(new CameraData(poses.Position, poses.Rotation))),
                 Observable
                     .Interval(SarnetCameraSync.ReadInterval)
-                    .Subscribe(_ => poses.UpdateCameraKeyframe(syncService.GetCurrentCameraTrackConsumer(targetPumloId)?.GetCameraData(targetPumloId)))
+                    .Subscribe(_ =>
+                        poses.UpdateCameraKeyframe(syncService.GetCurrentCameraTrackConsumer(targetPumloId)?.GetCameraData(targetPumloId))
+                    )
             );
         });
 }

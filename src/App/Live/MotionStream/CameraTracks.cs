@@ -17,7 +17,11 @@ public sealed class CameraTrackBuilder(bool useCameraMap)
     public void EnqueueCameraMotion(string pumloId, Vector3 position, Vector3 rotationEuler)
     {
         IsDirty = true;
-        var camera = new Camera { Position = SarnetUtil.ConvertToProtoVector3(position), RotationEuler = SarnetUtil.ConvertToProtoVector3(rotationEuler) };
+        var camera = new Camera
+        {
+            Position = SarnetUtil.ConvertToProtoVector3(position),
+            RotationEuler = SarnetUtil.ConvertToProtoVector3(rotationEuler),
+        };
         if (!useCameraMap)
         {
             _track.CameraList.Clear();

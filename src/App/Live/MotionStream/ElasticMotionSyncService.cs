@@ -13,7 +13,10 @@ public sealed class ElasticMotionSyncService(
     private readonly ReadOnlyReactiveProperty<IMotionSyncServiceProvider?> _activeProvider = live
         .IsActive.CombineLatest(
             avatarManagerService.DisableDefaultAvatarSystem,
-            IMotionSyncServiceProvider? (isLive, isInWorld) => !isLive ? null : isInWorld ? local : live
+            IMotionSyncServiceProvider? (isLive, isInWorld) =>
+                !isLive ? null
+                : isInWorld ? local
+                : live
         )
         .ToReadOnlyReactiveProperty();
 
@@ -25,7 +28,8 @@ public sealed class ElasticMotionSyncService(
 
     public MotionDataBuilder? GetCurrentMotionDataBuilder() => Provider?.GetSender()?.MotionDataBuilder;
 
-    public AvatarMotionTrackBuilder? GetCurrentAvatarMotionTrackBuilder(string pumloId) => Provider?.GetSender()?.GetAvatarMotionTrackBuilder(pumloId);
+    public AvatarMotionTrackBuilder? GetCurrentAvatarMotionTrackBuilder(string pumloId) =>
+        Provider?.GetSender()?.GetAvatarMotionTrackBuilder(pumloId);
 
     public GiftTrackBuilder? GetCurrentGiftTrackBuilder() => GetCurrentMotionDataBuilder()?.GiftTrackBuilder;
 
@@ -43,5 +47,6 @@ public sealed class ElasticMotionSyncService(
 
     public CameraTrackConsumer? GetCurrentCameraTrackConsumer(string pumloId) => GetCurrentMotionDataConsumer(pumloId)?.CameraTrackConsumer;
 
-    public AdditionalTrackConsumer? GetCurrentAdditionalTrackConsumer(string pumloId) => GetCurrentMotionDataConsumer(pumloId)?.AdditionalTrackConsumer;
+    public AdditionalTrackConsumer? GetCurrentAdditionalTrackConsumer(string pumloId) =>
+        GetCurrentMotionDataConsumer(pumloId)?.AdditionalTrackConsumer;
 }

@@ -8,7 +8,8 @@ public sealed class LocalMotionSyncService(AppDataHolder appDataHolder, SarnetMo
 
     MotionDataBuilder? IMotionSyncSender.MotionDataBuilder => null;
 
-    public AvatarMotionTrackBuilder? GetAvatarMotionTrackBuilder(string pumloId) => pumloId == appDataHolder.PumloId ? AvatarMotionTrackBuilder : null;
+    public AvatarMotionTrackBuilder? GetAvatarMotionTrackBuilder(string pumloId) =>
+        pumloId == appDataHolder.PumloId ? AvatarMotionTrackBuilder : null;
 }
 
 public sealed class LocalMotionSyncServiceProvider(LocalMotionSyncService motionSyncService) : IMotionSyncServiceProvider

@@ -12,7 +12,10 @@ public sealed class MotionDataBuilder(bool useCameraMap)
     public AdditionalTrackBuilder AdditionalTrackBuilder { get; } = new();
 
     public bool IsDirty =>
-        GiftTrackBuilder.IsDirty || CameraTrackBuilder.IsDirty || AdditionalTrackBuilder.IsDirty || _avatars.Values.Any(static avatar => avatar.IsDirty);
+        GiftTrackBuilder.IsDirty
+        || CameraTrackBuilder.IsDirty
+        || AdditionalTrackBuilder.IsDirty
+        || _avatars.Values.Any(static avatar => avatar.IsDirty);
 
     /// <summary>Takes what the user's avatar does; null for nobody.</summary>
     public AvatarMotionTrackBuilder? GetOrCreateAvatarMotionTrackBuilder(string? pumloId) =>
@@ -21,7 +24,12 @@ public sealed class MotionDataBuilder(bool useCameraMap)
     /// <summary>Everything since the last call. Every track is there, also an empty one.</summary>
     public MotionData Build()
     {
-        var data = new MotionData { GiftTrack = GiftTrackBuilder.Build(), CameraTrack = CameraTrackBuilder.Build(), AdditionalTrack = AdditionalTrackBuilder.Build() };
+        var data = new MotionData
+        {
+            GiftTrack = GiftTrackBuilder.Build(),
+            CameraTrack = CameraTrackBuilder.Build(),
+            AdditionalTrack = AdditionalTrackBuilder.Build(),
+        };
         foreach (var (pumloId, avatar) in _avatars)
             data.AvatarMotionTrackMap[pumloId] = avatar.Build();
         return data;

@@ -79,7 +79,10 @@ public sealed class SarnetMotionSyncService(WebSocketService webSocketService, A
     private IDisposable FollowAudioBuffer() =>
         host.NativeEventInputAudioPlayer.Subscribe(input =>
         {
-            if (input.EventAction == NativeEventInput.Action.NotifyBuffer && input.Param.AsLong("milliseconds") is >= 0 and <= int.MaxValue and var delay)
+            if (
+                input.EventAction == NativeEventInput.Action.NotifyBuffer
+                && input.Param.AsLong("milliseconds") is >= 0 and <= int.MaxValue and var delay
+            )
                 _audioPlayerBufferMilliseconds = (int)delay;
         });
 }

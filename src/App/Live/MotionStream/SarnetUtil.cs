@@ -54,7 +54,13 @@ public static class SarnetUtil
 
     public static ProtobufVector2 ConvertToProtoVector2(Vector2 vector) => new() { X = vector.X, Y = vector.Y };
 
-    public static ProtobufVector3 ConvertToProtoVector3(Vector3 vector) => new() { X = vector.X, Y = vector.Y, Z = vector.Z };
+    public static ProtobufVector3 ConvertToProtoVector3(Vector3 vector) =>
+        new()
+        {
+            X = vector.X,
+            Y = vector.Y,
+            Z = vector.Z,
+        };
 
     public static ProtobufVector3 ConvertToProtoVector3(Quaternion rotation) => ConvertToProtoVector3(rotation.ToAngles());
 
@@ -111,9 +117,23 @@ public static class SarnetUtil
             ? []
             :
             [
-                sent.EyeBlinkLeft, sent.EyeBlinkRight, sent.EyeLookDownLeft, sent.EyeLookDownRight, sent.EyeLookInLeft, sent.EyeLookInRight,
-                sent.EyeLookOutLeft, sent.EyeLookOutRight, sent.EyeLookUpLeft, sent.EyeLookUpRight, sent.EyeWideLeft, sent.EyeWideRight,
-                sent.JawOpen, sent.MouthClose, sent.MouthFunnel, sent.MouthSmileLeft, sent.MouthSmileRight,
+                sent.EyeBlinkLeft,
+                sent.EyeBlinkRight,
+                sent.EyeLookDownLeft,
+                sent.EyeLookDownRight,
+                sent.EyeLookInLeft,
+                sent.EyeLookInRight,
+                sent.EyeLookOutLeft,
+                sent.EyeLookOutRight,
+                sent.EyeLookUpLeft,
+                sent.EyeLookUpRight,
+                sent.EyeWideLeft,
+                sent.EyeWideRight,
+                sent.JawOpen,
+                sent.MouthClose,
+                sent.MouthFunnel,
+                sent.MouthSmileLeft,
+                sent.MouthSmileRight,
             ];
         var weights = new ARKitBlendShapeLocation();
         for (var i = 0; i < ARKitBlendShapeLocation.Count; i++)

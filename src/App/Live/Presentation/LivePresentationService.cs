@@ -110,11 +110,17 @@ public sealed class LivePresentationService(
     {
         if ((await networkImageRepository.GetImageAsync(url, cancellationToken)).Result is not { } picture)
         {
-            await TellAsync(url.Length >= MaxUrlLengthDueToCommentLimit ? MessageImageDownloadErrorMayTruncated : MessageImageDownloadError, cancellationToken);
+            await TellAsync(
+                url.Length >= MaxUrlLengthDueToCommentLimit ? MessageImageDownloadErrorMayTruncated : MessageImageDownloadError,
+                cancellationToken
+            );
             return;
         }
         Show(picture);
-        _resending.Disposable = Observable.Interval(TimeSpan.FromSeconds(UrlHttpResendIntervalSecond), cancellationToken).Prepend(Unit.Default).Subscribe(_ => Send(url));
+        _resending.Disposable = Observable
+            .Interval(TimeSpan.FromSeconds(UrlHttpResendIntervalSecond), cancellationToken)
+            .Prepend(Unit.Default)
+            .Subscribe(_ => Send(url));
     }
 
     private async Task SendFileAsync(string url, CancellationToken cancellationToken)

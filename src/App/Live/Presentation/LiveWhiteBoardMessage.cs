@@ -20,7 +20,9 @@ public sealed record LiveWhiteBoardMessage(Vector2 Pos = default, string Mes = "
     {
         try
         {
-            return JsonSerializer.Deserialize<LiveWhiteBoardMessage>(json, Format) is { } board && float.IsFinite(board.Pos.LengthSquared()) ? board : null;
+            return JsonSerializer.Deserialize<LiveWhiteBoardMessage>(json, Format) is { } board && float.IsFinite(board.Pos.LengthSquared())
+                ? board
+                : null;
         }
         catch (JsonException)
         {

@@ -43,7 +43,10 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPrefe
         }
         Track.RemoveAdditionalData(Closed);
         LatestLiveWhiteBoardSenderMessageSender = message with { Pos = new Vector2((int)message.Pos.X, (int)message.Pos.Y) };
-        _resending.Disposable = Observable.Interval(TimeSpan.FromSeconds(LiveWhiteBoardResendIntervalSecond)).Prepend(Unit.Default).Subscribe(_ => Send());
+        _resending.Disposable = Observable
+            .Interval(TimeSpan.FromSeconds(LiveWhiteBoardResendIntervalSecond))
+            .Prepend(Unit.Default)
+            .Subscribe(_ => Send());
         preference.SetBool(PreferenceKey.WhiteBoardIsShow, IsSenderVisible);
         preference.SetInt(PreferenceKey.WhiteBoardMediaId, _mediaId);
         preference.SetString(PreferenceKey.WhiteBoardPayload, LatestLiveWhiteBoardSenderMessageSender.ToJson());
@@ -63,7 +66,10 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPrefe
         _mediaId = mediaId;
         if (stream.IsViewer)
             return;
-        if (preference.GetInt(PreferenceKey.WhiteBoardMediaId) == mediaId && LiveWhiteBoardMessage.FromJson(preference.GetString(PreferenceKey.WhiteBoardPayload)) is { } stored)
+        if (
+            preference.GetInt(PreferenceKey.WhiteBoardMediaId) == mediaId
+            && LiveWhiteBoardMessage.FromJson(preference.GetString(PreferenceKey.WhiteBoardPayload)) is { } stored
+        )
             (IsSenderVisible, _restored.Value) = (preference.GetInt(PreferenceKey.WhiteBoardIsShow) != 0, stored);
         else
             DeleteStored();

@@ -87,5 +87,12 @@ public sealed record LiveGamingMedia
 
     [return: NotNullIfNotNull(nameof(media))]
     public static LiveGamingMedia? From(Media? media) =>
-        media is null ? null : new LiveGamingMedia { MediaId = media.MediaId, OwnerStreamer = media.OwnerStreamer, Collab = media.Collab };
+        media is null
+            ? null
+            : new LiveGamingMedia
+            {
+                MediaId = media.MediaId,
+                OwnerStreamer = media.OwnerStreamer,
+                Collab = media.Collab,
+            };
 }

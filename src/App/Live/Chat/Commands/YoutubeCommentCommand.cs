@@ -24,7 +24,10 @@ public sealed class YoutubeCommentCommand(YouTubeService youTube) : ICommentComm
         if (isViewer || AcceptUrlPrefixes.FirstOrDefault(prefix => url.StartsWith(prefix, StringComparison.Ordinal)) is not { } prefix)
             return false;
         var rest = url[prefix.Length..];
-        var end = prefix == Watch ? '&' : rest.Contains('?') ? '?' : '/';
+        var end =
+            prefix == Watch ? '&'
+            : rest.Contains('?') ? '?'
+            : '/';
         return youTube.OpenYouTube(rest.Split(end)[0].Trim());
     }
 }
