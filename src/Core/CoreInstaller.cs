@@ -49,6 +49,7 @@ public static class CoreInstaller
         container.Bind<IHttpClient>().WithId(HttpClientId.Impl).To<HttpClient>().Transient();
         container.Bind<IHttpClient>().To<HttpClientWithErrorHint>().Transient();
         container.Bind<AppGatewayServer>().Transient();
+        container.Bind<GoogleCloudStorageServer>().Transient();
         container.Bind<WebSocketService>().Transient();
     }
 }

@@ -9,5 +9,7 @@ public static class WardrobeInstaller
         container.Bind<PartsMasterService, IDisposable>().To<PartsMasterService>().Single();
         container.Bind<UserAvatarService, IDisposable>().To<UserAvatarService>().Single();
         container.Bind<AvatarGesture>().Single();
+        container.Bind<ClosetStatus>().Single();
+        container.Bind<LiveClosetStatus>().Single();
     }
 }
