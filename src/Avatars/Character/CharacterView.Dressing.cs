@@ -119,7 +119,8 @@ public sealed partial class CharacterView
         foreach (var covered in _worn.Where(part => part.Slot is Slot.Hair or Slot.Ears))
             covered.View.Owner.Active = false;
         foreach (var mesh in headgear.GetAllBelow<SkinnedRenderer>(inactiveToo: true))
-            mesh.RootBone?.LocalRotation = Quaternion.Identity;
+            if (mesh.RootBone != null)
+                mesh.RootBone.LocalRotation = Quaternion.Identity;
 
         static bool IsPoint(string name) => name.StartsWith(Slot.PrefixAcc, StringComparison.Ordinal);
     }

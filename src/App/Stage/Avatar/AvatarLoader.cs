@@ -124,7 +124,8 @@ public sealed class AvatarLoader : Component
         try
         {
             var byPlace = parts.ToLookup(part => part.Slot is Slot.Background or Slot.Floor);
-            var background = (_specifiedAvatarBackground ?? _avatarBackground)?.ReloadAsync(AvatarType, byPlace[true], ending.Token) ?? Task.CompletedTask;
+            var shownBy = _specifiedAvatarBackground ?? (_avatarBackground != null ? _avatarBackground : null);
+            var background = shownBy?.ReloadAsync(AvatarType, byPlace[true], ending.Token) ?? Task.CompletedTask;
             await Task.WhenAll(background, reloadCharacter([.. byPlace[false]], ending.Token));
         }
         finally

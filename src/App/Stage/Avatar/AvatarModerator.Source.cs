@@ -149,8 +149,8 @@ public sealed partial class AvatarModerator
             Controller.Animation!.EndPlayingGestureEmoteAnimations();
             Controller.Animation.StartGestureAnimations(container.GestureEmoteAnimationParameters.Select(gesture => gesture.Animation));
         }
-        else if (container.WholeEmoteAnimationParameter is { } sequence)
-            Controller.SequenceAnimation!.PlayAsync(sequence, enableLoop: false, Lifetime).Forget();
+        else if (container.WholeEmoteAnimationParameter != null)
+            Controller.SequenceAnimation!.PlayAsync(container.WholeEmoteAnimationParameter, enableLoop: false, Lifetime).Forget();
         else
             Controller.SequenceAnimation!.Stop();
     }

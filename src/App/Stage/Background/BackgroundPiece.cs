@@ -44,7 +44,11 @@ internal sealed class BackgroundPiece(Part part) : IDisposable
         (part.Name, part.Texture, part.Color1, part.IsCreator) == (other.Name, other.Texture, other.Color1, other.IsCreator)
         && (!part.IsCreator || Part.IsSameCreatorVariantParams(part, other));
 
-    public void Show() => _object?.Active = true;
+    public void Show()
+    {
+        if (_object != null)
+            _object.Active = true;
+    }
 
     /// <summary>How often the texture repeats; 0 leaves an axis as it is.</summary>
     public void Tile(int x, int y)
@@ -64,7 +68,8 @@ internal sealed class BackgroundPiece(Part part) : IDisposable
             _object.Destroy();
         }
         _surfaces.ForEach(surface => surface.Destroy());
-        _creatorImage?.Destroy();
+        if (_creatorImage != null)
+            _creatorImage.Destroy();
         _unLoader.Dispose();
     }
 
@@ -103,10 +108,10 @@ internal sealed class BackgroundPiece(Part part) : IDisposable
     /// <summary>Where the renderer's texture and colour can be changed for it alone. A sprite has no material of its own.</summary>
     private static IEnumerable<ShaderValues> SurfacesOf(Renderer renderer)
     {
-        if (renderer is not SpriteRenderer { Sprite: { } sprite })
+        if (renderer is not SpriteRenderer sprites || sprites.Sprite == null)
             return renderer.Materials;
         renderer.Overrides = new ShaderValues();
-        renderer.Overrides.Set(MainTex, sprite.Texture);
+        renderer.Overrides.Set(MainTex, sprites.Sprite.Texture);
         renderer.Overrides.Set(MainTexScale, new Vector4(1, 1, 0, 0));
         return [renderer.Overrides];
     }
