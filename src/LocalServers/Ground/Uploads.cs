@@ -14,9 +14,12 @@ internal sealed class Uploads(Database database, ServerAddress address, TimeProv
 
     public void Map(Routes routes) => routes.Open.MapPut("upload/{**path}", PutAsync);
 
-    /// <summary>Hands out to everybody what was uploaded to a folder of the storage.</summary>
-    public void Serve(Routes routes, string folder) =>
-        routes.Open.MapGet($"storage/{folder}/{{**name}}", (string? name) => Read($"{folder}/{name}") is { } file ? Results.Bytes(file) : Results.NotFound());
+    /// <summary>Hands out to everybody what was uploaded to a folder, below "storage" and "origin" alike.</summary>
+    public void Serve(Routes routes, string folder)
+    {
+        foreach (var server in new[] { "storage", "origin" })
+            routes.Open.MapGet($"{server}/{folder}/{{**name}}", (string? name) => Read($"{folder}/{name}") is { } file ? Results.Bytes(file) : Results.NotFound());
+    }
 
     /// <summary>An address to which anybody who has it can PUT the file of this path.</summary>
     public string Sign(string path)

@@ -25,7 +25,7 @@ public sealed class CreatorItemTests
         Assert.False(user.App.Finish(server.UploadImageAsync(addresses[0].Replace(".png", "x.png"), [9], null, default)).Ok);
         Assert.All(addresses, address => Assert.True(user.App.Finish(server.UploadImageAsync(address, [1, 2, 3], null, default)).Ok));
         Done(server.EndUploadCreatorItemThumbnailAsync(id, 3, default));
-        var icon = new Uri(new Uri(addresses[0]), $"/storage/parts_set_thumbnail/{Item(id).Thumbnail}.png");
+        var icon = new Uri(new Uri(addresses[0]), $"/origin/parts_set_thumbnail/{Item(id).Thumbnail}.png");
         Assert.Equal([1, 2, 3], Done(new Core.HttpClient().GetBinaryAsync(icon.AbsoluteUri)));
 
         var look = ClosetUtil.GetDefaultByOriginal(Original.F001)[0] with { PartsSets = [new() { Id = id, Texture = "0002" }] };
