@@ -26,6 +26,9 @@ public sealed class AvatarEmoteController : Component
     [Inject]
     private readonly AvatarGesture _avatarGesture;
 
+    [Inject]
+    private readonly IEventLogger _eventLogger;
+
     private CancellationTokenSource? _preparing;
 
     /// <summary>While the circle is there, the finger means nothing else.</summary>
@@ -39,7 +42,14 @@ public sealed class AvatarEmoteController : Component
 
     public void Deactivate() => Owner.Active = _avatarEmoteCircle.Owner.Active = false;
 
-    public void Execute(AvatarEmoteContainer emote) => _onExecuteEmote.OnNext(new PlayAvatarEmoteParameter(emote));
+    public void Execute(AvatarEmoteContainer emote)
+    {
+        if (emote.EmoteKind == AvatarEmoteKind.WholeEmote)
+            _eventLogger.Log(EventLogs.WholeEmoteItem, emote.AvatarEmote.WholeEmoteId);
+        else
+            _eventLogger.Log(EventLogs.AvatarGestureEmote, emote.AvatarEmote.GestureEmoteAnimationIds);
+        _onExecuteEmote.OnNext(new PlayAvatarEmoteParameter(emote));
+    }
 
     protected override void OnStart()
     {

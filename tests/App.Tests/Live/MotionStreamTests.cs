@@ -1,5 +1,3 @@
-using Face = Nobrin.Tesmira.Sarnet.AvatarMotionTrack.Types.Face;
-
 namespace Tesmira.Features;
 
 public class MotionStreamTests
@@ -14,21 +12,21 @@ public class MotionStreamTests
         var heard = new ElasticMotionSyncService(viewer).GetCurrentAvatarMotionTrackConsumer("anna")!;
 
         Smile(0.1f);
-        told.SetGestureEmote(1070);
+        told.SetGestureEmote(new AvatarEmoteData(1, 1070));
         live.Get<SarnetMotionSyncService>().MotionDataBuilder.EnqueueCameraMotion(new Vector3(0, 1.2f, -2), new Vector3(7, 0, 0));
         Smile(0.75f);
         var face = Next();
-        Assert.Equal((750, 0, 0.1f), (face.BlendShapes.MouthSmileRight, face.BlendShapes.JawOpen, face.Position.X));
-        Assert.Equal(20, face.RotaionEuler.Y, 0.01f);
+        Assert.Equal((0.75f, 0, 0.1f), (Weight(face, "mouthSmile_R"), Weight(face, "jawOpen"), face.Position.X));
+        Assert.Equal(20, face.Euler.Y, 0.01f);
         Assert.Equal((-2, 7), (viewer.MotionDataConsumer.Camera!.Position.Z, viewer.MotionDataConsumer.Camera.RotationEuler.X));
-        Assert.Equal((-30, 1070), (heard.GetAvatarBodyMotionData()!.RotationEuler.Y, heard.GetGestureEmote()!.PartsSetId));
+        Assert.Equal((-30, 1070), (heard.GetAvatarBodyMotionData()!.Value.Euler.Y, heard.GetGestureEmote()!.PartsSetId));
 
         live.Servers("stop");
         live.Until(() => !viewer.WebSocketConnected.CurrentValue && !live.Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue);
         live.Servers("start");
         live.Until(() => viewer.WebSocketConnected.CurrentValue && live.Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue);
         Smile(0.3f);
-        Assert.Equal(300, Next().BlendShapes.MouthSmileRight);
+        Assert.Equal(0.3f, Weight(Next(), "mouthSmile_R"));
         Assert.Null(heard.GetGestureEmote());
 
         void Smile(float smile)
@@ -38,11 +36,13 @@ public class MotionStreamTests
             told.EnqueueAvatarRootRotY(-30);
         }
 
-        Face Next()
+        static float Weight(AvatarMotionData face, string name) => face.BlendShape.ToDictionary()[name];
+
+        AvatarMotionData Next()
         {
-            Face? next = null;
+            AvatarMotionData? next = null;
             live.Until(() => (next = heard.GetAvatarFaceMotionData()) is not null);
-            return next!;
+            return next!.Value;
         }
     }
 

@@ -50,25 +50,16 @@ public sealed class AvatarMotionTrackBuilder
         IsDirty = true;
     }
 
-    /// <summary>The avatar plays the emote that this item grants.</summary>
-    public void SetGestureEmote(int partsSetId)
-    {
-        // Viewers may take two emotes with the same version for one that came twice.
-        Track.GestureEmote = new Types.Emote
-        {
-            PlayVersion = Environment.TickCount,
-            Id = partsSetId,
-            PartsSetId = partsSetId,
-        };
-        IsDirty = true;
-    }
+    public void SetGestureEmote(AvatarEmoteData emote) => (Track.GestureEmote, IsDirty) = (emote.ToProtobuf(), true);
+
+    public void SetWholeEmote(AvatarEmoteData emote) => (Track.WholeEmote, IsDirty) = (emote.ToProtobuf(), true);
 
     /// <summary>The message has gone out.</summary>
     internal void BeginNext()
     {
         Track.FaceList.Clear();
         Track.BodyList.Clear();
-        (Track.CurrentAvatar, Track.GestureEmote) = (null, null);
+        (Track.CurrentAvatar, Track.GestureEmote, Track.WholeEmote) = (null, null, null);
         IsDirty = false;
     }
 }

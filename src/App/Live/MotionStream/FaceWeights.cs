@@ -35,12 +35,6 @@ internal static class FaceWeights
             weight.Write(message, (int)MathF.Round(weights.GetValueOrDefault(weight.Name) * Thousandths));
     }
 
-    /// <summary>Brings the weights a part of the way to those of the message.</summary>
-    public static void Approach(Dictionary<string, float> weights, FaceBlendShapes message, float part)
-    {
-        foreach (var weight in All)
-            weights[weight.Name] = float.Lerp(weights[weight.Name], weight.Read(message) / Thousandths, part);
-    }
 
     private sealed record Weight(string Name, Func<FaceBlendShapes, int> Read, Action<FaceBlendShapes, int> Write);
 }

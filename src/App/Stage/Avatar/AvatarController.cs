@@ -124,7 +124,6 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         RootRotY = 0;
         (_character, _avatarAnimator) = (null, null);
         SwitchFullMotion(false);
-        SwitchVrIk(false);
         _initialized.Value = false;
     }
 
@@ -224,7 +223,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Tells the host where the broadcaster's head is, so that the voice can come from there.</summary>
     private void ReportSoundSource(AvatarPose pose)
     {
-        if (_appDataHolder.ExperimentalSettings.SoundSourceLocalization && PumloId == _appDataHolder.PumloId && _liveService.IsOnAir && !_appDataHolder.State.MicMuted)
+        if (_appDataHolder.ExperimentalSettings.CurrentValue.SoundSourceLocalization && PumloId == _appDataHolder.PumloId && _liveService.IsOnAir && !_appDataHolder.State.MicMuted)
             _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeSoundSourceLocalizationSetSpeakerPosition(pose.GetHeadTransform().Position, Vector3.Zero, RootRotY));
     }
 

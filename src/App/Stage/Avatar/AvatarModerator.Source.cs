@@ -38,7 +38,6 @@ public sealed partial class AvatarModerator
             return;
         _sourceSubscriptions = Disposable.Combine(
             source.FaceMotion.Where(_ => CanMove).Subscribe(TakeFace),
-            source.FullIKMotion.Where(_ => TakesBody && source.IsVrik.CurrentValue).Subscribe(TakeFullIK),
             source.FullMotion.Where(_ => TakesBody && !source.IsVrik.CurrentValue).Subscribe(TakeFullMotion),
             source.AvatarRotationY.Where(_ => CanMove).Subscribe(TakeRotation),
             source.OnPlayAvatarEmote().Where(_ => CanMove).Subscribe(TakeEmote),
@@ -80,12 +79,6 @@ public sealed partial class AvatarModerator
             _heldRotationY = degrees;
         else
             Controller.RootRotY = degrees;
-    }
-
-    private void TakeFullIK(FullIKMotion? fullIKMotion)
-    {
-        if (fullIKMotion is not null)
-            Controller.UpdateFullIK(fullIKMotion);
     }
 
     private void TakeFullMotion(FullMotion? fullMotion)
@@ -133,7 +126,6 @@ public sealed partial class AvatarModerator
             return;
         var (isFree, isVrik) = (!IsLocked.CurrentValue, _source.IsVrik.CurrentValue);
         Controller.SwitchFullMotion(isFree && !isVrik && _source.IsFullMotion.CurrentValue);
-        Controller.SwitchVrIk(isFree && isVrik);
     }
 
     /// <summary>Plays the emote in place of any other; an avatar that nobody sees plays none.</summary>

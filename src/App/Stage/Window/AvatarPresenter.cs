@@ -137,7 +137,7 @@ public sealed partial class AvatarPresenter : AbstractPresenter
         if (!activate)
             _avatarEmoteController.Deactivate();
         else if (_avatarEmoteService.GetSelectAvatarEmoteContainers().All(static emote => emote.IsActiveEmote))
-            _avatarEmoteController.Activate(_appDataHolder.ExperimentalSettings.HideGestureEmoteInputUi);
+            _avatarEmoteController.Activate(_appDataHolder.ExperimentalSettings.CurrentValue.HideGestureEmoteInputUi);
     }
 
     /// <summary>Until the result is disposed, the avatar counts as loading and does not follow the user's choices by itself.</summary>
