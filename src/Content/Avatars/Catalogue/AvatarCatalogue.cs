@@ -104,7 +104,7 @@ internal sealed class AvatarCatalogue : Generator
                         .Select(form => form.Split(':'))
                         .Select(form => new XElement(
                             "Item",
-                            new XAttribute("blendShapeName", "FaceMouth." + form[0]),
+                            new XAttribute("blendShapeName", form[0]),
                             new XAttribute("value", form[1])
                         ))
                 )
