@@ -36,11 +36,14 @@ public sealed record AvatarEmote
     public static bool TryParseWholeEmoteId(string? codeName, out int id)
     {
         id = 0;
-        return codeName is { Length: >= 7 } && codeName.StartsWith(AssetIdPrefix.WholeEmote, StringComparison.Ordinal) && int.TryParse(codeName[2..6], CultureInfo.InvariantCulture, out id);
+        return codeName is { Length: >= 7 }
+            && codeName.StartsWith(AssetIdPrefix.WholeEmote, StringComparison.Ordinal)
+            && int.TryParse(codeName[2..6], CultureInfo.InvariantCulture, out id);
     }
 
     public bool Equals(AvatarEmote? other) =>
-        (SlotIndex, EmoteKind, WholeEmoteId) == (other?.SlotIndex, other?.EmoteKind, other?.WholeEmoteId) && GestureEmoteAnimationIds.SequenceEqual(other!.GestureEmoteAnimationIds);
+        (SlotIndex, EmoteKind, WholeEmoteId) == (other?.SlotIndex, other?.EmoteKind, other?.WholeEmoteId)
+        && GestureEmoteAnimationIds.SequenceEqual(other!.GestureEmoteAnimationIds);
 
     public override int GetHashCode() => HashCode.Combine(SlotIndex, WholeEmoteId);
 }

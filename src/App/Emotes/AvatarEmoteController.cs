@@ -53,7 +53,10 @@ public sealed class AvatarEmoteController : Component
 
     protected override void OnStart()
     {
-        _avatarEmoteService.OnUpdated.Prepend(Unit.Default).Subscribe(_ => FillCircleAsync(CancellationTokenSourceHelper.Recreate(ref _preparing)).Forget()).AddTo(this);
+        _avatarEmoteService
+            .OnUpdated.Prepend(Unit.Default)
+            .Subscribe(_ => FillCircleAsync(CancellationTokenSourceHelper.Recreate(ref _preparing)).Forget())
+            .AddTo(this);
         _longPress.Pressed.Subscribe(_avatarEmoteCircle.ShowGestureCircle).AddTo(this);
         _longPress.Held.Subscribe(Follow).AddTo(this);
         _avatarGesture
@@ -79,7 +82,10 @@ public sealed class AvatarEmoteController : Component
         {
             var emote = _avatarEmoteService.GetAvatarEmoteContainerBySlotIndex(slot);
             var thumbnail = emote is null ? null : _partsMasterService.FindPartsSetById(emote.AvatarEmote.PartsSetId)?.Thumbnail;
-            item.SetEmote(emote, thumbnail is null ? null : await MyResources.LoadClosetIconAsync(thumbnail, MyResources.FixedUnLoader, cancellationToken));
+            item.SetEmote(
+                emote,
+                thumbnail is null ? null : await MyResources.LoadClosetIconAsync(thumbnail, MyResources.FixedUnLoader, cancellationToken)
+            );
         }
     }
 }

@@ -25,7 +25,10 @@ public sealed class RemoteAvatarEmoteResolver(AvatarEmoteLoader avatarEmoteLoade
 
     public async Task PlayGestureEmoteAsync(AvatarEmoteData emoteData, CancellationToken cancellationToken)
     {
-        if (IsNew(emoteData, ref _gesturePlayVersion) && await avatarEmoteLoader.CreatAvatarEmoteAsync(0, emoteData.Id, cancellationToken) is { } emote)
+        if (
+            IsNew(emoteData, ref _gesturePlayVersion)
+            && await avatarEmoteLoader.CreatAvatarEmoteAsync(0, emoteData.Id, cancellationToken) is { } emote
+        )
             await PlayAsync(emote, cancellationToken);
     }
 
@@ -41,7 +44,8 @@ public sealed class RemoteAvatarEmoteResolver(AvatarEmoteLoader avatarEmoteLoade
         _unLoader.UnloadAll();
     }
 
-    private static bool IsNew(AvatarEmoteData emoteData, ref int lastVersion) => Interlocked.Exchange(ref lastVersion, emoteData.PlayVersion) != emoteData.PlayVersion;
+    private static bool IsNew(AvatarEmoteData emoteData, ref int lastVersion) =>
+        Interlocked.Exchange(ref lastVersion, emoteData.PlayVersion) != emoteData.PlayVersion;
 
     private async Task PlayAsync(AvatarEmote emote, CancellationToken cancellationToken)
     {

@@ -25,6 +25,10 @@ public static class EmoteResources
     extension(MyResources)
     {
         public static Task<WorldEmoteMaster?> LoadWorldEmoteMasterAsync(AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
-            MyResources.LoadAssetBundleAsync<WorldEmoteMaster>(MyResources.Root + "Parameters/WorldEmote/WorldEmoteMaster.asset", unLoader, cancellationToken);
+            MyResources.LoadAssetBundleAsync<WorldEmoteMaster>(
+                MyResources.Root + "Parameters/WorldEmote/WorldEmoteMaster.asset",
+                unLoader,
+                cancellationToken
+            );
     }
 }

@@ -30,9 +30,20 @@ public sealed partial class CharacterView
     public static readonly NameHash CostumeLayerColor7 = "_CostumeLayerColor7";
 
     /// <summary>Swaps a texture of the material for its variant in a colour such as "0003", if it has one.</summary>
-    public static async Task ReplaceTextureAsync(NameHash property, Material material, Original original, string slot, string colorId, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
+    public static async Task ReplaceTextureAsync(
+        NameHash property,
+        Material material,
+        Original original,
+        string slot,
+        string colorId,
+        AssetBundleMemoryUnLoader unLoader,
+        CancellationToken cancellationToken
+    )
     {
-        if (material.GetTexture(property) is { } preset && await MyResources.LoadTextureAsync(original, slot, preset.Name, colorId, unLoader, cancellationToken) is { } variant)
+        if (
+            material.GetTexture(property) is { } preset
+            && await MyResources.LoadTextureAsync(original, slot, preset.Name, colorId, unLoader, cancellationToken) is { } variant
+        )
             material.Set(property, variant);
     }
 }

@@ -3,7 +3,8 @@ namespace Tesmira.Avatars;
 public static class CharacterViewExtensions
 {
     /// <summary>The bone of that name, or null.</summary>
-    public static SceneObject? GetTransform(this ICharacterView? characterView, string boneName) => characterView?.GetSkeleton().GetTransform(boneName);
+    public static SceneObject? GetTransform(this ICharacterView? characterView, string boneName) =>
+        characterView?.GetSkeleton().GetTransform(boneName);
 }
 
 public static class CharacterSkeletonExtensions

@@ -30,7 +30,9 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
         try
         {
             var worn = SkinColor.Override(skinColor, parts);
-            var skeleton = await MyResources.LoadBaseSkeletonAsync(original, loading.Token) ?? throw new InvalidOperationException($"The skeleton of {original} is missing.");
+            var skeleton =
+                await MyResources.LoadBaseSkeletonAsync(original, loading.Token)
+                ?? throw new InvalidOperationException($"The skeleton of {original} is missing.");
             var look = await loader.LoadAsync(worn);
             view = Create(skeleton);
             await view.DressAsync(original, look, worn, loading.Token);

@@ -4,8 +4,12 @@ namespace Tesmira.Avatars;
 
 /// <summary>A character that was put together from parts. It can take on another look that differs in colours and sizes alone.</summary>
 /// <param name="skinColor">Its skin wins over that of every look, if it says so.</param>
-public sealed class CharacterViewLoadContext(CharacterView characterView, IReadOnlyList<Part> parts, AssetBundleMemoryUnLoader unLoader, SkinColor? skinColor = null)
-    : ICharacterViewLoadContext
+public sealed class CharacterViewLoadContext(
+    CharacterView characterView,
+    IReadOnlyList<Part> parts,
+    AssetBundleMemoryUnLoader unLoader,
+    SkinColor? skinColor = null
+) : ICharacterViewLoadContext
 {
     private CharacterView? _characterView = characterView;
 
@@ -25,9 +29,9 @@ public sealed class CharacterViewLoadContext(CharacterView characterView, IReadO
         return Part.IsSameIdAndResource(
             Parts,
             [
-                .. SkinColor.Override(skinColor, parts).Select(part =>
-                    colors.TryGetValue(part.Id, out var color) && _characterView.CanDye(part) ? part with { Texture = color } : part
-                ),
+                .. SkinColor
+                    .Override(skinColor, parts)
+                    .Select(part => colors.TryGetValue(part.Id, out var color) && _characterView.CanDye(part) ? part with { Texture = color } : part),
             ]
         );
     }

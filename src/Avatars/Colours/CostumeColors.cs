@@ -21,7 +21,8 @@ public sealed class CostumeColors
 
     public string Name { get; }
 
-    public static CostumeColors? Parse(string? csvName, string? csvText) => string.IsNullOrEmpty(csvName) || string.IsNullOrEmpty(csvText) ? null : new CostumeColors(csvName, csvText);
+    public static CostumeColors? Parse(string? csvName, string? csvText) =>
+        string.IsNullOrEmpty(csvName) || string.IsNullOrEmpty(csvText) ? null : new CostumeColors(csvName, csvText);
 
     public static bool IsCostumeShader(Material material) => material.Has(Properties[0]);
 
@@ -37,4 +38,13 @@ public sealed class CostumeColors
     }
 }
 
-public sealed record CostumeColor(Color Color1, Color Color2, Color Color3, Color Color4, Color Color5, Color Color6, Color ShadowColor, Color Color7);
+public sealed record CostumeColor(
+    Color Color1,
+    Color Color2,
+    Color Color3,
+    Color Color4,
+    Color Color5,
+    Color Color6,
+    Color ShadowColor,
+    Color Color7
+);

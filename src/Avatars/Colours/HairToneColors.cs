@@ -12,7 +12,8 @@ public sealed class HairToneColors
 
     public string Name { get; }
 
-    public static HairToneColors? Parse(string? csvName, string? csvText) => string.IsNullOrEmpty(csvName) || string.IsNullOrEmpty(csvText) ? null : new HairToneColors(csvName, csvText);
+    public static HairToneColors? Parse(string? csvName, string? csvText) =>
+        string.IsNullOrEmpty(csvName) || string.IsNullOrEmpty(csvText) ? null : new HairToneColors(csvName, csvText);
 
     public static bool IsHairToneAvailable(Material material) => material.Has(Switch) && material.GetFloat(Switch) > 0.5f;
 

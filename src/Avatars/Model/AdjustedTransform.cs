@@ -30,7 +30,8 @@ public sealed record AdjustedTransform
     public float RotationZ { get; init; }
 
     [JsonIgnore]
-    public bool IsDefault => new[] { Scale, PositionX, PositionY, PositionZ, RotationX, RotationY, RotationZ }.All(value => Math.Abs(value) < 8 * float.Epsilon);
+    public bool IsDefault =>
+        new[] { Scale, PositionX, PositionY, PositionZ, RotationX, RotationY, RotationZ }.All(value => Math.Abs(value) < 8 * float.Epsilon);
 }
 
 /// <summary>A user's adjustments, as they are stored on the device.</summary>

@@ -48,7 +48,8 @@ public static partial class AssetIdPrefix
     public const string HeadgearMeshNamePattern = "^He[A-Z]?[0-9]+.*_[Mm]esh$";
 
     /// <summary>Accessories for arms are left out: the closet and old looks rely on it.</summary>
-    public static readonly IReadOnlyList<string> AllPrefixes = "AB AE AG AH AL AM AN BD Bg BM Bo CC DC DM DT Ea Eb FE Fl FM GE Ha He Na SC Sh To Wi WE An Po PC PS".Split(' ');
+    public static readonly IReadOnlyList<string> AllPrefixes =
+        "AB AE AG AH AL AM AN BD Bg BM Bo CC DC DM DT Ea Eb FE Fl FM GE Ha He Na SC Sh To Wi WE An Po PC PS".Split(' ');
 
     [GeneratedRegex("^..[A-Z]?[0-9]{4,}(_|$)")]
     private static partial Regex Numbered { get; }

@@ -91,7 +91,8 @@ public sealed record Part
     public string GetParamUrlValue(string type, IConfiguration configuration) => GetParam(type)?.GetImageUrl(ColorIndex, configuration) ?? "";
 
     /// <summary>Whether the makers of two parts have set something, and the same, for the colours that are worn.</summary>
-    public static bool IsSameCreatorVariantParams(Part part1, Part part2) => ValuesOf(part1) is [_, ..] values && values.SequenceEqual(ValuesOf(part2));
+    public static bool IsSameCreatorVariantParams(Part part1, Part part2) =>
+        ValuesOf(part1) is [_, ..] values && values.SequenceEqual(ValuesOf(part2));
 
     /// <summary>Whether a part shows a logo from the web, which makes the look slow to load.</summary>
     public static bool IsIncludeWebLogo(IEnumerable<Part>? parts) =>

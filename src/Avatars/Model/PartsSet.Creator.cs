@@ -33,7 +33,8 @@ public sealed partial class PartsSet
     /// <summary>The colours that the maker has given it; the list can be edited.</summary>
     public List<string> ClosetColors => Color?.Colors ?? [];
 
-    public AvatarCreatorVariantParam? GetParam(string variantType) => IsCreator ? VariantParams.FirstOrDefault(param => param.Type == variantType) : null;
+    public AvatarCreatorVariantParam? GetParam(string variantType) =>
+        IsCreator ? VariantParams.FirstOrDefault(param => param.Type == variantType) : null;
 
     /// <summary>Adds a copy of the last colour, while there is room.</summary>
     public void AddColorIndex()

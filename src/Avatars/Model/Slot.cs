@@ -53,7 +53,25 @@ public static class Slot
     public const string Wig = nameof(Wig);
 
     /// <summary>The slots that make up the body.</summary>
-    public static readonly IReadOnlyList<string> BoneSlots = [Hair, FaceEyes, FaceMouth, Eyebrows, Ears, Rearhead, Trunk, LeftArm, RightArm, LeftHand, RightHand, Waist, Legs, Shoes, LeftNails, RightNails];
+    public static readonly IReadOnlyList<string> BoneSlots =
+    [
+        Hair,
+        FaceEyes,
+        FaceMouth,
+        Eyebrows,
+        Ears,
+        Rearhead,
+        Trunk,
+        LeftArm,
+        RightArm,
+        LeftHand,
+        RightHand,
+        Waist,
+        Legs,
+        Shoes,
+        LeftNails,
+        RightNails,
+    ];
 
     private static readonly (string Slot, int Id)[] DefaultsOfF001 =
     [

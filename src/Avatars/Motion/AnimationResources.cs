@@ -22,8 +22,16 @@ public static class AnimationResources
         ) => LoadAsync($"GestureAnimation{id:0000000}", unLoader, cancellationToken);
 
         /// <summary>An emote that takes the whole body.</summary>
-        public static Task<AvatarSequenceAnimationParameter?> LoadWholeEmoteAnimationAsync(int id, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
-            MyResources.LoadAssetBundleAsync<AvatarSequenceAnimationParameter>($"{MyResources.Root}Parameters/SequenceAnimation/WholeEmoteAnimation{id:0000000}.asset", unLoader, cancellationToken);
+        public static Task<AvatarSequenceAnimationParameter?> LoadWholeEmoteAnimationAsync(
+            int id,
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancellationToken
+        ) =>
+            MyResources.LoadAssetBundleAsync<AvatarSequenceAnimationParameter>(
+                $"{MyResources.Root}Parameters/SequenceAnimation/WholeEmoteAnimation{id:0000000}.asset",
+                unLoader,
+                cancellationToken
+            );
 
         /// <summary>The number in the name of a gesture, or -1.</summary>
         public static int ParseGestureAnimationId(string gestureAnimationName) =>

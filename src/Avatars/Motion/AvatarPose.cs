@@ -43,7 +43,6 @@ public sealed partial class AvatarPose : IDisposable
     /// <summary>Keeps the avatar in the middle, also when the face moves aside.</summary>
     public bool FreezeAvatarPosition { get; set; }
 
-
     private SceneObject Root => _bones.Avatar.Transform;
 
     public static bool IsNoTracking(ApplyTrackingMask mask) => (mask & ApplyTrackingMask.FullBody) == 0;

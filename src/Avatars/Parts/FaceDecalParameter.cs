@@ -58,7 +58,11 @@ public sealed class FaceDecalParameter : DataAsset
     public Texture? FaceMouthMask { get; init; }
 
     /// <summary>Gives each decal the textures of its chosen colour, where it has some.</summary>
-    public static async Task<IReadOnlyList<FaceDecalParameter>> FixDecalParameterAsync(IReadOnlyList<FaceDecalParameter> faceDecalList, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
+    public static async Task<IReadOnlyList<FaceDecalParameter>> FixDecalParameterAsync(
+        IReadOnlyList<FaceDecalParameter> faceDecalList,
+        AssetBundleMemoryUnLoader unLoader,
+        CancellationToken cancellationToken
+    )
     {
         foreach (var decal in faceDecalList)
             (decal.Tex, decal.Tex2) = (await InColorAsync(decal, decal.TexName, decal.Tex), await InColorAsync(decal, decal.Tex2Name, decal.Tex2));

@@ -41,7 +41,10 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
 
     private void Paint(SkinnedRenderer face, Func<FaceDecalParameter, Texture?> maskOf, Texture? dyedBeard)
     {
-        if (face.Materials.FirstOrDefault(material => !material.Name.Contains("Iris")) is not { } skin || skin.GetTexture(CharacterView.MainTex) is not { } plain)
+        if (
+            face.Materials.FirstOrDefault(material => !material.Name.Contains("Iris")) is not { } skin
+            || skin.GetTexture(CharacterView.MainTex) is not { } plain
+        )
             return;
         var below = RenderTarget.Borrow(plain.Width, plain.Height);
         // The light of this moment must not stay in the face.
@@ -59,7 +62,8 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
                 painting.Set("_FaceDecalMaskTex", mask);
             if (decal.Tex == null || decal.Type == FaceDecalType.None)
                 continue;
-            var (first, second) = decal.Type == FaceDecalType.Beard ? (dyedBeard, dyedBeard) : (decal.Tex, decal.Tex2 != null ? decal.Tex2 : decal.Tex);
+            var (first, second) =
+                decal.Type == FaceDecalType.Beard ? (dyedBeard, dyedBeard) : (decal.Tex, decal.Tex2 != null ? decal.Tex2 : decal.Tex);
             Put(painting, ++places, decal, first, decal.Uv1Left, decal.Uv1Rotate);
             if (decal.Uv2Enabled || decal.Type == FaceDecalType.Cheek)
                 Put(painting, ++places, decal, second, decal.Uv2Right, decal.Uv2Rotate);

@@ -6,10 +6,25 @@ namespace Tesmira.Avatars;
 /// Loads all that a look needs, side by side. Ends with an <see cref="InvalidPartException"/> that names the part without
 /// which the avatar cannot be shown.
 /// </summary>
-internal sealed class LookLoader(Original original, AssetBundleMemoryUnLoader unLoader, CreatorItems creatorItems, UploadedDynamics? uploadedDynamics, CancellationTokenSource loading)
+internal sealed class LookLoader(
+    Original original,
+    AssetBundleMemoryUnLoader unLoader,
+    CreatorItems creatorItems,
+    UploadedDynamics? uploadedDynamics,
+    CancellationTokenSource loading
+)
 {
     /// <summary>Slots that begin like one of these hold no mesh of their own.</summary>
-    private static readonly string[] SlotsWithoutMesh = [Slot.PrefixDecal, Slot.BeardDecal, Slot.BeardMesh, Slot.ColorContact, Slot.MonoContact, Slot.FaceMouth, Slot.AvatarEmote];
+    private static readonly string[] SlotsWithoutMesh =
+    [
+        Slot.PrefixDecal,
+        Slot.BeardDecal,
+        Slot.BeardMesh,
+        Slot.ColorContact,
+        Slot.MonoContact,
+        Slot.FaceMouth,
+        Slot.AvatarEmote,
+    ];
 
     private readonly List<Texture> _ownPictures = [];
     private readonly CancellationToken _cancellationToken = loading.Token;
@@ -72,7 +87,8 @@ internal sealed class LookLoader(Original original, AssetBundleMemoryUnLoader un
         var scroll = MyResources.LoadAvatarColorsAsync(original, part.Slot, part.Name + "_UVScroll", unLoader, _cancellationToken);
         var tones = MyResources.LoadAvatarHairToneColorsAsync(original, part.Slot, part.Name, unLoader, _cancellationToken);
         var adjust = MyResources.LoadAdjustTransformParameterByNameAsync(part.Name, unLoader, _cancellationToken);
-        var template = await MyResources.LoadAvatarPartAsync(original, part.Slot, meshName, unLoader, _cancellationToken) ?? throw Missing(kind, part);
+        var template =
+            await MyResources.LoadAvatarPartAsync(original, part.Slot, meshName, unLoader, _cancellationToken) ?? throw Missing(kind, part);
         return new LoadedPart(part, template)
         {
             Colors = CostumeColors.Parse(part.Name, (await colors)?.Text),
@@ -130,14 +146,21 @@ internal sealed class LookLoader(Original original, AssetBundleMemoryUnLoader un
             parts
                 .Where(part => IsIn(part, Slot.PrefixDecal))
                 .Select(part => LoadDecalAsync(MyResources.LoadDecalAsync, part.Name, part))
-                .Concat(parts.Where(part => part.Slot == Slot.BeardDecal).Select(part => LoadDecalAsync(MyResources.LoadBeardDecalAsync, part.Name, part)))
+                .Concat(
+                    parts.Where(part => part.Slot == Slot.BeardDecal).Select(part => LoadDecalAsync(MyResources.LoadBeardDecalAsync, part.Name, part))
+                )
         );
         var decals = loaded.OfType<FaceDecalParameter>().ToList();
         if (await mouth is ({ Part: var lips }, { LipStickParamName: not "" and var lipstick }))
-            decals.Add(await LoadDecalAsync(MyResources.LoadLipstickDecalAsync, lipstick, lips) ?? throw Missing("FaceMouthPart.LipStickDecal", lips));
+            decals.Add(
+                await LoadDecalAsync(MyResources.LoadLipstickDecalAsync, lipstick, lips) ?? throw Missing("FaceMouthPart.LipStickDecal", lips)
+            );
         if (decals.Count == 0)
             return null;
-        var (composite, beard) = (LoadMaterialAsync("FaceDecalRenderMaterial", "decalMaterial"), LoadMaterialAsync("BeardRenderTexture", "beardMaterial"));
+        var (composite, beard) = (
+            LoadMaterialAsync("FaceDecalRenderMaterial", "decalMaterial"),
+            LoadMaterialAsync("BeardRenderTexture", "beardMaterial")
+        );
         await FaceDecalParameter.FixDecalParameterAsync(decals, unLoader, _cancellationToken);
         return await composite is { } painting && await beard is { } dye ? new FaceDecals(decals, painting, dye) : null;
     }
@@ -165,7 +188,10 @@ internal sealed class LookLoader(Original original, AssetBundleMemoryUnLoader un
     {
         if (original != Original.F001 || trunk == null)
             return default;
-        if (await MyResources.LoadAvatarDynamicsAsync(original, Slot.Trunk, BreastParameter.F001CommonDynamicsPartId, unLoader, _cancellationToken) is not { } table)
+        if (
+            await MyResources.LoadAvatarDynamicsAsync(original, Slot.Trunk, BreastParameter.F001CommonDynamicsPartId, unLoader, _cancellationToken)
+            is not { } table
+        )
             return default;
         var breast = await CopyAsync(MyResources.LoadBreastAsync, trunk.Name) ?? new BreastParameter();
         breast.BustSize = trunk.BustSize;
@@ -180,7 +206,8 @@ internal sealed class LookLoader(Original original, AssetBundleMemoryUnLoader un
         async Task<string?> LoadTableAsync(Part part)
         {
             var table = await MyResources.LoadAvatarDynamicsAsync(original, part.Slot, part.Name, unLoader, _cancellationToken);
-            var uploaded = table is null || uploadedDynamics is null ? null : await uploadedDynamics.LoadDynamicCsvFromUploader(part.Name, _cancellationToken);
+            var uploaded =
+                table is null || uploadedDynamics is null ? null : await uploadedDynamics.LoadDynamicCsvFromUploader(part.Name, _cancellationToken);
             return uploaded ?? table?.Text;
         }
     }
@@ -196,5 +223,10 @@ internal sealed class LookLoader(Original original, AssetBundleMemoryUnLoader un
     private async Task<T?> CopyAsync<T>(ParameterLoad<T> load, string name)
         where T : DataAsset => (await load(original, name, unLoader, _cancellationToken))?.Copy();
 
-    private delegate Task<T?> ParameterLoad<T>(Original original, string name, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken);
+    private delegate Task<T?> ParameterLoad<T>(
+        Original original,
+        string name,
+        AssetBundleMemoryUnLoader unLoader,
+        CancellationToken cancellationToken
+    );
 }

@@ -11,7 +11,10 @@ public sealed class UploadedDynamics(IHttpClient httpClient, IConfiguration conf
     {
         if (configuration.Env != DeploymentTarget.Development || avatarLoadConfig.DisableLoadDynamicCsvFromUploader)
             return null;
-        var response = await httpClient.GetBinaryAsync($"{configuration.StorageServerUrl}media/avatar_csv/{partName}_Dynamics.csv", cancellationToken: cancellationToken);
+        var response = await httpClient.GetBinaryAsync(
+            $"{configuration.StorageServerUrl}media/avatar_csv/{partName}_Dynamics.csv",
+            cancellationToken: cancellationToken
+        );
         return response is { Ok: true, Result.Length: > 0 } ? Encoding.UTF8.GetString(response.Result) : null;
     }
 }

@@ -48,7 +48,10 @@ public static class SpringBoneUtil
     /// <summary>Takes all bounce out of the bones, until <see cref="ResetSpringBone"/> is given the backup.</summary>
     public static void StiffenSpringBone(SpringManager springManager, out Dictionary<SpringBone, SpringBoneOverwriteParam> backup)
     {
-        backup = springManager.Bones.ToDictionary(bone => bone, bone => new SpringBoneOverwriteParam(bone.StiffnessForce, bone.DragForce, bone.SpringForce));
+        backup = springManager.Bones.ToDictionary(
+            bone => bone,
+            bone => new SpringBoneOverwriteParam(bone.StiffnessForce, bone.DragForce, bone.SpringForce)
+        );
         foreach (var bone in springManager.Bones)
             (bone.StiffnessForce, bone.DragForce, bone.SpringForce) = OverwriteParameter;
     }

@@ -22,7 +22,8 @@ internal static class StageSteps
     {
         var emotes = Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<AvatarEmoteService>();
         var emote = await emotes.CreateAvatarEmoteContainerAsync(new SelectedAvatarEmote(0, (int)partsSetId, "any"), CancellationToken.None);
-        App.Scene.Get<AvatarEmoteController>(inactiveToo: true)!.Execute(emote is { IsActiveEmote: true } ? emote : throw new FormatException($"Item {partsSetId} grants no emote."));
+        App.Scene.Get<AvatarEmoteController>(inactiveToo: true)!
+            .Execute(emote is { IsActiveEmote: true } ? emote : throw new FormatException($"Item {partsSetId} grants no emote."));
     }
 
     /// <summary>Plays a movement of the whole body by its number.</summary>

@@ -8,7 +8,10 @@ internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue, CreatorItem
 {
     public void Map(Routes routes)
     {
-        routes.Gateway.MapGet("v2/avatar/master", () => Gateway.Answer(new Api.AvatarMasterResponse(catalogue.Master) { Creators = { creatorItems.All() } }));
+        routes.Gateway.MapGet(
+            "v2/avatar/master",
+            () => Gateway.Answer(new Api.AvatarMasterResponse(catalogue.Master) { Creators = { creatorItems.All() } })
+        );
         routes.Gateway.MapCall<SomeUser>("v1/avatar/get", Get);
         routes.Gateway.MapPost("v1/avatar/list", (HttpContext context) => List(Gateway.Asker(context)));
         routes.Gateway.MapCall<SomeLook>("v1/avatar/select", Select);

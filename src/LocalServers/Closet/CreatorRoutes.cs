@@ -26,7 +26,20 @@ internal sealed partial class CreatorRoutes(CreatorItems items, Uploads uploads)
     }
 
     private IResult ListBases() =>
-        Gateway.Answer(new Api.AvatarCreatorBaseAllListResponse { CreatorBases = { items.Bases.Select(set => new CreatorBase { Id = set.Id, BasePartsSetId = set.Id, Name = set.CodeName }) } });
+        Gateway.Answer(
+            new Api.AvatarCreatorBaseAllListResponse
+            {
+                CreatorBases =
+                {
+                    items.Bases.Select(set => new CreatorBase
+                    {
+                        Id = set.Id,
+                        BasePartsSetId = set.Id,
+                        Name = set.CodeName,
+                    }),
+                },
+            }
+        );
 
     private IResult Create(User maker, Order order) =>
         Gateway.Answer(new Api.AvatarCreatorItemCreateResponse { Creator = items.Create(maker, order.Item.BaseId, item => Describe(item, order)) });
@@ -35,14 +48,22 @@ internal sealed partial class CreatorRoutes(CreatorItems items, Uploads uploads)
         Gateway.Answer(new Api.AvatarCreatorItemUpdateResponse { Creator = items.Change(maker, order.Item.Id, item => Describe(item, order)) });
 
     private IResult StartUpload(User maker, Icons icons) =>
-        Gateway.Answer(new Api.AvatarCreatorItemThumbnailUploadStartResponse { UploadUrls = { IconsOf(items.Of(maker, icons.Id), icons.Count).Select(uploads.Sign) } });
+        Gateway.Answer(
+            new Api.AvatarCreatorItemThumbnailUploadStartResponse
+            {
+                UploadUrls = { IconsOf(items.Of(maker, icons.Id), icons.Count).Select(uploads.Sign) },
+            }
+        );
 
     private IResult EndUpload(User maker, Icons icons)
     {
         var item = items.Change(
             maker,
             icons.Id,
-            item => item.Thumbnail = IconsOf(item, icons.Count).All(uploads.Has) ? ThumbnailOf(item) : throw new RefusedException(ErrorCode.PictureRefused, "Not all icons have come.")
+            item =>
+                item.Thumbnail = IconsOf(item, icons.Count).All(uploads.Has)
+                    ? ThumbnailOf(item)
+                    : throw new RefusedException(ErrorCode.PictureRefused, "Not all icons have come.")
         );
         return Gateway.Answer(new Api.AvatarCreatorItemThumbnailUploadEndResponse { Creator = item });
     }
@@ -75,7 +96,10 @@ internal sealed partial class CreatorRoutes(CreatorItems items, Uploads uploads)
         }
     }
 
-    private sealed record Order([property: JsonPropertyName("creatorAvatar")] Wish Item, [property: JsonPropertyName("creatorAvatarVariantParams")] IReadOnlyList<Parameter>? Parameters = null);
+    private sealed record Order(
+        [property: JsonPropertyName("creatorAvatar")] Wish Item,
+        [property: JsonPropertyName("creatorAvatarVariantParams")] IReadOnlyList<Parameter>? Parameters = null
+    );
 
     private sealed record Wish(
         [property: JsonPropertyName("externalUse")] bool ExternalUse,

@@ -18,7 +18,10 @@ internal sealed class Uploads(Database database, ServerAddress address, TimeProv
     public void Serve(Routes routes, string folder)
     {
         foreach (var server in new[] { "storage", "origin" })
-            routes.Open.MapGet($"{server}/{folder}/{{**name}}", (string? name) => Read($"{folder}/{name}") is { } file ? Results.Bytes(file) : Results.NotFound());
+            routes.Open.MapGet(
+                $"{server}/{folder}/{{**name}}",
+                (string? name) => Read($"{folder}/{name}") is { } file ? Results.Bytes(file) : Results.NotFound()
+            );
     }
 
     /// <summary>An address to which anybody who has it can PUT the file of this path.</summary>
@@ -31,13 +34,19 @@ internal sealed class Uploads(Database database, ServerAddress address, TimeProv
     public bool Has(string path) => Read(path) is not null;
 
     public byte[]? Read(string path) =>
-        database.Read(connection => connection.Select("SELECT file FROM uploads WHERE path = ?1", row => row.GetFieldValue<byte[]>(0), path)).FirstOrDefault();
+        database
+            .Read(connection => connection.Select("SELECT file FROM uploads WHERE path = ?1", row => row.GetFieldValue<byte[]>(0), path))
+            .FirstOrDefault();
 
-    private byte[] SignatureOf(string? path, long expires) => Encoding.ASCII.GetBytes(Convert.ToHexString(HMACSHA256.HashData(_key, Encoding.UTF8.GetBytes($"{expires} {path}"))));
+    private byte[] SignatureOf(string? path, long expires) =>
+        Encoding.ASCII.GetBytes(Convert.ToHexString(HMACSHA256.HashData(_key, Encoding.UTF8.GetBytes($"{expires} {path}"))));
 
     private async Task<IResult> PutAsync(HttpRequest request, string? path, long expires = 0, string signature = "")
     {
-        if (expires < time.GetUtcNow().ToUnixTimeSeconds() || !CryptographicOperations.FixedTimeEquals(SignatureOf(path, expires), Encoding.ASCII.GetBytes(signature)))
+        if (
+            expires < time.GetUtcNow().ToUnixTimeSeconds()
+            || !CryptographicOperations.FixedTimeEquals(SignatureOf(path, expires), Encoding.ASCII.GetBytes(signature))
+        )
             return Results.StatusCode(StatusCodes.Status403Forbidden);
         if (request.ContentLength is not (> 0 and <= MaxBytes and long length))
             return Results.StatusCode(StatusCodes.Status413PayloadTooLarge);

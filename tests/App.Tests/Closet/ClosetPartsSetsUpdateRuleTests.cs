@@ -31,10 +31,34 @@ public sealed class ClosetPartsSetsUpdateRuleTests
     {
         var rows = Items.Select(item => item.Split(' ')).ToList();
         var master = new PartsMaster(
-            [.. rows.Select((row, id) => new PartsSet { Id = id, CodeName = "X_F001_" + row[0], CategoryEnum = Enum.Parse<PartsSetCategory>(row[1]) })],
-            [.. rows.SelectMany((row, id) => row[2..].Select(slot => new Part { PartsSetId = id, Slot = slot, Name = row[0].Split('_')[^1] }))]
+            [
+                .. rows.Select(
+                    (row, id) =>
+                        new PartsSet
+                        {
+                            Id = id,
+                            CodeName = "X_F001_" + row[0],
+                            CategoryEnum = Enum.Parse<PartsSetCategory>(row[1]),
+                        }
+                ),
+            ],
+            [
+                .. rows.SelectMany(
+                    (row, id) =>
+                        row[2..]
+                            .Select(slot => new Part
+                            {
+                                PartsSetId = id,
+                                Slot = slot,
+                                Name = row[0].Split('_')[^1],
+                            })
+                ),
+            ]
         );
-        Assert.Equal(Sets(expected), ClosetPartsSetsUpdateRule.UpdateSelectedPartsSets(master, Original.F001, Sets(worn), Sets(tapped)[0], false, true, []));
+        Assert.Equal(
+            Sets(expected),
+            ClosetPartsSetsUpdateRule.UpdateSelectedPartsSets(master, Original.F001, Sets(worn), Sets(tapped)[0], false, true, [])
+        );
 
         List<PartsSet> Sets(string names) => [.. names.Split(' ').Select(name => master.PartsSets.First(set => set.CodeName == "X_F001_" + name))];
     }

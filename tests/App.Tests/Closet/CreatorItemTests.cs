@@ -29,7 +29,10 @@ public sealed class CreatorItemTests
         Assert.Equal([1, 2, 3], Done(new Core.HttpClient().GetBinaryAsync(icon.AbsoluteUri)));
 
         var look = ClosetUtil.GetDefaultByOriginal(Original.F001)[0] with { PartsSets = [new() { Id = id, Texture = "0002" }] };
-        Assert.Contains(user.PartsMaster.GetPartList(Done(server.UpdateAvatarAsync(look, default))), part => part.GetParam("Color1")?.GetRawValue(part.ColorIndex) == "#123456");
+        Assert.Contains(
+            user.PartsMaster.GetPartList(Done(server.UpdateAvatarAsync(look, default))),
+            part => part.GetParam("Color1")?.GetRawValue(part.ColorIndex) == "#123456"
+        );
 
         T Done<T>(Task<APIResponse<T>> call)
         {

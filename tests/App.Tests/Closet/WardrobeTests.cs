@@ -52,8 +52,8 @@ public sealed class WardrobeTests
         user.Looks.Initialize();
         user.App.Finish(user.PartsMaster.WaitLoadMasterAsync(default));
         var look = ClosetUtil.GetDefaultByOriginal(Original.F001)[0];
-        var parts = user.PartsMaster
-            .GetPartList(look)
+        var parts = user
+            .PartsMaster.GetPartList(look)
             .Select(part =>
                 part.Slot != Slot.Trunk
                     ? part

@@ -47,7 +47,13 @@ public sealed class AvatarBackgroundTests
         Assert.Contains("Oak0002", Show(oak with { Texture = "0002" }).Name);
         Assert.Contains("Oak0001", Show(oak with { Texture = "0009" }).Name);
 
-        var image = Show(oak with { IsCreator = true, VariantParams = [new() { Type = "MainTex", Values = ["any"] }, new() { Type = "TilingX", Values = ["3"] }] });
+        var image = Show(
+            oak with
+            {
+                IsCreator = true,
+                VariantParams = [new() { Type = "MainTex", Values = ["any"] }, new() { Type = "TilingX", Values = ["3"] }],
+            }
+        );
         Assert.Equal((1, new Vector4(3, 1, 0, 0)), (image.Width, Surface(background).GetVector("_MainTex_ST")));
         background.UpdateCreatorTilingXY(oak.PartsSetId, 0, 5);
         Assert.Equal(new Vector4(3, 5, 0, 0), Surface(background).GetVector("_MainTex_ST"));

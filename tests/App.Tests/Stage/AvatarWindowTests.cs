@@ -47,7 +47,14 @@ public sealed class AvatarWindowTests
         view.Router.ResetAvatar();
         view.App.Frames();
         var category = view.Get<ClosetStatus>().DisplayedCategory;
-        foreach (var (shown, z, looksDown) in new[] { (PartsSetCategory.Tops, -3.2f, false), (PartsSetCategory.Shoes, -1.5f, true), (PartsSetCategory.Hair, 0.2f, false) })
+        foreach (
+            var (shown, z, looksDown) in new[]
+            {
+                (PartsSetCategory.Tops, -3.2f, false),
+                (PartsSetCategory.Shoes, -1.5f, true),
+                (PartsSetCategory.Hair, 0.2f, false),
+            }
+        )
         {
             category.Value = shown;
             Assert.Equal(z, camera.LocalPosition.Z, 0.1f);

@@ -189,7 +189,14 @@ public sealed class CharacterTests
         using var room = new DressingRoom();
         var look = DressingRoom.Look("F001", "");
         look.Add(look.Find(part => part.Slot == Slot.Waist)!);
-        look.Add(new Part { Id = 1, Name = "GestureAnimation3", Slot = "AvatarEmote2" });
+        look.Add(
+            new Part
+            {
+                Id = 1,
+                Name = "GestureAnimation3",
+                Slot = "AvatarEmote2",
+            }
+        );
         var skin = new SceneObject("Place").Add<SkinColor>();
         skin.IsOverrideSkinColor = true;
         using var context = room.App.Finish(room.Factory.CreateCharacterViewAsync(look, skin, default))!;
@@ -203,7 +210,9 @@ public sealed class CharacterTests
     public void Lines_of_a_spring_table_that_cannot_be_read_are_left_out()
     {
         using var room = new DressingRoom();
-        var table = SpringTable.MergeCsvs(["[SpringBones]\n// a comment\nShort,Tip\nWord,Tip,x,1,0,0,0,0,0,0,0,0,\nHead,Neck,1,1,0,0,0,0,0,0,0,0\n[Colliders]\nBall"]);
+        var table = SpringTable.MergeCsvs([
+            "[SpringBones]\n// a comment\nShort,Tip\nWord,Tip,x,1,0,0,0,0,0,0,0,0,\nHead,Neck,1,1,0,0,0,0,0,0,0,0\n[Colliders]\nBall",
+        ]);
         using var girl = room.Dress(DressingRoom.Look("F001", ""))!;
         var springs = new SceneObject("Springs").Add<SpringManager>();
         table.Build(springs, girl.CharacterView!.GetTransform);

@@ -11,12 +11,17 @@ public sealed class ModelTests
     [InlineData("AMbient", false)]
     [InlineData("Shared", false)]
     [InlineData("Ha001_F001", false)]
-    public void An_asset_id_is_a_known_prefix_and_a_number(string name, bool isId) => Assert.Equal(isId, AssetIdPrefix.IsStartWithAvatarAssetId(name));
+    public void An_asset_id_is_a_known_prefix_and_a_number(string name, bool isId) =>
+        Assert.Equal(isId, AssetIdPrefix.IsStartWithAvatarAssetId(name));
 
     [Fact]
     public void Every_colour_of_the_palettes_comes_back_from_the_editor_the_same()
     {
-        foreach (var hex in ColorUtil.HairColors.Concat(ColorUtil.IrisColors).SelectMany(color => new[] { color.HexColor1, color.HexColor2, color.HexColor3 }))
+        foreach (
+            var hex in ColorUtil
+                .HairColors.Concat(ColorUtil.IrisColors)
+                .SelectMany(color => new[] { color.HexColor1, color.HexColor2, color.HexColor3 })
+        )
         {
             Assert.Equal(1, ColorUtil.TryParseCombinedHexColors(hex + "#broken", out var color, out _));
             var (h, s, v) = HsvUtil.ConvertRgbToHsv(color);

@@ -8,7 +8,12 @@ public sealed partial class AvatarRepository
     public Task<APIResponse<Api.AvatarCreatorBaseAllListResponse>> GetCreatorBaseAllListAsync(CancellationToken cancellationToken) =>
         server.RequestGetProtobufAsync<Api.AvatarCreatorBaseAllListResponse>(CreatorUri("base/all_list"), cancellationToken);
 
-    public Task<APIResponse<Api.AvatarCreatorItemCreateResponse>> CreateCreatorItemAsync(int baseId, string name, PartsSet basePartsSet, CancellationToken cancellationToken)
+    public Task<APIResponse<Api.AvatarCreatorItemCreateResponse>> CreateCreatorItemAsync(
+        int baseId,
+        string name,
+        PartsSet basePartsSet,
+        CancellationToken cancellationToken
+    )
     {
         var creatorAvatar = new
         {
@@ -18,7 +23,11 @@ public sealed partial class AvatarRepository
             internalName = name,
             closetColors = basePartsSet.ClosetColors,
         };
-        return PostCreatorAsync<Api.AvatarCreatorItemCreateResponse>("item/create", new { creatorAvatar, creatorAvatarVariantParams = (object?)null }, cancellationToken);
+        return PostCreatorAsync<Api.AvatarCreatorItemCreateResponse>(
+            "item/create",
+            new { creatorAvatar, creatorAvatarVariantParams = (object?)null },
+            cancellationToken
+        );
     }
 
     public Task<APIResponse<Api.AvatarCreatorItemUpdateResponse>> UpdateCreatorItemAsync(PartsSet partsSet, CancellationToken cancellationToken)
@@ -31,15 +40,35 @@ public sealed partial class AvatarRepository
             internalName = partsSet.InternalName,
             closetColors = partsSet.ClosetColors,
         };
-        return PostCreatorAsync<Api.AvatarCreatorItemUpdateResponse>("item/update", new { creatorAvatar, creatorAvatarVariantParams = partsSet.VariantParams }, cancellationToken);
+        return PostCreatorAsync<Api.AvatarCreatorItemUpdateResponse>(
+            "item/update",
+            new { creatorAvatar, creatorAvatarVariantParams = partsSet.VariantParams },
+            cancellationToken
+        );
     }
 
     /// <summary>Asks for as many upload addresses as the item has icons.</summary>
-    public Task<APIResponse<Api.AvatarCreatorItemThumbnailUploadStartResponse>> StartUploadCreatorItemThumbnailAsync(int creatorAvatarId, int count, CancellationToken cancellationToken) =>
-        PostCreatorAsync<Api.AvatarCreatorItemThumbnailUploadStartResponse>("item/thumbnail/upload/start", new { creatorAvatarId, count }, cancellationToken);
+    public Task<APIResponse<Api.AvatarCreatorItemThumbnailUploadStartResponse>> StartUploadCreatorItemThumbnailAsync(
+        int creatorAvatarId,
+        int count,
+        CancellationToken cancellationToken
+    ) =>
+        PostCreatorAsync<Api.AvatarCreatorItemThumbnailUploadStartResponse>(
+            "item/thumbnail/upload/start",
+            new { creatorAvatarId, count },
+            cancellationToken
+        );
 
-    public Task<APIResponse<Api.AvatarCreatorItemThumbnailUploadEndResponse>> EndUploadCreatorItemThumbnailAsync(int creatorAvatarId, int count, CancellationToken cancellationToken) =>
-        PostCreatorAsync<Api.AvatarCreatorItemThumbnailUploadEndResponse>("item/thumbnail/upload/end", new { creatorAvatarId, count }, cancellationToken);
+    public Task<APIResponse<Api.AvatarCreatorItemThumbnailUploadEndResponse>> EndUploadCreatorItemThumbnailAsync(
+        int creatorAvatarId,
+        int count,
+        CancellationToken cancellationToken
+    ) =>
+        PostCreatorAsync<Api.AvatarCreatorItemThumbnailUploadEndResponse>(
+            "item/thumbnail/upload/end",
+            new { creatorAvatarId, count },
+            cancellationToken
+        );
 
     private Uri CreatorUri(string call) => server.MakeAppGatewayRequestUri("/api/v2/avatar/creator/" + call);
 

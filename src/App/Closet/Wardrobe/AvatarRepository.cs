@@ -1,7 +1,9 @@
 namespace Tesmira.Features;
 
 /// <summary>The server's calls about looks and the catalogue of items.</summary>
-public sealed partial class AvatarRepository(AppGatewayServer server, GoogleCloudStorageServer storageServer) : IAvatarRepository, IImageUploadRepository
+public sealed partial class AvatarRepository(AppGatewayServer server, GoogleCloudStorageServer storageServer)
+    : IAvatarRepository,
+        IImageUploadRepository
 {
     public async Task<APIResponse<FetchUserAvatarsResult>> FetchUserAvatarsAsync(CancellationToken cancellationToken)
     {

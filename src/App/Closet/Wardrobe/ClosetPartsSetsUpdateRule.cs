@@ -8,13 +8,26 @@ public static class ClosetPartsSetsUpdateRule
     /// <summary>The items that are worn afterwards, ordered by id.</summary>
     /// <param name="isExclusiveInMultipleSelectableCategory">Takes off all others of the new item's category.</param>
     /// <param name="isRemoveDuplicatedNewPartsSet">Takes the item off when it is worn already, where its category may be empty.</param>
-    public static List<PartsSet> UpdateSelectedPartsSets(PartsMaster master, Original original, IReadOnlyList<PartsSet> baseList, PartsSet newPartsSet, bool isExclusiveInMultipleSelectableCategory, bool isRemoveDuplicatedNewPartsSet, IReadOnlyList<SelectedAvatarEmote> selectedAvatarEmotes)
+    public static List<PartsSet> UpdateSelectedPartsSets(
+        PartsMaster master,
+        Original original,
+        IReadOnlyList<PartsSet> baseList,
+        PartsSet newPartsSet,
+        bool isExclusiveInMultipleSelectableCategory,
+        bool isRemoveDuplicatedNewPartsSet,
+        IReadOnlyList<SelectedAvatarEmote> selectedAvatarEmotes
+    )
     {
         var category = newPartsSet.CategoryEnum;
         var worn = category switch
         {
             PartsSetCategory.AvatarEmote => UpdateSelectedAvatarEmote(baseList, newPartsSet, selectedAvatarEmotes),
-            PartsSetCategory.DecalTattoo => UpdateSelectedInMultipleSelectableCategory(baseList, newPartsSet, isExclusiveInMultipleSelectableCategory, DecalTattooMax),
+            PartsSetCategory.DecalTattoo => UpdateSelectedInMultipleSelectableCategory(
+                baseList,
+                newPartsSet,
+                isExclusiveInMultipleSelectableCategory,
+                DecalTattooMax
+            ),
             _ => UpdateExcludeDuplicated(baseList, newPartsSet, isExclusiveInMultipleSelectableCategory),
         };
         if (isRemoveDuplicatedNewPartsSet && Holds(baseList, newPartsSet) && GetBlankPartsSet(master.PartsSets, category, original) is { } blank)
@@ -27,7 +40,11 @@ public static class ClosetPartsSetsUpdateRule
     }
 
     /// <summary>The new item takes the place of all that share a slot with it.</summary>
-    public static List<PartsSet> UpdateExcludeDuplicated(IReadOnlyList<PartsSet> baseList, PartsSet newPartsSet, bool isExclusiveInMultipleSelectableCategory)
+    public static List<PartsSet> UpdateExcludeDuplicated(
+        IReadOnlyList<PartsSet> baseList,
+        PartsSet newPartsSet,
+        bool isExclusiveInMultipleSelectableCategory
+    )
     {
         return [.. baseList.Where(set => !GivesWay(set)), newPartsSet];
 
@@ -37,7 +54,12 @@ public static class ClosetPartsSetsUpdateRule
     }
 
     /// <summary>Several of the category can be worn; the first ones make room.</summary>
-    public static List<PartsSet> UpdateSelectedInMultipleSelectableCategory(IReadOnlyList<PartsSet> baseList, PartsSet newPartsSet, bool isExclusiveInMultipleSelectableCategory, int max)
+    public static List<PartsSet> UpdateSelectedInMultipleSelectableCategory(
+        IReadOnlyList<PartsSet> baseList,
+        PartsSet newPartsSet,
+        bool isExclusiveInMultipleSelectableCategory,
+        int max
+    )
     {
         var isAlone = newPartsSet.IsBlank || isExclusiveInMultipleSelectableCategory;
         if (!isAlone && Holds(baseList, newPartsSet))
@@ -48,15 +70,23 @@ public static class ClosetPartsSetsUpdateRule
     }
 
     /// <summary>Emotes stay as long as they have a slot on the circle.</summary>
-    public static List<PartsSet> UpdateSelectedAvatarEmote(IReadOnlyList<PartsSet> baseList, PartsSet newPartsSet, IReadOnlyList<SelectedAvatarEmote> selectedAvatarEmotes)
+    public static List<PartsSet> UpdateSelectedAvatarEmote(
+        IReadOnlyList<PartsSet> baseList,
+        PartsSet newPartsSet,
+        IReadOnlyList<SelectedAvatarEmote> selectedAvatarEmotes
+    )
     {
-        var kept = baseList.Where(set => set.CategoryEnum != PartsSetCategory.AvatarEmote || selectedAvatarEmotes.Any(emote => emote.PartsSetId == set.Id)).ToList();
+        var kept = baseList
+            .Where(set => set.CategoryEnum != PartsSetCategory.AvatarEmote || selectedAvatarEmotes.Any(emote => emote.PartsSetId == set.Id))
+            .ToList();
         return Holds(kept, newPartsSet) ? kept : [.. kept, newPartsSet];
     }
 
     /// <summary>The item that stands for wearing nothing of a category, or null where something has to be worn.</summary>
     public static PartsSet? GetBlankPartsSet(IReadOnlyList<PartsSet> partsSets, PartsSetCategory category, Original original) =>
-        partsSets.FirstOrDefault(set => set.CategoryEnum == category && set.IsBlank && (set.OriginalType == Original.All || set.OriginalType == original));
+        partsSets.FirstOrDefault(set =>
+            set.CategoryEnum == category && set.IsBlank && (set.OriginalType == Original.All || set.OriginalType == original)
+        );
 
     public static bool HasBlankPartsSet(IReadOnlyList<PartsSet> partsSets, PartsSetCategory category, Original original) =>
         GetBlankPartsSet(partsSets, category, original) is not null;

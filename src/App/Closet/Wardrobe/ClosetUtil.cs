@@ -13,7 +13,8 @@ public static class ClosetUtil
 
     public static Original GetOriginalFromParts(IEnumerable<Part> parts) => OriginalUtil.EstimateAll(parts.Select(part => part.Name));
 
-    public static Original GetOriginalFromPartsSets(IEnumerable<PartsSet> partsSets) => OriginalUtil.EstimateAll(partsSets.Select(set => set.CodeName));
+    public static Original GetOriginalFromPartsSets(IEnumerable<PartsSet> partsSets) =>
+        OriginalUtil.EstimateAll(partsSets.Select(set => set.CodeName));
 
     private sealed record UserAvatars(IReadOnlyList<UserAvatar> Avatars);
 }

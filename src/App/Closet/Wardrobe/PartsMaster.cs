@@ -14,7 +14,14 @@ public sealed class PartsMaster
     private readonly Dictionary<Original, HashSet<int>> _defaultPartsSetIds = [];
 
     public PartsMaster(Api.AvatarInternalMasterResponse message)
-        : this(new Api.AvatarMasterResponse { PartsSets = { message.PartsSets }, Parts = { message.Parts }, Creators = { message.Creators } }) { }
+        : this(
+            new Api.AvatarMasterResponse
+            {
+                PartsSets = { message.PartsSets },
+                Parts = { message.Parts },
+                Creators = { message.Creators },
+            }
+        ) { }
 
     public PartsMaster(Api.AvatarMasterResponse message)
         : this(

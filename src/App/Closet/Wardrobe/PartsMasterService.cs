@@ -53,7 +53,8 @@ public sealed class PartsMasterService(IAvatarRepository avatarRepository, Error
         GetPartList(await WaitLoadMasterAsync(cancellationToken), look);
 
     /// <summary>What is worn in a look. Slots that may not be empty get their usual part.</summary>
-    public IReadOnlyList<Part> GetPartList(UserAvatar look) => GetPartList(Master ?? throw new InvalidOperationException("The catalogue has not been loaded yet."), look);
+    public IReadOnlyList<Part> GetPartList(UserAvatar look) =>
+        GetPartList(Master ?? throw new InvalidOperationException("The catalogue has not been loaded yet."), look);
 
     /// <summary>Gives each slot that may not be empty its usual part, unless it has one.</summary>
     public static void FillEmptySlots(PartsMaster master, Original original, List<Part> parts)

@@ -55,8 +55,23 @@ public sealed class UserAvatarService(AvatarRepository avatarRepository, PartsMa
     public Task<APIResponse> SelectAvatarAsync(int avatarId, CancellationToken cancellationToken) =>
         avatarRepository.SelectAvatarAsync(avatarId, cancellationToken);
 
-    public Task<APIResponse<UserAvatar>> UpdateAvatarAsync(int id, string name, string baseBody, SelectColor skinColor, float bustSize, float tall, IReadOnlyList<PartsSet> partsSets, IReadOnlyList<SelectedTexture> textures, IReadOnlyList<AdjustedTransform> adjustedTransforms, IReadOnlyList<SelectedAvatarEmote> avatarEmotes, CancellationToken cancellationToken) =>
-        avatarRepository.UpdateAvatarAsync(UserAvatar.CreateUserAvatar(id, name, baseBody, skinColor, bustSize, tall, partsSets, textures, adjustedTransforms, avatarEmotes), cancellationToken);
+    public Task<APIResponse<UserAvatar>> UpdateAvatarAsync(
+        int id,
+        string name,
+        string baseBody,
+        SelectColor skinColor,
+        float bustSize,
+        float tall,
+        IReadOnlyList<PartsSet> partsSets,
+        IReadOnlyList<SelectedTexture> textures,
+        IReadOnlyList<AdjustedTransform> adjustedTransforms,
+        IReadOnlyList<SelectedAvatarEmote> avatarEmotes,
+        CancellationToken cancellationToken
+    ) =>
+        avatarRepository.UpdateAvatarAsync(
+            UserAvatar.CreateUserAvatar(id, name, baseBody, skinColor, bustSize, tall, partsSets, textures, adjustedTransforms, avatarEmotes),
+            cancellationToken
+        );
 
     public Task<APIResponse<IReadOnlyList<UserAvatar>>> SaveAvatarsAsync(
         int currentId,

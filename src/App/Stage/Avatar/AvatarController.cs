@@ -223,8 +223,15 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Tells the host where the broadcaster's head is, so that the voice can come from there.</summary>
     private void ReportSoundSource(AvatarPose pose)
     {
-        if (_appDataHolder.ExperimentalSettings.CurrentValue.SoundSourceLocalization && PumloId == _appDataHolder.PumloId && _liveService.IsOnAir && !_appDataHolder.State.MicMuted)
-            _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeSoundSourceLocalizationSetSpeakerPosition(pose.GetHeadTransform().Position, Vector3.Zero, RootRotY));
+        if (
+            _appDataHolder.ExperimentalSettings.CurrentValue.SoundSourceLocalization
+            && PumloId == _appDataHolder.PumloId
+            && _liveService.IsOnAir
+            && !_appDataHolder.State.MicMuted
+        )
+            _nativeInterfaceOutput.SendEvent(
+                NativeEventOutput.MakeSoundSourceLocalizationSetSpeakerPosition(pose.GetHeadTransform().Position, Vector3.Zero, RootRotY)
+            );
     }
 
     /// <summary>A hidden character has no pose yet.</summary>

@@ -6,7 +6,8 @@ public sealed partial class AvatarModerator
     private readonly Dictionary<Original, AdditionalPartsSet[]> _additionalPartsSets = [];
 
     /// <summary>From the next load on, looks of that body wear these items too, in place of any that were registered before.</summary>
-    public void RegisterAdditionalPartsSets(Original original, IEnumerable<AdditionalPartsSet> partsSets) => _additionalPartsSets[original] = [.. partsSets];
+    public void RegisterAdditionalPartsSets(Original original, IEnumerable<AdditionalPartsSet> partsSets) =>
+        _additionalPartsSets[original] = [.. partsSets];
 
     public void ClearAdditionalPartsSetsAll() => _additionalPartsSets.Clear();
 

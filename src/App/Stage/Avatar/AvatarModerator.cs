@@ -47,6 +47,7 @@ public sealed partial class AvatarModerator : Component
     public Observable<Unit> OnBeforeAvatarDeconstruct => Loader.OnBeforeAvatarDeconstruct;
 
     public Observable<Unit> OnAvatarEnableAsObservable() => Loader.AvatarParts.Activated;
+
     public Observable<Unit> OnAvatarDisableAsObservable() => Loader.AvatarParts.Deactivated;
 
     public void SetVisibility(bool visible) => Loader.SetVisibility(visible);

@@ -88,7 +88,10 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
 
     private void TellPose(SimpleFaceMotion face)
     {
-        if (face.Dictionary is not { } shapes || _elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(_appDataHolder.PumloId) is not { } viewers)
+        if (
+            face.Dictionary is not { } shapes
+            || _elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(_appDataHolder.PumloId) is not { } viewers
+        )
             return;
         viewers.EnqueueAvatarFaceMotion(face.Position, face.Quaternion, shapes);
         viewers.EnqueueAvatarRootRotY(AvatarRotationY.CurrentValue);

@@ -93,7 +93,9 @@ public sealed class AvatarBackground : Component, IAvatarBackground
     {
         if (next is not null && shown?.Shows(next) == true)
             return;
-        var piece = next is null ? null : await BackgroundPiece.LoadAsync(next, Owner, _networkImageFileCacheService, _configuration, cancellationToken);
+        var piece = next is null
+            ? null
+            : await BackgroundPiece.LoadAsync(next, Owner, _networkImageFileCacheService, _configuration, cancellationToken);
         shown?.Dispose();
         take(piece);
         piece?.Show();

@@ -22,7 +22,13 @@ internal sealed class BackgroundPiece(Part part) : IDisposable
             : null;
 
     /// <summary>Makes the piece, still hidden. One whose template is missing stays empty.</summary>
-    public static async Task<BackgroundPiece> LoadAsync(Part part, SceneObject parent, NetworkImageFileCacheService images, IConfiguration configuration, CancellationToken cancellationToken)
+    public static async Task<BackgroundPiece> LoadAsync(
+        Part part,
+        SceneObject parent,
+        NetworkImageFileCacheService images,
+        IConfiguration configuration,
+        CancellationToken cancellationToken
+    )
     {
         var piece = new BackgroundPiece(part);
         try
@@ -93,7 +99,10 @@ internal sealed class BackgroundPiece(Part part) : IDisposable
             if (Color is { } color)
                 surface.Set(Tint, color);
             if (part.Texture is not ("" or "0001") && surface.GetTexture(MainTex) is { } preset)
-                surface.Set(MainTex, await MyResources.LoadBackgroundTextureAsync(preset.Name, part.Texture, part.Slot, _unLoader, cancellationToken) ?? preset);
+                surface.Set(
+                    MainTex,
+                    await MyResources.LoadBackgroundTextureAsync(preset.Name, part.Texture, part.Slot, _unLoader, cancellationToken) ?? preset
+                );
         }
     }
 

@@ -14,14 +14,17 @@ public sealed class AvatarLayout
     public AvatarLayout(Component avatarPresenter, string mePumloId, string mediaOwnerPumloId, IReadOnlyList<CollabUser>? collabUsers) =>
         _avatars = [
             LoaderAndController.Create(avatarPresenter, mediaOwnerPumloId, mePumloId == mediaOwnerPumloId ? AvatarType.Local : AvatarType.Remote0),
-            .. Enumerable.Range(0, Places - 1).Select(i => LoaderAndController.Create(avatarPresenter, collabUsers?.ElementAtOrDefault(i)?.PumloId, AvatarType.Remote1 + i)),
+            .. Enumerable
+                .Range(0, Places - 1)
+                .Select(i => LoaderAndController.Create(avatarPresenter, collabUsers?.ElementAtOrDefault(i)?.PumloId, AvatarType.Remote1 + i)),
         ];
 
     /// <summary>Whether there is a guest.</summary>
     public bool IsCollab => !string.IsNullOrEmpty(_avatars[1].PumloId);
 
     /// <param name="index">0 to 3.</param>
-    public LoaderAndController Get(int index) => _avatars.ElementAtOrDefault(index) ?? throw new ArgumentException($"AvatarLayout.Get:invalid index:{index}");
+    public LoaderAndController Get(int index) =>
+        _avatars.ElementAtOrDefault(index) ?? throw new ArgumentException($"AvatarLayout.Get:invalid index:{index}");
 
     /// <summary>The place of a user, or null. No user finds the first free place.</summary>
     public LoaderAndController? GetByPumloId(string? pumloId) => Array.Find(_avatars, avatar => avatar.PumloId == pumloId);
@@ -41,11 +44,23 @@ public sealed class AvatarLayout
     }
 
     /// <summary>Lets all avatars glide to their places.</summary>
-    public void UpdateTransformsWithTween(IReadOnlyList<Vector3> positions, IReadOnlyList<Vector3> eulerAngles, float duration, bool ignorePosY, bool isUseRootRotAvatarParts) =>
-        UpdateTransformsWithTween(-1, positions, eulerAngles, duration, ignorePosY, isUseRootRotAvatarParts);
+    public void UpdateTransformsWithTween(
+        IReadOnlyList<Vector3> positions,
+        IReadOnlyList<Vector3> eulerAngles,
+        float duration,
+        bool ignorePosY,
+        bool isUseRootRotAvatarParts
+    ) => UpdateTransformsWithTween(-1, positions, eulerAngles, duration, ignorePosY, isUseRootRotAvatarParts);
 
     /// <summary>The same for one place; a negative index means all.</summary>
-    public void UpdateTransformsWithTween(int index, IReadOnlyList<Vector3> positions, IReadOnlyList<Vector3> eulerAngles, float duration, bool ignorePosY, bool isUseRootRotAvatarParts)
+    public void UpdateTransformsWithTween(
+        int index,
+        IReadOnlyList<Vector3> positions,
+        IReadOnlyList<Vector3> eulerAngles,
+        float duration,
+        bool ignorePosY,
+        bool isUseRootRotAvatarParts
+    )
     {
         foreach (var i in Indexes(index, positions, eulerAngles))
         {

@@ -102,7 +102,9 @@ public sealed class SarnetAvatarSource(IRemoteAvatarEmoteResolver avatarEmoteRes
     {
         try
         {
-            var look = data.UserBytes is { Length: > 0 } bytes ? new UserAvatar(Api.UserAvatar.Parser.ParseFrom(bytes)) : JsonSerializer.Deserialize<UserAvatar>(data.UserJson);
+            var look = data.UserBytes is { Length: > 0 } bytes
+                ? new UserAvatar(Api.UserAvatar.Parser.ParseFrom(bytes))
+                : JsonSerializer.Deserialize<UserAvatar>(data.UserJson);
             return look?.PartsSets?.All(static worn => worn is not null) == true ? look : null;
         }
         catch (Exception error) when (error is JsonException or InvalidProtocolBufferException)

@@ -11,7 +11,9 @@ public sealed class AvatarManagerAvatarStateHolder(AvatarManagerService avatarMa
     public bool ShouldHideBackground => Manager?.ShouldHideBackground == true;
 
     public Observable<string> OnUpdated { get; } =
-        avatarManagerService.CurrentAvatarManager.Select(manager => (manager?.OnUpdated ?? Observable.Empty<string>()).Prepend("AvatarManagerChanged")).Switch();
+        avatarManagerService
+            .CurrentAvatarManager.Select(manager => (manager?.OnUpdated ?? Observable.Empty<string>()).Prepend("AvatarManagerChanged"))
+            .Switch();
 
     private IAvatarManager? Manager => avatarManagerService.CurrentAvatarManager.CurrentValue;
 }

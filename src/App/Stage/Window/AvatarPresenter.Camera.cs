@@ -30,9 +30,15 @@ public sealed partial class AvatarPresenter
     {
         _localAvatar.OnAvatarConstructed.Subscribe(_ => UpdateCameraZoom()).AddTo(this);
         _closetStatus.DisplayedCategory.Subscribe(_ => UpdateCameraZoom()).AddTo(this);
-        _liveService.IsOnAirObservable.DistinctUntilChanged().Where(isOnAir => isOnAir && HasLiveAngle).Subscribe(_ => UpdateCameraZoom()).AddTo(this);
+        _liveService
+            .IsOnAirObservable.DistinctUntilChanged()
+            .Where(isOnAir => isOnAir && HasLiveAngle)
+            .Subscribe(_ => UpdateCameraZoom())
+            .AddTo(this);
         _liveClosetStatus.IsOpen.Where(isOpen => isOpen && _liveService.IsOnAir).Subscribe(_ => UpdateCameraZoom()).AddTo(this);
-        _avatarGesture.EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, _localAvatar.Owner, Head)).AddTo(this);
+        _avatarGesture
+            .EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, _localAvatar.Owner, Head))
+            .AddTo(this);
     }
 
     private void UpdateCameraZoom()
@@ -54,7 +60,10 @@ public sealed partial class AvatarPresenter
     {
         var (position, focus) = category switch
         {
-            All or PartsSetCategory.Original or Tops or SetClothes or AccessoryBody or Background or PartsSetCategory.AvatarEmote or Sale => (CameraPosition.Far, null),
+            All or PartsSetCategory.Original or Tops or SetClothes or AccessoryBody or Background or PartsSetCategory.AvatarEmote or Sale => (
+                CameraPosition.Far,
+                null
+            ),
             Bottoms or Floor => (CameraPosition.FarLookDown, null),
             Shoes => (CameraPosition.NearLookDown, null),
             AccessoryArms => (CameraPosition.Middle, _localAvatar.CharacterView.GetTransform("LeftHandMiddle3")),

@@ -170,6 +170,9 @@ public sealed partial class AvatarPresenter : AbstractPresenter
         if (_localAvatar.CharacterView is not null)
             return;
         _errorHandler.ThrowClientError(ClientErrorCode.LookBroken, Localizer.GetString(Label.HomeLookBroken), showType: ShowType.Message);
-        await _localAvatar.ReloadAvatarDirectAsync(ClosetUtil.GetDefaultByOriginal(ClosetUtil.GetOriginalFromParts(look.Parts!))[0], cancellationToken);
+        await _localAvatar.ReloadAvatarDirectAsync(
+            ClosetUtil.GetDefaultByOriginal(ClosetUtil.GetOriginalFromParts(look.Parts!))[0],
+            cancellationToken
+        );
     }
 }

@@ -1,7 +1,11 @@
 namespace Tesmira.Features;
 
 /// <summary>Who watches a live sees the avatar of who gives it, and their own only as a guest.</summary>
-public sealed class CommonAvatarStateHolder(SarnetMotionSyncService sarnetMotionSyncService, CollabSyncService collabSyncService, AvatarEmoteService avatarEmoteService) : IAvatarStateHolder
+public sealed class CommonAvatarStateHolder(
+    SarnetMotionSyncService sarnetMotionSyncService,
+    CollabSyncService collabSyncService,
+    AvatarEmoteService avatarEmoteService
+) : IAvatarStateHolder
 {
     public bool IsActive => true;
     public bool ShouldHideLocalAvatar => sarnetMotionSyncService.IsViewer;
