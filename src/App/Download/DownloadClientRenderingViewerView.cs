@@ -37,13 +37,21 @@ public sealed class DownloadClientRenderingViewerView : Component
     }
 }
 
-public sealed class DownloadClientRenderingViewerViewModel(AppDataHolder appDataHolder, MediaRepository mediaRepository, LivePlayController livePlayController, ErrorHandler errorHandler)
+public sealed class DownloadClientRenderingViewerViewModel(
+    AppDataHolder appDataHolder,
+    MediaRepository mediaRepository,
+    LivePlayController livePlayController,
+    ErrorHandler errorHandler
+)
 {
     /// <summary>Who gives the live; null after a failure, which the user is shown. The status is kept for the live's window.</summary>
     public async Task<MediaStreamer?> FetchOwnerStreamerAsync(CancellationToken cancellationToken)
     {
         livePlayController.ClearPrefetchedLiveStatus();
-        var status = await mediaRepository.FetchLiveStatusAsync(ClientRenderingViewerLaunchOption.GetMediaId(appDataHolder.LaunchOption), cancellationToken);
+        var status = await mediaRepository.FetchLiveStatusAsync(
+            ClientRenderingViewerLaunchOption.GetMediaId(appDataHolder.LaunchOption),
+            cancellationToken
+        );
         if (!status.Ok)
         {
             errorHandler.ThrowError(status.Error);

@@ -12,6 +12,14 @@ public static class DownloadInstaller
         container.Bind<DownloadViewModel>().Transient();
         container.Bind<DownloadClientRenderingViewerViewModel>().Transient();
         container.BindFactory<DownloadProfileFloatingView.Factory>().FromTemplate("Tesmira/Prefabs/DownloadProfileFloatingView");
-        container.Resolve<AbstractPresenterFactory>().Register(WindowType.Download, () => ClientRenderingViewerLaunchOption.MatchType(container.Resolve<AppDataHolder>().LaunchOption) ? "Tesmira/Prefabs/DownloadClientRenderingViewerWindow" : "Tesmira/Prefabs/DownloadWindow");
+        container
+            .Resolve<AbstractPresenterFactory>()
+            .Register(
+                WindowType.Download,
+                () =>
+                    ClientRenderingViewerLaunchOption.MatchType(container.Resolve<AppDataHolder>().LaunchOption)
+                        ? "Tesmira/Prefabs/DownloadClientRenderingViewerWindow"
+                        : "Tesmira/Prefabs/DownloadWindow"
+            );
     }
 }

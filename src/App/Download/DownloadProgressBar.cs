@@ -39,12 +39,15 @@ public sealed class DownloadProgressBar : Component
         if (_progress == _shown)
             return;
         _shown = _progress;
-        Localizer.SetText(_progressStatusText, _progress.State switch
-        {
-            DownloadProgressState.Download => Label.DownloadAvatarDataDownloading,
-            DownloadProgressState.CacheClear => Label.DownloadAvatarDataCacheClear,
-            _ => Label.DownloadCheckAvatarData,
-        });
+        Localizer.SetText(
+            _progressStatusText,
+            _progress.State switch
+            {
+                DownloadProgressState.Download => Label.DownloadAvatarDataDownloading,
+                DownloadProgressState.CacheClear => Label.DownloadAvatarDataCacheClear,
+                _ => Label.DownloadCheckAvatarData,
+            }
+        );
         _progressText.Text = string.Format(_culture, "{0:F2}%", _progress.Share * 100);
         _sizeText.Text = _progress.TotalSize == 0 ? "" : Sizes(_progress.Progress * _progress.TotalSize, _progress.TotalSize);
         _progressMask.Rect.SetSize(_progressMask.Rect.Area.Size with { X = _fullWidth * (float)_progress.Share });

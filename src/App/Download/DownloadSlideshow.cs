@@ -79,7 +79,7 @@ public sealed class DownloadSlideshow : Component
             _dots.Add(_dot.Create(_pagination).Require<Toggle>());
         }
         _pagination.Active = _pictures.Owner.Require<HitArea>().HitTarget = _dots.Count > 1;
-        
+
         Mark(0);
     }
 

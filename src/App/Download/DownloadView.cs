@@ -66,7 +66,12 @@ public sealed class DownloadView : Component
         dialog.SetupButton(Localizer.GetString(Label.DownloadStart));
         dialog.CloseAction = _eventTrackerTutorial.TapConfirmDownload;
         var megabytes = (totalSize / 1e6).ToString("F2", Localizer.Culture);
-        return await dialog.ShowDialogAsync(Localizer.GetString(Label.DownloadAvatarDataDownload), Localizer.GetFormattedString(Label.DownloadAvatarDataDownloadCheck, megabytes), forbidClose: false, cancellationToken);
+        return await dialog.ShowDialogAsync(
+            Localizer.GetString(Label.DownloadAvatarDataDownload),
+            Localizer.GetFormattedString(Label.DownloadAvatarDataDownloadCheck, megabytes),
+            forbidClose: false,
+            cancellationToken
+        );
     }
 
     private async Task ShowDownloadFailedAsync(AsyncArg<Unit> notice)

@@ -24,7 +24,12 @@ public sealed class DownloadViewModel(
     private static readonly string[] NeededFirst = ["shader", "master"];
 
     /// <summary>Where the user stood in their room belongs to content that a cleared cache no longer has.</summary>
-    private static readonly string[] RoomKeys = [PreferenceKey.RoomMyAvatarPositionPrefix, PreferenceKey.RoomCameraPositionPrefix, PreferenceKey.RoomRidableItemSyncHint];
+    private static readonly string[] RoomKeys =
+    [
+        PreferenceKey.RoomMyAvatarPositionPrefix,
+        PreferenceKey.RoomCameraPositionPrefix,
+        PreferenceKey.RoomRidableItemSyncHint,
+    ];
 
     public DownloadViewDelegateImpl ViewDelegate => viewDelegate;
 

@@ -12,6 +12,9 @@ public sealed class HostTapRelay : Component
     protected override void OnStart()
     {
         _avatarGesture.ShouldUiHidden.Value = false;
-        _avatarGesture.ShouldUiHidden.Skip(1).Subscribe(_ => _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeGestureNotifyTapEvent())).AddTo(this);
+        _avatarGesture
+            .ShouldUiHidden.Skip(1)
+            .Subscribe(_ => _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeGestureNotifyTapEvent()))
+            .AddTo(this);
     }
 }

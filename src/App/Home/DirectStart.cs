@@ -9,7 +9,9 @@ public static class DirectStart
     {
         /// <summary>Null for an option of another kind.</summary>
         public static LiveGameForPrepare? GetLiveGame(LaunchOption option) =>
-            DirectPlayLiveGameLaunchOption.MatchType(option) && option.ParamDictionary.GetValueOrDefault("LiveGame") is string json ? Read(json) : null;
+            DirectPlayLiveGameLaunchOption.MatchType(option) && option.ParamDictionary.GetValueOrDefault("LiveGame") is string json
+                ? Read(json)
+                : null;
 
         /// <summary>Whether a live that is still on air is another one than the option asks for.</summary>
         public static bool ShouldChangeMedia(LaunchOption option, Media media) =>
@@ -18,7 +20,13 @@ public static class DirectStart
                 : DirectStartLiveLaunchOptions.GetLiveGame(option) is { } game && game.GameId != media.PlayingGameId;
 
         /// <summary>Null for an option that asks for no live, or for a game that it does not name.</summary>
-        public static MediaCreatePost? CreateMediaCreatePost(LaunchOption option, string userName, CollabConfig collabConfig, bool isAprilFool, bool isAgeRestricted)
+        public static MediaCreatePost? CreateMediaCreatePost(
+            LaunchOption option,
+            string userName,
+            CollabConfig collabConfig,
+            bool isAprilFool,
+            bool isAgeRestricted
+        )
         {
             var post = new MediaCreatePost("") { IsCollab = true, IsAgeRestricted = isAgeRestricted };
             if (DirectRandomCollabLiveLaunchOption.MatchType(option))
@@ -29,7 +37,11 @@ public static class DirectStart
                     CollabAcceptanceType = Media.CollabAcceptanceTypeRandom,
                 };
             return DirectStartLiveLaunchOptions.GetLiveGame(option) is { } game
-                ? post with { Title = Localizer.GetFormattedString(Label.AvatarHomeLiveGameTitle, game.Name), GuestsLimit = collabConfig.GetMaxCollabSettingNum() }
+                ? post with
+                {
+                    Title = Localizer.GetFormattedString(Label.AvatarHomeLiveGameTitle, game.Name),
+                    GuestsLimit = collabConfig.GetMaxCollabSettingNum(),
+                }
                 : null;
         }
     }

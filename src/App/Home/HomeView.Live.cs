@@ -46,7 +46,11 @@ public sealed partial class HomeView
     private async Task HandleErrorAsync(ErrorHandleEntry entry)
     {
         _model.Loading.Value = false;
-        if (IsDirectStart && entry.Error is not { ShowType: ShowType.LogOnly, ActionType: ActionType.None } && await entry.WaitAsync(Lifetime) == ErrorHandleResult.CanRecover)
+        if (
+            IsDirectStart
+            && entry.Error is not { ShowType: ShowType.LogOnly, ActionType: ActionType.None }
+            && await entry.WaitAsync(Lifetime) == ErrorHandleResult.CanRecover
+        )
             _onClick.OnNext(WindowType.None);
     }
 
@@ -83,7 +87,9 @@ public sealed partial class HomeView
             return pending;
         if (pending.Result is not { } media)
             return IsDirectStart ? await DirectStartLiveAsync(cancellationToken) : APIResponse.Success;
-        return IsDirectStart || await AskToResumeAsync(cancellationToken) ? await ResumeLiveAsync(media, cancellationToken) : await _model.StopLiveAsync(media.MediaId, cancellationToken);
+        return IsDirectStart || await AskToResumeAsync(cancellationToken)
+            ? await ResumeLiveAsync(media, cancellationToken)
+            : await _model.StopLiveAsync(media.MediaId, cancellationToken);
     }
 
     private async Task<bool> AskToResumeAsync(CancellationToken cancellationToken)
@@ -101,10 +107,21 @@ public sealed partial class HomeView
 
     private async Task<APIResponse> CreateMediaAsync(CancellationToken cancellationToken)
     {
-        var post = DirectStartLiveLaunchOptions.CreateMediaCreatePost(Option, _profileService.StreamerUser.Nickname, _collabConfig, _liveService.IsAvailableAprilFool.Value, _preference.GetBool(PreferenceKey.LivePrepareAgeRestricted));
+        var post = DirectStartLiveLaunchOptions.CreateMediaCreatePost(
+            Option,
+            _profileService.StreamerUser.Nickname,
+            _collabConfig,
+            _liveService.IsAvailableAprilFool.Value,
+            _preference.GetBool(PreferenceKey.LivePrepareAgeRestricted)
+        );
         if (post is null)
             return APIResponse.FromError(ErrorHandler.MakePumloError(ClientErrorCode.JsonParseError, debugLog: "Invalid launchOption"));
-        return await _model.StartLiveAsync(post, DirectStartLiveLaunchOptions.GetLiveFromLabel(Option), DirectStartLiveLaunchOptions.GetLiveGame(Option), cancellationToken);
+        return await _model.StartLiveAsync(
+            post,
+            DirectStartLiveLaunchOptions.GetLiveFromLabel(Option),
+            DirectStartLiveLaunchOptions.GetLiveGame(Option),
+            cancellationToken
+        );
     }
 
     /// <summary>A live cannot go on without the microphone's permission.</summary>

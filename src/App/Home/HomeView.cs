@@ -43,7 +43,6 @@ public sealed partial class HomeView : Component
 
     protected override void OnStart()
     {
-        
         BackKeyHelper.Subscribe(_buttonBack, () => _onClick.OnNext(WindowType.None));
         _buttonBack.Clicked.Subscribe(_ => _onClick.OnNext(WindowType.None)).AddTo(this);
         _buttonLive.Owner.Active = !IsDirectStart;

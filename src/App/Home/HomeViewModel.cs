@@ -1,7 +1,15 @@
 namespace Tesmira.Features;
 
 /// <summary>The calls that Home makes around a live. It shows nothing and leads nowhere.</summary>
-public sealed class HomeViewModel(AppDataHolder appDataHolder, ErrorHandler errorHandler, ProfileService profileService, MediaRepository mediaRepository, LiveService liveService, LivePlayController livePlayController, CollabProfileImageCacheService collabProfileImageCacheService)
+public sealed class HomeViewModel(
+    AppDataHolder appDataHolder,
+    ErrorHandler errorHandler,
+    ProfileService profileService,
+    MediaRepository mediaRepository,
+    LiveService liveService,
+    LivePlayController livePlayController,
+    CollabProfileImageCacheService collabProfileImageCacheService
+)
 {
     /// <summary>While a call runs for which the user waits.</summary>
     public ReactiveProperty<bool> Loading { get; } = new();
@@ -12,7 +20,9 @@ public sealed class HomeViewModel(AppDataHolder appDataHolder, ErrorHandler erro
 
     /// <summary>The live that the user still has on air; null when there is none, or when that was settled before.</summary>
     public async Task<APIResponse<Media?>> CheckPendingLiveAsync(CancellationToken cancellationToken) =>
-        liveService.ShouldCheckPendingLive ? await LoadAsync(mediaRepository.CheckOnAirLiveAsync(appDataHolder.PumloId, cancellationToken)) : new APIResponse<Media?>(result: null);
+        liveService.ShouldCheckPendingLive
+            ? await LoadAsync(mediaRepository.CheckOnAirLiveAsync(appDataHolder.PumloId, cancellationToken))
+            : new APIResponse<Media?>(result: null);
 
     public void MarkAsPendingLiveChecked() => liveService.MarkAsPendingLiveChecked();
 
@@ -21,14 +31,20 @@ public sealed class HomeViewModel(AppDataHolder appDataHolder, ErrorHandler erro
         LoadAsync(PrepareAsync(profileService.FetchSelfProfileAsync(cancellationToken), mediaRepository.PrepareLiveAsync(cancellationToken)));
 
     /// <summary>The wait ends with the next window, or with the error that the user is shown.</summary>
-    public async Task<APIResponse> StartLiveAsync(MediaCreatePost postData, string liveFrom, LiveGameForPrepare? liveGame, CancellationToken cancellationToken)
+    public async Task<APIResponse> StartLiveAsync(
+        MediaCreatePost postData,
+        string liveFrom,
+        LiveGameForPrepare? liveGame,
+        CancellationToken cancellationToken
+    )
     {
         Loading.Value = true;
         await livePlayController.StartLiveAsync(postData, autoTweet: false, liveFrom, enableRoom: true, liveGame, cancellationToken);
         return APIResponse.Success;
     }
 
-    public Task<bool> CheckRecordPermissionAsync(CancellationToken cancellationToken) => livePlayController.CheckRecordAudioPermissionAsync(cancellationToken);
+    public Task<bool> CheckRecordPermissionAsync(CancellationToken cancellationToken) =>
+        livePlayController.CheckRecordAudioPermissionAsync(cancellationToken);
 
     public void ResetCollabSettings()
     {

@@ -1,7 +1,11 @@
 namespace Tesmira.Features;
 
 /// <summary>Where the live window leads when the live is over.</summary>
-public sealed class LiveNavigator(AppDataHolder appDataHolder, LiveClientRenderingViewer liveClientRenderingViewer, CollabSyncService collabSyncService)
+public sealed class LiveNavigator(
+    AppDataHolder appDataHolder,
+    LiveClientRenderingViewer liveClientRenderingViewer,
+    CollabSyncService collabSyncService
+)
 {
     /// <summary>Who gave the live may begin another one; who watched it, was a guest or started it directly is the host's again.</summary>
     public void Back()

@@ -50,7 +50,12 @@ public sealed class LiveView : Component
 
     /// <summary>A viewer sees the broadcaster's card until there is something on stage.</summary>
     private void HideDownloadView(DownloadProfileFloatingView downloadView) =>
-        Observable.Merge(_avatarService.Remote0BackgroundConstructed, _avatarManagerService.DisableDefaultAvatarSystem).Where(static isOnStage => isOnStage).Take(1).Subscribe(_ => downloadView.Hide()).AddTo(downloadView);
+        Observable
+            .Merge(_avatarService.Remote0BackgroundConstructed, _avatarManagerService.DisableDefaultAvatarSystem)
+            .Where(static isOnStage => isOnStage)
+            .Take(1)
+            .Subscribe(_ => downloadView.Hide())
+            .AddTo(downloadView);
 
     /// <summary>Asks before it ends the live. There is one question at a time, however often one taps.</summary>
     private async Task ConfirmLiveFinishAsync()
