@@ -29,7 +29,8 @@ public sealed class HomeViewModel(
 
     /// <summary>Whether the user may go live, and with what; their profile is fresh then.</summary>
     /// <param name="isDirectStart">Such a live has no choice of places, so nobody asks for them.</param>
-    public Task<APIResponse> PrepareLiveAsync(bool isDirectStart, CancellationToken cancellationToken) => LoadAsync(PrepareAsync(isDirectStart, cancellationToken));
+    public Task<APIResponse> PrepareLiveAsync(bool isDirectStart, CancellationToken cancellationToken) =>
+        LoadAsync(PrepareAsync(isDirectStart, cancellationToken));
 
     /// <summary>The wait ends with the next window, or with the error that the user is shown.</summary>
     public async Task<APIResponse> StartLiveAsync(
@@ -82,7 +83,10 @@ public sealed class HomeViewModel(
 
     private async Task<APIResponse> PrepareAsync(bool isDirectStart, CancellationToken cancellationToken)
     {
-        var (profileCall, prepareCall) = (profileService.FetchSelfProfileAsync(cancellationToken), mediaRepository.PrepareLiveAsync(cancellationToken));
+        var (profileCall, prepareCall) = (
+            profileService.FetchSelfProfileAsync(cancellationToken),
+            mediaRepository.PrepareLiveAsync(cancellationToken)
+        );
         if (!isDirectStart)
             await worldLobbyService.FetchWorldLobbyLiveGameAsync(refresh: true, cancellationToken);
         var (profile, prepared) = (await profileCall, await prepareCall);
