@@ -73,7 +73,8 @@ public sealed class SpringBone
 
         // A stiffened bone is pulled by its whole force, whatever its shape at rest shows of it.
         var isStiffened = DragForce >= 1;
-        var pull = IsDrawnWithForce && !isStiffened ? SpringForce - Vector3.Transform(Vector3.Transform(SpringForce, _toUprightBone), rest) : SpringForce;
+        var pull =
+            IsDrawnWithForce && !isStiffened ? SpringForce - Vector3.Transform(Vector3.Transform(SpringForce, _toUprightBone), rest) : SpringForce;
         var push = ((StiffnessForce + AngularStiffness * _strain) * (target - _tip) + pull) * seconds;
         // Full drag forgets all speed, but the forces of this step still move it.
         _velocity = isStiffened ? push / 2 : (_velocity + push) * MathF.Pow(1 - DragForce, seconds * DragSteps);

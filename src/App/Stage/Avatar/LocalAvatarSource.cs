@@ -89,6 +89,8 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
     private void SendFace(SimpleFaceMotion face)
     {
         if (face.Dictionary is { } shapes)
-            _elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(_appDataHolder.PumloId)?.EnqueueAvatarFaceMotion(face.Position, face.Quaternion, shapes);
+            _elasticMotionSyncService
+                .GetCurrentAvatarMotionTrackBuilder(_appDataHolder.PumloId)
+                ?.EnqueueAvatarFaceMotion(face.Position, face.Quaternion, shapes);
     }
 }

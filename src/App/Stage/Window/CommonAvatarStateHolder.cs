@@ -4,10 +4,14 @@ namespace Tesmira.Features;
 public sealed class CommonAvatarStateHolder(
     SarnetMotionSyncService sarnetMotionSyncService,
     CollabSyncService collabSyncService,
-    AvatarEmoteService avatarEmoteService, LiveService liveService, IPreference preference) : IAvatarStateHolder
+    AvatarEmoteService avatarEmoteService,
+    LiveService liveService,
+    IPreference preference
+) : IAvatarStateHolder
 {
     public bool IsActive => true;
-    public bool ShouldHideLocalAvatar => sarnetMotionSyncService.IsViewer || (liveService.CustomRtmp.Value && !preference.GetBool(PreferenceKey.CustomRtmpShowAvatar));
+    public bool ShouldHideLocalAvatar =>
+        sarnetMotionSyncService.IsViewer || (liveService.CustomRtmp.Value && !preference.GetBool(PreferenceKey.CustomRtmpShowAvatar));
     public bool IsSelfAvatarShown => sarnetMotionSyncService.IsViewer && collabSyncService.GuestMode.CurrentValue;
     public bool IsOtherAvatarShown => sarnetMotionSyncService.IsViewer;
     public bool ShouldDisableTracker => App.Lifecycle.Paused.CurrentValue;
