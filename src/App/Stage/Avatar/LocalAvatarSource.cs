@@ -19,10 +19,7 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
     private AvatarEmoteController _avatarEmoteController;
 
     [Inject]
-    private readonly UserAvatarService _userAvatarService;
-
-    [Inject]
-    private readonly PartsMasterService _partsMasterService;
+    private readonly ClosetService _closetService;
 
     [Inject]
     private readonly LiveService _liveService;
@@ -71,19 +68,13 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
     public void ResetRotation() => _cameraZoomer.ResetAvatarRotationY();
 
     protected override void OnCreate() =>
-        _userAvatarService.AvatarPartsContainers.Where(static looks => looks is not null).Subscribe(_ => SelectCurrentLook()).AddTo(this);
+        _closetService.SelectedParts.Subscribe(_selectedParts.OnNext).AddTo(this);
 
     protected override void OnStart()
     {
         _liveService.LoudnessMeterPercentage.Subscribe(percentage => _idleFace.Speak(percentage / 100f)).AddTo(this);
         _idleFace.Motion.Subscribe(_faceMotion.OnNext).AddTo(this);
         _idleFace.Motion.Subscribe(SendFace).AddTo(this);
-    }
-
-    private void SelectCurrentLook()
-    {
-        if (_userAvatarService.GetCurrentUserAvatar() is { } look)
-            _selectedParts.Value = new AvatarPartsWithInfo(look.Name ?? "", look.Id, _partsMasterService.GetPartList(look));
     }
 
     private void SendFace(SimpleFaceMotion face)
