@@ -21,7 +21,11 @@ internal sealed record ProgramOptions
         --delay MS       lets them wait before each answer
         --scene PATH     shows this scene instead of the program's own
         --journey FILE   is driven by the steps in the file, then ends; fails with the first step that does
+        --pictures FOLDER keeps the journey's pictures here instead of in build/journeys
         """;
+
+    /// <summary>In place of a journey's file: the steps come one by one.</summary>
+    public const string StandardInput = "-";
 
     private const string BootScene = "Tesmira/Scenes/Boot";
 
@@ -47,6 +51,7 @@ internal sealed record ProgramOptions
     /// <summary>Only the program's own scene talks to a host.</summary>
     public bool HasHost => Scene == BootScene;
     public string? Journey { get; private init; }
+    public string? Pictures { get; private init; }
 
     /// <summary>Reads the arguments; a <see cref="FormatException"/> says what it does not understand.</summary>
     public static ProgramOptions Read(IReadOnlyList<string> arguments)
@@ -71,6 +76,7 @@ internal sealed record ProgramOptions
                 "--delay" => options.WithServers("delay " + Value()),
                 "--scene" => options with { Scene = Value() },
                 "--journey" => options with { Journey = Existing(Value()) },
+                "--pictures" => options with { Pictures = Path.GetFullPath(Value()) },
                 _ => throw new FormatException($"Unknown option: {name}"),
             };
 
@@ -122,5 +128,7 @@ internal sealed record ProgramOptions
             : throw new FormatException($"Graphics are low, middle or high, not {word}.");
 
     private static string Existing(string file) =>
-        File.Exists(file) ? Path.GetFullPath(file) : throw new FormatException($"There is no file {file}.");
+        file == StandardInput ? file
+        : File.Exists(file) ? Path.GetFullPath(file)
+        : throw new FormatException($"There is no file {file}.");
 }

@@ -25,6 +25,9 @@ internal sealed class Behaviour : IFeature
 
         /// <summary>One byte of the answer is wrong.</summary>
         Damaged,
+
+        /// <summary>The route throws, as one with a bug would.</summary>
+        Crash,
     }
 
     private sealed record Fault(string Path, Kind Kind, uint Number = 0);
@@ -108,6 +111,8 @@ internal sealed class Behaviour : IFeature
             case Kind.Refusal:
                 await Gateway.Error(400, (ErrorCode)fault.Number, "The server was told to refuse this.").ExecuteAsync(context);
                 break;
+            case Kind.Crash:
+                throw new InvalidOperationException("The server was told to crash here.");
             case Kind.Silent:
                 await Task.Delay(Timeout.Infinite, context.RequestAborted);
                 break;
@@ -148,6 +153,7 @@ internal sealed class Behaviour : IFeature
         return what switch
         {
             "silent" => new Fault(path, Kind.Silent),
+            "crash" => new Fault(path, Kind.Crash),
             "half" => new Fault(path, Kind.Half),
             "damaged" => new Fault(path, Kind.Damaged),
             _ => null,
