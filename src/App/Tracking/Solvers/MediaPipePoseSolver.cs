@@ -48,9 +48,9 @@ public sealed class MediaPipePoseSolver : Component
     private static Quaternion GetHandRotation(MyLandMarkList hand)
     {
         var across = Vector3.Cross(FromWrist(HumanBone.LeftIndexProximal), FromWrist(HumanBone.LeftLittleProximal));
-        return Rotations.Look(FromWrist(HumanBone.LeftMiddleProximal), Directions.Unit(1000 * across)) * HandRotationOffset;
+        return Rotations.Look(FromWrist(HumanBone.LeftMiddleProximal), across) * HandRotationOffset;
 
-        Vector3 FromWrist(HumanBone bone) => hand[HandTable[bone]].Point - hand[0].Point;
+        Vector3 FromWrist(HumanBone bone) => Directions.Unit(hand[HandTable[bone]].Point - hand[0].Point);
     }
 
     private (TransformData? Hand, TransformData? Elbow) CalcHandTransform(
