@@ -7,6 +7,8 @@ public static class NavigationInstaller
     {
         container.Bind<AbstractPresenterFactory>().Single();
         container.Bind<ScreenService, IScreenService>().To<ScreenService>().Single();
+        container.Bind<EventTrackerTutorial>().Transient();
+        container.Bind<WindowNames>().Single();
         container.Bind<FirstWindow>().Transient();
         container.Bind<OpenAvatarNavigator>().Single().Eager();
         container.Bind<LoadingService>().Single();

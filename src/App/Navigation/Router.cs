@@ -49,6 +49,9 @@ public sealed class Router : Component
     private readonly UIManager _uiManager;
 
     [Inject]
+    private readonly UICounter _uiCounter;
+
+    [Inject]
     private readonly LoadingCover _loadingCover;
 
     [Inject]
@@ -125,11 +128,11 @@ public sealed class Router : Component
         return _avatarService.LocalAvatarOnceConstructed.Where(static isThere => isThere).Take(1).AsUnitObservable();
     }
 
-    public void ResetHome()
-    {
-        ResetAvatar();
-        Push(WindowType.Home);
-    }
+    public void ResetHome() => ResetTo(WindowType.Home);
+
+    public void ResetLoading() => ResetTo(WindowType.Loading);
+
+    public void GoTutorialCloset() => ResetTo(WindowType.Closet);
 
     public void GoToAssetDownload()
     {
@@ -143,6 +146,7 @@ public sealed class Router : Component
         _appLifecycleService.Close();
         PopAll();
         _uiManager.MiddleCanvas.DestroyChildren();
+        _uiCounter.AllClear();
         _loadingCover.Clear();
         _loadingManager.SetLoading(false);
         StartFromDownload = startFromDownload;
@@ -156,6 +160,12 @@ public sealed class Router : Component
     {
         TellVersion();
         _rawNativeMessageBroadcaster.StartPublishing();
+    }
+
+    private void ResetTo(WindowType type)
+    {
+        ResetAvatar();
+        Push(type);
     }
 
     private AvatarPresenter PrepareAvatarWindow()

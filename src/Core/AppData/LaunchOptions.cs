@@ -6,12 +6,16 @@ namespace Tesmira.Core;
 public static class AssetClearCacheLaunchOption
 {
     public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "AssetClearCache";
+
+    public static LaunchOption MakeLaunchOptionForDebug() => new() { Type = "AssetClearCache" };
 }
 
 /// <summary>Downloads all that there is, not only what the start needs.</summary>
 public static class AssetDownloadAllLaunchOption
 {
     public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "AssetDownloadAll";
+
+    public static LaunchOption MakeLaunchOptionForDebug() => new() { Type = "AssetDownloadAll" };
 }
 
 public static class AvatarCameraLaunchOption

@@ -57,7 +57,7 @@ internal sealed class CommentMenu : Component
         var name = heard.Text("userName");
         _userName.Text = name;
         _silenceLabel.Text = Localizer.GetFormattedString(_target.IsBanned ? Label.LiveCommentUnsilence : Label.LiveCommentSilence, name);
-        _menu.Require<FadeInAnimation>().StartAsync(0.24f).Forget();
+        _menu.Require<FadeInAnimation>().StartAnimation(0.24f);
     }
 
     private async Task OrderAsync(string order, object about)
@@ -75,7 +75,7 @@ internal sealed class CommentMenu : Component
 
     private async Task LeaveAsync()
     {
-        await _menu.Require<FadeOutAnimation>().StartAsync(0.16f);
+        await _menu.Require<FadeOutAnimation>().StartAnimationAsync(0.16f);
         _menu.Active = false;
     }
 }

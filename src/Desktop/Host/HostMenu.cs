@@ -16,5 +16,5 @@ internal sealed class HostMenu : Component
         _openButton.Clicked.Subscribe(_ => HostApp.Current.Launch("")).AddTo(this);
     }
 
-    private void Show() => _menu.Require<FadeInAnimation>().StartAsync(0.24f).Forget();
+    private void Show() => _menu.Require<FadeInAnimation>().StartAnimation(0.24f);
 }

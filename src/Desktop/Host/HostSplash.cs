@@ -25,7 +25,7 @@ internal sealed class HostSplash : Component
     {
         // What shows through it can be pressed already.
         _splash.Require<CanvasGroup>().TakesTouches = false;
-        await _splash.Require<FadeOutAnimation>().StartAsync(0.24f);
+        await _splash.Require<FadeOutAnimation>().StartAnimationAsync(0.24f);
         _splash.Destroy();
     }
 }

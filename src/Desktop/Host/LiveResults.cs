@@ -49,7 +49,7 @@ internal sealed class LiveResults : Component
         {
             ShowPhoto(photoFile == "" ? null : ImageTexture.Decode(File.ReadAllBytes(photoFile)));
             (_title.Text, _time.Text, _viewers.Text, _likes.Text) = ("", "", "", "");
-            _results.Require<FadeInAnimation>().StartAsync(0.1f).Forget();
+            _results.Require<FadeInAnimation>().StartAnimation(0.1f);
             ShowNumbers(await HostApp.Current.Servers.FetchPastLiveAsync(mediaId, Lifetime));
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
@@ -85,7 +85,7 @@ internal sealed class LiveResults : Component
 
     private async Task LeaveAsync()
     {
-        await _results.Require<FadeOutAnimation>().StartAsync(0.16f);
+        await _results.Require<FadeOutAnimation>().StartAnimationAsync(0.16f);
         _results.Active = false;
     }
 }

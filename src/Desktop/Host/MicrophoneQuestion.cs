@@ -12,7 +12,7 @@ internal sealed class MicrophoneQuestion : Component
     [Authored]
     private readonly Button _laterButton;
 
-    public void Ask() => _question.Require<FadeInAnimation>().StartAsync(0.4f).Forget();
+    public void Ask() => _question.Require<FadeInAnimation>().StartAnimation(0.4f);
 
     protected override void OnStart()
     {

@@ -29,7 +29,12 @@ internal sealed class SignedInUser : IDisposable
         var configuration = new ConfigurationAdapter();
         HostData = new Data(session, _servers.Address + "gateway/", new LaunchOption());
         Holder = new AppDataHolder(HostData, configuration);
-        var gateway = new AppGatewayServer(new Header(new TimeHelper(), Holder, configuration), new Core.HttpClient(), configuration);
+        var gateway = new AppGatewayServer(
+            new Header(new TimeHelper(), Holder, configuration),
+            new ErrorHandler(),
+            new Core.HttpClient(),
+            configuration
+        );
         Avatars = new AvatarRepository(gateway);
         var images = new NetworkImageFileCacheService(new NetworkImageRepository(new Core.HttpClient()), Path.Combine(_folder, "images"));
         var container = new Container();

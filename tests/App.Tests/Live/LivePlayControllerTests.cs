@@ -63,7 +63,7 @@ public class LivePlayControllerTests
 
         live.HearStatus(viewers: 5, likes: 2, hoursLeft: -1);
         live.Until(() => live.Errors.Count > 0);
-        Assert.Equal((false, ClientErrorCode.LiveClosed), (live.Play.OnAir.CurrentValue, live.Errors[0].Code));
+        Assert.Equal((false, ClientErrorCode.LiveOverEndTime), (live.Play.OnAir.CurrentValue, live.Errors[0].Code));
     }
 
     [Fact]

@@ -19,6 +19,7 @@ internal sealed class TestLive : IAppPermission, IDisposable
         _container.Bind<IAppPermission>().ToInstance(this);
         _container.Bind<UIManager>().ToInstance(new UIManager());
         CoreInstaller.Install(_container);
+        _container.Bind<WindowNames>().Single();
         _container.Bind<IScreenService>().To<ScreenService>().Single();
         _container.Bind<AbstractPresenterFactory>().Single();
         LiveInstaller.Install(_container);
@@ -91,7 +92,9 @@ internal sealed class TestLive : IAppPermission, IDisposable
     public MediaRepository CallsOf(string user)
     {
         var (holder, configuration) = (_user.Meet(user, new LaunchOption()), Get<IConfiguration>());
-        return new MediaRepository(new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), new Core.HttpClient(), configuration));
+        return new MediaRepository(
+            new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), new ErrorHandler(), new Core.HttpClient(), configuration)
+        );
     }
 
     public void Servers(string command) => _user.Behave(command);

@@ -18,7 +18,7 @@ internal sealed class WatchedLive : IHttpClient, IAppDataAdapter, IDisposable
         _host = new NativeEventInputBroadcaster(new SceneObject("Host").Add<RawNativeMessageReceiver>().Broadcaster);
         var configuration = new ConfigurationAdapter();
         var holder = new AppDataHolder(this, configuration);
-        var server = new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), this, configuration);
+        var server = new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), new ErrorHandler(), this, configuration);
         Service = new LiveService(holder, _host, new LiveMetricsService(holder, new EventLogger(new TestHost())), new MediaRepository(server));
     }
 

@@ -155,6 +155,7 @@ public sealed class WidgetTests : IDisposable
         _app.Tap("BackButton");
         Assert.Equal(1, back);
         _app.Press(Key.Escape, holdSeconds: 1);
+        _app.Seconds(0.3f);
         Assert.Equal(2, back);
     }
 

@@ -27,7 +27,7 @@ public sealed class AvatarRepository(AppGatewayServer server) : IAvatarRepositor
         var response = await PostAsync<Reply<GetPayload>>("get", new { pumloId }, cancellationToken);
         if (response.Ok && response.Result.Payload is { Avatar: { } avatar } payload && payload.PumloId == pumloId)
             return new APIResponse<UserAvatar>(avatar);
-        return response.Ok || response.Error.Code == ServerErrorCode.UserAccountDataGetFailed
+        return response.Ok || response.Error.Code == ServerErrorCode.ErrUserAcoountDataGetFailed
             ? new APIResponse<UserAvatar>(ClosetUtil.GetDefaultByOriginal(Original.F001)[0])
             : new APIResponse<UserAvatar>(response.Error);
     }

@@ -183,7 +183,11 @@ public sealed partial class LivePlayController
     }
 
     private void TellOfLostConnection() =>
-        _errorHandler.ThrowClientError(ClientErrorCode.LiveClosed, Localizer.GetString(Label.LiveNetworkDisconnectError), showType: ShowType.Message);
+        _errorHandler.ThrowClientError(
+            ClientErrorCode.LiveOverEndTime,
+            Localizer.GetString(Label.LiveNetworkDisconnectError),
+            showType: ShowType.Message
+        );
 
     /// <summary>A network that stays away fails every question, but the user hears of it once.</summary>
     private void HandlePollingError(PumloError error)
