@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using Tesmira.Content;
+using Tesmira.Landmarks;
 
 // Builds all content files from the folder "content" of the project into "build/content".
 // "sheet FILE VIEWS LOOKS" then photographs avatars, such as: sheet a.png face,full "F001 0002 Ha0003:6 To0004" "M001 0003 Ha0002".
@@ -14,6 +15,7 @@ if (project == null)
 IReadOnlyList<string> faults;
 try
 {
+    ModelPackage.Install(Path.Combine(project.Output, ModelPackage.FolderName));
     faults = new ContentBuild(project, Generators.Of(project)).Run(Console.WriteLine);
 }
 catch (ContentException fault)

@@ -24,6 +24,12 @@ public sealed class AvatarEmoteController : Component
     [Inject]
     private readonly AvatarGesture _avatarGesture;
 
+    [Inject]
+    private readonly MediaPipeHolisticService _holisticService;
+
+    [Inject]
+    private readonly IEventLogger _eventLogger;
+
     private CancellationTokenSource? _preparing;
 
     /// <summary>While the circle is there, the finger means nothing else.</summary>
@@ -34,6 +40,8 @@ public sealed class AvatarEmoteController : Component
         _userAvatarService
             .AvatarPartsContainers.Subscribe(looks => PrepareAsync(looks, CancellationTokenSourceHelper.Recreate(ref _preparing)).Forget())
             .AddTo(this);
+        _holisticService.ShouldHandTracking.Subscribe(should => _eventLogger.Log(EventLogs.HandTrackingToggle, should)).AddTo(this);
+        _holisticService.CanEnableHandTracking.CombineLatest(_holisticService.ShouldHandTracking, static (can, should) => (can, should)).Subscribe(hands => _avatarEmoteCircle.SetHandTrackingMode(hands.can, hands.should)).AddTo(this);
         _longPress.Pressed.Subscribe(_avatarEmoteCircle.ShowGestureCircle).AddTo(this);
         _longPress.Held.Subscribe(Follow).AddTo(this);
         _avatarGesture
@@ -49,6 +57,8 @@ public sealed class AvatarEmoteController : Component
         _avatarEmoteCircle.Follow(finger.Position);
         if (finger.Phase == TouchPhase.Ended && _avatarEmoteCircle.SelectedEmote is { } emote)
             _avatarSource.PlayAvatarEmote(emote);
+        if (finger.Phase == TouchPhase.Ended && _avatarEmoteCircle.ShouldToggleHandTracking)
+            _holisticService.ShouldHandTracking.Value = !_holisticService.ShouldHandTracking.Value;
         if (finger.Phase is TouchPhase.Ended or TouchPhase.Cancelled)
             _avatarEmoteCircle.HideGestureCircle();
     }

@@ -21,8 +21,9 @@ public sealed class MediaPipeHolisticService : IDisposable
     private readonly ReactiveProperty<bool> _isAvailableRank = new();
     private readonly CompositeDisposable _subscriptions = [];
     private readonly IStreamerRepository _streamerRepository;
+    private string _checkedUser = "";
 
-    public MediaPipeHolisticService(IAppDataHolder appDataHolder, IPreference preference, IStreamerRepository streamerRepository)
+    public MediaPipeHolisticService(AppDataHolder appDataHolder, IPreference preference, IStreamerRepository streamerRepository)
     {
         _streamerRepository = streamerRepository;
         ShouldHandTracking = new ReactiveProperty<bool>(preference.GetBool(PreferenceKey.ShouldHandTracking, true));
@@ -36,7 +37,7 @@ public sealed class MediaPipeHolisticService : IDisposable
                 preference.SyncSave();
             })
             .AddTo(_subscriptions);
-        appDataHolder.RemoteConfig.SubscribeAwait(TakeAsync, AwaitOperation.Switch).AddTo(_subscriptions);
+        appDataHolder.RemoteConfig.Select(config => config is { HandTrackingFeatureFlag: true } ? appDataHolder.PumloId : "").SubscribeAwait(CheckAsync, AwaitOperation.Switch).AddTo(_subscriptions);
     }
 
     public static IReadOnlyList<Rank> AvailableRankList { get; } = [Rank.A];
@@ -56,16 +57,22 @@ public sealed class MediaPipeHolisticService : IDisposable
     {
         var response = await _streamerRepository.FetchUserOwnerAsync(cancellationToken);
         cancellationToken.ThrowIfCancellationRequested();
-        if (response.IsOk && Enum.TryParse(response.Data!.RankInfo.Rank, out Rank rank))
+        if (response.Ok && Enum.TryParse(response.Result.RankInfo.Rank, out Rank rank))
             _isAvailableRank.Value = AvailableRankList.Contains(rank);
     }
 
     public void Dispose() => _subscriptions.Dispose();
 
-    private async ValueTask TakeAsync(RemoteConfig? config, CancellationToken cancellationToken)
+    /// <summary>
+    /// The host hands its configuration over with every change of state, a muted microphone too. While it says the same about the same
+    /// user, the last answer holds until the new one: else the hands would drop and the camera close each time.
+    /// </summary>
+    /// <param name="user">Empty while the feature is off or nobody is signed in.</param>
+    private async ValueTask CheckAsync(string user, CancellationToken cancellationToken)
     {
-        _isAvailableRank.Value = false;
-        if (config is { HandTrackingFeatureFlag: true })
+        if (user != _checkedUser)
+            (_checkedUser, _isAvailableRank.Value) = (user, false);
+        if (user != "")
             await CheckUserRank(cancellationToken);
     }
 }

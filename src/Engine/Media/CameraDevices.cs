@@ -18,10 +18,10 @@ public sealed class CameraDevices : IDisposable
     /// <summary>A video that plays, again and again, in place of the machine's cameras. It needs ffmpeg.</summary>
     public string? VideoFile { get; set; }
 
-    /// <summary>Those that are plugged in now.</summary>
+    /// <summary>Those that are plugged in now. A program without a window has none: nobody would see that it films.</summary>
     public IReadOnlyList<CameraDevice> All =>
         VideoFile is { } file ? [new CameraDevice(Path.GetFileName(file), FacesUser: true) { VideoFile = file }]
-        : (_hasDriver ??= SdlCamera.StartDriver()) ? [.. SdlCamera.List().Select(camera => camera.Device)]
+        : (_hasDriver ??= !AppHost.Current.Options.Offscreen && SdlCamera.StartDriver()) ? [.. SdlCamera.List().Select(camera => camera.Device)]
         : [];
 
     /// <summary>Whether any camera is open, or still closing.</summary>

@@ -12,6 +12,8 @@ namespace Tesmira.Landmarks;
 /// </summary>
 public static class ModelPackage
 {
+    /// <summary>Of their folder in the built content.</summary>
+    public const string FolderName = "MediaPipeModels";
     private const string Package = "@mediapipe/holistic@0.5.1675471629";
 
     /// <summary>Raise it with the package, and whenever the converter writes something else.</summary>
@@ -28,7 +30,7 @@ public static class ModelPackage
     ];
 
     /// <summary>What checkouts of this machine share.</summary>
-    public static string CacheFolder { get; } =
+    private static string CacheFolder { get; } =
         Path.Combine(
             Environment.GetEnvironmentVariable("XDG_CACHE_HOME")
                 ?? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), ".cache"),

@@ -13,7 +13,7 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
     private Task<Sighting?>? _work;
     private bool _isBroken;
 
-    public static string ModelFolder => Path.Combine(AppSetup.ContentFolder, "MediaPipeModels");
+    public static string ModelFolder => Path.Combine(AppSetup.ContentFolder, ModelPackage.FolderName);
 
     /// <summary>Begins with the camera's newest picture, unless the result of the last one has not been taken yet.</summary>
     public void Send(CameraFeed feed)

@@ -71,7 +71,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
     /// <summary>Once a minute, with the mean numbers of face results and of frames in a second.</summary>
     protected abstract void OnMinute(float solverFps, float frameFps);
 
-    protected void Send(Dictionary<string, object?> message) => nativeInterfaceOutput.SendNativeEvent(message);
+    protected void Send(Dictionary<string, object?> message) => nativeInterfaceOutput.SendEvent(message);
 
     protected void PublishFace()
     {

@@ -44,6 +44,6 @@ public sealed class MediaPipeWebCam(INativeInterfaceOutput nativeInterfaceOutput
         await App.Frame.Next(cancel);
         await App.Frame.Next(cancel);
 
-        void Request() => nativeInterfaceOutput.SendNativeEvent(NativeEventOutput.MakeCameraRequestAvailabilityEvent());
+        void Request() => nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeCameraRequestAvailabilityEvent());
     }
 }
