@@ -1,8 +1,7 @@
 namespace Tesmira.Landmarks;
 
 /// <summary>The 21 points of a hand in the picture's pixels, the wrist first, and a square around it.</summary>
-/// <param name="LooksLeft">Whether it looks like a left hand in the picture as it was given.</param>
-public sealed record Hand(Vector3[] Points, Roi Roi, bool LooksLeft);
+public sealed record Hand(Vector3[] Points, Roi Roi);
 
 /// <summary>Follows up to two hands from picture to picture.</summary>
 public sealed class HandLandmarker(string folder) : IDisposable
@@ -17,7 +16,7 @@ public sealed class HandLandmarker(string folder) : IDisposable
     /// <summary>The points that hardly move when fingers bend.</summary>
     private static readonly int[] Palm = [0, 1, 2, 3, 5, 6, 9, 10, 13, 14, 17, 18];
     private readonly Detector _detector = new(folder, DetectorModel, black: 0, 8, 16, 16, 16);
-    private readonly Network _network = new(folder, Model, black: 0, "Identity", "Identity_1", "Identity_2");
+    private readonly Network _network = new(folder, Model, black: 0, "Identity", "Identity_1");
     private List<Hand> _last = [];
     private int _picturesToSearch;
 
@@ -58,6 +57,6 @@ public sealed class HandLandmarker(string folder) : IDisposable
         var points = _network.Points(0, PointCount, 3, roi);
         var knuckles = ((points[5] + points[13]) / 2 + points[9]) / 2;
         var angle = Roi.Upright(points[0].AsVector2(), knuckles.AsVector2());
-        hands.Add(new Hand(points, Roi.Around(Array.ConvertAll(Palm, index => points[index]), angle, 2, raise: 0.1f), _network[2][0] < 0.5f));
+        hands.Add(new Hand(points, Roi.Around(Array.ConvertAll(Palm, index => points[index]), angle, 2, raise: 0.1f)));
     }
 }

@@ -68,7 +68,8 @@ internal sealed class HostFaceSolver
 
     private FaceMeasures Learn(FaceMeasures face, float seconds)
     {
-        var rest = _rest ?? face with { Angles = Vector3.Zero, Lids = Vector2.Max(face.Lids, new Vector2(0.2f)) };
+        // Most cameras look at a face from above or below.
+        var rest = _rest ?? face with { Angles = Vector3.UnitX * Math.Clamp(face.Angles.X, -20, 20), Lids = Vector2.Max(face.Lids, new Vector2(0.2f)) };
         var (pose, slow) = (AutoAdjust ? Part(seconds, SecondsToAdjust) : 0, Part(seconds, SecondsToLearnFace));
         // Eyes that are shut say little about how they are when open.
         var areOpen = Vector2.Sum(face.Lids) > 0.7f * Vector2.Sum(rest.Lids);
