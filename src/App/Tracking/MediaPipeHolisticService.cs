@@ -20,10 +20,10 @@ public sealed class MediaPipeHolisticService : IDisposable
 {
     private readonly ReactiveProperty<bool> _isAvailableRank = new();
     private readonly CompositeDisposable _subscriptions = [];
-    private readonly IStreamerRepository _streamerRepository;
+    private readonly StreamerRepository _streamerRepository;
     private string _checkedUser = "";
 
-    public MediaPipeHolisticService(AppDataHolder appDataHolder, IPreference preference, IStreamerRepository streamerRepository)
+    public MediaPipeHolisticService(AppDataHolder appDataHolder, IPreference preference, StreamerRepository streamerRepository)
     {
         _streamerRepository = streamerRepository;
         ShouldHandTracking = new ReactiveProperty<bool>(preference.GetBool(PreferenceKey.ShouldHandTracking, true));
