@@ -128,6 +128,13 @@ public sealed class Router : Component
         return _avatarService.LocalAvatarOnceConstructed.Where(static isThere => isThere).Take(1).AsUnitObservable();
     }
 
+    /// <summary>The same, and opens the window without waiting for the avatar.</summary>
+    public void ResetTo(WindowType type)
+    {
+        ResetAvatar();
+        Push(type);
+    }
+
     public void ResetHome() => ResetTo(WindowType.Home);
 
     public void ResetLoading() => ResetTo(WindowType.Loading);
@@ -160,12 +167,6 @@ public sealed class Router : Component
     {
         TellVersion();
         _rawNativeMessageBroadcaster.StartPublishing();
-    }
-
-    private void ResetTo(WindowType type)
-    {
-        ResetAvatar();
-        Push(type);
     }
 
     private AvatarPresenter PrepareAvatarWindow()

@@ -51,6 +51,9 @@ public sealed class NativeConfiguration
     public bool IsDebug { get; set; }
     public DeploymentTarget Environment { get; set; }
 
+    /// <summary>Where the servers lie when the host runs them itself, ending with "/"; it holds in every environment.</summary>
+    public string ServerUrl { get; set; } = "";
+
     /// <summary>In development, the gateway to use instead.</summary>
     public string DebugAppGatewayServerUrl { get; set; } = "";
     public string DebugAssetBundleVersion { get; set; } = "";

@@ -57,6 +57,31 @@ public static class ClusterExporterLaunchOption
     public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "ClusterExporter";
 }
 
+/// <summary>Goes live at once, with a game.</summary>
+public static class DirectPlayLiveGameLaunchOption
+{
+    public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "DirectPlayLiveGame";
+}
+
+/// <summary>Goes live at once, with whoever wants to be a guest.</summary>
+public static class DirectRandomCollabLiveLaunchOption
+{
+    public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "DirectRandomCollabLive";
+}
+
+/// <summary>Both ways to go live without the preparation.</summary>
+public static class DirectStartLiveLaunchOptions
+{
+    public static bool MatchType(LaunchOption launchOption) =>
+        DirectPlayLiveGameLaunchOption.MatchType(launchOption) || DirectRandomCollabLiveLaunchOption.MatchType(launchOption);
+
+    /// <summary>Where in the host the user began the live; empty for other options.</summary>
+    public static string GetLiveFromLabel(LaunchOption option) =>
+        DirectPlayLiveGameLaunchOption.MatchType(option) ? "live_list_game"
+        : DirectRandomCollabLiveLaunchOption.MatchType(option) ? "live_list_collab"
+        : "";
+}
+
 public static class FormSubmissionLaunchOption
 {
     public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "FormSubmission";

@@ -96,9 +96,9 @@ internal sealed class HostApp : IDisposable
                 },
                 Configuration = new
                 {
-                    IsDebug = Settings.ShowDetails,
-                    Environment = DeploymentTarget.Development,
-                    DebugAppGatewayServerUrl = _session is null ? "" : _session.Address + "gateway/",
+                    _options.IsDebug,
+                    Environment = _options.IsDebug ? DeploymentTarget.Development : DeploymentTarget.Production,
+                    ServerUrl = _session?.Address ?? "",
                     Settings.GraphicQuality,
                     Settings.TargetFrameRate,
                 },

@@ -22,9 +22,6 @@ internal sealed class HostSettings
     /// <summary>Whether the user has let lives hear their microphone.</summary>
     public bool MayListen { get; set; }
 
-    /// <summary>Errors tell developers more than users want to know.</summary>
-    public bool ShowDetails { get; set; }
-
     /// <summary>Reads the file, and makes it first if it is missing; a damaged one gives the system's own settings.</summary>
     public static HostSettings Load(string file)
     {

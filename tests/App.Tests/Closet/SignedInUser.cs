@@ -86,7 +86,9 @@ internal sealed class SignedInUser : IDisposable
 
     private sealed class Data(NativeSession session, string gateway, LaunchOption launchOption) : IAppDataAdapter
     {
-        private readonly AppData _data = AppData.Parse(JsonSerializer.Serialize(new { Configuration = new { DebugAppGatewayServerUrl = gateway } }));
+        private readonly AppData _data = AppData.Parse(
+            JsonSerializer.Serialize(new { Configuration = new { ServerUrl = new Uri(new Uri(gateway), "/").AbsoluteUri } })
+        );
 
         public NativeSession Session => session;
         public NativeConfiguration Configuration => _data.Configuration;

@@ -53,6 +53,22 @@ public class RouterTests
         Assert.Equal((WindowType.Download, "de"), (view.Router.Top, Localizer.GetLanguageString()));
     }
 
+    [Theory]
+    [InlineData("Room", WindowType.Room)]
+    [InlineData("PhotoShoot", WindowType.Photography)]
+    [InlineData("Nowhere", WindowType.Home)]
+    public void The_launch_option_names_the_first_window(string launchOption, WindowType expected)
+    {
+        using var view = new TestView();
+        var windows = view.Get<AbstractPresenterFactory>();
+        if (!windows.Has(expected))
+            windows.Register(expected, "SmallWindow");
+        view.Get<AppDataHolder>().LaunchOption = new LaunchOption { Type = launchOption };
+        view.Get<FirstWindow>().Open(view.Router);
+        view.App.Frames(2);
+        Assert.Equal(expected, view.Router.Top);
+    }
+
     [Fact]
     public void A_view_that_cannot_open_goes_back_to_the_host()
     {

@@ -67,14 +67,32 @@ public class AppDataTests
         var configuration = new ConfigurationAdapter();
         configuration.SetConfiguration(new NativeConfiguration { DebugAppGatewayServerUrl = "http://127.0.0.1:81/gateway/" });
         Assert.Equal("http://127.0.0.1:81/gateway/", configuration.AppGatewayServerUrl);
-        Assert.Equal("http://127.0.0.1:81/storage/", configuration.StorageServerUrl);
+        Assert.Equal("https://dev.tesmira.example/pumlo-lab-assets/", configuration.StorageServerUrl);
 
         configuration.SetConfiguration(new NativeConfiguration { Environment = (DeploymentTarget)3, HttpHeaderDestination = "blue" });
         Assert.Equal("blue", configuration.HttpHeaderDestination);
         Assert.Equal("http://127.0.0.1:81/gateway/", configuration.AppGatewayServerUrl);
-
         configuration.SetConfiguration(new NativeConfiguration());
         Assert.Equal("", configuration.HttpHeaderDestination);
         Assert.NotEqual("http://127.0.0.1:81/gateway/", configuration.AppGatewayServerUrl);
+    }
+
+    [Theory]
+    [InlineData(DeploymentTarget.Development, true, "http://other/", "http://here/pumlo-lab-assets/")]
+    [InlineData(DeploymentTarget.QualityAssurance, true, "http://here/gateway/", "http://here/pumlo-lab-assets/")]
+    [InlineData(DeploymentTarget.Production, false, "http://here/gateway/", "http://here/origin/")]
+    public void Only_the_environment_decides_about_debugging_and_overrides(DeploymentTarget target, bool isDebug, string gateway, string cdn)
+    {
+        var configuration = new ConfigurationAdapter();
+        configuration.SetConfiguration(
+            new()
+            {
+                Environment = target,
+                IsDebug = !isDebug,
+                ServerUrl = "http://here/",
+                DebugAppGatewayServerUrl = "http://other/",
+            }
+        );
+        Assert.Equal((isDebug, gateway, cdn), (configuration.DebugMode, configuration.AppGatewayServerUrl, configuration.CdnUrlPrefix));
     }
 }
