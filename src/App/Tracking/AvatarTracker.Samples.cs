@@ -12,9 +12,6 @@ public sealed partial class AvatarTracker
     [Inject]
     private readonly ElasticMotionSyncService _elasticMotionSyncService;
 
-    [Inject]
-    private readonly IAvatarModeratorFinder _avatarModeratorFinder;
-
     private TrackingFace _lastFace;
     private bool _isIgnoreTrackingPosMode;
 
@@ -54,7 +51,7 @@ public sealed partial class AvatarTracker
         {
             if (target != null && target.Owner.ActiveInScene)
                 return;
-            if (_avatarModeratorFinder.FindMyAvatar()?.Owner.GetBelow<ICharacterView>()?.Animator is not { Owner.ActiveInScene: true } animator)
+            if (_avatarController.Owner.GetBelow<ICharacterView>()?.Animator is not { Owner.ActiveInScene: true } animator)
                 return;
             (target, builder) = (animator, new FullMotionBuilder(animator));
             tracker.SetTargetAvatar(Owner, animator);
