@@ -29,7 +29,7 @@ public sealed class MediaPipeHolisticTracker(MediaPipeWebCam webCam, INativeInte
             new MediaPipeHandSolver(avatarAnimator)
         );
 
-    /// <summary>In the fixed step the bones still stand as the last frame showed them, which is what viewers get.</summary>
+
     protected override void OnRun(CancellationToken untilStopped)
     {
         _trackingUpdateTimer = 0;

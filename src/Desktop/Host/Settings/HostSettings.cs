@@ -24,6 +24,7 @@ internal sealed class HostSettings
     public bool MayListen { get; set; }
 
     /// <summary>Whether the camera may move the user's avatar; null until they have been asked.</summary>
+    [JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)]
     public bool? MayUseCamera { get; set; }
 
     /// <summary>Whether the user has been told that this machine has no camera.</summary>

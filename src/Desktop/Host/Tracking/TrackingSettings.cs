@@ -15,8 +15,8 @@ internal sealed class TrackingSettings : HostScreen
 
     public override void Install()
     {
-        _cameraRow.Changed.Subscribe(CameraQuestion.Allow).AddTo(this);
-        _faceMeshRow.Changed.Subscribe(ChooseFaceMesh).AddTo(this);
+        _cameraRow.Changed.Skip(1).Subscribe(CameraQuestion.Allow).AddTo(this);
+        _faceMeshRow.Changed.Skip(1).Subscribe(ChooseFaceMesh).AddTo(this);
 
         // The view's tracker takes turns with ours by itself, so it never has to wait.
         On("Camera", "RequestAvailability", _ => Host.Tell("Camera", "NotifyAvailability", new { front = true, back = true }));
