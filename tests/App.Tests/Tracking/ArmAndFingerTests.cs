@@ -106,7 +106,7 @@ public sealed class ArmAndFingerTests : IDisposable
         for (; pictures > 0; pictures--)
         {
             _stage.Avatar.Controller.UpdateFullIK(solve());
-            _stage.App.Frames(2);
+            _stage.App.Frames();
         }
     }
 }

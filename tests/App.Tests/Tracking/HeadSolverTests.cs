@@ -26,6 +26,9 @@ public sealed class HeadSolverTests
     {
         var (solver, face) = (new MediaPipeHeadSolver(), RestingFace.Value.ToArray());
         solver.UpdateLandmarks(face, Rect);
+        Assert.Equal(0, solver.BlendShapes[EyeBlinkLeft] + solver.BlendShapes[EyeBlinkRight]);
+        for (var i = 0; i < 1000; i++) // a long stare
+            solver.UpdateLandmarks(face, Rect);
         var resting = solver.BlendShapes;
         Assert.Equal((0, 0), (resting[EyeBlinkLeft], resting[EyeBlinkRight]));
 

@@ -91,8 +91,10 @@ public sealed class AvatarIKController
 
     private void ApplyHand(IkGoal arm, TransformData? hand, FingerMotion? fingers)
     {
+        // At least a frame's time: with a new motion in every frame the arm would never sink.
+        var loss = Math.Max((float)(App.Time.Now - _lastUpdateTime), App.Time.Delta);
         if (hand is null)
-            arm.PositionWeight = arm.RotationWeight = Math.Clamp(arm.PositionWeight - (float)(App.Time.Now - _lastUpdateTime), 0, 1);
+            arm.PositionWeight = arm.RotationWeight = Math.Clamp(arm.PositionWeight - loss, 0, 1);
         else if (fingers is not null && _finger != null)
             _finger.UpdateFingerByFingerMotion(fingers);
     }

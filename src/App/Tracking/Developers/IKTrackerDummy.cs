@@ -98,7 +98,8 @@ public sealed class IKTrackerDummy : Component
             if (Handle == null)
             {
                 Handle = new SceneObject(name, parent);
-                new SceneObject(name + "_mesh", Handle) { LocalScale = new Vector3(CubeSize) }.Add<MeshRenderer>().Mesh = Mesh.Primitive(MeshShape.Cube);
+                var cube = new SceneObject(name + "_mesh", Handle) { LocalScale = new Vector3(CubeSize) }.Add<MeshRenderer>();
+                (cube.Mesh, cube.SharedMaterials) = (Mesh.Primitive(MeshShape.Cube), [App.Assets.Load<Material>("Stage/Solid")!]);
                 _orientation = new SceneObject(name + "_ikTarget", Handle);
             }
             (Handle.LocalPosition, _orientation.LocalAngles) = (start, new Vector3(0, yaw, 0));

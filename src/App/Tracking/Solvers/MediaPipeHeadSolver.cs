@@ -124,6 +124,9 @@ public sealed class MediaPipeHeadSolver
     {
         /// <summary>Until the first blink tells better, a closed eye is taken to be this part of the first one seen.</summary>
         private const float GuessedClosedLevel = 0.3f;
+
+        /// <summary>As a part of the open level. Nearer to it, the eyes of a user who has not blinked for a while would flutter shut.</summary>
+        private const float HighestClosedLevel = 0.45f;
         private readonly LowPassFilterFloat _open = new(0.5f);
         private readonly LowPassFilterFloat _blink = new(0.5f);
         private readonly LowPassFilterVector2 _restingIris = new(0.01f);
@@ -135,7 +138,7 @@ public sealed class MediaPipeHeadSolver
 
         /// <summary>It drops to any lower reading at once, and creeps back up.</summary>
         public void LearnClosedLevel(float openness, float openLevel) =>
-            _closedLevel = _open.HasValue ? Math.Min(_closedLevel + (_closedLevel < openLevel ? 0.0003f : 0), openness) : GuessedClosedLevel * openness;
+            _closedLevel = _open.HasValue ? Math.Min(_closedLevel + (_closedLevel < HighestClosedLevel * openLevel ? 0.0003f : 0), openness) : GuessedClosedLevel * openness;
 
         public float Blink(float openness, float openLevel)
         {
