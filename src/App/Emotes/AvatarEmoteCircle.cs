@@ -54,7 +54,9 @@ public sealed class AvatarEmoteCircle : Component
     public void SetHandTrackingMode(bool enableHandTrackingMode, bool enableHandTracking)
     {
         _handTracking.Owner.Active = enableHandTrackingMode;
-        _handTrackingText.Text = Localizer.GetString(enableHandTracking ? Label.CommonAvatarEmoteCircleHandTrackingOff : Label.CommonAvatarEmoteCircleHandTrackingOn);
+        _handTrackingText.Text = Localizer.GetString(
+            enableHandTracking ? Label.CommonAvatarEmoteCircleHandTrackingOff : Label.CommonAvatarEmoteCircleHandTrackingOn
+        );
     }
 
     public void HideGestureCircle()

@@ -61,7 +61,10 @@ public sealed class AvatarEmoteController : Component
             .Subscribe(_ => FillCircleAsync(CancellationTokenSourceHelper.Recreate(ref _preparing)).Forget())
             .AddTo(this);
         _holisticService.ShouldHandTracking.Subscribe(should => _eventLogger.Log(EventLogs.HandTrackingToggle, should)).AddTo(this);
-        _holisticService.CanEnableHandTracking.CombineLatest(_holisticService.ShouldHandTracking, static (can, should) => (can, should)).Subscribe(hands => _avatarEmoteCircle.SetHandTrackingMode(hands.can, hands.should)).AddTo(this);
+        _holisticService
+            .CanEnableHandTracking.CombineLatest(_holisticService.ShouldHandTracking, static (can, should) => (can, should))
+            .Subscribe(hands => _avatarEmoteCircle.SetHandTrackingMode(hands.can, hands.should))
+            .AddTo(this);
         _longPress.Pressed.Subscribe(_avatarEmoteCircle.ShowGestureCircle).AddTo(this);
         _longPress.Held.Subscribe(Follow).AddTo(this);
         _avatarGesture

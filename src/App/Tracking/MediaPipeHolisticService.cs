@@ -28,7 +28,9 @@ public sealed class MediaPipeHolisticService : IDisposable
         _streamerRepository = streamerRepository;
         ShouldHandTracking = new ReactiveProperty<bool>(preference.GetBool(PreferenceKey.ShouldHandTracking, true));
         CanEnableHandTracking = _isAvailableRank.CombineLatest(ForceActivate, static (rank, forced) => rank || forced).ToReadOnlyReactiveProperty();
-        IsHandTrackingMode = CanEnableHandTracking.CombineLatest(ShouldHandTracking, static (can, should) => can && should).ToReadOnlyReactiveProperty();
+        IsHandTrackingMode = CanEnableHandTracking
+            .CombineLatest(ShouldHandTracking, static (can, should) => can && should)
+            .ToReadOnlyReactiveProperty();
         ForceActivate.Skip(1).Subscribe(forced => ShouldHandTracking.Value = forced).AddTo(_subscriptions);
         ShouldHandTracking
             .Subscribe(should =>
@@ -37,7 +39,10 @@ public sealed class MediaPipeHolisticService : IDisposable
                 preference.SyncSave();
             })
             .AddTo(_subscriptions);
-        appDataHolder.RemoteConfig.Select(config => config is { HandTrackingFeatureFlag: true } ? appDataHolder.PumloId : "").SubscribeAwait(CheckAsync, AwaitOperation.Switch).AddTo(_subscriptions);
+        appDataHolder
+            .RemoteConfig.Select(config => config is { HandTrackingFeatureFlag: true } ? appDataHolder.PumloId : "")
+            .SubscribeAwait(CheckAsync, AwaitOperation.Switch)
+            .AddTo(_subscriptions);
     }
 
     public static IReadOnlyList<Rank> AvailableRankList { get; } = [Rank.A];

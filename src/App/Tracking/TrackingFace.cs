@@ -10,8 +10,11 @@ public readonly record struct TrackingFace(Vector3 Position, Quaternion FaceQuat
 }
 
 /// <summary>Takes two faces for equal when nobody could tell them apart.</summary>
-public sealed class TrackingFaceComparer(float positionAllowedError = 0.001f, float rotationAllowedError = 0.05f, float blendShapeAllowedError = 0.001f)
-    : IEqualityComparer<TrackingFace>
+public sealed class TrackingFaceComparer(
+    float positionAllowedError = 0.001f,
+    float rotationAllowedError = 0.05f,
+    float blendShapeAllowedError = 0.001f
+) : IEqualityComparer<TrackingFace>
 {
     public static TrackingFaceComparer Instance { get; } = new();
 

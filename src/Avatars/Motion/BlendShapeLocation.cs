@@ -60,7 +60,26 @@ public static class BlendShapeLocation
         .ToDictionary(constant => (string)constant.GetRawConstantValue()!, _ => 0f);
 
     /// <summary>Those that travel to viewers, in the order in which they do.</summary>
-    public static IReadOnlyList<string> SupportedNameList { get; } = [EyeBlinkLeft, EyeBlinkRight, EyeLookDownLeft, EyeLookDownRight, EyeLookInLeft, EyeLookInRight, EyeLookOutLeft, EyeLookOutRight, EyeLookUpLeft, EyeLookUpRight, EyeWideLeft, EyeWideRight, JawOpen, MouthClose, MouthFunnel, MouthSmileLeft, MouthSmileRight];
+    public static IReadOnlyList<string> SupportedNameList { get; } =
+    [
+        EyeBlinkLeft,
+        EyeBlinkRight,
+        EyeLookDownLeft,
+        EyeLookDownRight,
+        EyeLookInLeft,
+        EyeLookInRight,
+        EyeLookOutLeft,
+        EyeLookOutRight,
+        EyeLookUpLeft,
+        EyeLookUpRight,
+        EyeWideLeft,
+        EyeWideRight,
+        JawOpen,
+        MouthClose,
+        MouthFunnel,
+        MouthSmileLeft,
+        MouthSmileRight,
+    ];
 
     public static List<string> GetSupportedNameList() => [.. SupportedNameList];
 

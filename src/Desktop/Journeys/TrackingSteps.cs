@@ -8,8 +8,7 @@ internal static class TrackingSteps
     private static AvatarTracker Tracker => App.Scene.Get<AvatarTracker>() ?? throw new InvalidOperationException("There is no stage.");
 
     /// <summary>The user's own, or the broadcaster's for a viewer.</summary>
-    private static Animator Avatar =>
-        App.Scene.Get<ICharacterView>()?.Animator ?? throw new InvalidOperationException("No avatar is shown.");
+    private static Animator Avatar => App.Scene.Get<ICharacterView>()?.Animator ?? throw new InvalidOperationException("No avatar is shown.");
 
     /// <summary>The tracker of this name follows a face; "idle" when none does.</summary>
     [Step("tracking")]
@@ -28,7 +27,9 @@ internal static class TrackingSteps
     [Step("pose")]
     public static Task Pose(Journey journey, string measure, float least, float most) =>
         journey.UntilAsync(() =>
-            Measure(measure) is var value && value >= least && value <= most ? true : throw new InvalidOperationException($"The {measure} is {value}.")
+            Measure(measure) is var value && value >= least && value <= most
+                ? true
+                : throw new InvalidOperationException($"The {measure} is {value}.")
         );
 
     /// <summary>"auto" and "overlay" switch auto motion and the landmarks' picture; "editor", "editor-body" and "camera" choose the tracker.</summary>

@@ -18,7 +18,9 @@ internal sealed class VideoCamera : ICameraSource
         string[] output = ["-filter_threads", "1", "-vf", fit, "-threads", "1", "-pix_fmt", "rgba", "-c:v", "pam", "-f", "image2pipe", "pipe:1"];
         try
         {
-            _ffmpeg = Process.Start(new ProcessStartInfo("ffmpeg", [.. input, .. output]) { RedirectStandardOutput = true, RedirectStandardError = true })!;
+            _ffmpeg = Process.Start(
+                new ProcessStartInfo("ffmpeg", [.. input, .. output]) { RedirectStandardOutput = true, RedirectStandardError = true }
+            )!;
         }
         catch (Win32Exception)
         {

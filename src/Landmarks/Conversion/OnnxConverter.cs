@@ -112,7 +112,10 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
     private string Pad(int input, int[] pairs)
     {
         var axes = IsImage(input) ? ChannelsFirst : Enumerable.Range(0, Shape(input).Length);
-        return _graph.Node("Pad", [_values[input], _graph.Ints([.. axes.Select(axis => pairs[2 * axis]), .. axes.Select(axis => pairs[2 * axis + 1])])]);
+        return _graph.Node(
+            "Pad",
+            [_values[input], _graph.Ints([.. axes.Select(axis => pairs[2 * axis]), .. axes.Select(axis => pairs[2 * axis + 1])])]
+        );
     }
 
     private string Resize(TfLiteOperator op)

@@ -50,7 +50,10 @@ public sealed class ArmAndFingerTests : IDisposable
         {
             var (pose, at) = (new MyLandmark[Landmarks.Pose.PointCount], isLeft ? 11 : 12);
             (pose[at + 2], pose[at + 4]) = (new MyLandmark(upper), new MyLandmark(upper + lower, visibility));
-            var hand = new MyLandMarkList([default, .. Enumerable.Range(0, 20).Select(i => new MyLandmark(new(side * 0.02f * (i / 4 - 2), 0.08f + 0.02f * (i % 4), 0)))]);
+            var hand = new MyLandMarkList([
+                default,
+                .. Enumerable.Range(0, 20).Select(i => new MyLandmark(new(side * 0.02f * (i / 4 - 2), 0.08f + 0.02f * (i % 4), 0))),
+            ]);
             Follow(pictures, () => _solver.Solve(new(new MyLandMarkList(pose), isLeft ? hand : null, isLeft ? null : hand))!);
         }
     }
@@ -66,7 +69,10 @@ public sealed class ArmAndFingerTests : IDisposable
         foreach (var picture in Clips.Play("hand", 15))
         {
             var landmarks = new MyLandMarkList(Assert.Single(landmarker.Find(picture, expected: 1)), picture.Width);
-            Follow(1, () => new FullIKMotion { LeftHand = held, LeftFinger = solver.ConvertLandmarksToFingerMotion(true, landmarks, 1)!.FingerMotion });
+            Follow(
+                1,
+                () => new FullIKMotion { LeftHand = held, LeftFinger = solver.ConvertLandmarksToFingerMotion(true, landmarks, 1)!.FingerMotion }
+            );
         }
 
         // A left hand's palm is on the side of its +Z.

@@ -47,7 +47,10 @@ public sealed class HeadSolverTests
         for (var i = 0; i < 40; i++)
         {
             var isBroken = i is 0 or 2;
-            solver.UpdateLandmarks(isBroken ? new Vector3[FaceLandmarker.PointCount] : RestingFace.Value, isBroken ? new NormalizedRect(0.5f, 0, 0, 0) : Rect);
+            solver.UpdateLandmarks(
+                isBroken ? new Vector3[FaceLandmarker.PointCount] : RestingFace.Value,
+                isBroken ? new NormalizedRect(0.5f, 0, 0, 0) : Rect
+            );
             Assert.True(float.IsFinite(solver.HeadPosition.Length() + solver.HeadRotation.Length() + solver.BlendShapes.Values.Sum()));
         }
         Assert.Equal(0.7f, solver.HeadPosition.Z, 0.001f);

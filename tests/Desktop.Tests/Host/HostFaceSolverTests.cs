@@ -3,7 +3,13 @@ using Tesmira.Features;
 
 public sealed class HostFaceSolverTests
 {
-    private static readonly FaceMeasures Resting = new(new Vector3(0.1f, 0, 0.2f), Vector3.Zero, new Vector2(0.3f), Vector2.Zero, new Vector3(5, 0.1f, 0.1f));
+    private static readonly FaceMeasures Resting = new(
+        new Vector3(0.1f, 0, 0.2f),
+        Vector3.Zero,
+        new Vector2(0.3f),
+        Vector2.Zero,
+        new Vector3(5, 0.1f, 0.1f)
+    );
     private readonly HostFaceSolver _solver = new();
 
     [Fact]

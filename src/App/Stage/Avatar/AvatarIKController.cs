@@ -78,7 +78,8 @@ public sealed class AvatarIKController
         ApplyHand(_vrik.RightHand, _currentFullIKMotion?.RightHand, _currentFullIKMotion?.RightFinger);
     }
 
-    private static void Aim(IkGoal goal, TransformData? to, float weight) => goal.PositionWeight = goal.RotationWeight = Place(goal.Target, to, weight);
+    private static void Aim(IkGoal goal, TransformData? to, float weight) =>
+        goal.PositionWeight = goal.RotationWeight = Place(goal.Target, to, weight);
 
     /// <summary>Gives the weight, or 0 when there is nowhere to go.</summary>
     private static float Place(SceneObject? target, TransformData? to, float weight)

@@ -49,7 +49,11 @@ public sealed class AutoMotion
         var steps = _elapsedTime * StepsPerSecond;
         var swing = MathF.Sin(0.03f * steps);
         BlendShapes[BlendShapeLocation.JawOpen] = 0.5f * swing + 0.5f;
-        Pos = new Vector3(On(Moves.PosX) * 0.15f * (MathF.Sin(0.01f * steps) + 1), On(Moves.PosY) * 0.5f * swing, 0.6f * (MathF.Sin(0.02f * steps) + 1));
+        Pos = new Vector3(
+            On(Moves.PosX) * 0.15f * (MathF.Sin(0.01f * steps) + 1),
+            On(Moves.PosY) * 0.5f * swing,
+            0.6f * (MathF.Sin(0.02f * steps) + 1)
+        );
         Rot = AvatarTracker.DefaultRot + swing * new Vector3(89 * On(Moves.RotX), 90 * On(Moves.RotY), 90 * On(Moves.RotZ));
         for (_elapsedTime += deltaTime; _elapsedTime >= StepsUnitSeconds; _elapsedTime -= StepsUnitSeconds)
         {

@@ -24,7 +24,11 @@ public sealed class EditorFaceTrackerValue : Component
     }
 
     public void Reset() =>
-        (Position, FaceRotation, _blendShape) = (TrackingFace.CreateDefault().Position, AvatarTracker.DefaultRot, BlendShapeLocation.DictionaryZero());
+        (Position, FaceRotation, _blendShape) = (
+            TrackingFace.CreateDefault().Position,
+            AvatarTracker.DefaultRot,
+            BlendShapeLocation.DictionaryZero()
+        );
 
     public TrackingFace GetTrackingFace() => new(Position, Rotations.FromAngles(FaceRotation), _blendShape);
 }

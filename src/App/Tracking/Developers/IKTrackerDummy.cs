@@ -3,8 +3,7 @@ namespace Tesmira.Features;
 /// <summary>From 0 for a bent finger to 1 for a stretched one.</summary>
 public sealed record FingerSlider(float Thumb = 0, float Index = 0, float Middle = 0, float Ring = 0, float Pinky = 0)
 {
-    public FingerMotion ToMotion(HandType hand) =>
-        new(hand, Enum.GetNames<FingerType>().Zip([Thumb, Index, Middle, Ring, Pinky]).ToDictionary());
+    public FingerMotion ToMotion(HandType hand) => new(hand, Enum.GetNames<FingerType>().Zip([Thumb, Index, Middle, Ring, Pinky]).ToDictionary());
 }
 
 /// <summary>A body without a camera: small cubes that a developer moves are the targets of its limbs.</summary>

@@ -53,7 +53,8 @@ public sealed class LowPassFilterQuaternion(float a, Quaternion? initial = null)
 {
     protected override bool IsFinite(Quaternion value) => float.IsFinite(value.LengthSquared());
 
-    protected override Quaternion Move(Quaternion average, Quaternion value, float factor) => Quaternion.Lerp(average, value, Math.Clamp(factor, 0, 1));
+    protected override Quaternion Move(Quaternion average, Quaternion value, float factor) =>
+        Quaternion.Lerp(average, value, Math.Clamp(factor, 0, 1));
 }
 
 /// <summary>Smooths a target that may be missing; then it waits where it was.</summary>

@@ -43,7 +43,10 @@ public sealed class MediaPipeHandSolver(Animator animator)
 
     private sealed class SolvedHand
     {
-        private readonly LowPassFilterVector3[] _points = [.. Enumerable.Range(0, 21).Select(_ => new LowPassFilterVector3(LandmarkLpfAlpha, Vector3.Zero))];
+        private readonly LowPassFilterVector3[] _points =
+        [
+            .. Enumerable.Range(0, 21).Select(_ => new LowPassFilterVector3(LandmarkLpfAlpha, Vector3.Zero)),
+        ];
         private readonly Dictionary<HumanBone, Quaternion> _localRotations = [];
         private readonly List<Joint> _fingers = [];
         private readonly Joint? _hand;

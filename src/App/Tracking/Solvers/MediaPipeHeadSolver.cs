@@ -138,7 +138,9 @@ public sealed class MediaPipeHeadSolver
 
         /// <summary>It drops to any lower reading at once, and creeps back up.</summary>
         public void LearnClosedLevel(float openness, float openLevel) =>
-            _closedLevel = _open.HasValue ? Math.Min(_closedLevel + (_closedLevel < HighestClosedLevel * openLevel ? 0.0003f : 0), openness) : GuessedClosedLevel * openness;
+            _closedLevel = _open.HasValue
+                ? Math.Min(_closedLevel + (_closedLevel < HighestClosedLevel * openLevel ? 0.0003f : 0), openness)
+                : GuessedClosedLevel * openness;
 
         public float Blink(float openness, float openLevel)
         {

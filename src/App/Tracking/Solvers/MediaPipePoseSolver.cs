@@ -2,10 +2,20 @@ using static Tesmira.Features.BoneToHolisticIndex;
 
 namespace Tesmira.Features;
 
-public readonly record struct MyPoseSolverInput(MyLandMarkList? PoseList, MyLandMarkList? LeftHandList, MyLandMarkList? RightHandList, Animator? Animator);
+public readonly record struct MyPoseSolverInput(
+    MyLandMarkList? PoseList,
+    MyLandMarkList? LeftHandList,
+    MyLandMarkList? RightHandList,
+    Animator? Animator
+);
 
 /// <summary>Targets in the world; those of an arm that is not seen are null.</summary>
-public readonly record struct MyPoseSolverOutput(TransformData? RightHand, TransformData? RightElbow, TransformData? LeftHand, TransformData? LeftElbow);
+public readonly record struct MyPoseSolverOutput(
+    TransformData? RightHand,
+    TransformData? RightElbow,
+    TransformData? LeftHand,
+    TransformData? LeftElbow
+);
 
 /// <summary>
 /// From the landmarks of a body to where an avatar's hands and elbows should be: from its own shoulders, at the length of its own arms,

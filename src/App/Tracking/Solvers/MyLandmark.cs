@@ -4,7 +4,8 @@ namespace Tesmira.Features;
 public readonly record struct MyLandmark(Vector3 Point, float Visibility = 0, float Presence = 0)
 {
     /// <summary>The models' Y points down.</summary>
-    public static MyLandmark FromGraph(Vector3 point, float visibility = 0, float presence = 0) => new(point with { Y = -point.Y }, visibility, presence);
+    public static MyLandmark FromGraph(Vector3 point, float visibility = 0, float presence = 0) =>
+        new(point with { Y = -point.Y }, visibility, presence);
 
     public override string ToString() =>
         FormattableString.Invariant($"x:{Point.X:0.00}, y:{Point.Y:0.00}, z:{Point.Z:0.00}\nvisibility:{Visibility:0.00}, presence:{Presence:0.00}");

@@ -47,6 +47,8 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
         _work = Task.Run(() =>
         {
             _landmarker ??= new Landmarker(ModelFolder, withBody);
-            return feed.TryCopyNewest(_picture) ? _landmarker.Find(new Picture(_picture.Pixels, _picture.Width, _picture.Height, Mirrored: true)) : null;
+            return feed.TryCopyNewest(_picture)
+                ? _landmarker.Find(new Picture(_picture.Pixels, _picture.Width, _picture.Height, Mirrored: true))
+                : null;
         });
 }

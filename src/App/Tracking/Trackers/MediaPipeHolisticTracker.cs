@@ -29,7 +29,6 @@ public sealed class MediaPipeHolisticTracker(MediaPipeWebCam webCam, INativeInte
             new MediaPipeHandSolver(avatarAnimator)
         );
 
-
     protected override void OnRun(CancellationToken untilStopped)
     {
         _trackingUpdateTimer = 0;
@@ -54,7 +53,16 @@ public sealed class MediaPipeHolisticTracker(MediaPipeWebCam webCam, INativeInte
 
     protected override void OnMinute(float solverFps, float frameFps)
     {
-        Send(NativeEventUserEventLog.MakeViewItemMediaPipeHolisticAverageFps(solverFps, frameFps, _durations.X, _durations.Y, _durations.Z, _durations.W));
+        Send(
+            NativeEventUserEventLog.MakeViewItemMediaPipeHolisticAverageFps(
+                solverFps,
+                frameFps,
+                _durations.X,
+                _durations.Y,
+                _durations.Z,
+                _durations.W
+            )
+        );
         _durations = Vector4.Zero;
     }
 

@@ -34,7 +34,11 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
 
     /// <summary>The camera's picture with the landmarks; made hidden when it is first asked for.</summary>
     public SceneObject DebugWindow =>
-        (_debugWindow != null ? _debugWindow : _debugWindow = App.Assets.Load<ObjectTemplate>(DebugWindowPath)!.Create().Require<MediaPipeDebugWindow>()).Owner;
+        (
+            _debugWindow != null
+                ? _debugWindow
+                : _debugWindow = App.Assets.Load<ObjectTemplate>(DebugWindowPath)!.Create().Require<MediaPipeDebugWindow>()
+        ).Owner;
 
     protected abstract string DebugWindowPath { get; }
 

@@ -1,7 +1,11 @@
 namespace Tesmira.Features;
 
 /// <summary>Opens the front camera for a tracker, once the host has let go of it.</summary>
-public sealed class MediaPipeWebCam(INativeInterfaceOutput nativeInterfaceOutput, NativeEventInputBroadcaster broadcaster, WebCamSelector webCamSelector)
+public sealed class MediaPipeWebCam(
+    INativeInterfaceOutput nativeInterfaceOutput,
+    NativeEventInputBroadcaster broadcaster,
+    WebCamSelector webCamSelector
+)
 {
     private const int RequestWidth = 1280;
     private const int RequestHeight = 720;

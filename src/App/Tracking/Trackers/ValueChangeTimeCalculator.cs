@@ -23,5 +23,6 @@ public sealed class ValueChangeTimeCalculator
         (ValueChangeAverageTime, ElapseTimeFromDataChange, _lastChange) = (_intervals.Sum() / _intervals.Count, 0, now);
     }
 
-    public float GetTimeRatioFromValueChange() => ValueChangeAverageTime == 0 ? 0 : Math.Min(ElapseTimeFromDataChange * 1000 / ValueChangeAverageTime, 1);
+    public float GetTimeRatioFromValueChange() =>
+        ValueChangeAverageTime == 0 ? 0 : Math.Min(ElapseTimeFromDataChange * 1000 / ValueChangeAverageTime, 1);
 }
