@@ -5,6 +5,7 @@ public static class ClosetInstaller
 {
     public static void Install(Container container)
     {
+        container.Bind<DebugMarketUiModeService>().Single();
         container.Bind<TriedOnRecord>().Single();
         container.Bind<ClosetService, IDisposable>().To<ClosetService>().Single();
         container.Bind<LiveClosetService>().Single();

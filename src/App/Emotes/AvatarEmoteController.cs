@@ -36,6 +36,9 @@ public sealed class AvatarEmoteController : Component
     private readonly AvatarGesture _avatarGesture;
 
     [Inject]
+    private readonly MediaPipeHolisticService _holisticService;
+
+    [Inject]
     private readonly IEventLogger _eventLogger;
 
     private CancellationTokenSource? _preparing;
@@ -96,6 +99,11 @@ public sealed class AvatarEmoteController : Component
             .AddTo(this);
         _closetService.PlayAvatarEmote.Where(_ => Owner.Active).Subscribe(emote => PlayAsync(emote).Forget()).AddTo(this);
         _longPress.Pressed.Subscribe(Open).AddTo(this);
+        _holisticService.ShouldHandTracking.Subscribe(should => _eventLogger.Log(EventLogs.HandTrackingToggle, should)).AddTo(this);
+        _holisticService
+            .CanEnableHandTracking.CombineLatest(_holisticService.ShouldHandTracking, static (can, should) => (can, should))
+            .Subscribe(hands => _avatarEmoteCircle.SetHandTrackingMode(hands.can, hands.should))
+            .AddTo(this);
         _longPress.Held.Subscribe(Follow).AddTo(this);
         _avatarGesture
             .RawScreenTapEvent.Where(_ => IsActiveAvatarEmoteCircle)
@@ -137,6 +145,8 @@ public sealed class AvatarEmoteController : Component
         }
         if (type == AvatarEmoteCircleItemType.EmoteList)
             ToggleList();
+        else if (type == AvatarEmoteCircleItemType.HandTracking)
+            _holisticService.ShouldHandTracking.Value = !_holisticService.ShouldHandTracking.Value;
         else if (_avatarEmoteService.GetAvatarEmoteContainerBySlotIndex(ring.GetSlotIndexBySelectIndex(index)) is { } emote)
             Execute(emote);
         _onReleased.OnNext((index, type));

@@ -131,6 +131,6 @@ public sealed partial class ClosetService
     {
         foreach (var item in list)
             if (_partsMasterService.FindPartsSetByIdUnsafe(item.PartsSetId) is { } set)
-                yield return (set, item.ColorId);
+                yield return (set, ClosetUtil.ParseTextureName(item.ColorId) is > 0 and var number ? PartsSet.IdOf(number - 1) : item.ColorId);
     }
 }

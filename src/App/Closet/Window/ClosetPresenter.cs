@@ -19,6 +19,7 @@ public sealed partial class ClosetPresenter : AbstractPresenter
     [Inject] private readonly AvatarEmoteTutorial _avatarEmoteTutorial;
     [Inject] private readonly AvatarEmoteTutorialLauncher _emoteTutorialLauncher;
     [Inject] private readonly IScreenService _screenService;
+    [Inject] private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
 
     private SelectAvatarEmoteCircleView? _emoteCircle;
 
@@ -62,6 +63,7 @@ public sealed partial class ClosetPresenter : AbstractPresenter
         {
             _closetStatus.IsPartsSetDirty.Value = _tutorialService.IsTutorialPhase1 || _tutorialService.IsPhasePhotography;
             _tutorialService.IsPhasePhotography = false;
+            _faceAutoAdjustSetting.Enable.Value = true;
         }
         if (_avatarEmoteTutorial.IsTutorialRequired(_appDataHolder.PumloId))
             _emoteTutorialLauncher.Launch(Owner, _screenService.CurrentScreenName);

@@ -12,6 +12,9 @@ public sealed class ClosetView : Component
     [Inject] private readonly ClosetStatus _closetStatus;
     [Inject] private readonly TutorialService _tutorialService;
     [Inject] private readonly EventTrackerTutorial _eventTrackerTutorial;
+    [Inject] private readonly IAppPermission _appPermission;
+    [Inject] private readonly DialogFactory _dialogFactory;
+    [Inject] private readonly DebugMarketUiModeService _debugMarketUiModeService;
 
     public Observable<Unit> OnClickCancel => _closetCancelButton.Clicked.Merge(BackKeyHelper.PressesFor(_closetCancelButton).Where(_ => _closetCancelButton.Owner.Active));
     public Observable<Unit> OnClickSave => _saveButton.Clicked.Do(_ => _eventTrackerTutorial.FinishAvatarMaking());
@@ -20,7 +23,7 @@ public sealed class ClosetView : Component
     public Observable<Unit> OnClickGacha => _gachaButton.Clicked;
     public Button MagicStickButton => _magicStickButton;
 
-    public void SetActiveGachaShopButton(bool active) => _gachaButton.Owner.Active = active;
+    public void SetActiveGachaShopButton(bool active) => _gachaButton.Owner.Active = active && !_debugMarketUiModeService.IsMarketUiMode();
 
     protected override void OnStart()
     {
@@ -28,7 +31,23 @@ public sealed class ClosetView : Component
 
         // A new user may go on with the look as it is.
         _closetStatus.IsPartsSetDirty.Subscribe(isDirty => _saveButton.Interactable = isDirty || _closetService.IsNewUser).AddTo(this);
-        _closetService.CustomMode.Subscribe(_ => _saveButton.Owner.Active = _resetButton.Owner.Active = !_closetService.IsTryingOn).AddTo(this);
+        _closetService.CustomMode.Subscribe(_ => _saveButton.Owner.Active = !_closetService.IsTryingOn).AddTo(this);
         _eventTrackerTutorial.ShowAvatarMaking();
+        _debugMarketUiModeService.SetupClosetUi(Owner, _resetButton);
+        if (_tutorialService.IsTutorialPhase1 && !_appPermission.HasCameraPermission())
+            ShowPermissionDialog();
+    }
+
+    /// <summary>Says what the camera is for before the system asks for it.</summary>
+    private void ShowPermissionDialog()
+    {
+        _dialogFactory.MakeNoticeDialog().ShowDialog(Localizer.GetString(Label.ClosetCameraNotice), endCallback: Request);
+        _eventTrackerTutorial.ShowCameraPermission();
+
+        void Request()
+        {
+            _appPermission.RequestCameraPermission();
+            _eventTrackerTutorial.TapCameraPermission();
+        }
     }
 }
