@@ -60,7 +60,7 @@ public sealed class AvatarEmoteCircle : Component
     public void SetHandTrackingMode(bool enableHandTrackingMode, bool enableHandTracking)
     {
         (_itemContainer.Owner.Active, _handTrackingItemContainer.Owner.Active) = (!enableHandTrackingMode, enableHandTrackingMode);
-        _handTrackingItemContainer.SetHandTrackingText(Localizer.GetString(enableHandTracking ? Label.CommonGestureEmoteCircleHandTrackingOff : Label.CommonGestureEmoteCircleHandTrackingOn));
+        _handTrackingItemContainer.SetHandTrackingText(Localizer.GetString(enableHandTracking ? Label.CommonAvatarEmoteCircleHandTrackingOff : Label.CommonAvatarEmoteCircleHandTrackingOn));
     }
 
     private void SelectItem(int index) => ActiveItemContainer.SelectItem(SelectIndex = index);

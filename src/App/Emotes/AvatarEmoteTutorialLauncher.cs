@@ -27,8 +27,6 @@ public sealed class AvatarEmoteTutorialLauncher(AvatarEmoteTutorialView.Factory 
 
     public void Close()
     {
-        if (_view is null)
-            return;
         if (_view != null)
             _view.Owner.Destroy();
         _view = null;

@@ -8,13 +8,13 @@ public sealed class ClosetAdjusterPresenter : Component
 
     private static readonly Axis[] Axes =
     [
-        new("scale", Label.ClosetItemAdjustmentSize, s => s.IsScaleAdjustable, t => t.Scale, (t, v) => t with { Scale = v }),
-        new("positionX", Label.ClosetItemAdjustmentLeftAndRight, s => s.IsPositionXAdjustable, t => t.PositionX, (t, v) => t with { PositionX = v }),
-        new("positionY", Label.ClosetItemAdjustmentUpAndDown, s => s.IsPositionYAdjustable, t => t.PositionY, (t, v) => t with { PositionY = v }),
-        new("positionZ", Label.ClosetItemAdjustmentFrontAndBack, s => s.IsPositionZAdjustable, t => t.PositionZ, (t, v) => t with { PositionZ = v }),
-        new("rotationX", Label.ClosetItemAdjustmentRotationX, s => s.IsRotationXAdjustable, t => t.RotationX, (t, v) => t with { RotationX = v }),
-        new("rotationY", Label.ClosetItemAdjustmentRotationY, s => s.IsRotationYAdjustable, t => t.RotationY, (t, v) => t with { RotationY = v }),
-        new("rotationZ", Label.ClosetItemAdjustmentRotationZ, s => s.IsRotationZAdjustable, t => t.RotationZ, (t, v) => t with { RotationZ = v }),
+        new("scale", Label.ClosetAdjusterSliderSize, s => s.IsScaleAdjustable, t => t.Scale, (t, v) => t with { Scale = v }),
+        new("positionX", Label.ClosetAdjusterSliderRightLeft, s => s.IsPositionXAdjustable, t => t.PositionX, (t, v) => t with { PositionX = v }),
+        new("positionY", Label.ClosetAdjusterSliderUpDown, s => s.IsPositionYAdjustable, t => t.PositionY, (t, v) => t with { PositionY = v }),
+        new("positionZ", Label.ClosetAdjusterSliderFrontBack, s => s.IsPositionZAdjustable, t => t.PositionZ, (t, v) => t with { PositionZ = v }),
+        new("rotationX", Label.ClosetAdjusterSliderRotationX, s => s.IsRotationXAdjustable, t => t.RotationX, (t, v) => t with { RotationX = v }),
+        new("rotationY", Label.ClosetAdjusterSliderRotationY, s => s.IsRotationYAdjustable, t => t.RotationY, (t, v) => t with { RotationY = v }),
+        new("rotationZ", Label.ClosetAdjusterSliderRotationZ, s => s.IsRotationZAdjustable, t => t.RotationZ, (t, v) => t with { RotationZ = v }),
     ];
 
     private readonly List<(Axis Axis, SceneObject Row, Slider Slider, TextGraphic Value)> _rows = [];
