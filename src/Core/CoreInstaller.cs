@@ -52,6 +52,7 @@ public static class CoreInstaller
         container.Bind<IHttpClient>().To<HttpClientWithErrorHint>().Transient();
         container.Bind<AppGatewayServer>().Transient();
         container.Bind<WebSocketServiceListService>().Single();
+        container.Bind<GoogleCloudStorageServer>().Transient();
         container.Bind<WebSocketService>().Transient();
     }
 }

@@ -12,7 +12,7 @@ internal sealed class SignedInUser : IDisposable
     private readonly string _folder = Directory.CreateTempSubdirectory("tesmira-user").FullName;
     private readonly Servers _servers;
 
-    public SignedInUser()
+    public SignedInUser(bool debug = false)
     {
         Directory.CreateDirectory(Path.Combine(_folder, "servers"));
         _servers = Servers.Build(
@@ -24,7 +24,7 @@ internal sealed class SignedInUser : IDisposable
             }
         );
         Task.Run(_servers.StartAsync).Wait();
-        var session = SignIn("anna");
+        var session = SignIn(debug ? "anna?debug=true" : "anna");
         App = TestApp.Start(AppSetup.MakeOptions(typeof(CharacterView).Assembly, typeof(PartsMaster).Assembly));
         var configuration = new ConfigurationAdapter();
         HostData = new Data(session, _servers.Address + "gateway/", new LaunchOption());
@@ -35,10 +35,11 @@ internal sealed class SignedInUser : IDisposable
             new Core.HttpClient(),
             configuration
         );
-        Avatars = new AvatarRepository(gateway);
+        Avatars = new AvatarRepository(gateway, new GoogleCloudStorageServer(new Core.HttpClient()));
         var images = new NetworkImageFileCacheService(new NetworkImageRepository(new Core.HttpClient()), Path.Combine(_folder, "images"));
         var container = new Container();
         container.Bind<CreatorItems>().ToInstance(new CreatorItems(images, configuration));
+        container.Bind<UploadedDynamics>().ToInstance(new UploadedDynamics(new Core.HttpClient(), configuration, new AvatarLoadConfig(Holder)));
         Characters = container.Construct<CharacterViewFactory>(new DebugPerformanceConfig());
         PartsMaster = new PartsMasterService(Avatars, new ErrorHandler(), configuration);
         Looks = new UserAvatarService(Avatars, PartsMaster, new TestHost());

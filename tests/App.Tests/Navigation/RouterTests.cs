@@ -91,8 +91,8 @@ public class RouterTests
     }
 
     [Theory]
-    [InlineData("", WindowType.Home, -0.85f)]
-    [InlineData("ProfileAvatar", WindowType.Home, -0.85f)]
+    [InlineData("", WindowType.Home, 0.2f)]
+    [InlineData("ProfileAvatar", WindowType.Home, 0)]
     [InlineData("SignUp", WindowType.Home, -1.4f)]
     [InlineData("Tutorial", WindowType.Download, 0)]
     public void The_host_says_how_it_begins_and_the_avatar_is_in_view_whatever_it_says(string option, WindowType first, float cameraZ)

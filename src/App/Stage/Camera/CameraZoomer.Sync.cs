@@ -14,15 +14,10 @@ public sealed partial class CameraZoomer
     private readonly ElasticMotionSyncService _elasticMotionSyncService;
 
     [Inject]
-    private readonly SarnetMotionSyncService _sarnetMotionSyncService;
-
-    [Inject]
     private readonly LiveService _liveService;
 
     [Inject]
     private readonly AppDataHolder _appDataHolder;
-
-    private bool CanMoveCamera => !_sarnetMotionSyncService.IsViewer;
 
     protected override void OnUpdate()
     {

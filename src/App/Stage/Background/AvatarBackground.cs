@@ -2,29 +2,32 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// Shows the background and the floor that an avatar wears, like any other item. Every place on stage tells what its avatar wears;
-/// that of one place is on show. Who wears none, or has chosen no colour, stands on the stage as it is.
+/// that of one place is on show. Behind it all is white, or the colour of a plain background.
 /// </summary>
-public sealed class AvatarBackground : Component
+public sealed class AvatarBackground : Component, IAvatarBackground
 {
     private readonly Dictionary<AvatarType, IReadOnlyList<Part>> _worn = [];
-    private readonly BackgroundPiece _background = new(Slot.Background);
-    private readonly BackgroundPiece _floor = new(Slot.Floor);
 
     /// <summary>The camera that sees it; null for the main one.</summary>
     [Authored]
     private readonly Camera? _overrideCamera;
 
-    /// <summary>What is behind the stage while no background is worn.</summary>
-    [Authored]
-    private readonly SceneObject? _sky;
-
     [Inject]
     private readonly AvatarService _avatarService;
 
+    [Inject]
+    private readonly NetworkImageFileCacheService _networkImageFileCacheService;
+
+    [Inject]
+    private readonly IConfiguration _configuration;
+
+    [Inject]
+    private readonly ILightColorService _lightColorService;
+
     private AvatarType _target = AvatarType.Local;
     private CancellationTokenSource? _reloadCts;
-    private Camera? _camera;
-    private Color _stageColor;
+    private BackgroundPiece? _background;
+    private BackgroundPiece? _floor;
 
     /// <summary>Shows what the avatar of another place wears.</summary>
     public void SetTarget(AvatarType avatarType)
@@ -54,13 +57,21 @@ public sealed class AvatarBackground : Component
         if (avatarType != _target)
             return;
         TakeDown();
-        ShowColors();
+        UpdateCameraBackgroundColor();
     }
 
     public void SetVisibility(bool visible)
     {
         Owner.Active = visible;
-        ShowColors();
+        UpdateCameraBackgroundColor();
+    }
+
+    /// <summary>Shows at once how often the maker of an item lets its image repeat; 0 leaves an axis as it is.</summary>
+    public void UpdateCreatorTilingXY(int partsSetId, int tilingX, int tilingY)
+    {
+        foreach (var piece in new[] { _background, _floor })
+            if (piece?.Part.PartsSetId == partsSetId)
+                piece.Tile(tilingX, tilingY);
     }
 
     protected override void OnDestroy() => TakeDown();
@@ -70,33 +81,41 @@ public sealed class AvatarBackground : Component
         var newest = CancellationTokenSourceHelper.Recreate(ref _reloadCts);
         using var ending = CancellationTokenSource.CreateLinkedTokenSource(newest, cancellationToken);
         _avatarService.UpdateRemote0BackgroundConstructionStatus(false);
-        await Task.WhenAll(_background.ShowAsync(parts, Owner, ending.Token), _floor.ShowAsync(parts, Owner, ending.Token));
-        ShowColors();
+        await Task.WhenAll(
+            ReplaceAsync(_background, parts.LastOrDefault(part => part.Slot == Slot.Background), ShowBackground, ending.Token),
+            ReplaceAsync(_floor, parts.LastOrDefault(part => part.Slot == Slot.Floor), floor => _floor = floor, ending.Token)
+        );
         _avatarService.UpdateRemote0BackgroundConstructionStatus(_target == AvatarType.Remote0);
+    }
+
+    /// <summary>The old piece stays until the new one is there, so that the stage does not flash.</summary>
+    private async Task ReplaceAsync(BackgroundPiece? shown, Part? next, Action<BackgroundPiece?> take, CancellationToken cancellationToken)
+    {
+        if (next is not null && shown?.Shows(next) == true)
+            return;
+        var piece = next is null
+            ? null
+            : await BackgroundPiece.LoadAsync(next, Owner, _networkImageFileCacheService, _configuration, cancellationToken);
+        shown?.Dispose();
+        take(piece);
+        piece?.Show();
+    }
+
+    private void ShowBackground(BackgroundPiece? background)
+    {
+        _background = background;
+        PartyParroter.ResetMainDirectionalLight(_lightColorService.GlobalLightColor.CurrentValue);
+        UpdateCameraBackgroundColor();
     }
 
     private void TakeDown()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _reloadCts);
-        _background.TakeDown();
-        _floor.TakeDown();
+        _background?.Dispose();
+        _floor?.Dispose();
+        (_background, _floor) = (null, null);
     }
 
-    /// <summary>The plain background is nothing but the colour behind everything.</summary>
-    private void ShowColors()
-    {
-        if (_camera == null)
-        {
-            _camera = _overrideCamera != null ? _overrideCamera : App.Scene.MainCamera;
-            _stageColor = _camera != null ? _camera.Background : default;
-        }
-        var shown = Owner.Active ? _background.Part : null;
-        var isPlain = shown is { Id: Part.ID_Bg0001_Mono0001_Background };
-        var color = default(Color);
-        var isColored = isPlain && Color.TryParse(shown!.Color1, out color);
-        if (_sky != null)
-            _sky.Active = shown is null || (isPlain && !isColored);
-        if (_camera != null)
-            _camera.Background = isColored ? color : _stageColor;
-    }
+    private void UpdateCameraBackgroundColor() =>
+        (_overrideCamera != null ? _overrideCamera : App.Scene.MainCamera)?.Background = (Owner.Active ? _background?.Color : null) ?? Color.White;
 }

@@ -12,6 +12,8 @@ public sealed class PartyParroter : Component
     private Color _usual;
     private float _seconds;
 
+    public static void ResetMainDirectionalLight(Color color) => App.Graphics.LightColor = color;
+
     protected override void OnEnable() => _usual = App.Graphics.LightColor;
 
     protected override void OnUpdate()
