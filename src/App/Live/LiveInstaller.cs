@@ -54,6 +54,10 @@ public static class LiveInstaller
         container.Bind<CollabProfileImageCacheService>().Single().Eager();
         container.Bind<LiveCollab>().Transient();
         container.Bind<CollabApi>().Transient();
+        container.Bind<CollabRequestDialogPresenter>().Transient();
+        container.Bind<CollabUserCellContainerPresenter>().Transient();
+        container.BindFactory<CollabRequestDialog.Factory>().FromTemplate("Tesmira/Prefabs/Live/CollabRequestDialog");
+        container.BindFactory<CollabUserCellComponent.Factory>().FromTemplate("Tesmira/Prefabs/Live/CollabUserCell");
     }
 
     private static void InstallChat(Container container)

@@ -1,16 +1,13 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The button in the corner. For who gives the live it is the microphone: while one is heard it is lit, and the light rises with the
-/// voice. For who watches it is a heart.
+/// The button in the corner. It is the microphone: while one is heard it is lit, and the light rises with the
+/// voice.
 /// </summary>
 public sealed class LiveControlUiToolKitLayerView : Component
 {
     [Authored]
     private readonly Button _micButton;
-
-    [Authored]
-    private readonly Button _likeButton;
 
     [Authored]
     private readonly SceneObject _micOn;
@@ -20,10 +17,6 @@ public sealed class LiveControlUiToolKitLayerView : Component
 
     /// <summary>Emits whether the microphone is to be muted.</summary>
     public Observable<bool> OnMicToggleButtonTapped => _micButton.Clicked.Select(_ => _micOn.Active);
-
-    public Observable<Unit> OnLikeButtonTapped => _likeButton.Clicked;
-
-    public void SetViewer(bool isViewer) => (_micButton.Owner.Active, _likeButton.Owner.Active) = (!isViewer, isViewer);
 
     public void SetMicMuteToggle(bool micMuted) => _micOn.Active = !micMuted;
 

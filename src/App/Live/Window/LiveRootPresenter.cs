@@ -18,17 +18,39 @@ public sealed class LiveRootPresenter : AbstractPresenter
     [Inject]
     private readonly ChatPresenter _chatPresenter;
 
+    [Authored]
+    private readonly TextureImage _presentationRawImage;
+
     [Inject]
-    private readonly LivePlayController _livePlayController;
+    private readonly LivePresentationService _livePresentationService;
 
-    /// <summary>A viewer's window is there before the live's status.</summary>
-    protected override void OnStart() => _livePlayController.OnAir.Where(static isOnAir => isOnAir).Take(1).Subscribe(_ => Initialize()).AddTo(this);
+    [Inject]
+    private readonly SarnetMotionSyncService _sarnetMotionSyncService;
 
-    private void Initialize()
+    [Inject]
+    private readonly AvatarGesture _avatarGesture;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+
+    protected override void OnStart()
     {
+        _livePresentationService.PresentationImage = _presentationRawImage;
+        _presentationRawImage.Owner.OnTap(1).Where(static isLong => isLong).Subscribe(_ => _livePresentationService.CloseImage()).AddTo(this);
+        // A viewer's controls are the host's.
+        _controls.Owner.Active = !(_avatarGesture.DoubleTapEnabled.Value = _sarnetMotionSyncService.IsViewer);
+        if (_sarnetMotionSyncService.IsViewer)
+        {
+            _avatarGesture.ScreenConsecutiveTapEvent.Subscribe(at => _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeGestureNotifyConsecutiveTapEvent(at.X, at.Y))).AddTo(this);
+            return;
+        }
         _liveControlPresenter.Initialize(_streamerInfoPanel, _controls, Lifetime);
         _chatPresenter.Initialize(_chat, Lifetime);
     }
 
-    protected override void OnDestroy() => _chatPresenter.Dispose();
+    protected override void OnDestroy()
+    {
+        _chatPresenter.Dispose();
+        _avatarGesture.DoubleTapEnabled.Value = false;
+    }
 }

@@ -8,10 +8,12 @@ public sealed class LiveViewModel(
     ErrorHandler errorHandler,
     LiveNavigator liveNavigator,
     LiveClientRenderingViewer liveClientRenderingViewer,
+    CollabHelperService collabHelperService,
     TakePhoto takePhoto
 )
 {
     private readonly ReactiveProperty<bool> _isStopping = new();
+    private readonly SerialDisposable _collabHelperLock = new();
     private StopLiveResult _stopLiveResult;
 
     /// <summary>Who only watches may leave without being asked.</summary>
@@ -33,6 +35,7 @@ public sealed class LiveViewModel(
         loadingManager.SetLoading(true);
         try
         {
+            _collabHelperLock.Disposable = collabHelperService.CollabHelper is { } stage ? await stage.LockAsync(CancellationToken.None) : null;
             _stopLiveResult = await livePlayController.StopLiveAsync(CancellationToken.None);
         }
         finally
@@ -40,6 +43,7 @@ public sealed class LiveViewModel(
             // Otherwise the window is covered until it has gone.
             if (OnAir.CurrentValue)
             {
+                _collabHelperLock.Disposable = null;
                 _isStopping.Value = false;
                 loadingManager.SetLoading(false);
             }
@@ -56,6 +60,7 @@ public sealed class LiveViewModel(
         }
         finally
         {
+            _collabHelperLock.Disposable = null;
             loadingManager.SetLoading(false);
             liveNavigator.Back();
         }

@@ -76,6 +76,7 @@ public sealed partial class AvatarPresenter : AbstractPresenter
         _userAvatarService.Initialize();
         UpdateSelfAvatarState();
         _avatarManagerService.Setup(_avatarSource);
+        ResetCollab();
         var isOwn = !_sarnetMotionSyncService.IsViewer && !IsProfileAvatar;
         _avatarBackground.SetTarget(isOwn ? AvatarType.Local : AvatarType.Remote0);
         _localAvatar.SetSource(isOwn ? _avatarSource : null);
@@ -89,6 +90,7 @@ public sealed partial class AvatarPresenter : AbstractPresenter
     protected override void OnStart()
     {
         StartCamera();
+        StartCollab();
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
         UpdateSelfAvatarState();
         App.Graphics.PrepareAsync(Owner, Lifetime).Forget();
