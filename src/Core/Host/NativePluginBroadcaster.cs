@@ -8,4 +8,6 @@ public sealed class NativePluginBroadcaster(IRawNativeMessageBroadcaster broadca
             .OnPermissionResult.Select(static result => result.Split(' '))
             .Where(static words => words is ["recordAudio", _, ..])
             .Select(static words => words[1] == "1");
+
+    public Observable<bool> LiveGameWebView { get; } = broadcaster.OnLiveGameWebViewEnter.Select(static _ => true).Merge(broadcaster.OnLiveGameWebViewExit.Merge(broadcaster.OnLiveGameWebViewNotSupported).Select(static _ => false));
 }
