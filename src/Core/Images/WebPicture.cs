@@ -3,9 +3,14 @@ namespace Tesmira.Core;
 /// <summary>Shows a picture by address. Until it has come, and without one, the placeholder shows.</summary>
 public sealed class WebPicture : Component
 {
-    [Authored] private readonly TextureImage _picture;
-    [Authored] private readonly SceneObject? _placeholder;
-    [Inject] private readonly NetworkImageCacheService _networkImageCacheService;
+    [Authored]
+    private readonly TextureImage _picture;
+
+    [Authored]
+    private readonly SceneObject? _placeholder;
+
+    [Inject]
+    private readonly NetworkImageCacheService _networkImageCacheService;
 
     private string _url = "";
 

@@ -7,7 +7,12 @@ public static class CommentSize
     public const int MediumFontSize = 14;
     public const int LargeFontSize = 16;
 
-    public enum Type { Small, Medium, Large }
+    public enum Type
+    {
+        Small,
+        Medium,
+        Large,
+    }
 
     public static int GetFontSize(Type type) =>
         type switch

@@ -3,10 +3,17 @@ namespace Tesmira.Features;
 /// <summary>Lets the owner put the comments away, and bring them back.</summary>
 public sealed class CommentDisplayButtons : Component
 {
-    [Authored] private readonly Button _commentCloseButton;
-    [Authored] private readonly Button _commentShowButton;
-    [Authored] private readonly CanvasGroup _comments;
-    [Inject] private readonly IEventLogger _eventLogger;
+    [Authored]
+    private readonly Button _commentCloseButton;
+
+    [Authored]
+    private readonly Button _commentShowButton;
+
+    [Authored]
+    private readonly CanvasGroup _comments;
+
+    [Inject]
+    private readonly IEventLogger _eventLogger;
 
     protected override void OnStart()
     {

@@ -5,36 +5,85 @@ public sealed partial class LiveControlUiToolKitLayerView : Component
 {
     private const int MissionsBadgeCountDisplayMax = 99;
 
-    [Authored] private readonly SceneObject _bottomMenu;
-    [Authored] private readonly Button _outsideOfMenu;
-    [Authored] private readonly Button _extraButton;
-    [Authored] private readonly Button _eventButton;
-    [Authored] private readonly Button _gachaButton;
-    [Authored] private readonly Button _closetButton;
-    [Authored] private readonly Button _youTubeButton;
-    [Authored] private readonly Button _bgmButton;
-    [Authored] private readonly Button _whiteBoardButton;
-    [Authored] private readonly Button _shareButton;
-    [Authored] private readonly Button _settingButton;
-    [Authored] private readonly SceneObject _commentInputField;
-    [Authored] private readonly Button _micButton;
-    [Authored] private readonly SceneObject _micOn;
-    [Authored] private readonly SceneObject _micMeter;
-    [Authored] private readonly Button _streamerInfoPanel;
-    [Authored] private readonly Button _streamerEvent;
-    [Authored] private readonly TextGraphic _streamerEventLabel;
-    [Authored] private readonly WebPicture _eventIcon;
-    [Authored] private readonly Button _missionButton;
-    [Authored] private readonly WebPicture _missionIcon;
-    [Authored] private readonly SceneObject _missionBadge;
-    [Authored] private readonly TextGraphic _missionBadgeLabel;
-    [Inject] private readonly IDeviceUtil _deviceUtil;
+    [Authored]
+    private readonly SceneObject _bottomMenu;
+
+    [Authored]
+    private readonly Button _outsideOfMenu;
+
+    [Authored]
+    private readonly Button _extraButton;
+
+    [Authored]
+    private readonly Button _eventButton;
+
+    [Authored]
+    private readonly Button _gachaButton;
+
+    [Authored]
+    private readonly Button _closetButton;
+
+    [Authored]
+    private readonly Button _youTubeButton;
+
+    [Authored]
+    private readonly Button _bgmButton;
+
+    [Authored]
+    private readonly Button _whiteBoardButton;
+
+    [Authored]
+    private readonly Button _shareButton;
+
+    [Authored]
+    private readonly Button _settingButton;
+
+    [Authored]
+    private readonly SceneObject _commentInputField;
+
+    [Authored]
+    private readonly Button _micButton;
+
+    [Authored]
+    private readonly SceneObject _micOn;
+
+    [Authored]
+    private readonly SceneObject _micMeter;
+
+    [Authored]
+    private readonly Button _streamerInfoPanel;
+
+    [Authored]
+    private readonly Button _streamerEvent;
+
+    [Authored]
+    private readonly TextGraphic _streamerEventLabel;
+
+    [Authored]
+    private readonly WebPicture _eventIcon;
+
+    [Authored]
+    private readonly Button _missionButton;
+
+    [Authored]
+    private readonly WebPicture _missionIcon;
+
+    [Authored]
+    private readonly SceneObject _missionBadge;
+
+    [Authored]
+    private readonly TextGraphic _missionBadgeLabel;
+
+    [Inject]
+    private readonly IDeviceUtil _deviceUtil;
 
     private int _missionGroupId;
 
-    [Authored] public Button RankInfo { get; private set; }
+    [Authored]
+    public Button RankInfo { get; private set; }
 
-    [Authored] public TextGraphic RankScoreLabel { get; private set; }
+    [Authored]
+    public TextGraphic RankScoreLabel { get; private set; }
 
     public bool IsMenuOpen => _bottomMenu.Active;
     public Observable<Unit> OnCommentInputButtonTapped => _commentInputField.Watch(PointerAction.Press).AsUnitObservable();

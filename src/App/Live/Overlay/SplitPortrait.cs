@@ -5,11 +5,15 @@ public sealed class SplitPortrait : Component
 {
     public const int MostFaces = 4;
 
-    [Authored(Count = MostFaces)] private readonly List<TextureImage> _tiles = [];
+    [Authored(Count = MostFaces)]
+    private readonly List<TextureImage> _tiles = [];
 
     /// <summary>Four faces go around from the upper left; otherwise they fill one column after the other.</summary>
-    [Authored] private readonly bool _clockwise;
-    [Inject] private readonly NetworkImageCacheService _networkImageCacheService;
+    [Authored]
+    private readonly bool _clockwise;
+
+    [Inject]
+    private readonly NetworkImageCacheService _networkImageCacheService;
 
     private string[] _latest = [];
 

@@ -3,12 +3,23 @@ namespace Tesmira.Features;
 /// <summary>Who is on air, what the live is called, and how it goes.</summary>
 public sealed class StreamingInfoUiToolKitLayerView : Component
 {
-    [Authored] private readonly SplitPortrait _userIcon;
-    [Authored] private readonly TextGraphic _title;
-    [Authored] private readonly TextGraphic _userName;
-    [Authored] private readonly SceneObject _heart;
-    [Authored] private readonly TextGraphic _likeCount;
-    [Authored] private readonly TextGraphic _viewCount;
+    [Authored]
+    private readonly SplitPortrait _userIcon;
+
+    [Authored]
+    private readonly TextGraphic _title;
+
+    [Authored]
+    private readonly TextGraphic _userName;
+
+    [Authored]
+    private readonly SceneObject _heart;
+
+    [Authored]
+    private readonly TextGraphic _likeCount;
+
+    [Authored]
+    private readonly TextGraphic _viewCount;
 
     public void UpdateTitle(string title) => _title.Text = title;
 

@@ -7,14 +7,19 @@ public sealed class LiveWhiteBoardView : Component
     private const float HandleWidth = 45;
     private static readonly Vector2 Padding = new(20, 16);
 
-    [Authored] private readonly TextGraphic _placeholder;
-    [Authored] private readonly SceneObject _handle;
+    [Authored]
+    private readonly TextGraphic _placeholder;
+
+    [Authored]
+    private readonly SceneObject _handle;
 
     private bool _isReceiver;
 
-    [Authored] public InputField InputField { get; private set; }
+    [Authored]
+    public InputField InputField { get; private set; }
 
-    [Authored] public Button CloseButton { get; private set; }
+    [Authored]
+    public Button CloseButton { get; private set; }
 
     public bool IsDragging => Owner.Require<DraggableUiObject>().Dragging;
     public bool MessageAvailable => InputField.Text != "";

@@ -20,19 +20,23 @@ public sealed class WhiteBoardPresenter(LiveWhiteBoardService service, LiveServi
             Send();
         }
 
-        Disposable.Combine(
-            view.InputField.Changed.Subscribe(OnTyped),
-            App.Frame.Watch(() => view.Owner.Rect.Position).Where(_ => view.IsDragging).ThrottleFirstLast(DragInterval).Subscribe(_ => Send()),
-            service.OnLiveWhiteBoardMessage.Settled().Subscribe(Receive),
-            view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard())
-        ).RegisterTo(cancellationToken);
+        Disposable
+            .Combine(
+                view.InputField.Changed.Subscribe(OnTyped),
+                App.Frame.Watch(() => view.Owner.Rect.Position).Where(_ => view.IsDragging).ThrottleFirstLast(DragInterval).Subscribe(_ => Send()),
+                service.OnLiveWhiteBoardMessage.Settled().Subscribe(Receive),
+                view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard())
+            )
+            .RegisterTo(cancellationToken);
     }
 
     public void ToggleWhiteBoard()
     {
         service.IsSenderVisible = _view.ToggleWhiteBoard();
         if (_view.MessageAvailable && liveService.OnAirMedia is { } media)
-            nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentLiveWhiteBoardButton(media.MediaId, _view.InputField.Text.Length));
+            nativeInterfaceOutput.SendEvent(
+                NativeEventUserEventLog.MakeSelectContentLiveWhiteBoardButton(media.MediaId, _view.InputField.Text.Length)
+            );
         Send();
     }
 

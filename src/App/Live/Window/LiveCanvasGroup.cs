@@ -1,13 +1,21 @@
 namespace Tesmira.Features;
 
-public enum LiveCanvasVisibilityGroup { Default, RecordSupport, Record, HighPriority, AvatarControl }
+public enum LiveCanvasVisibilityGroup
+{
+    Default,
+    RecordSupport,
+    Record,
+    HighPriority,
+    AvatarControl,
+}
 
 /// <summary>A panel of the live window that makes way when the user hides the interface or records a video.</summary>
 public sealed class LiveCanvasGroup : Component
 {
     private const float AvatarControlShortsCameraAlpha = 0.33333f;
 
-    [Authored] private readonly LiveCanvasVisibilityGroup _visibilityGroup;
+    [Authored]
+    private readonly LiveCanvasVisibilityGroup _visibilityGroup;
 
     public void UpdateVisibility(bool shouldUiHidden, bool enableShortsCamera, bool isRecording)
     {

@@ -20,7 +20,9 @@ public sealed partial class LiveControlPresenter
         On(control.OnMissionButtonTapped, groupId => Send(NativeEventOutput.MakeMissionsOpenEvent(groupId)));
         On(control.OnStreamerInfoTapped, _ => Send(NativeEventOutput.MakeStreamingDetailsOpenEvent(liveService.MediaId.Value)));
         On(control.OnSettingsButtonTapped, _ => Send(NativeEventUserEventLog.MakeSelectContentStreamSettingsButton(GameId)));
-        control.OnLiveClosetButtonTapped.SubscribeAwait(async (_, cancel) => await OpenLiveClosetAsync(cancel), AwaitOperation.Drop).RegisterTo(_cancellationToken);
+        control
+            .OnLiveClosetButtonTapped.SubscribeAwait(async (_, cancel) => await OpenLiveClosetAsync(cancel), AwaitOperation.Drop)
+            .RegisterTo(_cancellationToken);
     }
 
     private void NotifyFriend()
@@ -36,14 +38,18 @@ public sealed partial class LiveControlPresenter
     }
 
     private void ShowEvent() =>
-        Send(liveService.BroadcasterEvent.Value is { PageUrl: { Length: > 0 } url }
-            ? NativeEventOutput.MakeWebViewOpenEvent(url)
-            : NativeEventOutput.MakeBroadcasterEventViewEvent(liveService.MediaId.Value));
+        Send(
+            liveService.BroadcasterEvent.Value is { PageUrl: { Length: > 0 } url }
+                ? NativeEventOutput.MakeWebViewOpenEvent(url)
+                : NativeEventOutput.MakeBroadcasterEventViewEvent(liveService.MediaId.Value)
+        );
 
     private void ShowRank()
     {
         if (rankScoreUIService.IsUiSideScrollAnimationPlaying())
-            dialogFactory.MakeNoticeDialog().ShowDialog(Localizer.GetString(Label.LiveRankAggregatingAlertTitle), Localizer.GetString(Label.LiveRankAggregatingAlertBody));
+            dialogFactory
+                .MakeNoticeDialog()
+                .ShowDialog(Localizer.GetString(Label.LiveRankAggregatingAlertTitle), Localizer.GetString(Label.LiveRankAggregatingAlertBody));
         else
             Send(NativeEventOutput.MakeRankDetailsReadyEvent());
     }
@@ -54,7 +60,10 @@ public sealed partial class LiveControlPresenter
         {
             var notice = await dialogFactory.MakeNoticeWithCheckboxDialogAsync(cancellationToken);
             var (message, checkbox) = (Localizer.GetString(Label.LiveClosetFirstNotice), Localizer.GetString(Label.CommonDoNotShowAgain));
-            preference.SetBool(PreferenceKey.IsDisplayedLiveClosetFirstNotice, await notice.ShowDialogAsync(message, checkbox, "", forbidClose: false, cancellationToken));
+            preference.SetBool(
+                PreferenceKey.IsDisplayedLiveClosetFirstNotice,
+                await notice.ShowDialogAsync(message, checkbox, "", forbidClose: false, cancellationToken)
+            );
         }
 
         if (liveClosetStatus.NeedFetchUserAvatars)

@@ -1,14 +1,32 @@
 namespace Tesmira.Features;
 
 /// <summary>What somebody is to a live, or to the world that runs in it.</summary>
-public enum LiveUserStatus { Owner, CollabGuest, Visitor, Audience }
+public enum LiveUserStatus
+{
+    Owner,
+    CollabGuest,
+    Visitor,
+    Audience,
+}
 
 /// <summary>Shows in the overlay how a live goes.</summary>
 public sealed partial class LiveControlPresenter(
-    LiveService liveService, AppDataHolder appDataHolder, SarnetMotionSyncService stream, SendStream sendStream, LiveShare liveShare,
-    YouTubeService youTubeService, CollabRequestDialogPresenter collabRequestDialogPresenter, LiveWindowRankScoreUIService rankScoreUIService,
-    AvatarGesture avatarGesture, LiveClosetStatus liveClosetStatus, UserAvatarService userAvatarService, AbstractPresenterFactory windows,
-    LoadingManager loadingManager, DialogFactory dialogFactory, IPreference preference, INativeInterfaceOutput nativeInterfaceOutput
+    LiveService liveService,
+    AppDataHolder appDataHolder,
+    SarnetMotionSyncService stream,
+    SendStream sendStream,
+    LiveShare liveShare,
+    YouTubeService youTubeService,
+    CollabRequestDialogPresenter collabRequestDialogPresenter,
+    LiveWindowRankScoreUIService rankScoreUIService,
+    AvatarGesture avatarGesture,
+    LiveClosetStatus liveClosetStatus,
+    UserAvatarService userAvatarService,
+    AbstractPresenterFactory windows,
+    LoadingManager loadingManager,
+    DialogFactory dialogFactory,
+    IPreference preference,
+    INativeInterfaceOutput nativeInterfaceOutput
 )
 {
     private CancellationToken _cancellationToken;
@@ -17,12 +35,19 @@ public sealed partial class LiveControlPresenter(
     public LiveUserStatus LiveUserStatus { get; private set; } = LiveUserStatus.Audience;
 
     /// <param name="cancellationToken">Ends with the window.</param>
-    public void Initialize(LiveUiToolKitLayerView overlay, StreamingInfoUiToolKitLayerView info, LiveControlUiToolKitLayerView control, CancellationToken cancellationToken)
+    public void Initialize(
+        LiveUiToolKitLayerView overlay,
+        StreamingInfoUiToolKitLayerView info,
+        LiveControlUiToolKitLayerView control,
+        CancellationToken cancellationToken
+    )
     {
         _cancellationToken = cancellationToken;
         On(avatarGesture.ScreenConsecutiveTapEvent, at => Send(NativeEventOutput.MakeGestureNotifyConsecutiveTapEvent(at.X, at.Y)));
-        On(liveService.PlayingLiveGame.WhereNotNull().Where(game => game.GameId < 1 || !stream.IsViewer),
-            _ => LiveUserStatus = stream.IsViewer ? LiveUserStatus.Audience : LiveUserStatus.Owner);
+        On(
+            liveService.PlayingLiveGame.WhereNotNull().Where(game => game.GameId < 1 || !stream.IsViewer),
+            _ => LiveUserStatus = stream.IsViewer ? LiveUserStatus.Audience : LiveUserStatus.Owner
+        );
 
         // A viewer's controls are the host's.
         overlay.SetEnabled(!stream.IsViewer);
@@ -42,12 +67,15 @@ public sealed partial class LiveControlPresenter(
         WhileOnAir(liveService.Title, info.UpdateTitle);
         WhileOnAir(liveService.LikeCount, info.UpdateLikeCount);
         WhileOnAir(liveService.ViewCount, info.UpdateViewCount);
-        WhileOnAir(liveService.CollabUsersChanged.Prepend(liveService.CollabUsers), guests =>
-        {
-            var owner = liveService.OnAirMedia!.OwnerStreamer;
-            info.UpdateUserName(owner.Nickname);
-            info.UpdateUserIconAsync([owner.IconUrl, .. guests.Select(static guest => guest.IconUrl)]).Forget();
-        });
+        WhileOnAir(
+            liveService.CollabUsersChanged.Prepend(liveService.CollabUsers),
+            guests =>
+            {
+                var owner = liveService.OnAirMedia!.OwnerStreamer;
+                info.UpdateUserName(owner.Nickname);
+                info.UpdateUserIconAsync([owner.IconUrl, .. guests.Select(static guest => guest.IconUrl)]).Forget();
+            }
+        );
     }
 
     private void ShowStanding(LiveControlUiToolKitLayerView control)
@@ -55,8 +83,10 @@ public sealed partial class LiveControlPresenter(
         WhileOnAir(liveService.MissionGroup, control.UpdateMissionInfo);
         WhileOnAir(liveService.UserRank, rank => rankScoreUIService.UpdateRankScoreUI(rank, control));
         WhileOnAir(liveService.BroadcasterEvent.Select(static running => running?.IconUrl ?? "").DistinctUntilChanged(), control.UpdateEventIcon);
-        WhileOnAir(liveService.BroadcasterEventResult.WhereNotNull().Where(_ => liveService.IsClientRendering.Value),
-            result => control.UpdateBroadcasterEventInfo(result, liveService.BroadcasterEvent.Value?.EventType ?? EventType.None));
+        WhileOnAir(
+            liveService.BroadcasterEventResult.WhereNotNull().Where(_ => liveService.IsClientRendering.Value),
+            result => control.UpdateBroadcasterEventInfo(result, liveService.BroadcasterEvent.Value?.EventType ?? EventType.None)
+        );
     }
 
     private void On<T>(Observable<T> values, Action<T> handle) => values.Subscribe(handle).RegisterTo(_cancellationToken);

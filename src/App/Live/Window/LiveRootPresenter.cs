@@ -3,22 +3,53 @@ namespace Tesmira.Features;
 /// <summary>The window of a running live, for its owner, guests and viewers. It hands each presenter its views.</summary>
 public sealed partial class LiveRootPresenter : AbstractPresenter
 {
-    [Authored] private readonly LiveView _liveView;
-    [Authored] private readonly LiveUiToolKitLayerView _overlay;
-    [Authored] private readonly StreamingInfoUiToolKitLayerView _streamerInfoPanel;
-    [Authored] private readonly LiveControlUiToolKitLayerView _controls;
-    [Authored] private readonly ChatUiToolKitLayerView _chat;
-    [Authored] private readonly LiveWhiteBoardView _whiteBoard;
-    [Authored] private readonly TextureImage _presentationRawImage;
-    [Inject] private readonly LiveControlPresenter _liveControlPresenter;
-    [Inject] private readonly ChatPresenter _chatPresenter;
-    [Inject] private readonly WhiteBoardPresenter _whiteBoardPresenter;
-    [Inject] private readonly LivePresentationService _livePresentationService;
-    [Inject] private readonly LiveService _liveService;
-    [Inject] private readonly AppDataHolder _appDataHolder;
-    [Inject] private readonly LiveClosetStatus _liveClosetStatus;
-    [Inject] private readonly AvatarGesture _avatarGesture;
-    [Inject] private readonly NativeEventInputBroadcaster _broadcaster;
+    [Authored]
+    private readonly LiveView _liveView;
+
+    [Authored]
+    private readonly LiveUiToolKitLayerView _overlay;
+
+    [Authored]
+    private readonly StreamingInfoUiToolKitLayerView _streamerInfoPanel;
+
+    [Authored]
+    private readonly LiveControlUiToolKitLayerView _controls;
+
+    [Authored]
+    private readonly ChatUiToolKitLayerView _chat;
+
+    [Authored]
+    private readonly LiveWhiteBoardView _whiteBoard;
+
+    [Authored]
+    private readonly TextureImage _presentationRawImage;
+
+    [Inject]
+    private readonly LiveControlPresenter _liveControlPresenter;
+
+    [Inject]
+    private readonly ChatPresenter _chatPresenter;
+
+    [Inject]
+    private readonly WhiteBoardPresenter _whiteBoardPresenter;
+
+    [Inject]
+    private readonly LivePresentationService _livePresentationService;
+
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly LiveClosetStatus _liveClosetStatus;
+
+    [Inject]
+    private readonly AvatarGesture _avatarGesture;
+
+    [Inject]
+    private readonly NativeEventInputBroadcaster _broadcaster;
 
     private bool IsOwner => _liveService.MediaOwnerPumloId.Value == _appDataHolder.PumloId;
 
@@ -52,8 +83,12 @@ public sealed partial class LiveRootPresenter : AbstractPresenter
     {
         _livePresentationService.PresentationImage = _presentationRawImage;
         _presentationRawImage.Owner.OnTap(1).Where(static isLong => isLong).Subscribe(_ => _livePresentationService.CloseImage()).AddTo(this);
-        _broadcaster.NativeEventInputAlbumPicker.Where(static input => input.EventAction == NativeEventInput.Action.Select)
-            .Select(static input => input.Param.GetValueOrDefault("url") as string).WhereNotNull().Subscribe(OnSelectAlbumImage).AddTo(this);
+        _broadcaster
+            .NativeEventInputAlbumPicker.Where(static input => input.EventAction == NativeEventInput.Action.Select)
+            .Select(static input => input.Param.GetValueOrDefault("url") as string)
+            .WhereNotNull()
+            .Subscribe(OnSelectAlbumImage)
+            .AddTo(this);
     }
 
     private void MakeWayForCloset(bool isOpen)

@@ -27,9 +27,11 @@ public sealed partial class LiveView : Component
     [Inject]
     private readonly AvatarManagerService _avatarManagerService;
 
-    [Inject] private readonly LiveSharedViewState _sharedViewState;
+    [Inject]
+    private readonly LiveSharedViewState _sharedViewState;
 
-    [Inject] private readonly CollabSyncService _collabSyncService;
+    [Inject]
+    private readonly CollabSyncService _collabSyncService;
 
     private bool _preventConfirmLiveFinishDialog;
     private bool _wasUncovered;
@@ -100,7 +102,9 @@ public sealed partial class LiveView : Component
     private Task<bool> AskAsync()
     {
         var dialog = _dialogFactory.MakeConfirmDialog();
-        var (ok, question) = _collabSyncService.GuestMode.CurrentValue ? (Label.LiveExit, Label.LiveConfirmCollabExit) : (Label.CommonEnd, Label.LiveConfirmEnd);
+        var (ok, question) = _collabSyncService.GuestMode.CurrentValue
+            ? (Label.LiveExit, Label.LiveConfirmCollabExit)
+            : (Label.CommonEnd, Label.LiveConfirmEnd);
         dialog.SetupButton(Localizer.GetString(ok));
         return dialog.ShowDialogAsync(Localizer.GetString(question), forbidClose: false, Lifetime);
     }

@@ -101,8 +101,12 @@ public sealed class LiveViewModel(
         using var unLoader = new AssetBundleMemoryUnLoader();
         try
         {
-        var parameter = await MyResources.LoadLiveResultsImageParameterAsync(OverrideResultPoseId ?? _stopLiveResult.ResultPoseId, unLoader, cancellationToken);
-        return parameter == null ? null : await takePhoto.TakePhotoAsync(parameter, default, resetAvatarRotation: false, cancellationToken);
+            var parameter = await MyResources.LoadLiveResultsImageParameterAsync(
+                OverrideResultPoseId ?? _stopLiveResult.ResultPoseId,
+                unLoader,
+                cancellationToken
+            );
+            return parameter == null ? null : await takePhoto.TakePhotoAsync(parameter, default, resetAvatarRotation: false, cancellationToken);
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
