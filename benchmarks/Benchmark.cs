@@ -23,6 +23,15 @@ public abstract partial class Benchmark
     /// <summary>Before each frame, measured with it.</summary>
     public virtual void BeforeFrame() { }
 
+    /// <summary>After the last frame.</summary>
+    public virtual void TearDown() { }
+
+    /// <summary>A long case runs only when it is asked for by its whole name.</summary>
+    public virtual bool IsLong => false;
+
+    /// <summary>Runs the case, and gives its line of the report.</summary>
+    public virtual string Measure() => Measurement.Of(this).ToString();
+
     [GeneratedRegex("(?<!^)[A-Z]")]
     private static partial Regex WordStart();
 }

@@ -107,7 +107,9 @@ public sealed class SelectColorView : Component
             circle.Owner.Active = item.IsAvailableColorIndex(index);
             if (!circle.Owner.Active)
                 continue;
-            var color = own is { Count: > 0 } ? SelectColor.OriginalSelection(own[index], palette[index].TextureName) : palette[index];
+            // The palette's colours have a shade and a light of their own, which a plain one lacks.
+            var isPlain = own is { Count: > 0 } && !(ClosetCategoryUtil.IsAvailableHsvSlider(_category) && own[index] == palette[index].BarColor);
+            var color = isPlain ? SelectColor.OriginalSelection(own![index], palette[index].TextureName) : palette[index];
             circle.Setup(color, _closetService.IsModeAvatarShop && !item.IsBlank && item.IsAcquiredColorIndex(index));
             if (offer is null || (current is { } worn && IsSameSelectedTexture(worn, color)))
                 offer = color;
