@@ -10,7 +10,7 @@ public sealed class GradientSlider : Component
     private ImageTexture? _texture;
 
     /// <summary>Only what the user does.</summary>
-    public Observable<float> Changed => Slider.Changed;
+    public Observable<float> Changed => Slider.Changed.Skip(1);
 
     public float Value { get => Slider.Value; set => Slider.SetWithoutNotice(value); }
 

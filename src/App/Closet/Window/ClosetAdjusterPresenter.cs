@@ -47,7 +47,7 @@ public sealed class ClosetAdjusterPresenter : Component
         var slider = row.GetBelow<Slider>(inactiveToo: true)!;
         slider.Owner.Name = axis.Name;
         row.FindDeep("Label", includeInactive: true)!.Require<TextGraphic>().Text = Localizer.GetString(axis.Label);
-        slider.Changed.Subscribe(value => Move(axis, slider, value)).AddTo(this);
+        slider.Changed.Skip(1).Subscribe(value => Move(axis, slider, value)).AddTo(this);
         _rows.Add((axis, row, slider, row.FindDeep("Value", includeInactive: true)!.Require<TextGraphic>()));
     }
 

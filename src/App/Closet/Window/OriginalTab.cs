@@ -87,7 +87,7 @@ public sealed class BodySizeSlider : Component
     [Authored] private readonly SceneObject _gauge;
     [Authored] private readonly float _center = 0.5f;
 
-    public Observable<float> Changed => _slider.Changed;
+    public Observable<float> Changed => _slider.Changed.Skip(1);
 
     /// <summary>The size as the blue of a colour, the form in which it is copied.</summary>
     public string HexString => $"#0000{(int)(_slider.Value * 255):X02}";
