@@ -14,6 +14,9 @@ public abstract partial class Benchmark
     /// <summary>For a case that needs more than the engine.</summary>
     public virtual AppOptions? Options => null;
 
+    /// <summary>Between frames and not measured, for a case whose workers go by the wall clock.</summary>
+    public virtual TimeSpan Pause => TimeSpan.Zero;
+
     /// <summary>Fills the scene; runs in the new app.</summary>
     public abstract void SetUp();
 

@@ -44,6 +44,8 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
                 if (benchmark.Draws)
                     Draw();
                 times.Add(Stopwatch.GetElapsedTime(frameStart).TotalMilliseconds);
+                if (benchmark.Pause > TimeSpan.Zero)
+                    Thread.Sleep(benchmark.Pause);
             }
         }
     }

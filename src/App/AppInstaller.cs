@@ -14,6 +14,7 @@ public static class AppInstaller
         AvatarsInstaller.Install(container);
         WardrobeInstaller.Install(container);
         StageInstaller.Install(container);
+        TrackingInstaller.Install(container);
         CaptureInstaller.Install(container);
         EmotesInstaller.Install(container);
         SignUpInstaller.Install(container);

@@ -27,6 +27,9 @@ public sealed class AvatarEmoteController : Component
     private readonly AvatarGesture _avatarGesture;
 
     [Inject]
+    private readonly MediaPipeHolisticService _holisticService;
+
+    [Inject]
     private readonly IEventLogger _eventLogger;
 
     private CancellationTokenSource? _preparing;
@@ -57,6 +60,11 @@ public sealed class AvatarEmoteController : Component
             .OnUpdated.Prepend(Unit.Default)
             .Subscribe(_ => FillCircleAsync(CancellationTokenSourceHelper.Recreate(ref _preparing)).Forget())
             .AddTo(this);
+        _holisticService.ShouldHandTracking.Subscribe(should => _eventLogger.Log(EventLogs.HandTrackingToggle, should)).AddTo(this);
+        _holisticService
+            .CanEnableHandTracking.CombineLatest(_holisticService.ShouldHandTracking, static (can, should) => (can, should))
+            .Subscribe(hands => _avatarEmoteCircle.SetHandTrackingMode(hands.can, hands.should))
+            .AddTo(this);
         _longPress.Pressed.Subscribe(_avatarEmoteCircle.ShowGestureCircle).AddTo(this);
         _longPress.Held.Subscribe(Follow).AddTo(this);
         _avatarGesture
@@ -72,6 +80,8 @@ public sealed class AvatarEmoteController : Component
         _avatarEmoteCircle.Follow(finger.Position);
         if (finger.Phase == TouchPhase.Ended && _avatarEmoteCircle.SelectedEmote is { } emote)
             Execute(emote);
+        if (finger.Phase == TouchPhase.Ended && _avatarEmoteCircle.ShouldToggleHandTracking)
+            _holisticService.ShouldHandTracking.Value = !_holisticService.ShouldHandTracking.Value;
         if (finger.Phase is TouchPhase.Ended or TouchPhase.Cancelled)
             _avatarEmoteCircle.HideGestureCircle();
     }

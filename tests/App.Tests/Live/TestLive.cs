@@ -48,6 +48,10 @@ internal sealed class TestLive : IAppPermission, IDisposable
     public T Get<T>()
         where T : class => _container.Resolve<T>();
 
+    public bool HasCameraPermission() => false;
+
+    public void RequestCameraPermission() { }
+
     public bool HasRecordAudioPermission() => AllowsMicrophone is null;
 
     public void RequestRecordAudioPermission() =>

@@ -7,7 +7,9 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
     private readonly ReactiveProperty<SimpleFaceMotion> _faceMotion = new(SimpleFaceMotion.Empty);
     private readonly ReactiveProperty<FullIKMotion?> _fullIKMotion = new();
     private readonly ReactiveProperty<FullMotion?> _fullMotion = new();
-    private readonly ReactiveProperty<bool> _isVrik = new();
+
+    [Authored]
+    private readonly AvatarTracker _tracker;
 
     [Authored]
     private readonly IdleFace _idleFace;
@@ -40,7 +42,7 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
     public ReadOnlyReactiveProperty<SimpleFaceMotion> FaceMotion => _faceMotion;
     public ReadOnlyReactiveProperty<FullIKMotion?> FullIKMotion => _fullIKMotion;
     public ReadOnlyReactiveProperty<FullMotion?> FullMotion => _fullMotion;
-    public ReadOnlyReactiveProperty<bool> IsVrik => _isVrik;
+    public ReadOnlyReactiveProperty<bool> IsVrik => _tracker.VrikMode;
     public ReadOnlyReactiveProperty<bool> IsFullMotion => IsVrik;
 
     public Observable<PlayAvatarEmoteParameter> OnPlayAvatarEmote() => _avatarEmoteController.OnExecuteEmote;
@@ -76,8 +78,10 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
     protected override void OnStart()
     {
         _liveService.LoudnessMeterPercentage.Subscribe(percentage => _idleFace.Speak(percentage / 100f)).AddTo(this);
-        _idleFace.Motion.Subscribe(_faceMotion.OnNext).AddTo(this);
-        _idleFace.Motion.Subscribe(SendFace).AddTo(this);
+        _idleFace.Motion.Where(_ => !_tracker.HasFace).Subscribe(ShowIdleFace).AddTo(this);
+        _tracker.OnUpdateFacial.Subscribe(_faceMotion.OnNext).AddTo(this);
+        _tracker.OnUpdateBody.Subscribe(_fullIKMotion.OnNext).AddTo(this);
+        _tracker.OnUpdateFullMotion.Subscribe(_fullMotion.OnNext).AddTo(this);
     }
 
     private void SelectCurrentLook()
@@ -86,11 +90,13 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
             _selectedParts.Value = new AvatarPartsWithInfo(look.Name ?? "", look.Id, _partsMasterService.GetPartList(look));
     }
 
-    private void SendFace(SimpleFaceMotion face)
+    /// <summary>While no tracker sees a face. A tracked one goes to the viewers by itself.</summary>
+    private void ShowIdleFace(SimpleFaceMotion face)
     {
-        if (face.Dictionary is { } shapes)
-            _elasticMotionSyncService
-                .GetCurrentAvatarMotionTrackBuilder(_appDataHolder.PumloId)
-                ?.EnqueueAvatarFaceMotion(face.Position, face.Quaternion, shapes);
+        _faceMotion.OnNext(face);
+        if (face.Dictionary is null || _elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(_appDataHolder.PumloId) is not { } viewers)
+            return;
+        viewers.SetIsFullMotion(false);
+        viewers.EnqueueAvatarFaceMotion(face.Position, face.Quaternion, face.Dictionary);
     }
 }
