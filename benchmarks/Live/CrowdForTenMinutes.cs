@@ -30,7 +30,9 @@ public sealed class CrowdForTenMinutes : OnAir
             if (frame % 3600 != 0)
                 continue;
             var theirs = Task.Run(() => servers.GetAsync<long>("memory", default)).Result;
-            Console.WriteLine($"  minute {frame / 3600}: program {GC.GetTotalMemory(true) / 1e6:0.0} MB, servers {theirs / 1e6:0.0} MB, {heard} messages");
+            Console.WriteLine(
+                $"  minute {frame / 3600}: program {GC.GetTotalMemory(true) / 1e6:0.0} MB, servers {theirs / 1e6:0.0} MB, {heard} messages"
+            );
         }
         end.Cancel();
         TearDown();
@@ -56,7 +58,12 @@ public sealed class CrowdForTenMinutes : OnAir
             await Task.Delay(number * 1000 / CommentsPerSecond, end);
             using var pace = new PeriodicTimer(TimeSpan.FromSeconds((double)Viewers / CommentsPerSecond));
             for (var count = 0; await pace.WaitForNextTickAsync(end); count++)
-                await servers.CallAsync(session, "v1/live/comment", new { comment = $"かわいい 🎉 number {count} of fan {number}", media.MediaId }, end);
+                await servers.CallAsync(
+                    session,
+                    "v1/live/comment",
+                    new { comment = $"かわいい 🎉 number {count} of fan {number}", media.MediaId },
+                    end
+                );
         }
     }
 }

@@ -15,7 +15,11 @@ public sealed class LiveWithFourAvatars : OnAir
     {
         base.SetUp();
         Finish(HostApp.Current.Servers.BehaveAsync("guests 3"));
-        Finish(App.Frame.Until(() => App.Scene.GetAll<AvatarModerator>().Count(avatar => avatar.CharacterView != null && !avatar.IsLocked.CurrentValue) == 4));
+        Finish(
+            App.Frame.Until(() =>
+                App.Scene.GetAll<AvatarModerator>().Count(avatar => avatar.CharacterView != null && !avatar.IsLocked.CurrentValue) == 4
+            )
+        );
         _collab = Get<CollabSyncService>();
         _packets = [.. Enumerable.Range(0, 20).Select(step => Get<LiveService>().CollabUsers.Select(guest => Packet(guest.PumloId, step)).ToArray())];
     }
@@ -31,7 +35,9 @@ public sealed class LiveWithFourAvatars : OnAir
     {
         var (builder, wave) = (new MotionDataBuilder(useCameraMap: true), MathF.Sin(step * MathF.Tau / 20));
         var face = BlendShapeLocation.SupportedNameList.ToDictionary(name => name, _ => 0.4f + 0.4f * wave);
-        builder.GetOrCreateAvatarMotionTrackBuilder(guest)!.EnqueueAvatarFaceMotion(new Vector3(0.02f * wave), Rotations.FromAngles(10 * wave, 20 * wave, 90), face);
+        builder
+            .GetOrCreateAvatarMotionTrackBuilder(guest)!
+            .EnqueueAvatarFaceMotion(new Vector3(0.02f * wave), Rotations.FromAngles(10 * wave, 20 * wave, 90), face);
         return SarnetUtil.CreateSendData(builder.Build());
     }
 }

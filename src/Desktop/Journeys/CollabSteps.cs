@@ -8,7 +8,10 @@ internal static class CollabSteps
     public static Task OnStage(Journey journey, string names) =>
         journey.UntilAsync(() =>
         {
-            var shown = string.Join(' ', Avatars().Select(avatar => NameOf(avatar) + (avatar.IsLocked.CurrentValue || avatar.IsLoading.CurrentValue ? "…" : "")));
+            var shown = string.Join(
+                ' ',
+                Avatars().Select(avatar => NameOf(avatar) + (avatar.IsLocked.CurrentValue || avatar.IsLoading.CurrentValue ? "…" : ""))
+            );
             return shown == names ? true : throw new InvalidOperationException($"On stage: {shown}.");
         });
 
@@ -20,16 +23,23 @@ internal static class CollabSteps
             && NameOf(turned) == name
             && MathF.Abs(Rotations.Difference(0, turned.Controller.RootRotY)) > 5
                 ? true
-                : throw new InvalidOperationException($"Turns: {string.Join(", ", Avatars().Select(avatar => $"{NameOf(avatar)} {avatar.Controller.RootRotY}"))}.")
+                : throw new InvalidOperationException(
+                    $"Turns: {string.Join(", ", Avatars().Select(avatar => $"{NameOf(avatar)} {avatar.Controller.RootRotY}"))}."
+                )
         );
 
     private static IEnumerable<AvatarModerator> Avatars() =>
-        App.Scene.GetAll<AvatarModerator>().Where(static avatar => avatar.CharacterView != null && avatar.Loader.IsVisible).OrderBy(static avatar => avatar.AvatarType);
+        App
+            .Scene.GetAll<AvatarModerator>()
+            .Where(static avatar => avatar.CharacterView != null && avatar.Loader.IsVisible)
+            .OrderBy(static avatar => avatar.AvatarType);
 
     private static string NameOf(AvatarModerator avatar)
     {
         var live = Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<LiveService>();
         var id = avatar.Controller.PumloId;
-        return id == live.OnAirMedia?.OwnerPumloId ? live.OnAirMedia.OwnerStreamer.Nickname : live.CollabUsers.FirstOrDefault(guest => guest.PumloId == id)?.Nickname ?? "?";
+        return id == live.OnAirMedia?.OwnerPumloId
+            ? live.OnAirMedia.OwnerStreamer.Nickname
+            : live.CollabUsers.FirstOrDefault(guest => guest.PumloId == id)?.Nickname ?? "?";
     }
 }

@@ -40,7 +40,14 @@ public class LivePlayControllerTests
     {
         using var live = new TestLive();
         live.State.IsAvailableAprilFool.Value = isEvent;
-        live.Start(new MediaCreatePost("Hello") { IsCollab = true, GuestsLimit = guests, Password = password });
+        live.Start(
+            new MediaCreatePost("Hello")
+            {
+                IsCollab = true,
+                GuestsLimit = guests,
+                Password = password,
+            }
+        );
         Assert.Equal(begins ? guests : null, live.State.OnAirMedia?.Collab.GuestsLimit);
         Assert.Equal(begins ? [] : [13000u], live.Errors.Select(error => error.Code));
     }

@@ -153,7 +153,9 @@ public sealed class MotionStreamTests : IDisposable
     private static float NextSmile(TestLive device, TestLive of)
     {
         AvatarMotionData? next = null;
-        device.Until(() => (next = device.Get<ElasticMotionSyncService>().GetCurrentAvatarMotionTrackConsumer(of.Id)!.GetAvatarFaceMotionData()) is not null);
+        device.Until(() =>
+            (next = device.Get<ElasticMotionSyncService>().GetCurrentAvatarMotionTrackConsumer(of.Id)!.GetAvatarFaceMotionData()) is not null
+        );
         return next!.Value.BlendShape.ToDictionary()["mouthSmile_R"];
     }
 }

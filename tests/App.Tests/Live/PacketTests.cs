@@ -20,7 +20,16 @@ public class PacketTests
     {
         var builder = new AvatarMotionTrackBuilder();
         builder.EnqueueAvatarFaceMotion(Vector3.One, Quaternion.Identity, null);
-        builder.EnqueueAvatarFaceMotion(Vector3.UnitX, Quaternion.Identity, new Dictionary<string, float> { ["eyeBlink_L"] = 0.2495f, ["mouthSmile_L"] = 1, ["tongueOut"] = 1 });
+        builder.EnqueueAvatarFaceMotion(
+            Vector3.UnitX,
+            Quaternion.Identity,
+            new Dictionary<string, float>
+            {
+                ["eyeBlink_L"] = 0.2495f,
+                ["mouthSmile_L"] = 1,
+                ["tongueOut"] = 1,
+            }
+        );
         builder.EnqueueAvatarRootRotY(-2);
         builder.SetLoudnessPercentage(-1);
         builder.SetGestureEmote(new AvatarEmoteData(1, 300));

@@ -95,7 +95,14 @@ internal sealed class TestLive : IAppPermission, IDisposable
     /// <summary>The host of this device alone sends an event.</summary>
     public void Hear(string name, string key, object value, NativeEventInput.Action action = NativeEventInput.Action.Notify) =>
         Get<NativeEventInputBroadcaster>()
-            .ReceiveEventInput(new() { EventName = System.Enum.Parse<NativeEventInput.Name>(name), EventAction = action, Param = new Dictionary<string, object?> { [key] = value } });
+            .ReceiveEventInput(
+                new()
+                {
+                    EventName = System.Enum.Parse<NativeEventInput.Name>(name),
+                    EventAction = action,
+                    Param = new Dictionary<string, object?> { [key] = value },
+                }
+            );
 
     /// <summary>The device of somebody else, who follows the first live. It ends with this one.</summary>
     public TestLive Watch(string user)

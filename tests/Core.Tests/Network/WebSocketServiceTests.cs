@@ -121,7 +121,11 @@ public class WebSocketServiceTests
     public void Nothing_is_sent_to_a_server_whose_certificate_the_host_has_not_accepted(bool isAccepted, int questions)
     {
         using var app = TestApp.Start();
-        using var certificate = new CertificateRequest("CN=localhost", ECDsa.Create(ECCurve.NamedCurves.nistP256), HashAlgorithmName.SHA256).CreateSelfSigned(DateTimeOffset.Now, DateTimeOffset.Now.AddDays(1));
+        using var certificate = new CertificateRequest(
+            "CN=localhost",
+            ECDsa.Create(ECCurve.NamedCurves.nistP256),
+            HashAlgorithmName.SHA256
+        ).CreateSelfSigned(DateTimeOffset.Now, DateTimeOffset.Now.AddDays(1));
         using var listener = new TcpListener(IPAddress.Loopback, 0);
         listener.Start();
         var (host, input) = (new TestHost(), new NativeEventInputBroadcaster(new SceneObject("Host").Add<RawNativeMessageReceiver>().Broadcaster));
@@ -143,7 +147,12 @@ public class WebSocketServiceTests
 
         void Answer(object? requestId, bool success) =>
             input.ReceiveEventInput(
-                new() { EventName = NativeEventInput.Name.Security, EventAction = NativeEventInput.Action.ResponseX509Verify, Param = new Dictionary<string, object?> { ["requestId"] = requestId, ["success"] = success } }
+                new()
+                {
+                    EventName = NativeEventInput.Name.Security,
+                    EventAction = NativeEventInput.Action.ResponseX509Verify,
+                    Param = new Dictionary<string, object?> { ["requestId"] = requestId, ["success"] = success },
+                }
             );
 
         async Task<bool> ServeAsync()

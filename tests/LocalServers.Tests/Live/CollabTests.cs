@@ -31,13 +31,26 @@ public sealed class CollabTests : IAsyncLifetime
     {
         Assert.Equal("live_collab_gone", await AboutAsync(_anna, "v1/collab/request_accept", "user-2"));
         Assert.Null(await ApplyAsync(_ben));
-        Assert.Equal((1, 0), ((await LiveTests.StatusAsync(_anna, 1)).Collab.Requests.Count, (await LiveTests.StatusAsync(_eva, 1)).Collab.Requests.Count));
+        Assert.Equal(
+            (1, 0),
+            ((await LiveTests.StatusAsync(_anna, 1)).Collab.Requests.Count, (await LiveTests.StatusAsync(_eva, 1)).Collab.Requests.Count)
+        );
         Assert.NotNull(await AboutAsync(_ben, "v1/collab/request_accept", "user-2"));
         Assert.Null(await AboutAsync(_anna, "v1/collab/request_accept", "user-2"));
-        foreach (var path in "collab/kick_guest collab/kick_guest_all collab/leave_guest collab/add_guest_force media/edit media/switch live_gaming/game/end".Split(' '))
+        foreach (
+            var path in "collab/kick_guest collab/kick_guest_all collab/leave_guest collab/add_guest_force media/edit media/switch live_gaming/game/end".Split(
+                ' '
+            )
+        )
             Assert.NotNull(await AboutAsync(_eva, "v1/" + path, "user-2"));
         Assert.Equal(("ben", 2L), (await GuestsAsync(), (await LiveTests.StatusAsync(_ben, 1)).Collab.State));
-        Assert.Equal((32, 0), ((await LiveTests.StatusAsync(_anna, 1)).StreamingServer.StreamingKey.Length, (await LiveTests.StatusAsync(_ben, 1)).StreamingServer.StreamingKey.Length));
+        Assert.Equal(
+            (32, 0),
+            (
+                (await LiveTests.StatusAsync(_anna, 1)).StreamingServer.StreamingKey.Length,
+                (await LiveTests.StatusAsync(_ben, 1)).StreamingServer.StreamingKey.Length
+            )
+        );
     }
 
     [Fact]
@@ -112,7 +125,10 @@ public sealed class CollabTests : IAsyncLifetime
 
         await _servers.StartAgainAsync();
         await SignInAsync();
-        Assert.Equal(("No", "live_prepare_collab_disallow"), (await CallAsync(_eva, "v1/live/comment", new { mediaId = "1", comment = "Hi" }), await ApplyAsync(_eva)));
+        Assert.Equal(
+            ("No", "live_prepare_collab_disallow"),
+            (await CallAsync(_eva, "v1/live/comment", new { mediaId = "1", comment = "Hi" }), await ApplyAsync(_eva))
+        );
         await AboutAsync(_anna, "v2/moderator/remove", "user-2");
         Assert.NotNull(await AboutAsync(_ben, "v2/live/comment/unban", "user-3"));
     }
@@ -131,11 +147,24 @@ public sealed class CollabTests : IAsyncLifetime
         return reply.IsSuccessStatusCode ? null : (string)(await reply.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!["message"]!;
     }
 
-    private static Task<string?> ApplyAsync(HttpClient user, string password = "") => CallAsync(user, "v1/collab/request_apply", new { mediaId = "1", password });
+    private static Task<string?> ApplyAsync(HttpClient user, string password = "") =>
+        CallAsync(user, "v1/collab/request_apply", new { mediaId = "1", password });
 
     /// <summary>With every field that any call about somebody wants.</summary>
     private static Task<string?> AboutAsync(HttpClient user, string path, string id) =>
-        CallAsync(user, path, new { mediaId = 1, pumloId = id, targetPumloId = id, moderatorPumloId = id, title = "Mine", broadcastingMethod = 0 });
+        CallAsync(
+            user,
+            path,
+            new
+            {
+                mediaId = 1,
+                pumloId = id,
+                targetPumloId = id,
+                moderatorPumloId = id,
+                title = "Mine",
+                broadcastingMethod = 0,
+            }
+        );
 
     private static async Task<int> MatchAsync(HttpClient user) => (int)(await LiveTests.CallAsync(user, "v1/collab/random_match", 0))["mediaId"]!;
 
@@ -144,7 +173,19 @@ public sealed class CollabTests : IAsyncLifetime
 
     private async Task EditAsync(int limit, bool random = false, string password = "") =>
         Assert.Null(
-            await CallAsync(_anna, "v1/media/edit", new { mediaId = 1, title = "Hello", isCollab = true, guestsLimit = $"{limit}", password, collabAcceptanceType = random ? 2 : 1 })
+            await CallAsync(
+                _anna,
+                "v1/media/edit",
+                new
+                {
+                    mediaId = 1,
+                    title = "Hello",
+                    isCollab = true,
+                    guestsLimit = $"{limit}",
+                    password,
+                    collabAcceptanceType = random ? 2 : 1,
+                }
+            )
         );
 
     private async Task JoinBothAsync()
@@ -153,7 +194,8 @@ public sealed class CollabTests : IAsyncLifetime
         Assert.Equal((null, null), (await ApplyAsync(_ben), await ApplyAsync(_eva)));
     }
 
-    private async Task<string> GuestsAsync() => string.Join(' ', (await LiveTests.StatusAsync(_anna, 1)).Collab.Guests.Select(guest => guest.Username));
+    private async Task<string> GuestsAsync() =>
+        string.Join(' ', (await LiveTests.StatusAsync(_anna, 1)).Collab.Guests.Select(guest => guest.Username));
 
     private async Task PassTimeUntilAsync(string step, Func<bool> condition)
     {

@@ -57,7 +57,11 @@ public sealed class AprilFool2021UserIconPresenter : Component
     private async Task SetUserAsync(string pumloId, CancellationToken cancellationToken)
     {
         _view.SetUserIcon(null);
-        var response = await NetworkUtil.RetryAFewTimesAsync(cancel => _streamerRepository.FetchUserAsync(pumloId, cancel), _errorHandler, cancellationToken);
+        var response = await NetworkUtil.RetryAFewTimesAsync(
+            cancel => _streamerRepository.FetchUserAsync(pumloId, cancel),
+            _errorHandler,
+            cancellationToken
+        );
         if (response.Result?.Streamer is not { IconUrl.Length: > 0 } user)
             return;
         var picture = await _networkImageCacheService.GetCacheWithResizeAsync(user.IconUrl, UserIconSize, cancellationToken);

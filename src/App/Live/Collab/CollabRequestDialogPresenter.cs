@@ -16,7 +16,9 @@ public sealed class CollabRequestDialogPresenter(
     /// Until the token ends. While one request is fetched, shown or answered the others are let pass: they come again with the next status.
     /// </summary>
     public void Initialize(CancellationToken cancellationToken) =>
-        liveService.CollabRequest.SubscribeAwait(async (request, cancel) => await AnswerAsync(request, cancel), AwaitOperation.Drop).RegisterTo(cancellationToken);
+        liveService
+            .CollabRequest.SubscribeAwait(async (request, cancel) => await AnswerAsync(request, cancel), AwaitOperation.Drop)
+            .RegisterTo(cancellationToken);
 
     /// <summary>True to accept; null when nobody could be asked, because the user's record cannot be had.</summary>
     private async Task<bool?> ProcessCollabRequestAsync(CollabRequest request, CancellationToken cancellationToken)
@@ -26,7 +28,9 @@ public sealed class CollabRequestDialogPresenter(
         var icon = user.IconUrl == "" ? null : (await networkImageRepository.GetImageAsync(user.IconUrl, cancellationToken)).Result;
         try
         {
-            return await dialogFactory.MakeDialog<CollabRequestDialog.Factory, CollabRequestDialog>().ShowDialogAsync(user.Nickname, icon, cancellationToken);
+            return await dialogFactory
+                .MakeDialog<CollabRequestDialog.Factory, CollabRequestDialog>()
+                .ShowDialogAsync(user.Nickname, icon, cancellationToken);
         }
         finally
         {
@@ -44,7 +48,11 @@ public sealed class CollabRequestDialogPresenter(
         {
             var mediaId = liveService.MediaId.Value;
             errorHandler.ThrowError(
-                await (isAccepted ? mediaRepository.AcceptCollabAsync(mediaId, request, cancellationToken) : mediaRepository.RefuseCollabAsync(mediaId, request, cancellationToken))
+                await (
+                    isAccepted
+                        ? mediaRepository.AcceptCollabAsync(mediaId, request, cancellationToken)
+                        : mediaRepository.RefuseCollabAsync(mediaId, request, cancellationToken)
+                )
             );
             collabProfileImageCacheService.ClearCache();
         }

@@ -25,7 +25,11 @@ public sealed class CollabUserCellContainerPresenter(
         if (_view == null)
             return;
         _shown = liveService.CollabAvailable.Value ? collabUsers ?? liveService.CollabUsers : [];
-        _view.SetCollabUserContainerState(!liveService.CollabAvailable.Value ? State.CollabOff : _shown.Count == 0 ? State.Empty : State.Exist);
+        _view.SetCollabUserContainerState(
+            !liveService.CollabAvailable.Value ? State.CollabOff
+            : _shown.Count == 0 ? State.Empty
+            : State.Exist
+        );
         _view.RemoveUnnecessaryCollabUserCells(_shown);
         foreach (var guest in _shown)
         {

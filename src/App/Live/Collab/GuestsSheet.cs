@@ -27,7 +27,11 @@ public sealed class GuestsSheet : Component
         _liveService.CollabAvailable.Subscribe(isAvailable => _guestsButton.Owner.Active = isAvailable).AddTo(this);
         _guestsButton.Clicked.Subscribe(_ => _panel.Active = true).AddTo(this);
         _panel.Find("Outside")!.On(PointerAction.Click).Subscribe(_ => _panel.Active = false).AddTo(this);
-        _guestsButton.Clicked.Merge(_liveEventHelper.OnCollabUsersChanged).Where(_ => _panel.Active).Subscribe(_ => _presenter.UpdateCollabUser()).AddTo(this);
+        _guestsButton
+            .Clicked.Merge(_liveEventHelper.OnCollabUsersChanged)
+            .Where(_ => _panel.Active)
+            .Subscribe(_ => _presenter.UpdateCollabUser())
+            .AddTo(this);
     }
 
     protected override void OnDestroy() => _presenter.Dispose();

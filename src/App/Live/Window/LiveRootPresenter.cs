@@ -41,7 +41,11 @@ public sealed class LiveRootPresenter : AbstractPresenter
         _controls.Owner.Active = !(_avatarGesture.DoubleTapEnabled.Value = _sarnetMotionSyncService.IsViewer);
         if (_sarnetMotionSyncService.IsViewer)
         {
-            _avatarGesture.ScreenConsecutiveTapEvent.Subscribe(at => _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeGestureNotifyConsecutiveTapEvent(at.X, at.Y))).AddTo(this);
+            _avatarGesture
+                .ScreenConsecutiveTapEvent.Subscribe(at =>
+                    _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeGestureNotifyConsecutiveTapEvent(at.X, at.Y))
+                )
+                .AddTo(this);
             return;
         }
         _liveControlPresenter.Initialize(_streamerInfoPanel, _controls, Lifetime);

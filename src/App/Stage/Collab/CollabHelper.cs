@@ -79,7 +79,8 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
 
     public void ResetCameraToCollabDefault() => cameraZoomer.TweenCollabInitial(0.2f, 0.8f, 0.5f);
 
-    private static IEnumerable<int> GuestsOf(AvatarLayout layout) => Enumerable.Range(1, Places - 1).Where(i => !string.IsNullOrEmpty(layout.Get(i).PumloId));
+    private static IEnumerable<int> GuestsOf(AvatarLayout layout) =>
+        Enumerable.Range(1, Places - 1).Where(i => !string.IsNullOrEmpty(layout.Get(i).PumloId));
 
     private async Task UpdateAsync(string owner, IReadOnlyList<CollabUser> guests, CancellationToken cancel)
     {
@@ -87,14 +88,18 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         _skipEntryAnimation = false;
         var next = new AvatarLayout(avatarPresenter, _mePumloId, owner, guests);
         if (_layout is { } before)
-            await Task.WhenAll(GuestsOf(before).Where(i => before.Get(i).PumloId != next.Get(i).PumloId).Select(i => LeaveAsync(before.Get(i).Moderator, cancel)));
+            await Task.WhenAll(
+                GuestsOf(before).Where(i => before.Get(i).PumloId != next.Get(i).PumloId).Select(i => LeaveAsync(before.Get(i).Moderator, cancel))
+            );
         else
             SetupEvents(next);
         cancel.ThrowIfCancellationRequested();
         _layout = next;
         var host = next.Get(0).Moderator;
         var slide = StandsAside || _customPositions is not null ? SlideAsideAsync(next, immediate, cancel) : SlideBackAsync(host, cancel);
-        var entries = GuestsOf(next).Where(i => next.Get(i).Controller.PumloId != next.Get(i).PumloId).Select(i => EnterAsync(next.Get(i), i, immediate, cancel));
+        var entries = GuestsOf(next)
+            .Where(i => next.Get(i).Controller.PumloId != next.Get(i).PumloId)
+            .Select(i => EnterAsync(next.Get(i), i, immediate, cancel));
         try
         {
             await Task.WhenAll([slide, .. entries]);
@@ -119,7 +124,13 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
             layout.Get(i).PumloId = "";
     }
 
-    private async Task UpdateTransformsAsync(IReadOnlyList<Vector3>? positions, IReadOnlyList<Vector3>? angles, float duration, bool ignorePosY, CancellationToken cancel)
+    private async Task UpdateTransformsAsync(
+        IReadOnlyList<Vector3>? positions,
+        IReadOnlyList<Vector3>? angles,
+        float duration,
+        bool ignorePosY,
+        CancellationToken cancel
+    )
     {
         (_customPositions, _customAngles) = (positions, angles);
         if (_layout is null)

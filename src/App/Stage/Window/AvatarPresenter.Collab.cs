@@ -77,7 +77,12 @@ public sealed partial class AvatarPresenter
         if (_isSuspended)
             return;
         var owner = _liveService.MediaOwnerPumloId.Value;
-        if (!_liveService.IsClientRendering.Value || _liveService.MediaId.Value < 1 || !_sarnetMotionSyncService.IsViewer || owner == _appDataHolder.PumloId)
+        if (
+            !_liveService.IsClientRendering.Value
+            || _liveService.MediaId.Value < 1
+            || !_sarnetMotionSyncService.IsViewer
+            || owner == _appDataHolder.PumloId
+        )
         {
             ClearClientRenderingHelper();
             return;

@@ -37,7 +37,8 @@ internal sealed class CommentMenu : HostScreen
         On(_moderatorButton, () => OrderAsync(_isModerator ? "moderator/remove" : "moderator/add", new { moderatorPumloId = _target.PumloId }));
     }
 
-    public void OpenForModerator(ChatReceiveData line, bool isBanned) => Open((line.MediaId, line.CommentId, line.PumloId, isBanned), line.Nickname, null);
+    public void OpenForModerator(ChatReceiveData line, bool isBanned) =>
+        Open((line.MediaId, line.CommentId, line.PumloId, isBanned), line.Nickname, null);
 
     private async Task OpenForOwnerAsync(int mediaId, string pumloId, HostEvent heard) =>
         Open((mediaId, heard.Text("commentId"), pumloId, heard.Truth("isCommentBanned")), heard.Text("userName"), await IsModeratorAsync(pumloId));

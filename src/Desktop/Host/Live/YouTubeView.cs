@@ -4,5 +4,10 @@ namespace Tesmira.Desktop;
 internal sealed class YouTubeView : HostHandler
 {
     public override void Install() =>
-        On("YouTubeView", "Open", static heard => Browser.Open("https://www.youtube.com/" + (heard.Text("videoId") is { Length: > 0 } id ? $"watch?v={Uri.EscapeDataString(id)}" : "")));
+        On(
+            "YouTubeView",
+            "Open",
+            static heard =>
+                Browser.Open("https://www.youtube.com/" + (heard.Text("videoId") is { Length: > 0 } id ? $"watch?v={Uri.EscapeDataString(id)}" : ""))
+        );
 }

@@ -14,7 +14,10 @@ internal sealed class CertificateJudge : HostHandler
     {
         try
         {
-            X509Certificate2[] certificates = [.. chain.Split(',').Select(static text => X509CertificateLoader.LoadCertificate(Convert.FromBase64String(text)))];
+            X509Certificate2[] certificates =
+            [
+                .. chain.Split(',').Select(static text => X509CertificateLoader.LoadCertificate(Convert.FromBase64String(text))),
+            ];
             using var builder = new X509Chain();
             var policy = builder.ChainPolicy;
             // The view waits three seconds only, so nothing is fetched.

@@ -81,7 +81,11 @@ internal sealed class ServerLink : IDisposable
         request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", user.SessionToken);
         using var reply = await _http.SendAsync(request, cancel);
         if (reply.StatusCode == HttpStatusCode.BadRequest && reply.Content.Headers.ContentType?.MediaType == "application/json")
-            throw new HttpRequestException((await reply.Content.ReadFromJsonAsync<ServerErrorResponse>(cancel))?.Payload?.Message, null, reply.StatusCode);
+            throw new HttpRequestException(
+                (await reply.Content.ReadFromJsonAsync<ServerErrorResponse>(cancel))?.Payload?.Message,
+                null,
+                reply.StatusCode
+            );
         return await reply.EnsureSuccessStatusCode().Content.ReadAsByteArrayAsync(cancel);
     }
 
