@@ -79,6 +79,9 @@ public static class LiveInstaller
         container.Bind<LiveNavigator>().Transient();
         container.Bind<LiveControlPresenter>().Transient();
         container.Bind<ChatPresenter>().Transient();
+        container.Bind<WhiteBoardPresenter>().Transient();
+        container.Bind<LiveWindowRankScoreUIService>().Transient();
+        container.Bind<LiveSharedViewState>().Single();
         var windows = container.Resolve<AbstractPresenterFactory>();
         windows.Register(WindowType.LivePrepare, "Tesmira/Prefabs/Live/LivePrepareWindow");
         windows.Register(WindowType.Live, "Tesmira/Prefabs/Live/LiveWindow2");

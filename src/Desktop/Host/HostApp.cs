@@ -113,6 +113,7 @@ internal sealed partial class HostApp : IDisposable
             NativeState = new
             {
                 Coin = _profile.Value?.Coin ?? 0,
+                ShowViewerUi = true,
                 Settings.Region,
                 Settings.Language,
             },

@@ -13,7 +13,6 @@ internal sealed class HostMicrophone : HostHandler
     private readonly ReactiveProperty<bool> _isLive = new();
     private readonly ReactiveProperty<bool> _isGuest = new();
     private readonly ReactiveProperty<bool> _isMuted = new();
-    private bool _hasToldOfNone;
 
     public ReadOnlyReactiveProperty<bool> IsMuted => _isMuted;
 
@@ -55,9 +54,10 @@ internal sealed class HostMicrophone : HostHandler
         if (Microphone.Open(out var reason) is { } microphone)
             return Disposable.Combine(Observable.Interval(Pace).Subscribe(_ => Measure(microphone)), microphone);
         App.Log.Info($"No microphone listens: {reason}");
-        if (!_hasToldOfNone)
-            Host.Say(Localizer.GetString(Label.HostNoMicrophone));
-        _hasToldOfNone = true;
+        Host.Say(Localizer.GetString(Label.HostNoMicrophone));
+
+        // The button shows it as off; switching it on looks for one again.
+        App.Frame.Post(() => Mute(true));
         return null;
     }
 
