@@ -19,7 +19,7 @@ internal static class ClosetSteps
     {
         await journey.UntilAsync(() => AppDriver.See("Categories"));
         var tabs = App.Scene.Get<TabController>()!;
-        var (wanted, status) = (Enum.Parse<PartsSetCategory>(category), Container.Of(tabs.Owner).Resolve<ClosetStatus>());
+        var (wanted, status) = (Enum.Parse<PartsSetCategory>(category), Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<ClosetStatus>());
         var to = tabs.GetScreenIndex(wanted) is >= 0 and var page ? page : throw new InvalidOperationException($"The closet has no {category}.");
         for (var at = tabs.GetScreenIndex(status.DisplayedCategory.Value); at != to; )
         {

@@ -48,6 +48,7 @@ public sealed class AvatarEmoteCircleTests
         Press(middle);
         view.App.Finish(AppDriver.MoveAsync(middle - new Vector2(0, step), 0.1f));
         LetGo();
+        view.App.Finish(Engine.App.Frame.Each(Stage.Update).FirstAsync(_ => AppDriver.Shows("GE0005_VSign_GestureEmote")));
         view.App.Seconds(1);
         var picked = Engine.App.Scene.Get<LocalAvatarSource>()!.OnPlayAvatarEmote().FirstAsync();
         view.App.Tap("GE0005_VSign_GestureEmote");
