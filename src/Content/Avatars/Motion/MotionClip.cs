@@ -175,7 +175,8 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         var (plain, flipped) = (WayTo(angles), WayTo(new(180 - angles.X, angles.Y + 180, angles.Z + 180)));
         return before + (plain.Length() <= flipped.Length() ? plain : flipped);
 
-        Vector3 WayTo(Vector3 to) => new(Rotations.Difference(before.X, to.X), Rotations.Difference(before.Y, to.Y), Rotations.Difference(before.Z, to.Z));
+        Vector3 WayTo(Vector3 to) =>
+            new(Rotations.Difference(before.X, to.X), Rotations.Difference(before.Y, to.Y), Rotations.Difference(before.Z, to.Z));
     }
 
     private static void Write(StringBuilder keys, float time, Vector3 value) =>
