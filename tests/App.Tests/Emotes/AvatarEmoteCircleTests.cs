@@ -48,12 +48,12 @@ public sealed class AvatarEmoteCircleTests
         Press(middle);
         view.App.Finish(AppDriver.MoveAsync(middle - new Vector2(0, step), 0.1f));
         LetGo();
-        view.App.Finish(Engine.App.Frame.Each(Stage.Update).FirstAsync(_ => AppDriver.Shows("GE0005_VSign_GestureEmote")));
+        view.App.Finish(Engine.App.Frame.Each(Stage.Update).FirstAsync(_ => AppDriver.Shows("GE0005_VSign")));
         view.App.Seconds(1);
         var picked = Engine.App.Scene.Get<LocalAvatarSource>()!.OnPlayAvatarEmote().FirstAsync();
-        view.App.Tap("GE0005_VSign_GestureEmote");
+        view.App.Tap("GE0005_VSign");
         Assert.Equal(1072, view.App.Finish(picked).AvatarEmoteContainer.AvatarEmote.PartsSetId);
-        Assert.False(AppDriver.Shows("GE0005_VSign_GestureEmote"));
+        Assert.False(AppDriver.Shows("GE0005_VSign"));
 
         // Meanwhile the finger neither turned the avatar nor hid the interface.
         Assert.Equal(0, Engine.App.Scene.Get<CameraZoomer>()!.AvatarRotationY.CurrentValue);
