@@ -10,13 +10,16 @@ public sealed class AvatarEmoteCircle : Component
     [Authored]
     private readonly float _fadeTime = 0.1f;
 
-    [Authored] private readonly AvatarEmoteCircleItemContainer _itemContainer;
+    [Authored]
+    private readonly AvatarEmoteCircleItemContainer _itemContainer;
 
-    [Authored] private readonly AvatarEmoteCircleItemContainer _handTrackingItemContainer;
+    [Authored]
+    private readonly AvatarEmoteCircleItemContainer _handTrackingItemContainer;
 
     private Vector2 _pressed;
 
-    public AvatarEmoteCircleItemContainer ActiveItemContainer => _handTrackingItemContainer.Owner.Active ? _handTrackingItemContainer : _itemContainer;
+    public AvatarEmoteCircleItemContainer ActiveItemContainer =>
+        _handTrackingItemContainer.Owner.Active ? _handTrackingItemContainer : _itemContainer;
 
     /// <summary>What the finger has chosen; -1 near the place where it came down.</summary>
     public int SelectIndex { get; private set; } = -1;
@@ -47,7 +50,11 @@ public sealed class AvatarEmoteCircle : Component
         var finger = Screen.FromScreen(pixels);
         var way = finger - Owner.Rect.Position;
         var distance = Math.Min(way.Length(), Vector2.Distance(finger, _pressed));
-        SelectItem(distance > MinThreshold * Screen.Area.Height ? ActiveItemContainer.GetSelectIndexByAngle(AvatarEmoteController.GetAngle(Vector2.Zero, way)) : -1);
+        SelectItem(
+            distance > MinThreshold * Screen.Area.Height
+                ? ActiveItemContainer.GetSelectIndexByAngle(AvatarEmoteController.GetAngle(Vector2.Zero, way))
+                : -1
+        );
     }
 
     public void SetClosetIconBySlotIndex(int slotIndex, Sprite? sprite)
@@ -60,7 +67,9 @@ public sealed class AvatarEmoteCircle : Component
     public void SetHandTrackingMode(bool enableHandTrackingMode, bool enableHandTracking)
     {
         (_itemContainer.Owner.Active, _handTrackingItemContainer.Owner.Active) = (!enableHandTrackingMode, enableHandTrackingMode);
-        _handTrackingItemContainer.SetHandTrackingText(Localizer.GetString(enableHandTracking ? Label.CommonAvatarEmoteCircleHandTrackingOff : Label.CommonAvatarEmoteCircleHandTrackingOn));
+        _handTrackingItemContainer.SetHandTrackingText(
+            Localizer.GetString(enableHandTracking ? Label.CommonAvatarEmoteCircleHandTrackingOff : Label.CommonAvatarEmoteCircleHandTrackingOn)
+        );
     }
 
     private void SelectItem(int index) => ActiveItemContainer.SelectItem(SelectIndex = index);

@@ -12,15 +12,24 @@ public sealed class AvatarEmoteCircleItem : Component
 {
     private const float SelectedSize = 1.12f;
 
-    [Authored] private readonly Image _closetIcon;
-    [Authored] private readonly SceneObject _light;
-    [Authored] private readonly TextGraphic? _text;
-    [Authored] private readonly CanvasGroup _pulse;
+    [Authored]
+    private readonly Image _closetIcon;
 
-    [Authored] public AvatarEmoteCircleItemType ItemType { get; private set; }
+    [Authored]
+    private readonly SceneObject _light;
+
+    [Authored]
+    private readonly TextGraphic? _text;
+
+    [Authored]
+    private readonly CanvasGroup _pulse;
+
+    [Authored]
+    public AvatarEmoteCircleItemType ItemType { get; private set; }
 
     /// <summary>The slot that an emote item plays.</summary>
-    [Authored] public int SlotIndex { get; private set; }
+    [Authored]
+    public int SlotIndex { get; private set; }
 
     public void SetClosetIcon(Sprite? icon) => (_closetIcon.Sprite, _closetIcon.Enabled) = (icon, icon != null);
 

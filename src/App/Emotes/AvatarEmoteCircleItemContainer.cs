@@ -3,10 +3,12 @@ namespace Tesmira.Features;
 /// <summary>A ring of choices, clockwise, each in a sector of the same size.</summary>
 public sealed class AvatarEmoteCircleItemContainer : Component
 {
-    [Authored("Item")] private readonly List<AvatarEmoteCircleItem> _items = [];
+    [Authored("Item")]
+    private readonly List<AvatarEmoteCircleItem> _items = [];
 
     /// <summary>Where the first sector begins, in degrees from straight up.</summary>
-    [Authored] private readonly float _startAngle = 0;
+    [Authored]
+    private readonly float _startAngle = 0;
 
     private IEnumerable<AvatarEmoteCircleItem> Emotes => _items.Where(static item => item.ItemType == AvatarEmoteCircleItemType.Emote);
 
@@ -31,7 +33,8 @@ public sealed class AvatarEmoteCircleItemContainer : Component
             item.SetClosetIcon(sprite);
     }
 
-    public void SetHandTrackingText(string text) => _items.Find(static item => item.ItemType == AvatarEmoteCircleItemType.HandTracking)?.SetText(text);
+    public void SetHandTrackingText(string text) =>
+        _items.Find(static item => item.ItemType == AvatarEmoteCircleItemType.HandTracking)?.SetText(text);
 
     public void SetTutorialMode(bool isOn) => _items.ElementAtOrDefault(1)?.SetTutorialMode(isOn);
 }

@@ -26,11 +26,20 @@ public sealed class AvatarEmoteController : Component
     [Inject]
     private readonly ClosetService _closetService;
 
-    [Inject] private readonly AvatarEmoteListPresenter.Factory _listFactory;
-    [Inject] private readonly UIManager _uiManager;
-    [Inject] private readonly AvatarEmoteControllerHolder _holder;
-    [Inject] private readonly AvatarEmoteTutorial _tutorial;
-    [Inject] private readonly AppDataHolder _appDataHolder;
+    [Inject]
+    private readonly AvatarEmoteListPresenter.Factory _listFactory;
+
+    [Inject]
+    private readonly UIManager _uiManager;
+
+    [Inject]
+    private readonly AvatarEmoteControllerHolder _holder;
+
+    [Inject]
+    private readonly AvatarEmoteTutorial _tutorial;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
 
     [Inject]
     private readonly AvatarGesture _avatarGesture;
@@ -60,7 +69,8 @@ public sealed class AvatarEmoteController : Component
     public Observable<Unit> OnCanceled => _onCanceled;
 
     /// <summary>In degrees, clockwise from straight up, below 360.</summary>
-    public static float GetAngle(Vector2 origin, Vector2 target) => (float.RadiansToDegrees(MathF.Atan2(target.X - origin.X, target.Y - origin.Y)) + 360) % 360;
+    public static float GetAngle(Vector2 origin, Vector2 target) =>
+        (float.RadiansToDegrees(MathF.Atan2(target.X - origin.X, target.Y - origin.Y)) + 360) % 360;
 
     /// <summary>Lets the circle open only in this area; null is everywhere.</summary>
     public void SetOverrideRect(AnchoredRect? area) => _overrideRect = area;
@@ -92,7 +102,8 @@ public sealed class AvatarEmoteController : Component
 
     protected override void OnStart()
     {
-        _closetService.SelectedAvatarEmotes.CombineLatest(_closetService.PartsSets, static (emotes, all) => all is null ? null : emotes)
+        _closetService
+            .SelectedAvatarEmotes.CombineLatest(_closetService.PartsSets, static (emotes, all) => all is null ? null : emotes)
             .Where(static emotes => emotes is not null)
             .DistinctUntilChanged()
             .Subscribe(emotes => ShowIconsAsync(emotes!, CancellationTokenSourceHelper.Recreate(ref _preparing)).Forget())
@@ -173,7 +184,10 @@ public sealed class AvatarEmoteController : Component
     private async Task ShowIconsAsync(IReadOnlyList<SelectedAvatarEmote> emotes, CancellationToken cancellationToken)
     {
         foreach (var emote in emotes.Where(static emote => emote.IsValid))
-            _avatarEmoteCircle.SetClosetIconBySlotIndex(emote.Index, await MyResources.LoadClosetIconAsync(emote.Thumbnail, MyResources.FixedUnLoader, cancellationToken));
+            _avatarEmoteCircle.SetClosetIconBySlotIndex(
+                emote.Index,
+                await MyResources.LoadClosetIconAsync(emote.Thumbnail, MyResources.FixedUnLoader, cancellationToken)
+            );
     }
 }
 

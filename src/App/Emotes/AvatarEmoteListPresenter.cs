@@ -8,14 +8,29 @@ public sealed class AvatarEmoteListPresenter : Component
     private readonly Subject<PlayAvatarEmoteParameter> _onExecute = new();
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
 
-    [Authored] private readonly SceneObject _panel;
-    [Authored] private readonly SceneObject _content;
-    [Authored] private readonly ObjectTemplate _item;
-    [Authored] private readonly Button _closeButton;
-    [Inject] private readonly ClosetService _closetService;
-    [Inject] private readonly AvatarEmoteService _avatarEmoteService;
-    [Inject] private readonly AvatarEmoteConfig _avatarEmoteConfig;
-    [Inject] private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+    [Authored]
+    private readonly SceneObject _panel;
+
+    [Authored]
+    private readonly SceneObject _content;
+
+    [Authored]
+    private readonly ObjectTemplate _item;
+
+    [Authored]
+    private readonly Button _closeButton;
+
+    [Inject]
+    private readonly ClosetService _closetService;
+
+    [Inject]
+    private readonly AvatarEmoteService _avatarEmoteService;
+
+    [Inject]
+    private readonly AvatarEmoteConfig _avatarEmoteConfig;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
     private CancellationTokenSource? _open;
 
@@ -58,7 +73,9 @@ public sealed class AvatarEmoteListPresenter : Component
         _content.DestroyChildren();
         var inWorlds = await MyResources.LoadWorldEmoteMasterAsync(_unLoader, cancellationToken);
         var shared = inWorlds == null ? [] : inWorlds.Emotes.Select(static emote => emote.PartsSetId).ToHashSet();
-        var emotes = (_closetService.PartsSets.CurrentValue ?? []).Where(set => set is { CategoryEnum: PartsSetCategory.AvatarEmote, IsBlank: false } && (set.Acquired || shared.Contains(set.Id)));
+        var emotes = (_closetService.PartsSets.CurrentValue ?? []).Where(set =>
+            set is { CategoryEnum: PartsSetCategory.AvatarEmote, IsBlank: false } && (set.Acquired || shared.Contains(set.Id))
+        );
         await Task.WhenAll(emotes.Select(emote => AddAsync(emote, cancellationToken)));
     }
 

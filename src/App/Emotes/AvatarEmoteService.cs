@@ -18,8 +18,9 @@ public sealed class AvatarEmoteService(ClosetService closetService, AvatarEmoteL
     public void Initialize()
     {
         Stop();
-        _subscription = closetService.SelectedAvatarEmotes
-            .Subscribe(selected => UpdateAsync(selected, CancellationTokenSourceHelper.Recreate(ref _updateCts)).Forget());
+        _subscription = closetService.SelectedAvatarEmotes.Subscribe(selected =>
+            UpdateAsync(selected, CancellationTokenSourceHelper.Recreate(ref _updateCts)).Forget()
+        );
     }
 
     public void Release()

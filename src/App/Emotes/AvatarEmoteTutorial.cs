@@ -18,7 +18,8 @@ public sealed class AvatarEmoteTutorial(IPreference preference)
             Save([.. Read().Select(user => user.PumloId == pumloId ? user with { Executed = true } : user)]);
     }
 
-    private List<RequestTutorialUser> Read() => preference.GetJson<StoredList<RequestTutorialUser>>(PreferenceKey.RequestGestureEmoteTutorialUserList)?.Target ?? [];
+    private List<RequestTutorialUser> Read() =>
+        preference.GetJson<StoredList<RequestTutorialUser>>(PreferenceKey.RequestGestureEmoteTutorialUserList)?.Target ?? [];
 
     private void Save(List<RequestTutorialUser> users)
     {

@@ -8,10 +8,17 @@ public sealed class AvatarEmoteTutorialView : Component
     /// <summary>Towards the item that pulses.</summary>
     private static readonly Vector2 Slide = new(68, -22);
 
-    [Authored] private readonly Button _skipButton;
-    [Authored] private readonly TextGraphic _message;
-    [Authored] private readonly SceneObject _hitArea;
-    [Authored] private readonly SceneObject _hand;
+    [Authored]
+    private readonly Button _skipButton;
+
+    [Authored]
+    private readonly TextGraphic _message;
+
+    [Authored]
+    private readonly SceneObject _hitArea;
+
+    [Authored]
+    private readonly SceneObject _hand;
 
     public Observable<Unit> OnClose => _skipButton.Clicked;
     public AnchoredRect HitRect => _hitArea.Rect;
@@ -23,9 +30,14 @@ public sealed class AvatarEmoteTutorialView : Component
         return group.FadeTo(alpha, seconds);
     }
 
-    public void StartLongPressAnimation() => Animate(Label.CommonEmoteTutorialLongPressEmote, part => (_hand.Rect.Position, _hand.LocalScale) = (RestingPlace, new Vector3(1.2f - 0.3f * part)));
+    public void StartLongPressAnimation() =>
+        Animate(
+            Label.CommonEmoteTutorialLongPressEmote,
+            part => (_hand.Rect.Position, _hand.LocalScale) = (RestingPlace, new Vector3(1.2f - 0.3f * part))
+        );
 
-    public void StartSwipeAnimation(Vector2 from) => Animate(Label.CommonEmoteTutorialSlideEmote, part => (_hand.Rect.Position, _hand.LocalScale) = (from + Slide * part, Vector3.One));
+    public void StartSwipeAnimation(Vector2 from) =>
+        Animate(Label.CommonEmoteTutorialSlideEmote, part => (_hand.Rect.Position, _hand.LocalScale) = (from + Slide * part, Vector3.One));
 
     public void StopAnimation()
     {

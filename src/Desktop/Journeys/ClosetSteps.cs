@@ -11,7 +11,8 @@ internal static class ClosetSteps
         journey.UntilAsync(() =>
             App.Scene.GetAll<CharacterView>().Any(avatar => avatar.Owner.FindDeep(name => name.StartsWith(part, StringComparison.Ordinal)) != null)
                 ? true
-                : throw new InvalidOperationException($"Nobody wears {part}."));
+                : throw new InvalidOperationException($"Nobody wears {part}.")
+        );
 
     /// <summary>Goes along the closet's strip to a category, from icon to icon.</summary>
     [Step("category")]

@@ -34,7 +34,9 @@ public sealed class ClosetServiceTests
     {
         using var view = Open(out var closet, out _);
         var bodies = new List<Original>();
-        closet.SelectedParts.Subscribe(look => bodies.Add(look.Parts!.Select(part => OriginalUtil.Estimate(part.Name)).Where(body => body != Original.Undefined).Distinct().Single()));
+        closet.SelectedParts.Subscribe(look =>
+            bodies.Add(look.Parts!.Select(part => OriginalUtil.Estimate(part.Name)).Where(body => body != Original.Undefined).Distinct().Single())
+        );
 
         closet.SelectedOriginal.Value = Original.M001;
         Assert.Contains(Worn(closet), part => part.StartsWith("Ha0003_M001") && part.Contains("#bcabf2"));

@@ -3,14 +3,23 @@ namespace Tesmira.Features;
 /// <summary>One colour to choose.</summary>
 public sealed class ColorSelectionCircleView : Component
 {
-    [Authored] private readonly Image _circle;
-    [Authored] private readonly SceneObject _ring;
-    [Authored] private readonly SceneObject _check;
+    [Authored]
+    private readonly Image _circle;
+
+    [Authored]
+    private readonly SceneObject _ring;
+
+    [Authored]
+    private readonly SceneObject _check;
 
     private double _baseHue;
 
     public SelectColor Texture { get; private set; }
-    public bool Selected { get => _ring.Active; set => _ring.Active = value; }
+    public bool Selected
+    {
+        get => _ring.Active;
+        set => _ring.Active = value;
+    }
     public Observable<SelectColor> OnClick => Owner.Require<Button>().Clicked.Select(_ => Texture);
 
     /// <param name="isChecked">Marks a colour that the user owns already.</param>

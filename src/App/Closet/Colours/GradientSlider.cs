@@ -5,14 +5,19 @@ public sealed class GradientSlider : Component
 {
     private const int Steps = 360;
 
-    [Authored] private readonly TextureImage _gradient;
+    [Authored]
+    private readonly TextureImage _gradient;
 
     private ImageTexture? _texture;
 
     /// <summary>Only what the user does.</summary>
     public Observable<float> Changed => Slider.Changed.Skip(1);
 
-    public float Value { get => Slider.Value; set => Slider.SetWithoutNotice(value); }
+    public float Value
+    {
+        get => Slider.Value;
+        set => Slider.SetWithoutNotice(value);
+    }
 
     private Slider Slider => Owner.Require<Slider>();
 

@@ -15,15 +15,32 @@ public sealed class HsvSlider : Component
     /// <summary>Where the hue slider begins for each colour, so that it stays put while one goes from colour to colour.</summary>
     private readonly float?[] _hueMinimums = new float?[3];
 
-    [Authored] private readonly List<ColorSelectionCircleView> _toggles = [];
-    [Authored] private readonly SceneObject _hueSelectionView;
-    [Authored] private readonly GradientSlider _hSlider;
-    [Authored] private readonly GradientSlider _sSlider;
-    [Authored] private readonly GradientSlider _vSlider;
-    [Authored] private readonly Button _closeButton;
-    [Inject] private readonly ClosetService _closetService;
-    [Inject] private readonly ClosetStatus _closetStatus;
-    [Inject] private readonly IDeviceUtil _deviceUtil;
+    [Authored]
+    private readonly List<ColorSelectionCircleView> _toggles = [];
+
+    [Authored]
+    private readonly SceneObject _hueSelectionView;
+
+    [Authored]
+    private readonly GradientSlider _hSlider;
+
+    [Authored]
+    private readonly GradientSlider _sSlider;
+
+    [Authored]
+    private readonly GradientSlider _vSlider;
+
+    [Authored]
+    private readonly Button _closeButton;
+
+    [Inject]
+    private readonly ClosetService _closetService;
+
+    [Inject]
+    private readonly ClosetStatus _closetStatus;
+
+    [Inject]
+    private readonly IDeviceUtil _deviceUtil;
 
     private PartsSetCategory _category;
     private SelectColor _color;

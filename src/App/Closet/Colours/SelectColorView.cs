@@ -7,15 +7,32 @@ public sealed class SelectColorView : Component
 
     private readonly List<ColorSelectionCircleView> _circles = [];
 
-    [Authored] private readonly SceneObject _colorBar;
-    [Authored] private readonly ScrollView _colorViewScroll;
-    [Authored] private readonly Button _rainbow;
-    [Authored] private readonly SceneObject _rainbowRing;
-    [Authored] private readonly ObjectTemplate _circleTemplate;
-    [Authored] private readonly ObjectTemplate? _hsvTemplate;
-    [Inject] private readonly Container _container;
-    [Inject] private readonly ClosetService _closetService;
-    [Inject] private readonly ClosetStatus _closetStatus;
+    [Authored]
+    private readonly SceneObject _colorBar;
+
+    [Authored]
+    private readonly ScrollView _colorViewScroll;
+
+    [Authored]
+    private readonly Button _rainbow;
+
+    [Authored]
+    private readonly SceneObject _rainbowRing;
+
+    [Authored]
+    private readonly ObjectTemplate _circleTemplate;
+
+    [Authored]
+    private readonly ObjectTemplate? _hsvTemplate;
+
+    [Inject]
+    private readonly Container _container;
+
+    [Inject]
+    private readonly ClosetService _closetService;
+
+    [Inject]
+    private readonly ClosetStatus _closetStatus;
 
     private PartsSetCategory _category;
     private HsvSlider? _editor;
@@ -28,7 +45,9 @@ public sealed class SelectColorView : Component
 
     /// <summary>Mixed colours are told apart by their values, all others by their place in the palette.</summary>
     public static bool IsSameSelectedTexture(SelectedTexture selectedTexture, SelectColor target) =>
-        ClosetCategoryUtil.IsAvailableHsvSlider(selectedTexture.Category) ? selectedTexture.Texture.IsSameHexColors(target) : selectedTexture.Texture.TextureName == target.TextureName;
+        ClosetCategoryUtil.IsAvailableHsvSlider(selectedTexture.Category)
+            ? selectedTexture.Texture.IsSameHexColors(target)
+            : selectedTexture.Texture.TextureName == target.TextureName;
 
     public void Init(ClosetTab tab)
     {
@@ -66,7 +85,10 @@ public sealed class SelectColorView : Component
 
     /// <summary>There is no bar where there is nothing to choose.</summary>
     public void SetColorCirclesActive(bool isActive) =>
-        _colorBar.Active = isActive && _selected is { IsBlank: false, CategoryEnum: not PartsSetCategory.AvatarEmote } && !_closetService.IsCustomColorInAvatarShop(_selected.CategoryEnum);
+        _colorBar.Active =
+            isActive
+            && _selected is { IsBlank: false, CategoryEnum: not PartsSetCategory.AvatarEmote }
+            && !_closetService.IsCustomColorInAvatarShop(_selected.CategoryEnum);
 
     /// <summary>Shows the items with their palette, or the editor in their place.</summary>
     public void SetColorAndTableActive(bool isActive)
@@ -88,7 +110,9 @@ public sealed class SelectColorView : Component
         if (!IsDisplayed)
             return;
         var before = _selected?.Id;
-        _selected = ExistsInCategory(_closetService.LastSelectedPartsSet) ? _closetService.LastSelectedPartsSet : _closetService.SelectedPartsSets.CurrentValue.LastOrDefault(ExistsInCategory);
+        _selected = ExistsInCategory(_closetService.LastSelectedPartsSet)
+            ? _closetService.LastSelectedPartsSet
+            : _closetService.SelectedPartsSets.CurrentValue.LastOrDefault(ExistsInCategory);
         SetColorCirclesActive(true);
         if (_selected is null || _closetService.IsCustomColorInAvatarShop(_selected.CategoryEnum))
             return;
@@ -141,6 +165,8 @@ public sealed class SelectColorView : Component
     private void MarkSkin(SelectColor skin)
     {
         var isByValue = _circles.Exists(circle => circle.Texture.IsSameHexColors(skin));
-        _circles.ForEach(circle => circle.Selected = isByValue ? circle.Texture.IsSameHexColors(skin) : circle.Texture.TextureName == skin.TextureName);
+        _circles.ForEach(circle =>
+            circle.Selected = isByValue ? circle.Texture.IsSameHexColors(skin) : circle.Texture.TextureName == skin.TextureName
+        );
     }
 }

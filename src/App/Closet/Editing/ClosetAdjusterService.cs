@@ -18,7 +18,9 @@ public sealed class ClosetAdjusterService(ClosetAdjusterRepository repository, C
         var merging = closetService.SelectedAdjustedTransforms.Subscribe(all => all.ToList().ForEach(UpdateAdjustedTransformList));
 
         // The catalogue is published when an edit is complete; the worn items are so in the middle of loading a look.
-        var choosing = closetService.PartsSets.CombineLatest(closetStatus.DisplayedCategory, static (_, category) => category).Subscribe(ChooseTarget);
+        var choosing = closetService
+            .PartsSets.CombineLatest(closetStatus.DisplayedCategory, static (_, category) => category)
+            .Subscribe(ChooseTarget);
         _subscriptions = Disposable.Combine(merging, choosing);
     }
 
@@ -71,5 +73,8 @@ public sealed class ClosetAdjusterRepository(IPreference preference, AppDataHold
     }
 
     public IReadOnlyList<AdjustedTransform> LoadAdjustedTransforms() =>
-        preference.GetJson<AdjustedTransformContainer>(PreferenceKey.AdjustedTransformCache) is { AdjustedTransformList: { } list } stored && stored.PumloId == appDataHolder.PumloId ? list : [];
+        preference.GetJson<AdjustedTransformContainer>(PreferenceKey.AdjustedTransformCache) is { AdjustedTransformList: { } list } stored
+        && stored.PumloId == appDataHolder.PumloId
+            ? list
+            : [];
 }

@@ -9,7 +9,8 @@ public sealed partial class ClosetService
     public bool IsNewAcquired(PartsSet set) => !IsTryingOn && set is { Acquired: true, IsBlank: false } && _triedOn.Lacks(set.Id);
 
     /// <summary>The new items that fit the chosen body.</summary>
-    public List<PartsSet> GetNewAcquiredPartsSets() => [.. (_partsSets.Value ?? []).Where(set => IsNewAcquired(set) && Fits(set, SelectedOriginal.Value))];
+    public List<PartsSet> GetNewAcquiredPartsSets() =>
+        [.. (_partsSets.Value ?? []).Where(set => IsNewAcquired(set) && Fits(set, SelectedOriginal.Value))];
 
     public static bool Fits(PartsSet set, Original original) => set.OriginalType == Original.All || set.OriginalType == original;
 
@@ -33,7 +34,15 @@ public sealed partial class ClosetService
     }
 
     public void LogTriedOnByPartsSet(PartsSet set) =>
-        LogTriedOn(set.Id, IsCustomColorInAvatarShop(set.CategoryEnum) ? NoColor with { TextureName = SelectColor.DefaultCustomColorTextureName } : GetSelectedTexture(set.Id).Texture);
+        LogTriedOn(
+            set.Id,
+            IsCustomColorInAvatarShop(set.CategoryEnum)
+                ? NoColor with
+                {
+                    TextureName = SelectColor.DefaultCustomColorTextureName,
+                }
+                : GetSelectedTexture(set.Id).Texture
+        );
 
     private void SaveLocalTriedOnPartsSetsIfNeeded()
     {

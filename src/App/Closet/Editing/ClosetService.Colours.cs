@@ -15,7 +15,13 @@ public sealed partial class ClosetService
             _textures.Value = UpdateTextureList(_textures.Value, texture, category, partsSetId, isForceOverwrite);
     }
 
-    public List<SelectedTexture> UpdateTextureList(IReadOnlyList<SelectedTexture>? selectedTextures, SelectColor texture, PartsSetCategory category, int partsSetId, bool isForceOverwrite)
+    public List<SelectedTexture> UpdateTextureList(
+        IReadOnlyList<SelectedTexture>? selectedTextures,
+        SelectColor texture,
+        PartsSetCategory category,
+        int partsSetId,
+        bool isForceOverwrite
+    )
     {
         var isPerItem = partsSetId >= 0 && HasColorPerItem(category);
         return
@@ -37,11 +43,16 @@ public sealed partial class ClosetService
 
     /// <summary>The colour in which an item is drawn: its own, else that of its category.</summary>
     public SelectedTexture? FindTextureOf(PartsSet set) =>
-        FindTexture(_textures.Value, stored => stored.PartsSetId == set.Id) ?? FindTexture(_textures.Value, stored => stored.Category == set.CategoryEnum);
+        FindTexture(_textures.Value, stored => stored.PartsSetId == set.Id)
+        ?? FindTexture(_textures.Value, stored => stored.Category == set.CategoryEnum);
 
     private static SelectedTexture? FindTexture(IReadOnlyList<SelectedTexture> textures, Func<SelectedTexture, bool> matches) =>
         textures.Where(matches).Cast<SelectedTexture?>().FirstOrDefault();
 
     private static bool HasColorPerItem(PartsSetCategory category) =>
-        category is <= PartsSetCategory.Original or PartsSetCategory.ColorContact or (>= PartsSetCategory.AccessoryHat and <= PartsSetCategory.AccessoryArms) or PartsSetCategory.Sale;
+        category
+            is <= PartsSetCategory.Original
+                or PartsSetCategory.ColorContact
+                or (>= PartsSetCategory.AccessoryHat and <= PartsSetCategory.AccessoryArms)
+                or PartsSetCategory.Sale;
 }

@@ -11,9 +11,16 @@ public sealed partial class ClosetService
         _edited.Prepend(Unit.Default).Where(_ => _partsMasterService.Master is not null).Select(_ => CreateValidatedParts());
 
     private IDisposable FollowEdits() =>
-        Observable.Merge(
-                _worn.AsUnitObservable(), _textures.AsUnitObservable(), _adjustments.AsUnitObservable(), _skinColor.AsUnitObservable(),
-                SelectedOriginal.AsUnitObservable(), SelectedBustSize.AsUnitObservable(), SelectedTall.AsUnitObservable())
+        Observable
+            .Merge(
+                _worn.AsUnitObservable(),
+                _textures.AsUnitObservable(),
+                _adjustments.AsUnitObservable(),
+                _skinColor.AsUnitObservable(),
+                SelectedOriginal.AsUnitObservable(),
+                SelectedBustSize.AsUnitObservable(),
+                SelectedTall.AsUnitObservable()
+            )
             .Where(_ => !_isEditing && _partsMasterService.Master is not null)
             .Subscribe(_ => AsOneEdit(static () => { }));
 
@@ -47,7 +54,10 @@ public sealed partial class ClosetService
         var skin = _skinColor.Value;
         var parts = Part.FillSkinColorAndBodyShape(
             usual.Where(part => Part.GetPartBySlot(part.Slot, chosen) is null).Concat(chosen),
-            skin.TextureName.StartsWith('#') ? SelectColor.OriginalSelection(skin.BarColor, "0002") : skin, SelectedBustSize.Value, SelectedTall.Value);
+            skin.TextureName.StartsWith('#') ? SelectColor.OriginalSelection(skin.BarColor, "0002") : skin,
+            SelectedBustSize.Value,
+            SelectedTall.Value
+        );
         return new AvatarPartsWithInfo(GetCurrentAvatarName(), SelectedId, parts);
     }
 
@@ -56,6 +66,12 @@ public sealed partial class ClosetService
         if (FindTextureOf(set) is not { } color)
             return [];
         var adjusted = set.AdjusterSettings.IsAdjustable ? _adjustments.Value.FirstOrDefault(entry => entry.PartsSetId == set.Id) : null;
-        return set.Parts.Select(part => part.Colored(color.Texture) with { PartsSetId = set.Id, AdjustedTransform = adjusted ?? part.AdjustedTransform });
+        return set.Parts.Select(part =>
+            part.Colored(color.Texture) with
+            {
+                PartsSetId = set.Id,
+                AdjustedTransform = adjusted ?? part.AdjustedTransform,
+            }
+        );
     }
 }

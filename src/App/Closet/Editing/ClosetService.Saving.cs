@@ -21,7 +21,12 @@ public sealed partial class ClosetService
             Tall = SelectedTall.Value,
 
             // Only a worn item is saved, so every emote of the circle has to be one, also those that stand there by default.
-            SelectedPartsSets = [.. _worn.Value.Concat(_emotes.Value.Select(emote => Master.FindPartsSetById(emote.PartsSetId)).OfType<PartsSet>()).DistinctBy(static set => set.Id)],
+            SelectedPartsSets =
+            [
+                .. _worn
+                    .Value.Concat(_emotes.Value.Select(emote => Master.FindPartsSetById(emote.PartsSetId)).OfType<PartsSet>())
+                    .DistinctBy(static set => set.Id),
+            ],
             SelectedTextures = _textures.Value,
             SelectedAdjustedTransforms = _adjustments.Value,
             SelectedAvatarEmotes = _emotes.Value,
@@ -46,8 +51,18 @@ public sealed partial class ClosetService
             return null;
         var look = EditedLook;
         var response = await _userAvatarService.UpdateAvatarAsync(
-            look.Id, look.Name, look.BaseBody, look.SelectedSkinColor, look.BustSize, look.Tall, look.SelectedPartsSets, look.SelectedTextures,
-            look.SelectedAdjustedTransforms, look.SelectedAvatarEmotes, cancellationToken);
+            look.Id,
+            look.Name,
+            look.BaseBody,
+            look.SelectedSkinColor,
+            look.BustSize,
+            look.Tall,
+            look.SelectedPartsSets,
+            look.SelectedTextures,
+            look.SelectedAdjustedTransforms,
+            look.SelectedAvatarEmotes,
+            cancellationToken
+        );
         if (!Succeeded(response) || !Succeeded(await _userAvatarService.SelectAvatarAsync(look.Id, cancellationToken)))
             return null;
         AvatarPartsContainers = LooksWith(look);
@@ -135,7 +150,8 @@ public sealed partial class ClosetService
         return true;
     }
 
-    private List<AvatarPartsContainer> LooksWith(AvatarPartsContainer edited) => [.. AvatarPartsContainers!.Select(look => look.Id == edited.Id ? edited : look)];
+    private List<AvatarPartsContainer> LooksWith(AvatarPartsContainer edited) =>
+        [.. AvatarPartsContainers!.Select(look => look.Id == edited.Id ? edited : look)];
 
     private List<AvatarPartsContainer>? WithAdded(int lookIndex) =>
         AvatarPartsContainers is { } looks && lookIndex < UserAvatarService.AvatarLookMax
@@ -143,9 +159,15 @@ public sealed partial class ClosetService
             : null;
 
     private List<AvatarPartsContainer>? WithoutCurrent() =>
-        AvatarPartsContainers is { Count: > 1 } looks ? [.. looks.Where(look => look.Id != SelectedId).Select(static (look, id) => look with { Id = id })] : null;
+        AvatarPartsContainers is { Count: > 1 } looks
+            ? [.. looks.Where(look => look.Id != SelectedId).Select(static (look, id) => look with { Id = id })]
+            : null;
 
-    private async Task<IReadOnlyList<UserAvatar>?> SendAsync(IReadOnlyList<AvatarPartsContainer> looks, int current, CancellationToken cancellationToken)
+    private async Task<IReadOnlyList<UserAvatar>?> SendAsync(
+        IReadOnlyList<AvatarPartsContainer> looks,
+        int current,
+        CancellationToken cancellationToken
+    )
     {
         var response = await _userAvatarService.SaveAvatarsAsync(current, ConvertAvatarPartsContainersToUserAvatars(looks), cancellationToken);
         if (!Succeeded(response))
@@ -165,8 +187,11 @@ public sealed partial class ClosetService
         if (AvatarPartsContainers is not null)
             return true;
         _errorHandler.ThrowClientError(
-            ClientErrorCode.NetworkError, Localizer.GetString(Label.ServerErrorNetworkError),
-            "_avatarPartsContainers is null, maybe FetchUserAvatar or GetMasterAvatar has failed", ShowType.CodeAndMessage);
+            ClientErrorCode.NetworkError,
+            Localizer.GetString(Label.ServerErrorNetworkError),
+            "_avatarPartsContainers is null, maybe FetchUserAvatar or GetMasterAvatar has failed",
+            ShowType.CodeAndMessage
+        );
         return false;
     }
 

@@ -38,7 +38,10 @@ public sealed partial class ClosetService
         }
         else if (look.SelectedPartsSets.FirstOrDefault(set => set.CategoryEnum == category) is { } worn)
         {
-            var color = FindTexture(look.SelectedTextures, stored => stored.PartsSetId == worn.Id || (stored.PartsSetId < 0 && stored.Category == category));
+            var color = FindTexture(
+                look.SelectedTextures,
+                stored => stored.PartsSetId == worn.Id || (stored.PartsSetId < 0 && stored.Category == category)
+            );
             item = new SimplePartsSetIdAndColor(worn.Id, color?.Texture.TextureName ?? "");
         }
         return item is not null;
@@ -65,7 +68,8 @@ public sealed partial class ClosetService
             _ => [],
         };
 
-    public bool IsSelectedAvatarEmoteInBackup(int partsSetId) => TryGetBackupByCategory(PartsSetCategory.AvatarEmote, out var emote) && emote.PartsSetId == partsSetId;
+    public bool IsSelectedAvatarEmoteInBackup(int partsSetId) =>
+        TryGetBackupByCategory(PartsSetCategory.AvatarEmote, out var emote) && emote.PartsSetId == partsSetId;
 
     /// <summary>A tap on an item. Taking off what is only tried on brings back what the look wore.</summary>
     public void SelectPartsSetWithCheckRestoration(PartsSet partsSet)
@@ -90,7 +94,9 @@ public sealed partial class ClosetService
     /// <summary>Wears all that is known of the list. The last of its first four emotes gets the first slot.</summary>
     public void SelectPartsSetListWithColor(IEnumerable<IPartsSetIdAndColor> list)
     {
-        var items = Find(list).Where(static item => !string.IsNullOrEmpty(item.ColorId)).ToLookup(static item => item.Set.CategoryEnum == PartsSetCategory.AvatarEmote);
+        var items = Find(list)
+            .Where(static item => !string.IsNullOrEmpty(item.ColorId))
+            .ToLookup(static item => item.Set.CategoryEnum == PartsSetCategory.AvatarEmote);
         foreach (var (set, colorId) in items[false])
         {
             if (!IsAlreadySelected(set.Id))

@@ -25,8 +25,14 @@ public sealed partial class ClosetService : IDisposable
     private readonly IDisposable _subscriptions;
 
     public ClosetService(
-        UserAvatarService userAvatarService, PartsMasterService partsMasterService, TriedOnRecord triedOn, TutorialService tutorialService,
-        INativeInterfaceOutput nativeInterfaceOutput, ErrorHandler errorHandler, SignUpService signUpService)
+        UserAvatarService userAvatarService,
+        PartsMasterService partsMasterService,
+        TriedOnRecord triedOn,
+        TutorialService tutorialService,
+        INativeInterfaceOutput nativeInterfaceOutput,
+        ErrorHandler errorHandler,
+        SignUpService signUpService
+    )
     {
         (_userAvatarService, _partsMasterService, _triedOn, _tutorialService) = (userAvatarService, partsMasterService, triedOn, tutorialService);
         (_nativeInterfaceOutput, _errorHandler, _signUpService) = (nativeInterfaceOutput, errorHandler, signUpService);
@@ -81,7 +87,12 @@ public sealed partial class ClosetService : IDisposable
     {
         if (AvatarPartsContainers is null)
             return;
-        _worn.Value = UpdateSelectedPartsSets(_worn.Value, partsSet, isExclusiveInMultipleSelectableCategory: false, isRemoveDuplicatedNewPartsSet: true);
+        _worn.Value = UpdateSelectedPartsSets(
+            _worn.Value,
+            partsSet,
+            isExclusiveInMultipleSelectableCategory: false,
+            isRemoveDuplicatedNewPartsSet: true
+        );
         FlagCatalogue();
     }
 
@@ -89,7 +100,11 @@ public sealed partial class ClosetService : IDisposable
     public bool SelectAvatarEmote(int index, PartsSet emotePartsSet, bool withAnimation)
     {
         var emote = new SelectedAvatarEmote(index, emotePartsSet.Id, emotePartsSet.Thumbnail);
-        if (index < 0 || emotePartsSet.CategoryEnum != PartsSetCategory.AvatarEmote || SelectedAvatarEmote.IsAlreadySelectedAtSameIndex(_emotes.Value, emote))
+        if (
+            index < 0
+            || emotePartsSet.CategoryEnum != PartsSetCategory.AvatarEmote
+            || SelectedAvatarEmote.IsAlreadySelectedAtSameIndex(_emotes.Value, emote)
+        )
             return false;
         var emotes = _emotes.Value.ToList();
         SelectedAvatarEmote.UpdateList(emotes, emote);
@@ -106,7 +121,11 @@ public sealed partial class ClosetService : IDisposable
     public void UpdateAdjustedTransform(AdjustedTransform? adjusted)
     {
         if (adjusted is { PartsSetId: > 0 })
-            _adjustments.Value = [.. _adjustments.Value.Where(old => old.PartsSetId != adjusted.PartsSetId && IsAlreadySelected(old.PartsSetId)), adjusted];
+            _adjustments.Value =
+            [
+                .. _adjustments.Value.Where(old => old.PartsSetId != adjusted.PartsSetId && IsAlreadySelected(old.PartsSetId)),
+                adjusted,
+            ];
     }
 
     public bool IsAlreadySelected(int partsSetId) => _worn.Value.Any(set => set.Id == partsSetId);
@@ -173,16 +192,32 @@ public sealed partial class ClosetService : IDisposable
     }
 
     /// <summary>What would be worn after this item, with all that the closet notes about a selection.</summary>
-    public List<PartsSet> UpdateSelectedPartsSets(IReadOnlyList<PartsSet> baseList, PartsSet newPartsSet, bool isExclusiveInMultipleSelectableCategory, bool isRemoveDuplicatedNewPartsSet)
+    public List<PartsSet> UpdateSelectedPartsSets(
+        IReadOnlyList<PartsSet> baseList,
+        PartsSet newPartsSet,
+        bool isExclusiveInMultipleSelectableCategory,
+        bool isRemoveDuplicatedNewPartsSet
+    )
     {
         if (RecordsTryOns)
             _triedOn.Add(newPartsSet.Id);
         var worn = ClosetPartsSetsUpdateRule.UpdateSelectedPartsSets(
-            Master, SelectedOriginal.Value, baseList, newPartsSet, isExclusiveInMultipleSelectableCategory, isRemoveDuplicatedNewPartsSet, _emotes.Value);
+            Master,
+            SelectedOriginal.Value,
+            baseList,
+            newPartsSet,
+            isExclusiveInMultipleSelectableCategory,
+            isRemoveDuplicatedNewPartsSet,
+            _emotes.Value
+        );
         LastSelectedPartsSet = newPartsSet.IsBlank ? null : worn.Find(set => set.Id == newPartsSet.Id);
 
         // A wig would hide the hair that is for sale.
-        if (IsModeAvatarShop && newPartsSet.CategoryEnum == PartsSetCategory.Hair && worn.Find(static set => set.CategoryEnum == PartsSetCategory.Wig) is { } wig)
+        if (
+            IsModeAvatarShop
+            && newPartsSet.CategoryEnum == PartsSetCategory.Hair
+            && worn.Find(static set => set.CategoryEnum == PartsSetCategory.Wig) is { } wig
+        )
             worn.Remove(wig);
         return worn;
     }

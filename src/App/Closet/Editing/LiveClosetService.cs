@@ -1,7 +1,13 @@
 namespace Tesmira.Features;
 
 /// <summary>Changes the look without the closet's window. Each change is saved, and viewers see it when it is.</summary>
-public sealed class LiveClosetService(AppDataHolder appDataHolder, LiveService liveService, ClosetService closetService, LoadingCover loadingCover, ElasticMotionSyncService elasticMotionSyncService)
+public sealed class LiveClosetService(
+    AppDataHolder appDataHolder,
+    LiveService liveService,
+    ClosetService closetService,
+    LoadingCover loadingCover,
+    ElasticMotionSyncService elasticMotionSyncService
+)
 {
     private readonly Subject<UserAvatar> _userAvatarChanged = new();
 

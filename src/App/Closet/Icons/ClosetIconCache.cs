@@ -19,8 +19,11 @@ public sealed class ClosetIconCache(NetworkImageFileCacheService images, IConfig
 /// <summary>Shows an item that may not leave the app.</summary>
 public sealed class SubmitAvatarRestrictItemView : Component
 {
-    [Authored] private readonly Image _image;
-    [Authored] private readonly Vector2 _iconBaseSize = new(64);
+    [Authored]
+    private readonly Image _image;
+
+    [Authored]
+    private readonly Vector2 _iconBaseSize = new(64);
 
     public void UpdateThumbnail(PartsSet partsSet, ClosetIconCache closetIconCache, AssetBundleMemoryUnLoader unLoader)
     {

@@ -1,7 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>The icons of one window. Each is loaded once for all who show it, and goes when the last of them lets go.</summary>
-public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, NetworkImageFileCacheService images, IConfiguration configuration) : IDisposable
+public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, NetworkImageFileCacheService images, IConfiguration configuration)
+    : IDisposable
 {
     private readonly Dictionary<int, Entry> _entries = [];
 
@@ -17,7 +18,11 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
         if (!_entries.TryGetValue(partsSet.Id, out var entry))
         {
             var cancellation = new CancellationTokenSource();
-            _entries[partsSet.Id] = entry = new Entry(partsSet, cancellation, LoadAsync(partsSet, unLoader, images, configuration, cancellation.Token));
+            _entries[partsSet.Id] = entry = new Entry(
+                partsSet,
+                cancellation,
+                LoadAsync(partsSet, unLoader, images, configuration, cancellation.Token)
+            );
         }
         entry.ReferenceCount++;
         return entry.Load.WaitAsync(cancellationToken);
@@ -38,7 +43,13 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
         _entries.Clear();
     }
 
-    internal static async Task<Sprite?> LoadAsync(PartsSet partsSet, AssetBundleMemoryUnLoader unLoader, NetworkImageFileCacheService images, IConfiguration configuration, CancellationToken cancellationToken)
+    internal static async Task<Sprite?> LoadAsync(
+        PartsSet partsSet,
+        AssetBundleMemoryUnLoader unLoader,
+        NetworkImageFileCacheService images,
+        IConfiguration configuration,
+        CancellationToken cancellationToken
+    )
     {
         if (!partsSet.IsCreator)
             return await MyResources.LoadClosetIconAsync(partsSet.Thumbnail, unLoader, cancellationToken);

@@ -7,13 +7,26 @@ public sealed class AvatarLookSaveView : Component
 
     private readonly List<AvatarLookButton> _lookButtons = [];
 
-    [Authored] private readonly Button _screenButton;
-    [Authored] private readonly Button _backgroundButton;
-    [Authored] private readonly SceneObject _lookList;
-    [Authored] private readonly SceneObject _lookRows;
-    [Authored] private readonly AvatarLookButton _addButton;
-    [Authored] private readonly AvatarLookButton _deleteButton;
-    [Authored] private readonly ObjectTemplate _lookRow;
+    [Authored]
+    private readonly Button _screenButton;
+
+    [Authored]
+    private readonly Button _backgroundButton;
+
+    [Authored]
+    private readonly SceneObject _lookList;
+
+    [Authored]
+    private readonly SceneObject _lookRows;
+
+    [Authored]
+    private readonly AvatarLookButton _addButton;
+
+    [Authored]
+    private readonly AvatarLookButton _deleteButton;
+
+    [Authored]
+    private readonly ObjectTemplate _lookRow;
 
     public Observable<Unit> OnClickScreen => _screenButton.Clicked;
     public Observable<Unit> OnClickBackground => _backgroundButton.Clicked;
@@ -79,12 +92,23 @@ public sealed class AvatarLookSaveView : Component
 /// <summary>One row of the list of looks.</summary>
 public sealed class AvatarLookButton : Component
 {
-    [Authored] private readonly TextGraphic _label;
-    [Authored] private readonly SceneObject _selectFrame;
+    [Authored]
+    private readonly TextGraphic _label;
+
+    [Authored]
+    private readonly SceneObject _selectFrame;
 
     public Observable<Unit> Clicked => Owner.Require<Button>().Clicked;
 
-    public string Text { get => _label.Text; set => _label.Text = value; }
+    public string Text
+    {
+        get => _label.Text;
+        set => _label.Text = value;
+    }
 
-    public bool IsSelected { get => _selectFrame.Active; set => _selectFrame.Active = value; }
+    public bool IsSelected
+    {
+        get => _selectFrame.Active;
+        set => _selectFrame.Active = value;
+    }
 }

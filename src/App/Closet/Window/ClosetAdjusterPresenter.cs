@@ -19,13 +19,26 @@ public sealed class ClosetAdjusterPresenter : Component
 
     private readonly List<(Axis Axis, SceneObject Row, Slider Slider, TextGraphic Value)> _rows = [];
 
-    [Authored] private readonly SceneObject _adjusterRoot;
-    [Authored] private readonly ScrollView _adjusterList;
-    [Authored] private readonly ObjectTemplate _row;
-    [Authored] private readonly Button _adjusterResetButton;
-    [Authored] private readonly Button _adjusterCancelButton;
-    [Inject] private readonly ClosetStatus _closetStatus;
-    [Inject] private readonly ClosetAdjusterService _adjuster;
+    [Authored]
+    private readonly SceneObject _adjusterRoot;
+
+    [Authored]
+    private readonly ScrollView _adjusterList;
+
+    [Authored]
+    private readonly ObjectTemplate _row;
+
+    [Authored]
+    private readonly Button _adjusterResetButton;
+
+    [Authored]
+    private readonly Button _adjusterCancelButton;
+
+    [Inject]
+    private readonly ClosetStatus _closetStatus;
+
+    [Inject]
+    private readonly ClosetAdjusterService _adjuster;
 
     /// <summary>A slider that comes near the middle from outside falls into it.</summary>
     public static bool ShouldSnapToCenter(float previousSliderValue, float currentSliderValue) =>
@@ -89,5 +102,11 @@ public sealed class ClosetAdjusterPresenter : Component
         }
     }
 
-    private sealed record Axis(string Name, string Label, Func<AdjusterSettings, bool> IsAllowed, Func<AdjustedTransform, float> Read, Func<AdjustedTransform, float, AdjustedTransform> Write);
+    private sealed record Axis(
+        string Name,
+        string Label,
+        Func<AdjusterSettings, bool> IsAllowed,
+        Func<AdjustedTransform, float> Read,
+        Func<AdjustedTransform, float, AdjustedTransform> Write
+    );
 }

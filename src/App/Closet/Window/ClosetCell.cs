@@ -5,13 +5,15 @@ public sealed class ClosetCell : Component
 {
     public const int CellsPerRow = 5;
 
-    [Authored("Item")] private readonly List<ClosetItemView> _closetItemViews = [];
+    [Authored("Item")]
+    private readonly List<ClosetItemView> _closetItemViews = [];
 
     private int _startIndex;
 
     public Observable<PartsSet> OnClickItemView => _closetItemViews.Select(static view => view.OnClick).Merge();
 
-    public static float GetCellHeight(bool isShowCellFooter) => isShowCellFooter ? ClosetItemView.CellContainsFooterHeight : ClosetItemView.CellBaseHeight;
+    public static float GetCellHeight(bool isShowCellFooter) =>
+        isShowCellFooter ? ClosetItemView.CellContainsFooterHeight : ClosetItemView.CellBaseHeight;
 
     public void Init(ClosetIconLoader closetIconLoader) => _closetItemViews.ForEach(view => view.Init(closetIconLoader));
 

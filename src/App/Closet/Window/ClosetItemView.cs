@@ -7,17 +7,38 @@ public sealed class ClosetItemView : Component
     public const float CellBaseHeight = 68.6f;
     public const float CellContainsFooterHeight = 85.6f;
 
-    [Authored] private readonly Vector2 _iconBaseSize = new(58);
-    [Authored] private readonly Image _icon;
-    [Authored] private readonly SceneObject _outline;
-    [Authored] private readonly SceneObject _newBadge;
-    [Authored("Star")] private readonly List<SceneObject> _rarityStars = [];
-    [Authored] private readonly SceneObject _footerCoin;
-    [Authored] private readonly SceneObject _avatarPoint;
-    [Authored] private readonly TextGraphic _footer;
-    [Authored] private readonly SceneObject _allAcquired;
-    [Authored] private readonly SceneObject _discount;
-    [Authored] private readonly TextGraphic _discountText;
+    [Authored]
+    private readonly Vector2 _iconBaseSize = new(58);
+
+    [Authored]
+    private readonly Image _icon;
+
+    [Authored]
+    private readonly SceneObject _outline;
+
+    [Authored]
+    private readonly SceneObject _newBadge;
+
+    [Authored("Star")]
+    private readonly List<SceneObject> _rarityStars = [];
+
+    [Authored]
+    private readonly SceneObject _footerCoin;
+
+    [Authored]
+    private readonly SceneObject _avatarPoint;
+
+    [Authored]
+    private readonly TextGraphic _footer;
+
+    [Authored]
+    private readonly SceneObject _allAcquired;
+
+    [Authored]
+    private readonly SceneObject _discount;
+
+    [Authored]
+    private readonly TextGraphic _discountText;
 
     private ClosetIconHold? _hold;
     private PartsSet? _partsSet;
@@ -29,13 +50,22 @@ public sealed class ClosetItemView : Component
         partsSet switch
         {
             { IsBlank: true } => 1,
-            { CategoryEnum: PartsSetCategory.Hair or PartsSetCategory.Wig or PartsSetCategory.Ears or (>= PartsSetCategory.Tops and <= PartsSetCategory.Shoes)
-                or PartsSetCategory.AccessoryGlasses or PartsSetCategory.AccessoryBody or PartsSetCategory.Background or PartsSetCategory.Floor } => 0.889f,
+            {
+                CategoryEnum: PartsSetCategory.Hair
+                    or PartsSetCategory.Wig
+                    or PartsSetCategory.Ears
+                    or (>= PartsSetCategory.Tops and <= PartsSetCategory.Shoes)
+                    or PartsSetCategory.AccessoryGlasses
+                    or PartsSetCategory.AccessoryBody
+                    or PartsSetCategory.Background
+                    or PartsSetCategory.Floor
+            } => 0.889f,
             { CategoryEnum: PartsSetCategory.AccessoryArms } when partsSet.CodeName.StartsWith("AA", StringComparison.Ordinal) => 0.889f,
             _ => 1,
         };
 
-    public void Init(ClosetIconLoader closetIconLoader) => _hold = new ClosetIconHold(closetIconLoader, icon => (_icon.Sprite, _icon.Enabled) = (icon, icon != null));
+    public void Init(ClosetIconLoader closetIconLoader) =>
+        _hold = new ClosetIconHold(closetIconLoader, icon => (_icon.Sprite, _icon.Enabled) = (icon, icon != null));
 
     public void SetData(PartsSet partsSet, bool showFooter)
     {

@@ -3,19 +3,40 @@ namespace Tesmira.Features;
 // Saving, cancelling and resetting.
 public sealed partial class ClosetPresenter
 {
-    [Inject] private readonly ClosetNavigator _navigator;
-    [Inject] private readonly LiveClosetStatus _liveClosetStatus;
-    [Inject] private readonly LiveClosetService _liveClosetService;
-    [Inject] private readonly LiveService _liveService;
-    [Inject] private readonly AppDataHolder _appDataHolder;
-    [Inject] private readonly DialogFactory _dialogFactory;
-    [Inject] private readonly LoadingCover _loadingCover;
-    [Inject] private readonly INativeInterfaceOutput _nativeInterfaceOutput;
-    [Inject] private readonly IEventLogger _eventLogger;
+    [Inject]
+    private readonly ClosetNavigator _navigator;
+
+    [Inject]
+    private readonly LiveClosetStatus _liveClosetStatus;
+
+    [Inject]
+    private readonly LiveClosetService _liveClosetService;
+
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+
+    [Inject]
+    private readonly IEventLogger _eventLogger;
 
     private bool _isBusy;
 
-    private bool IsDirty { get => _closetStatus.IsPartsSetDirty.Value; set => _closetStatus.IsPartsSetDirty.Value = value; }
+    private bool IsDirty
+    {
+        get => _closetStatus.IsPartsSetDirty.Value;
+        set => _closetStatus.IsPartsSetDirty.Value = value;
+    }
 
     private void StartLeaving()
     {
@@ -51,7 +72,10 @@ public sealed partial class ClosetPresenter
     private void NoteRestorePoint()
     {
         _closetService.BackupAllAvatar();
-        (_liveClosetStatus.RestoreAvatarPartsContainers, _liveClosetStatus.RestoreLookId) = (_closetService.AvatarPartsContainers ?? [], _closetService.SelectedId);
+        (_liveClosetStatus.RestoreAvatarPartsContainers, _liveClosetStatus.RestoreLookId) = (
+            _closetService.AvatarPartsContainers ?? [],
+            _closetService.SelectedId
+        );
     }
 
     private async Task SaveAsync()
@@ -119,7 +143,10 @@ public sealed partial class ClosetPresenter
     /// <summary>On air another look, and an added or deleted one, have yet to be saved.</summary>
     private bool DiffersFromStream =>
         _liveService.IsOnAir
-        && (_liveClosetStatus.RestoreLookId != _closetService.SelectedId || !_liveClosetStatus.RestoreAvatarPartsContainers.SequenceEqual(_closetService.AvatarPartsContainers ?? []));
+        && (
+            _liveClosetStatus.RestoreLookId != _closetService.SelectedId
+            || !_liveClosetStatus.RestoreAvatarPartsContainers.SequenceEqual(_closetService.AvatarPartsContainers ?? [])
+        );
 
     private void LeaveToLive()
     {

@@ -5,8 +5,11 @@ public sealed partial class ClosetPresenter
 {
     public const int AvailableAvatarLookMaxCapacity = UserAvatarService.AvatarLookMaxForCloset;
 
-    [Authored] private readonly AvatarLookSaveView _lookView;
-    [Inject] private readonly IPreference _preference;
+    [Authored]
+    private readonly AvatarLookSaveView _lookView;
+
+    [Inject]
+    private readonly IPreference _preference;
 
     private int LookCount => _closetService.AvatarPartsContainers?.Count ?? 0;
 
@@ -29,7 +32,13 @@ public sealed partial class ClosetPresenter
         if (_liveService.IsOnAir && !_preference.GetBool(PreferenceKey.IsDisplayedLiveClosetLookChangeNotice))
         {
             var notice = await _dialogFactory.MakeNoticeWithCheckboxDialogAsync(Lifetime);
-            var isTicked = await notice.ShowDialogAsync(Localizer.GetString(Label.LiveClosetLookChangeNotice), Localizer.GetString(Label.CommonDoNotShowAgain), "", forbidClose: false, Lifetime);
+            var isTicked = await notice.ShowDialogAsync(
+                Localizer.GetString(Label.LiveClosetLookChangeNotice),
+                Localizer.GetString(Label.CommonDoNotShowAgain),
+                "",
+                forbidClose: false,
+                Lifetime
+            );
             _preference.SetBool(PreferenceKey.IsDisplayedLiveClosetLookChangeNotice, isTicked);
         }
         _lookView.Open(LookCount, LookCount < AvailableAvatarLookMaxCapacity, LookCount != 1);
@@ -38,7 +47,13 @@ public sealed partial class ClosetPresenter
     private async Task SwitchLookAsync(int look)
     {
         _closetStatus.IsAdjusterUiDisplayed.Value = false;
-        if (!await MayDiscardAsync(Label.ClosetAvatarLookChangeDialogOk, Label.ClosetConfirmLookChangeBeforeSave, Label.ClosetConfirmLookChangeBeforeSaveSubtext))
+        if (
+            !await MayDiscardAsync(
+                Label.ClosetAvatarLookChangeDialogOk,
+                Label.ClosetConfirmLookChangeBeforeSave,
+                Label.ClosetConfirmLookChangeBeforeSaveSubtext
+            )
+        )
             return;
 
         // The user has agreed to lose the edits, also where the look is the same.
@@ -49,19 +64,38 @@ public sealed partial class ClosetPresenter
     private async Task AddLookAsync()
     {
         _closetStatus.IsAdjusterUiDisplayed.Value = false;
-        if (LookCount >= AvailableAvatarLookMaxCapacity
-            || !await MayDiscardAsync(Label.ClosetDiscardAndAddLook, Label.ClosetConfirmDiscardBeforeAddLook, Label.ClosetConfirmDiscardBeforeAddLookSubtext))
+        if (
+            LookCount >= AvailableAvatarLookMaxCapacity
+            || !await MayDiscardAsync(
+                Label.ClosetDiscardAndAddLook,
+                Label.ClosetConfirmDiscardBeforeAddLook,
+                Label.ClosetConfirmDiscardBeforeAddLookSubtext
+            )
+        )
             return;
-        if (_liveService.IsOnAir ? _closetService.AddAvatarLookWithoutSave(LookCount) : await _loadingCover.ShowWhileAsync(_closetService.AddAvatarLook(LookCount, Lifetime)))
+        if (
+            _liveService.IsOnAir
+                ? _closetService.AddAvatarLookWithoutSave(LookCount)
+                : await _loadingCover.ShowWhileAsync(_closetService.AddAvatarLook(LookCount, Lifetime))
+        )
             ShowOtherLook();
     }
 
     private async Task DeleteLookAsync()
     {
         _closetStatus.IsAdjusterUiDisplayed.Value = false;
-        if (!await ConfirmAsync(Label.ClosetAvatarLookDeleteDialogOk, Localizer.GetFormattedString(Label.ClosetConfirmLookDeleteDialog, _closetService.SelectedId + 1)))
+        if (
+            !await ConfirmAsync(
+                Label.ClosetAvatarLookDeleteDialogOk,
+                Localizer.GetFormattedString(Label.ClosetConfirmLookDeleteDialog, _closetService.SelectedId + 1)
+            )
+        )
             return;
-        if (_liveService.IsOnAir ? _closetService.DeleteCurrentAvatarLookWithoutSave() : await _loadingCover.ShowWhileAsync(_closetService.DeleteCurrentAvatarLook(Lifetime)))
+        if (
+            _liveService.IsOnAir
+                ? _closetService.DeleteCurrentAvatarLookWithoutSave()
+                : await _loadingCover.ShowWhileAsync(_closetService.DeleteCurrentAvatarLook(Lifetime))
+        )
             ShowOtherLook();
     }
 

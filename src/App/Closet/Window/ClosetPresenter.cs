@@ -6,20 +6,47 @@ public sealed partial class ClosetPresenter : AbstractPresenter
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
     private readonly List<ClosetTableView> _tables = [];
 
-    [Authored] private readonly ClosetView _closetView;
-    [Authored] private readonly TabController _tabController;
-    [Authored] private readonly List<ClosetTab> _tabs = [];
-    [Inject] private readonly ClosetService _closetService;
-    [Inject] private readonly ClosetStatus _closetStatus;
-    [Inject] private readonly ClosetAdjusterService _closetAdjusterService;
-    [Inject] private readonly TutorialService _tutorialService;
-    [Inject] private readonly AvatarService _avatarService;
-    [Inject] private readonly NetworkImageFileCacheService _images;
-    [Inject] private readonly IConfiguration _configuration;
-    [Inject] private readonly AvatarEmoteTutorial _avatarEmoteTutorial;
-    [Inject] private readonly AvatarEmoteTutorialLauncher _emoteTutorialLauncher;
-    [Inject] private readonly IScreenService _screenService;
-    [Inject] private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
+    [Authored]
+    private readonly ClosetView _closetView;
+
+    [Authored]
+    private readonly TabController _tabController;
+
+    [Authored]
+    private readonly List<ClosetTab> _tabs = [];
+
+    [Inject]
+    private readonly ClosetService _closetService;
+
+    [Inject]
+    private readonly ClosetStatus _closetStatus;
+
+    [Inject]
+    private readonly ClosetAdjusterService _closetAdjusterService;
+
+    [Inject]
+    private readonly TutorialService _tutorialService;
+
+    [Inject]
+    private readonly AvatarService _avatarService;
+
+    [Inject]
+    private readonly NetworkImageFileCacheService _images;
+
+    [Inject]
+    private readonly IConfiguration _configuration;
+
+    [Inject]
+    private readonly AvatarEmoteTutorial _avatarEmoteTutorial;
+
+    [Inject]
+    private readonly AvatarEmoteTutorialLauncher _emoteTutorialLauncher;
+
+    [Inject]
+    private readonly IScreenService _screenService;
+
+    [Inject]
+    private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
 
     private SelectAvatarEmoteCircleView? _emoteCircle;
 
@@ -51,7 +78,9 @@ public sealed partial class ClosetPresenter : AbstractPresenter
     {
         SetupTabs(new ClosetIconLoader(_unLoader, _images, _configuration).AddTo(this));
         _closetService.CustomMode.Subscribe(_ => _tabController.SetVisibility(PartsSetCategory.Original, !_closetService.IsTryingOn)).AddTo(this);
-        var lists = _closetService.PartsSets.CombineLatest(_closetService.CustomMode, _closetService.SelectedOriginal, CreateListByMode).Where(static list => list is not null);
+        var lists = _closetService
+            .PartsSets.CombineLatest(_closetService.CustomMode, _closetService.SelectedOriginal, CreateListByMode)
+            .Where(static list => list is not null);
         lists.Subscribe(list => ShowList(list!)).AddTo(this);
         lists.Take(1).Subscribe(_ => OpenFirstPage()).AddTo(this);
         _closetStatus.DisplayedCategory.Subscribe(ShowCategory).AddTo(this);
@@ -116,7 +145,11 @@ public sealed partial class ClosetPresenter : AbstractPresenter
         var page = _tabController.GetScreenIndex(displayed);
         foreach (var table in _tables)
         {
-            var count = table.SetPartsSets(_closetService.ListInCategoryByMode(items, table.Category), _closetService.IsTryingOn, table.Category == displayed);
+            var count = table.SetPartsSets(
+                _closetService.ListInCategoryByMode(items, table.Category),
+                _closetService.IsTryingOn,
+                table.Category == displayed
+            );
             _tabController.SetVisibility(table.Category, count > 0);
         }
 
@@ -138,7 +171,11 @@ public sealed partial class ClosetPresenter : AbstractPresenter
 
     private void StartAdjuster()
     {
-        var (button, isOpen, target) = (_closetView.MagicStickButton, _closetStatus.IsAdjusterUiDisplayed, _closetAdjusterService.CurrentTargetPartsSet);
+        var (button, isOpen, target) = (
+            _closetView.MagicStickButton,
+            _closetStatus.IsAdjusterUiDisplayed,
+            _closetAdjusterService.CurrentTargetPartsSet
+        );
         target.Subscribe(item => (button.Owner.Active, isOpen.Value) = (item is not null, item is not null && isOpen.Value)).AddTo(this);
         isOpen.Subscribe(open => button.Interactable = !open).AddTo(this);
         _closetView.OnClickMagickStick.Subscribe(_ => isOpen.Value = true).AddTo(this);

@@ -7,11 +7,20 @@ public sealed class ClosetTableView : Component, ICellSource
 
     private readonly Subject<PartsSet> _onClickPartsSet = new();
 
-    [Authored] private readonly CellList _grid;
-    [Authored] private readonly ClosetCell _closetCellTemplate;
-    [Authored] private readonly SelectColorView? _selectColorView;
-    [Authored] private readonly SelectAvatarEmoteCircleView? _selectAvatarEmoteCircleView;
-    [Inject] private readonly ClosetService _closetService;
+    [Authored]
+    private readonly CellList _grid;
+
+    [Authored]
+    private readonly ClosetCell _closetCellTemplate;
+
+    [Authored]
+    private readonly SelectColorView? _selectColorView;
+
+    [Authored]
+    private readonly SelectAvatarEmoteCircleView? _selectAvatarEmoteCircleView;
+
+    [Inject]
+    private readonly ClosetService _closetService;
 
     private IReadOnlyList<PartsSet> _items = [];
 
@@ -39,8 +48,18 @@ public sealed class ClosetTableView : Component, ICellSource
 
         // The colours make way while the grid moves.
         var scroll = _grid.Owner.Require<ScrollView>();
-        var rest = App.Frame.Each(Stage.Update).Where(_ => !scroll.Dragging && Math.Abs(scroll.Velocity.Y) < RestingSpeed).Take(1).Delay(TimeSpan.FromSeconds(0.1));
-        scroll.Moved.Where(_ => scroll.Dragging).Do(_ => ShowColors(false)).Select(_ => rest).Switch().Subscribe(_ => ShowColors(HasSelected)).AddTo(this);
+        var rest = App
+            .Frame.Each(Stage.Update)
+            .Where(_ => !scroll.Dragging && Math.Abs(scroll.Velocity.Y) < RestingSpeed)
+            .Take(1)
+            .Delay(TimeSpan.FromSeconds(0.1));
+        scroll
+            .Moved.Where(_ => scroll.Dragging)
+            .Do(_ => ShowColors(false))
+            .Select(_ => rest)
+            .Switch()
+            .Subscribe(_ => ShowColors(HasSelected))
+            .AddTo(this);
     }
 
     /// <summary>Answers how many of the items are not blank.</summary>
@@ -63,7 +82,8 @@ public sealed class ClosetTableView : Component, ICellSource
         return _items.Count(static item => !item.IsBlank);
     }
 
-    public bool IsListInCategoryChanged(IReadOnlyList<PartsSet> newListInCategory) => !newListInCategory.Select(Identity).SequenceEqual(_shown.Select(Identity));
+    public bool IsListInCategoryChanged(IReadOnlyList<PartsSet> newListInCategory) =>
+        !newListInCategory.Select(Identity).SequenceEqual(_shown.Select(Identity));
 
     /// <summary>Shows the list from the row of the worn item on.</summary>
     public void ReloadClosetCells(IReadOnlyList<PartsSet> allDataList)

@@ -3,15 +3,32 @@ namespace Tesmira.Features;
 /// <summary>The page of the body: which of the two, how tall, what bust.</summary>
 public sealed class OriginalTab : Component
 {
-    [Authored] private readonly List<OriginalToggle> _originalToggles = [];
-    [Authored] private readonly BodySizeSlider _tallSlider;
-    [Authored] private readonly BodySizeSlider _bustSlider;
-    [Authored] private readonly SceneObject _tallSmall;
-    [Authored] private readonly SceneObject _tallBig;
-    [Inject] private readonly ClosetService _closetService;
-    [Inject] private readonly ClosetStatus _closetStatus;
-    [Inject] private readonly IDeviceUtil _deviceUtil;
-    [Inject] private readonly EventTrackerTutorial _eventTrackerTutorial;
+    [Authored]
+    private readonly List<OriginalToggle> _originalToggles = [];
+
+    [Authored]
+    private readonly BodySizeSlider _tallSlider;
+
+    [Authored]
+    private readonly BodySizeSlider _bustSlider;
+
+    [Authored]
+    private readonly SceneObject _tallSmall;
+
+    [Authored]
+    private readonly SceneObject _tallBig;
+
+    [Inject]
+    private readonly ClosetService _closetService;
+
+    [Inject]
+    private readonly ClosetStatus _closetStatus;
+
+    [Inject]
+    private readonly IDeviceUtil _deviceUtil;
+
+    [Inject]
+    private readonly EventTrackerTutorial _eventTrackerTutorial;
 
     protected override void OnStart()
     {
@@ -73,9 +90,11 @@ public sealed class OriginalTab : Component
 /// <summary>The choice of one body.</summary>
 public sealed class OriginalToggle : Component
 {
-    [Authored] private readonly SceneObject _outline;
+    [Authored]
+    private readonly SceneObject _outline;
 
-    [Authored] public Original Original { get; private set; }
+    [Authored]
+    public Original Original { get; private set; }
 
     public void SwitchToggle(bool isOn) => _outline.Active = isOn;
 }
@@ -83,9 +102,14 @@ public sealed class OriginalToggle : Component
 /// <summary>A size of the body from 0 to 1. Its gauge shows how far that is from the usual one.</summary>
 public sealed class BodySizeSlider : Component
 {
-    [Authored] private readonly Slider _slider;
-    [Authored] private readonly SceneObject _gauge;
-    [Authored] private readonly float _center = 0.5f;
+    [Authored]
+    private readonly Slider _slider;
+
+    [Authored]
+    private readonly SceneObject _gauge;
+
+    [Authored]
+    private readonly float _center = 0.5f;
 
     public Observable<float> Changed => _slider.Changed.Skip(1);
 
@@ -97,6 +121,9 @@ public sealed class BodySizeSlider : Component
         if (size < 0)
             return;
         _slider.SetWithoutNotice(size);
-        (_gauge.Rect.AnchorMin, _gauge.Rect.AnchorMax) = (new Vector2(Math.Min(_slider.Value, _center), 0), new Vector2(Math.Max(_slider.Value, _center), 1));
+        (_gauge.Rect.AnchorMin, _gauge.Rect.AnchorMax) = (
+            new Vector2(Math.Min(_slider.Value, _center), 0),
+            new Vector2(Math.Max(_slider.Value, _center), 1)
+        );
     }
 }

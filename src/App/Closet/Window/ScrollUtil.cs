@@ -13,6 +13,9 @@ public static class ScrollUtil
             return;
         var fraction = (place.X + place.Width / 2 - content.X - window.Width / 2) / (content.Width - window.Width);
         scroll.KillTweens();
-        Tween.Value(scroll.Fraction.X, Math.Clamp(fraction, 0, 1), 0.2f, x => scroll.Fraction = scroll.Fraction with { X = x }).With(Ease.OutCubic).BoundTo(scroll);
+        Tween
+            .Value(scroll.Fraction.X, Math.Clamp(fraction, 0, 1), 0.2f, x => scroll.Fraction = scroll.Fraction with { X = x })
+            .With(Ease.OutCubic)
+            .BoundTo(scroll);
     }
 }

@@ -9,13 +9,26 @@ public sealed class SelectAvatarEmoteCircleView : Component
 
     private readonly Subject<int> _slotChosen = new();
 
-    [Authored] private readonly AvatarEmoteCircleItemContainer _itemContainer;
-    [Authored] private readonly SceneObject _circleArea;
-    [Authored] private readonly SceneObject _tableArea;
-    [Authored] private readonly Button _emoteCloseButton;
-    [Inject] private readonly ClosetService _closetService;
-    [Inject] private readonly ClosetStatus _closetStatus;
-    [Inject] private readonly PartsMasterService _partsMasterService;
+    [Authored]
+    private readonly AvatarEmoteCircleItemContainer _itemContainer;
+
+    [Authored]
+    private readonly SceneObject _circleArea;
+
+    [Authored]
+    private readonly SceneObject _tableArea;
+
+    [Authored]
+    private readonly Button _emoteCloseButton;
+
+    [Inject]
+    private readonly ClosetService _closetService;
+
+    [Inject]
+    private readonly ClosetStatus _closetStatus;
+
+    [Inject]
+    private readonly PartsMasterService _partsMasterService;
 
     /// <summary>The slot whose emote is being chosen; -1 before the first.</summary>
     public int NowSelectedAvatarEmoteIndex { get; set; } = -1;
@@ -28,7 +41,9 @@ public sealed class SelectAvatarEmoteCircleView : Component
         foreach (var slot in Enumerable.Range(0, SelectedAvatarEmote.Max))
         {
             var icon = new ClosetIconHold(closetIconLoader, sprite => _itemContainer.SetClosetIconBySlotIndex(slot, sprite)).AddTo(this);
-            _closetService.SelectedAvatarEmotes.Subscribe(emotes => icon.Set(_partsMasterService.FindPartsSetById(emotes[slot].PartsSetId))).AddTo(this);
+            _closetService
+                .SelectedAvatarEmotes.Subscribe(emotes => icon.Set(_partsMasterService.FindPartsSetById(emotes[slot].PartsSetId)))
+                .AddTo(this);
         }
         _circleArea.On(PointerAction.Click).Subscribe(Tap).AddTo(this);
         _emoteCloseButton.Clicked.Subscribe(_ => SetAvatarEmoteCircleActive(true)).AddTo(this);

@@ -5,15 +5,32 @@ public sealed class TabController : Component
 {
     private readonly List<TabItem> _tabItems = [];
 
-    [Authored] private readonly ScrollView _categories;
-    [Authored] private readonly Pager _pages;
-    [Authored] private readonly ObjectTemplate _standardTab;
-    [Authored] private readonly ObjectTemplate _originalTab;
-    [Authored] private readonly ObjectTemplate _gestureEmoteTab;
-    [Authored] private readonly ObjectTemplate _categoryIcon;
-    [Inject] private readonly Container _container;
-    [Inject] private readonly ClosetStatus _closetStatus;
-    [Inject] private readonly IPreference _preference;
+    [Authored]
+    private readonly ScrollView _categories;
+
+    [Authored]
+    private readonly Pager _pages;
+
+    [Authored]
+    private readonly ObjectTemplate _standardTab;
+
+    [Authored]
+    private readonly ObjectTemplate _originalTab;
+
+    [Authored]
+    private readonly ObjectTemplate _gestureEmoteTab;
+
+    [Authored]
+    private readonly ObjectTemplate _categoryIcon;
+
+    [Inject]
+    private readonly Container _container;
+
+    [Inject]
+    private readonly ClosetStatus _closetStatus;
+
+    [Inject]
+    private readonly IPreference _preference;
 
     /// <summary>Makes a category's icon and its page, and answers the page.</summary>
     public SceneObject InitTabItem(ClosetTab tab)
@@ -40,14 +57,20 @@ public sealed class TabController : Component
 
         // Sliders and the emote table want the finger for themselves.
         var scroll = _pages.Owner.Require<ScrollView>();
-        _closetStatus.IsHsvUiDisplayed
-            .CombineLatest(_closetStatus.IsSelectAvatarEmoteTableDisplayed, _closetStatus.IsAvatarEmoteIndexFixed, static (hsv, table, isFixed) => !hsv && (!table || isFixed))
+        _closetStatus
+            .IsHsvUiDisplayed.CombineLatest(
+                _closetStatus.IsSelectAvatarEmoteTableDisplayed,
+                _closetStatus.IsAvatarEmoteIndexFixed,
+                static (hsv, table, isFixed) => !hsv && (!table || isFixed)
+            )
             .Subscribe(pages => scroll.Enabled = pages)
             .AddTo(this);
     }
 
     public PartsSetCategory LoadLastSelectedCategory() =>
-        Enum.TryParse<PartsSetCategory>(_preference.GetString(PreferenceKey.LastSelectedCategory), out var category) ? category : PartsSetCategory.Original;
+        Enum.TryParse<PartsSetCategory>(_preference.GetString(PreferenceKey.LastSelectedCategory), out var category)
+            ? category
+            : PartsSetCategory.Original;
 
     public void SaveLastSelectedCategory(PartsSetCategory category) => _preference.SetString(PreferenceKey.LastSelectedCategory, category.ToString());
 
@@ -64,7 +87,8 @@ public sealed class TabController : Component
         _pages.GoTo(GetScreenIndex(category), animated: false);
     }
 
-    public void SetVisibility(PartsSetCategory category, bool isVisible) => _tabItems.Find(item => item.Category == category)?.SetActiveView(isVisible);
+    public void SetVisibility(PartsSetCategory category, bool isVisible) =>
+        _tabItems.Find(item => item.Category == category)?.SetActiveView(isVisible);
 
     public List<TabItem> GetActiveTabItemList() => _tabItems.FindAll(static item => item.Owner.Active);
 
@@ -74,7 +98,8 @@ public sealed class TabController : Component
     public PartsSetCategory GetScreenCategory(int page) => GetActiveTabItemList().ElementAtOrDefault(page)?.Category ?? PartsSetCategory.None;
 
     /// <summary>Lights the badges of these categories, and no others.</summary>
-    public void SetNewAcquiredBadges(IReadOnlySet<PartsSetCategory> categories) => _tabItems.ForEach(item => item.SetActiveNewAcquiredBadge(categories.Contains(item.Category)));
+    public void SetNewAcquiredBadges(IReadOnlySet<PartsSetCategory> categories) =>
+        _tabItems.ForEach(item => item.SetActiveNewAcquiredBadge(categories.Contains(item.Category)));
 
     protected override void OnDestroy()
     {

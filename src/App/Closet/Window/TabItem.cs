@@ -3,11 +3,15 @@ namespace Tesmira.Features;
 /// <summary>One category of the closet as the window's template lists it.</summary>
 public sealed class ClosetTab
 {
-    [Authored] public PartsSetCategory Category { get; private set; }
-    [Authored] public Sprite? Icon { get; private set; }
+    [Authored]
+    public PartsSetCategory Category { get; private set; }
+
+    [Authored]
+    public Sprite? Icon { get; private set; }
 
     /// <summary>The key of its name.</summary>
-    [Authored] public string Label { get; private set; } = "";
+    [Authored]
+    public string Label { get; private set; } = "";
 }
 
 /// <summary>A category's icon in the strip, which stands for its page.</summary>
@@ -15,10 +19,17 @@ public sealed class TabItem : Component
 {
     private const float InactiveAlpha = 0.45f;
 
-    [Authored] private readonly Image _icon;
-    [Authored] private readonly TextGraphic _label;
-    [Authored] private readonly SceneObject _light;
-    [Authored] private readonly SceneObject _dot;
+    [Authored]
+    private readonly Image _icon;
+
+    [Authored]
+    private readonly TextGraphic _label;
+
+    [Authored]
+    private readonly SceneObject _light;
+
+    [Authored]
+    private readonly SceneObject _dot;
 
     private SceneObject _page = null!;
     private SelectColorView? _colors;

@@ -69,8 +69,7 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
 
     public void ResetRotation() => _cameraZoomer.ResetAvatarRotationY();
 
-    protected override void OnCreate() =>
-        _closetService.SelectedParts.Subscribe(_selectedParts.OnNext).AddTo(this);
+    protected override void OnCreate() => _closetService.SelectedParts.Subscribe(_selectedParts.OnNext).AddTo(this);
 
     protected override void OnStart()
     {
