@@ -16,6 +16,16 @@ internal sealed class PeopleRoutes(Users users, Portraits portraits, ServerAddre
         routes.Gateway.MapPost(Upload, (Delegate)TakePictureAsync);
         routes.Gateway.MapPost("v1/streamer/owner/get", (HttpContext context) => Gateway.Answer(Owner(Gateway.Asker(context))));
         routes.Gateway.MapCall<SomeUser>("v1/streamer/get", Get);
+        routes.Gateway.MapCall<ProfileChange>("v1/streamer/profile/update", Update);
+    }
+
+    private IResult Update(User asker, ProfileChange change)
+    {
+        users.UpdateProfile(asker.Id, change.Nickname, change.Description);
+        return Gateway.Answer(new JsonObject
+        {
+            ["canSendMessage"] = false, ["enableNotification"] = false, ["isFollowed"] = false, ["isFollowing"] = false, ["shareUrl"] = "", ["streamer"] = Streamer(users.Get(asker.Id)),
+        });
     }
 
     private IResult Get(User asker, SomeUser wanted)
@@ -75,7 +85,7 @@ internal sealed class PeopleRoutes(Users users, Portraits portraits, ServerAddre
     private static JsonObject Streamer(User user) =>
         new()
         {
-            ["description"] = "",
+            ["description"] = user.Description,
             ["followCount"] = 0,
             ["followerCount"] = 0,
             ["hasAvatarIconUrl"] = true,
@@ -95,6 +105,8 @@ internal sealed class PeopleRoutes(Users users, Portraits portraits, ServerAddre
             ["pumloId"] = user.Id,
         };
 }
+
+internal sealed record ProfileChange(string? Nickname = null, string? Description = null);
 
 /// <summary>A call about any user, the asker or somebody else.</summary>
 internal sealed record SomeUser([property: JsonPropertyName("pumloId")] string PumloId);
