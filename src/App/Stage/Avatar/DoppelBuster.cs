@@ -14,7 +14,7 @@ public static class DoppelBuster
     {
         // The stage's own background hangs below its window, and a character destroys its materials by itself.
         if (root.Name.EndsWith("Background", StringComparison.Ordinal) || root.Name.EndsWith("Floor", StringComparison.Ordinal))
-            ReleaseHelper.DestroyMaterials(root.GetBelow<Renderer>(inactiveToo: true));
+            root.GetAllBelow<Renderer>(inactiveToo: true).SelectMany(static renderer => renderer.Materials).ToList().ForEach(static material => material.Destroy());
         else if (root.Get<CharacterView>() is null)
             return false;
         root.Destroy();
