@@ -79,6 +79,9 @@ public static class LiveInstaller
         container.Bind<LiveNavigator>().Transient();
         container.Bind<LiveControlPresenter>().Transient();
         container.Bind<ChatPresenter>().Transient();
+        container.Bind<LiveSettingPresenter>().Transient();
+        container.Bind<WorldSettings>().Single();
+        container.BindFactory<CustomRtmpPrepareDialog.Factory>().FromTemplate("Tesmira/Prefabs/Live/CustomRtmpPrepareDialog");
         container.Bind<WhiteBoardPresenter>().Transient();
         container.Bind<LiveWindowRankScoreUIService>().Transient();
         container.Bind<LiveSharedViewState>().Single();
