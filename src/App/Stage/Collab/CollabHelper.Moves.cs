@@ -71,6 +71,7 @@ public sealed partial class CollabHelper
         var (guest, isBackLine) = (place.Moderator, index >= FirstOfBackLine);
         using var locked = await guest.LockAsync(cancel);
         guest.ResetPositionAndRotation();
+        guest.Loader.AvatarParts.LocalPosition = Vector3.Zero; // whoever left this place has walked off it
         if (index < Positions.Count && index < Angles.Count)
             guest.Owner.LocalPosition = Positions[index];
         guest.SetVisibility(false);
