@@ -1,10 +1,14 @@
 namespace Tesmira.Features;
 
-/// <summary>The plate that slides up over a window and shows one of its menus at a time.</summary>
+/// <summary>The plate that slides up over a window and shows one of its menus at a time. A short menu leaves more of the stage free.</summary>
 public sealed class LiveSettingsMenuPlateView : Component
 {
     private const float OpenTargetPositionY = 406;
+    private const float HeaderAndFoot = 74;
     private const float Seconds = 0.24f;
+
+    /// <summary>So that it covers what the window has there.</summary>
+    [Authored] private readonly float _lowest = 200;
 
     [Authored] private readonly SceneObject _plate;
     [Authored] private readonly TextGraphic _plateTitle;
@@ -14,6 +18,8 @@ public sealed class LiveSettingsMenuPlateView : Component
     [Authored] private readonly SceneObject _content;
 
     private readonly Subject<Unit> _onPlateClosed = new();
+    private float _heightRatio;
+    private float _height = OpenTargetPositionY;
 
     /// <summary>In the order of the template.</summary>
     public IReadOnlyList<LiveSettingsMenu> Menus { get; private set; } = [];
@@ -69,7 +75,7 @@ public sealed class LiveSettingsMenuPlateView : Component
             return false;
 
         IsOpen = Owner.Active = true;
-        Slide(OpenTargetPositionY).With(Ease.OutCubic);
+        Slide(1).With(Ease.OutCubic);
         return true;
     }
 
@@ -90,9 +96,17 @@ public sealed class LiveSettingsMenuPlateView : Component
         return true;
     }
 
-    private Tween Slide(float height)
+    protected override void OnLate()
+    {
+        var wanted = Math.Clamp(_content.Rect.Area.Height + HeaderAndFoot, _lowest, OpenTargetPositionY);
+        var step = OpenTargetPositionY / Seconds * App.Time.UnscaledDelta;
+        _height += Math.Clamp(wanted - _height, -step, step);
+        _plate.Rect.Position = new Vector2(0, _heightRatio * _height);
+    }
+
+    private Tween Slide(float heightRatio)
     {
         this.KillTweens();
-        return Tween.Value(_plate.Rect.Position.Y, height, Seconds, y => _plate.Rect.Position = new Vector2(0, y)).Follow(Clock.Unscaled).BoundTo(this);
+        return Tween.Value(_heightRatio, heightRatio, Seconds, ratio => _heightRatio = ratio).Follow(Clock.Unscaled).BoundTo(this);
     }
 }
