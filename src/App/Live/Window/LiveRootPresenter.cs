@@ -81,6 +81,7 @@ public sealed partial class LiveRootPresenter : AbstractPresenter
     private void InitializeForOwner()
     {
         _chatPresenter.Initialize(_chat, Lifetime);
+        LaunchEmoteTutorialAsync().Forget();
         _liveClosetStatus.IsOpen.Subscribe(MakeWayForCloset).AddTo(this);
     }
 
