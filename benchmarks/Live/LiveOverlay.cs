@@ -1,5 +1,6 @@
 using Tesmira.Core;
 using Tesmira.Features;
+
 namespace Benchmarks;
 
 /// <summary>The owner's overlay with a full chat, to which every sixth frame adds a comment: ten a second.</summary>
@@ -29,7 +30,15 @@ public class LiveOverlay : Benchmark
     }
 
     private void Say(int number) =>
-        _log.Receive(new() { CommentId = $"{number}", ContentType = ChatContentType.Viewer, Nickname = "Hanako", Content = $"かわいい！🎉 That is comment {number}" });
+        _log.Receive(
+            new()
+            {
+                CommentId = $"{number}",
+                ContentType = ChatContentType.Viewer,
+                Nickname = "Hanako",
+                Content = $"かわいい！🎉 That is comment {number}",
+            }
+        );
 }
 
 /// <summary>The same while nobody writes.</summary>

@@ -6,10 +6,22 @@ using Media = Tesmira.Tesmira.Api.LiveStatusGetResponse.Types.Media;
 namespace Tesmira.LocalServers;
 
 /// <summary>A live as the programs want to hear of it. Who asks matters: requests and the stream key are the owner's business alone.</summary>
-internal sealed class LiveAnswers(Users users, Guests guests, Moderation moderation, GameCatalogue games, Standings standings, TimeProvider clock, ServerAddress address)
+internal sealed class LiveAnswers(
+    Users users,
+    Guests guests,
+    Moderation moderation,
+    GameCatalogue games,
+    Standings standings,
+    TimeProvider clock,
+    ServerAddress address
+)
 {
     /// <summary>On the first of April, or when told so, a live may have 99 guests.</summary>
-    public bool IsAprilFool { get => field || clock.GetUtcNow() is { Month: 4, Day: 1 }; set; }
+    public bool IsAprilFool
+    {
+        get => field || clock.GetUtcNow() is { Month: 4, Day: 1 };
+        set;
+    }
 
     public Api.LiveStatusGetResponse Status(Live live, User asker)
     {
@@ -18,7 +30,13 @@ internal sealed class LiveAnswers(Users users, Guests guests, Moderation moderat
         {
             Media = ToMessage(live, asker),
             LiveGame = games.Find(live.GameId)?.ToMessage(live, address),
-            Share = new() { BroadcasterShareURL = page, ViewerShareURL = page, ScreenshotBroadcasterShareURL = page, ScreenshotViewerShareURL = page },
+            Share = new()
+            {
+                BroadcasterShareURL = page,
+                ViewerShareURL = page,
+                ScreenshotBroadcasterShareURL = page,
+                ScreenshotViewerShareURL = page,
+            },
             IsAvailableLiveGame = games.All.Count > 0,
             IsAvailableAprilFool = IsAprilFool,
             IsModerator = moderation.IsModerator(live.Owner, asker.Id),

@@ -16,17 +16,33 @@ internal sealed class LiveListRoutes(Lives lives, LiveAnswers answers, Texts tex
     private IResult ListFor(User asker)
     {
         var onAir = lives.OnAir().Where(live => !live.Rules.IsTest).ToList();
-        var tabs = LiveRoutes.Topics.Prepend("live_list_all")
-            .Select((label, topic) => (Id: $"{topic}", Name: texts.For(asker, label), Lives: onAir.FindAll(live => topic == 0 || live.Rules.TopicId == topic)))
-            .Where(tab => tab.Id == "0" || tab.Lives.Count > 0).ToList();
+        var tabs = LiveRoutes
+            .Topics.Prepend("live_list_all")
+            .Select(
+                (label, topic) =>
+                    (Id: $"{topic}", Name: texts.For(asker, label), Lives: onAir.FindAll(live => topic == 0 || live.Rules.TopicId == topic))
+            )
+            .Where(tab => tab.Id == "0" || tab.Lives.Count > 0)
+            .ToList();
         var list = new
         {
-            Categories = tabs.Select(tab => new { tab.Id, tab.Name, ShowActiveMark = false, Default = tab.Id == "0" }),
+            Categories = tabs.Select(tab => new
+            {
+                tab.Id,
+                tab.Name,
+                ShowActiveMark = false,
+                Default = tab.Id == "0",
+            }),
             Contents = tabs.Select(tab => new
             {
                 CategoryId = tab.Id,
                 Segments = new[] { new { Type = "liveUser", Medias = tab.Lives.Select(live => answers.ToJson(live, asker)) } },
-                Pagination = new { Current = 1, Next = 0, CurrentItems = tab.Lives.Count },
+                Pagination = new
+                {
+                    Current = 1,
+                    Next = 0,
+                    CurrentItems = tab.Lives.Count,
+                },
             }),
         };
         return Gateway.Answer(JsonSerializer.SerializeToNode(list, JsonSerializerOptions.Web)!.AsObject());
@@ -39,7 +55,11 @@ internal sealed class LiveListRoutes(Lives lives, LiveAnswers answers, Texts tex
                 <!doctype html><meta charset="utf-8"><title>{WebUtility.HtmlEncode(live.Title)}</title>
                 <body style="font: 18px sans-serif; color: #14264A; max-width: 30em; margin: 4em auto">
                 <h1>{WebUtility.HtmlEncode(live.Title)}</h1>
-                <p>{WebUtility.HtmlEncode(live.OwnerName)} {(live.IsOnAir ? "is on air. Start Tesmira and choose this live on the front page." : "has ended this live.")}</p>
-                """, "text/html")
+                <p>{WebUtility.HtmlEncode(live.OwnerName)} {(
+                    live.IsOnAir ? "is on air. Start Tesmira and choose this live on the front page." : "has ended this live."
+                )}</p>
+                """,
+                "text/html"
+            )
             : Results.NotFound();
 }

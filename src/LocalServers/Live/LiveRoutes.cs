@@ -33,7 +33,13 @@ internal sealed class LiveRoutes(
         routes.Gateway.MapCall<SomeLive>("v2/live/status/get", Status);
         routes.Gateway.MapCall<SomeLive>("v1/live/finish", (asker, live) => Answer(lives.Finish(live.MediaId, asker.Id), asker));
         routes.Gateway.MapCall<SomeUser>("v1/media/streamer/list_from_pumloid", ListOf);
-        routes.Commands.Add("april-fool", () => { answers.IsAprilFool = true; });
+        routes.Commands.Add(
+            "april-fool",
+            () =>
+            {
+                answers.IsAprilFool = true;
+            }
+        );
         routes.Host.MapGet("lives", () => Results.Json(lives.OnAir().Where(live => !live.Rules.IsTest).Select(Offer)));
         routes.Host.MapGet("lives/{id:int}", (int id) => Results.Json(lives.Find(id)));
     }

@@ -23,8 +23,13 @@ internal sealed class Moderation(Database database)
         );
 
     /// <summary>Whom the owner has blocked is banned in all their lives.</summary>
-    public bool IsBanned(int live, string user) => BansOf(live).Any(ban => ban.User == user)
-        || database.Read(connection => connection.Select("SELECT 1 FROM blocks JOIN lives ON owner = user WHERE id = ?1 AND target = ?2", _ => true, live, user)).Count > 0;
+    public bool IsBanned(int live, string user) =>
+        BansOf(live).Any(ban => ban.User == user)
+        || database
+            .Read(connection =>
+                connection.Select("SELECT 1 FROM blocks JOIN lives ON owner = user WHERE id = ?1 AND target = ?2", _ => true, live, user)
+            )
+            .Count > 0;
 
     // Each of these tells whether it has changed anything.
 

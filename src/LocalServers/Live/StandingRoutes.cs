@@ -22,7 +22,17 @@ internal sealed class StandingRoutes(Standings standings, Users users) : IFeatur
     private IResult Of(User asker)
     {
         var ranking = standings.Week().Take(RankingLength).Select(standing => (User: users.Get(standing.User), standing.Score));
-        var answer = new { Today = standings.Today(asker.Id), Missions = standings.MissionsOf(asker.Id), Ranking = ranking.Select(place => new { place.User.Name, place.User.IconUrl, place.Score }) };
+        var answer = new
+        {
+            Today = standings.Today(asker.Id),
+            Missions = standings.MissionsOf(asker.Id),
+            Ranking = ranking.Select(place => new
+            {
+                place.User.Name,
+                place.User.IconUrl,
+                place.Score,
+            }),
+        };
         return Gateway.Answer(JsonSerializer.SerializeToNode(answer, JsonSerializerOptions.Web)!.AsObject());
     }
 

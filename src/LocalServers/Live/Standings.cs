@@ -13,7 +13,10 @@ internal sealed record Mission(int Id, string Label, int Progress, int Goal, int
 }
 
 /// <summary>The score of the day, the ranking of the week and the daily missions. Days begin at midnight UTC, weeks on Monday.</summary>
-[Schema("missions-1", "CREATE TABLE mission_claims (user TEXT NOT NULL REFERENCES users (id), day TEXT NOT NULL, mission INTEGER NOT NULL, PRIMARY KEY (user, day, mission)) STRICT")]
+[Schema(
+    "missions-1",
+    "CREATE TABLE mission_claims (user TEXT NOT NULL REFERENCES users (id), day TEXT NOT NULL, mission INTEGER NOT NULL, PRIMARY KEY (user, day, mission)) STRICT"
+)]
 internal sealed class Standings(Database database, Wallet wallet, TimeProvider clock)
 {
     public const int MissionGroupId = 1;
@@ -29,16 +32,25 @@ internal sealed class Standings(Database database, Wallet wallet, TimeProvider c
     public IReadOnlyList<Mission> MissionsOf(string user)
     {
         var today = Today(user);
-        var claimed = database.Read(connection => connection.Select("SELECT mission FROM mission_claims WHERE user = ?1 AND day = ?2", row => row.GetInt32(0), user, Day));
-        return [Make(1, "live_prepare_start", today.Lives, 1, 100), Make(2, "host_results_viewers", today.Viewers, 3, 300), Make(3, "host_results_likes", today.Likes, 20, 500)];
+        var claimed = database.Read(connection =>
+            connection.Select("SELECT mission FROM mission_claims WHERE user = ?1 AND day = ?2", row => row.GetInt32(0), user, Day)
+        );
+        return
+        [
+            Make(1, "live_prepare_start", today.Lives, 1, 100),
+            Make(2, "host_results_viewers", today.Viewers, 3, 300),
+            Make(3, "host_results_likes", today.Likes, 20, 500),
+        ];
 
-        Mission Make(int id, string label, int progress, int goal, int coins) => new(id, label, Math.Min(progress, goal), goal, coins, claimed.Contains(id));
+        Mission Make(int id, string label, int progress, int goal, int coins) =>
+            new(id, label, Math.Min(progress, goal), goal, coins, claimed.Contains(id));
     }
 
     public void Claim(string user, int missionId) =>
         database.Write(connection =>
         {
-            var mission = MissionsOf(user).FirstOrDefault(mission => mission.Id == missionId && mission.CanClaim)
+            var mission =
+                MissionsOf(user).FirstOrDefault(mission => mission.Id == missionId && mission.CanClaim)
                 ?? throw new RefusedException(ErrorCode.NotUnderstood, "This mission has no reward to take.");
             connection.Execute("INSERT INTO mission_claims VALUES (?1, ?2, ?3)", user, Day, missionId);
             wallet.Receive(user, mission.Coins, "mission");
@@ -47,20 +59,30 @@ internal sealed class Standings(Database database, Wallet wallet, TimeProvider c
     /// <summary>For the overlay of a live's owner. The first minute of a day belongs to the counting of the last.</summary>
     public void AddTo(Api.LiveStatusGetResponse status, string owner)
     {
-        status.UserRank = new() { Score = Today(owner).Score, SnapshotTermKey = Day, IsAggregating = clock.GetUtcNow() - Midnight < TimeSpan.FromMinutes(1) };
+        status.UserRank = new()
+        {
+            Score = Today(owner).Score,
+            SnapshotTermKey = Day,
+            IsAggregating = clock.GetUtcNow() - Midnight < TimeSpan.FromMinutes(1),
+        };
         status.MissionGroup = new() { MissionGroupId = MissionGroupId, RewardBadgeCount = MissionsOf(owner).Count(mission => mission.CanClaim) };
         status.BroadcasterEvent = new() { EventId = 1, EventType = 1 };
         status.BroadcasterEventResult = new() { Rank = Week().TakeWhile(standing => standing.User != owner).Count() + 1 };
     }
 
     private List<Standing> Since(DateTimeOffset begin) =>
-    [
-        .. database.Read(connection => connection.Select(
-            """
-            SELECT owner, COUNT(*), SUM((SELECT COUNT(*) FROM viewers WHERE live = lives.id)), SUM(likes)
-            FROM lives WHERE close_time > ?1 GROUP BY owner ORDER BY MIN(id)
-            """,
-            row => new Standing(row.GetString(0), row.GetInt32(1), row.GetInt32(2), row.GetInt32(3)), begin.ToUnixTimeMilliseconds()))
-            .OrderByDescending(standing => standing.Score),
-    ];
+        [
+            .. database
+                .Read(connection =>
+                    connection.Select(
+                        """
+                        SELECT owner, COUNT(*), SUM((SELECT COUNT(*) FROM viewers WHERE live = lives.id)), SUM(likes)
+                        FROM lives WHERE close_time > ?1 GROUP BY owner ORDER BY MIN(id)
+                        """,
+                        row => new Standing(row.GetString(0), row.GetInt32(1), row.GetInt32(2), row.GetInt32(3)),
+                        begin.ToUnixTimeMilliseconds()
+                    )
+                )
+                .OrderByDescending(standing => standing.Score),
+        ];
 }

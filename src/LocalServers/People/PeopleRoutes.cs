@@ -32,7 +32,18 @@ internal sealed class PeopleRoutes(Users users, Profiles profiles, Database data
     private IResult BlockList(User asker)
     {
         var blocked = new JsonArray([.. profiles.BlockedBy(asker.Id).Select(id => Streamer(users.Get(id)))]);
-        return Gateway.Answer(new JsonObject { ["pagination"] = new JsonObject { ["current"] = 1, ["next"] = 0, ["currentItems"] = blocked.Count }, ["streamers"] = blocked });
+        return Gateway.Answer(
+            new JsonObject
+            {
+                ["pagination"] = new JsonObject
+                {
+                    ["current"] = 1,
+                    ["next"] = 0,
+                    ["currentItems"] = blocked.Count,
+                },
+                ["streamers"] = blocked,
+            }
+        );
     }
 
     /// <summary>What is left out stays as it is.</summary>

@@ -5,8 +5,15 @@ namespace Tesmira.Features;
 public class LiveOverlayTests
 {
     [Theory]
-    [InlineData(-5, "-5")] [InlineData(999, "999")] [InlineData(9_999, "9,999")] [InlineData(10_000, "10K")] [InlineData(10_999, "10.9K")]
-    [InlineData(1_050_000, "1M")] [InlineData(2_990_000, "2.9M")] [InlineData(999_999_999_999, "999.9B")] [InlineData(long.MaxValue, "999.9B")]
+    [InlineData(-5, "-5")]
+    [InlineData(999, "999")]
+    [InlineData(9_999, "9,999")]
+    [InlineData(10_000, "10K")]
+    [InlineData(10_999, "10.9K")]
+    [InlineData(1_050_000, "1M")]
+    [InlineData(2_990_000, "2.9M")]
+    [InlineData(999_999_999_999, "999.9B")]
+    [InlineData(long.MaxValue, "999.9B")]
     public void A_score_is_shortened_downwards(long score, string text) => Assert.Equal(text, LiveWindowRankScoreUIService.FormatRankScore(score));
 
     [Fact]
@@ -33,10 +40,32 @@ public class LiveOverlayTests
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         ChatReceiveData[] lines =
         [
-            new() { CommentId = "1", ContentType = ChatContentType.System, Content = "Welcome" },
-            new() { CommentId = "2", ContentType = ChatContentType.Gift, Nickname = "Ann", GiftDetail = new(Id: 1, Comment: "sent a cake") },
-            new() { CommentId = "3", ContentType = ChatContentType.ModerateLog, Content = "Hidden", CommentOperation = new(OperatorMessage: "By Ben") },
-            new() { CommentId = "4", ContentType = ChatContentType.Share, Content = "Never shown" },
+            new()
+            {
+                CommentId = "1",
+                ContentType = ChatContentType.System,
+                Content = "Welcome",
+            },
+            new()
+            {
+                CommentId = "2",
+                ContentType = ChatContentType.Gift,
+                Nickname = "Ann",
+                GiftDetail = new(Id: 1, Comment: "sent a cake"),
+            },
+            new()
+            {
+                CommentId = "3",
+                ContentType = ChatContentType.ModerateLog,
+                Content = "Hidden",
+                CommentOperation = new(OperatorMessage: "By Ben"),
+            },
+            new()
+            {
+                CommentId = "4",
+                ContentType = ChatContentType.Share,
+                Content = "Never shown",
+            },
         ];
         Array.ForEach(lines, chat.AddComment);
         Assert.Equal(["Welcome", "Ann sent a cake", "By Ben"], chat.Owner.FindAll("Words").Select(words => words.Require<LabelElement>().Text));
@@ -50,7 +79,15 @@ public class LiveOverlayTests
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         for (var i = 0; i < 10; i++)
-            chat.AddComment(new() { CommentId = $"{i}", ContentType = ChatContentType.Viewer, Nickname = "Ann", Content = "Hi" });
+            chat.AddComment(
+                new()
+                {
+                    CommentId = $"{i}",
+                    ContentType = ChatContentType.Viewer,
+                    Nickname = "Ann",
+                    Content = "Hi",
+                }
+            );
         app.Seconds(2);
 
         var list = chat.Owner.Find("Comments")!.Rect.OnScreen();
@@ -62,7 +99,8 @@ public class LiveOverlayTests
         }
     }
 
-    private static TestApp Start<T>(out T view) where T : Component
+    private static TestApp Start<T>(out T view)
+        where T : Component
     {
         var app = TestApp.Start(AppSetup.MakeOptions(typeof(T).Assembly));
         Localizer.Setup("US", "en", deviceUtil: null);

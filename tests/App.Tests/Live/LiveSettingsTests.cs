@@ -11,7 +11,12 @@ public class LiveSettingsTests
     public void Saving_keeps_99_guests_for_the_request_and_stores_3_and_no_password()
     {
         using var app = TestApp.Start();
-        var collab = new LiveSettingsCollab { IsEnabled = true, CurrentMaxParticipant = 99, CollabPassword = "pear" };
+        var collab = new LiveSettingsCollab
+        {
+            IsEnabled = true,
+            CurrentMaxParticipant = 99,
+            CollabPassword = "pear",
+        };
         collab.Save(_store);
         Assert.Equal(99, collab.GuestsLimit);
         collab.Load(_store);
@@ -23,12 +28,15 @@ public class LiveSettingsTests
     {
         using var app = TestApp.Start();
         new LiveSettingsTweet { TwitterScreenName = "ann", IsAutoTweet = false }.Save(_store);
-        Assert.Equal([false, true, false], ((string[])["ann", "ben", " "]).Select(name =>
-        {
-            var tweet = new LiveSettingsTweet { TwitterScreenName = name };
-            tweet.Load(_store);
-            return tweet.IsAutoTweet;
-        }));
+        Assert.Equal(
+            [false, true, false],
+            ((string[])["ann", "ben", " "]).Select(name =>
+            {
+                var tweet = new LiveSettingsTweet { TwitterScreenName = name };
+                tweet.Load(_store);
+                return tweet.IsAutoTweet;
+            })
+        );
     }
 
     [Fact]
@@ -43,7 +51,9 @@ public class LiveSettingsTests
     }
 
     [Theory]
-    [InlineData(false, true, Kind.Booth)] [InlineData(true, false, Kind.Room)] [InlineData(true, true, Kind.WorldLobby)]
+    [InlineData(false, true, Kind.Booth)]
+    [InlineData(true, false, Kind.Room)]
+    [InlineData(true, true, Kind.WorldLobby)]
     public void The_lobby_needs_a_room_and_its_world(bool hasRoom, bool hasLobby, Kind expected)
     {
         var place = new LiveSettingsStreamingLocation { Location = Kind.WorldLobby };

@@ -12,7 +12,18 @@ public sealed class LivePagesTests
         var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
         await CallAsync(anna, "v1/media/create", new { title = "Test", streamingType = 3 });
         await CallAsync(anna, "v1/live/start", new { mediaId = 1 });
-        Assert.NotNull(await CallAsync(anna, "v1/media/edit", new { mediaId = 1, title = "Still a test", streamingType = 0 }));
+        Assert.NotNull(
+            await CallAsync(
+                anna,
+                "v1/media/edit",
+                new
+                {
+                    mediaId = 1,
+                    title = "Still a test",
+                    streamingType = 0,
+                }
+            )
+        );
         await LiveTests.BeginAsync(ben);
 
         var listed = (await CallAsync(ben, "v1/live/list", new { }))!["payload"]!["contents"]![0]!["segments"]![0]!["medias"]!.AsArray();
@@ -37,7 +48,8 @@ public sealed class LivePagesTests
     }
 
     [Theory]
-    [InlineData("block", false)] [InlineData("block unblock", true)]
+    [InlineData("block", false)]
+    [InlineData("block unblock", true)]
     public async Task Who_is_blocked_cannot_write_in_a_later_live(string calls, bool mayWrite)
     {
         await using var servers = await RunningServers.StartAsync();
@@ -52,6 +64,8 @@ public sealed class LivePagesTests
     private static async Task<JsonNode?> CallAsync(HttpClient user, string path, object body)
     {
         using var answer = await user.PostAsJsonAsync("gateway/api/" + path, body);
-        return answer.StatusCode == System.Net.HttpStatusCode.BadRequest ? null : await answer.EnsureSuccessStatusCode().Content.ReadFromJsonAsync<JsonNode>();
+        return answer.StatusCode == System.Net.HttpStatusCode.BadRequest
+            ? null
+            : await answer.EnsureSuccessStatusCode().Content.ReadFromJsonAsync<JsonNode>();
     }
 }

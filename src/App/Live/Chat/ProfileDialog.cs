@@ -3,12 +3,23 @@ namespace Tesmira.Features;
 /// <summary>Somebody's face, name and self-introduction. A tap beside it closes it.</summary>
 public sealed class ProfileDialog : BaseDialog
 {
-    [Authored] private readonly TextGraphic _nickname;
-    [Authored] private readonly TextGraphic _selfIntroduction;
-    [Authored] private readonly WebPicture _profileImage;
-    [Authored] private readonly Button _reportButton;
-    [Authored] private readonly Button _okButton;
-    [Inject] private readonly DialogFactory _dialogFactory;
+    [Authored]
+    private readonly TextGraphic _nickname;
+
+    [Authored]
+    private readonly TextGraphic _selfIntroduction;
+
+    [Authored]
+    private readonly WebPicture _profileImage;
+
+    [Authored]
+    private readonly Button _reportButton;
+
+    [Authored]
+    private readonly Button _okButton;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
 
     /// <param name="onReportTap">Runs when the user has confirmed a block; without it there is no such button.</param>
     public void ShowDialog(StreamerUser user, Action? onReportTap)

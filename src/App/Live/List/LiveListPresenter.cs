@@ -3,17 +3,38 @@ namespace Tesmira.Features;
 /// <summary>The lives on air, with a tab for each category. A tap on one gives the user back to the host.</summary>
 public sealed class LiveListPresenter : AbstractPresenter
 {
-    [Authored] private readonly TopBar _header;
-    [Authored] private readonly Button _reloadButton;
-    [Authored] private readonly ToggleGroup _tabContainer;
-    [Authored] private readonly SceneObject _cellContainer;
-    [Authored] private readonly SceneObject _empty;
-    [Authored] private readonly ObjectTemplate _tab;
-    [Authored] private readonly ObjectTemplate _cell;
-    [Inject] private readonly LiveListRepository _repository;
-    [Inject] private readonly LoadingCover _loadingCover;
-    [Inject] private readonly AbstractPresenterFactory _windows;
-    [Inject] private readonly Container _container;
+    [Authored]
+    private readonly TopBar _header;
+
+    [Authored]
+    private readonly Button _reloadButton;
+
+    [Authored]
+    private readonly ToggleGroup _tabContainer;
+
+    [Authored]
+    private readonly SceneObject _cellContainer;
+
+    [Authored]
+    private readonly SceneObject _empty;
+
+    [Authored]
+    private readonly ObjectTemplate _tab;
+
+    [Authored]
+    private readonly ObjectTemplate _cell;
+
+    [Inject]
+    private readonly LiveListRepository _repository;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    [Inject]
+    private readonly AbstractPresenterFactory _windows;
+
+    [Inject]
+    private readonly Container _container;
 
     private readonly Dictionary<(int MediaId, string Type), LiveListCell> _cells = [];
     private string? _activeTab;
@@ -21,7 +42,10 @@ public sealed class LiveListPresenter : AbstractPresenter
     protected override void OnStart()
     {
         _header.Back.Subscribe(_ => Router.Transition(_windows.Has(WindowType.Settings) ? WindowType.Settings : WindowType.Home)).AddTo(this);
-        _reloadButton.Clicked.Prepend(Unit.Default).SubscribeAwait(async (_, cancel) => await FetchLiveListAsync(cancel), AwaitOperation.Drop).AddTo(this);
+        _reloadButton
+            .Clicked.Prepend(Unit.Default)
+            .SubscribeAwait(async (_, cancel) => await FetchLiveListAsync(cancel), AwaitOperation.Drop)
+            .AddTo(this);
     }
 
     private async Task FetchLiveListAsync(CancellationToken cancellationToken)
@@ -37,7 +61,9 @@ public sealed class LiveListPresenter : AbstractPresenter
         foreach (var media in segment.Medias ?? [])
             SetupCell(content.CategoryId, segment.Type, media);
 
-        var active = list.Categories.FirstOrDefault(category => category.Id == _activeTab) ?? list.Categories.FirstOrDefault(static category => category.Default);
+        var active =
+            list.Categories.FirstOrDefault(category => category.Id == _activeTab)
+            ?? list.Categories.FirstOrDefault(static category => category.Default);
         foreach (var category in list.Categories)
             SetupTab(category, category == active);
         Select(active?.Id);
@@ -61,7 +87,10 @@ public sealed class LiveListPresenter : AbstractPresenter
         {
             cell = _cells[(media.MediaId, type)] = _container.Instantiate(_cell, _cellContainer).Require<LiveListCell>();
             cell.Setup(media, typeText);
-            cell.Owner.Require<Button>().Clicked.Where(_ => type != "timetable").Subscribe(_ => Router.GoToVantorCloseState(startFromDownload: false)).AddTo(cell);
+            cell.Owner.Require<Button>()
+                .Clicked.Where(_ => type != "timetable")
+                .Subscribe(_ => Router.GoToVantorCloseState(startFromDownload: false))
+                .AddTo(cell);
         }
         cell.Categories.Add(category);
     }

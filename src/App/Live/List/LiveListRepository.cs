@@ -6,7 +6,11 @@ public sealed class LiveListRepository(AppGatewayServer server, ErrorHandler err
     /// <param name="targetCategories">Empty for all.</param>
     public async Task<APIResponse<LiveListData>> FetchLiveListAsync(IReadOnlyList<string> targetCategories, CancellationToken cancellationToken)
     {
-        var response = await server.RequestServerWithTypeAsync<object, LiveListResponse>(new { targetCategories }, server.MakeAppGatewayRequestUri("/api/v1/live/list"), cancellationToken);
+        var response = await server.RequestServerWithTypeAsync<object, LiveListResponse>(
+            new { targetCategories },
+            server.MakeAppGatewayRequestUri("/api/v1/live/list"),
+            cancellationToken
+        );
         errorHandler.ThrowError(response);
         return response.Select(static reply => reply.Payload ?? new());
     }

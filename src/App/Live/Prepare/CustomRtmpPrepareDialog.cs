@@ -3,14 +3,26 @@ namespace Tesmira.Features;
 /// <summary>Shows what the user must enter into their streaming software, before a PC live starts.</summary>
 public sealed class CustomRtmpPrepareDialog : BaseDialog
 {
-    [Authored] private readonly TextGraphic _text;
-    [Authored] private readonly TextGraphic _subText;
-    [Authored] private readonly Button _shareButton;
-    [Authored] private readonly Button _okButton;
-    [Authored] private readonly Button _cancelButton;
+    [Authored]
+    private readonly TextGraphic _text;
+
+    [Authored]
+    private readonly TextGraphic _subText;
+
+    [Authored]
+    private readonly Button _shareButton;
+
+    [Authored]
+    private readonly Button _okButton;
+
+    [Authored]
+    private readonly Button _cancelButton;
 
     public void SetupButton(string okText, string cancelText) =>
-        (_okButton.Owner.GetBelow<TextGraphic>(inactiveToo: true)!.Text, _cancelButton.Owner.GetBelow<TextGraphic>(inactiveToo: true)!.Text) = (okText, cancelText);
+        (_okButton.Owner.GetBelow<TextGraphic>(inactiveToo: true)!.Text, _cancelButton.Owner.GetBelow<TextGraphic>(inactiveToo: true)!.Text) = (
+            okText,
+            cancelText
+        );
 
     /// <summary>Sharing leaves it open.</summary>
     public void ShowDialog(string message, string subMessage, Action okCallback, Action shareCallback, Action cancelCallback)

@@ -3,7 +3,8 @@ namespace Tesmira.Features;
 /// <summary>The categories of the preparation: a row of buttons, and the plate with their menus.</summary>
 public sealed class LivePrepareMenuPlatePresenter : Component
 {
-    [Authored] private readonly LiveSettingsMenuPlateView _menuPlate;
+    [Authored]
+    private readonly LiveSettingsMenuPlateView _menuPlate;
 
     private LiveSettingsCategory _visibleCategories;
 
@@ -29,7 +30,10 @@ public sealed class LivePrepareMenuPlatePresenter : Component
         collab.OnEnableValueChanged.Where(static isOn => isOn).Subscribe(_ => pc.SetEnable(false)).AddTo(this);
         pc.OnEnableValueChanged.Where(static isOn => isOn).Subscribe(_ => collab.SetEnable(false)).AddTo(this);
 
-        _menuPlate.OnClickClose.Merge(Get<LiveSettingsStreamingLocationPresenter>().OnLocationChanged.AsUnitObservable()).Subscribe(_ => Close()).AddTo(this);
+        _menuPlate
+            .OnClickClose.Merge(Get<LiveSettingsStreamingLocationPresenter>().OnLocationChanged.AsUnitObservable())
+            .Subscribe(_ => Close())
+            .AddTo(this);
         foreach (var button in Owner.GetAllBelow<LivePrepareCategoryListButton>(inactiveToo: true))
         {
             button.Owner.Active = visibleCategories.HasFlag(button.Category);

@@ -5,11 +5,20 @@ public sealed partial class LivePreparePresenter
 {
     private const string LiveFromLabel = "avatar_home";
 
-    [Inject] private readonly LiveService _liveService;
-    [Inject] private readonly LiveShare _liveShare;
-    [Inject] private readonly IConfiguration _configuration;
-    [Inject] private readonly DialogFactory _dialogFactory;
-    [Inject] private readonly IEventLogger _eventLogger;
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly LiveShare _liveShare;
+
+    [Inject]
+    private readonly IConfiguration _configuration;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
+    [Inject]
+    private readonly IEventLogger _eventLogger;
 
     private bool IsTestLive => _menus.Get<LiveSettingsMenuPcStreamingPresenter>().Model.IsTestLive;
 
@@ -35,7 +44,14 @@ public sealed partial class LivePreparePresenter
         var location = place.GetCorrectLocation();
         LogStreamingLocation(location);
         var game = location == LiveSettingsStreamingLocationKind.WorldLobby ? place.WorldLobbyLiveGame : null;
-        await _livePlayController.StartLiveAsync(post, autoTweet, LiveFromLabel, enableRoom: location != LiveSettingsStreamingLocationKind.Booth, game, cancellationToken);
+        await _livePlayController.StartLiveAsync(
+            post,
+            autoTweet,
+            LiveFromLabel,
+            enableRoom: location != LiveSettingsStreamingLocationKind.Booth,
+            game,
+            cancellationToken
+        );
     }
 
     private MediaCreatePost MakePost()
@@ -70,14 +86,22 @@ public sealed partial class LivePreparePresenter
 
     private void ShowCustomRtmpPrepareDialog(Media media)
     {
-        var (endpoint, key, page) = (media.StreamingServer.PublishEndpoint, media.StreamingServer.StreamingKey, $"{_configuration.ShareUrl}{media.MediaId}");
+        var (endpoint, key, page) = (
+            media.StreamingServer.PublishEndpoint,
+            media.StreamingServer.StreamingKey,
+            $"{_configuration.ShareUrl}{media.MediaId}"
+        );
         var dialog = _dialogFactory.MakeDialog<CustomRtmpPrepareDialog.Factory, CustomRtmpPrepareDialog>();
-        dialog.SetupButton(Localizer.GetString(IsTestLive ? Label.LivePrepareTestStart : Label.LivePrepareStart), Localizer.GetString(Label.CommonCancel));
+        dialog.SetupButton(
+            Localizer.GetString(IsTestLive ? Label.LivePrepareTestStart : Label.LivePrepareStart),
+            Localizer.GetString(Label.CommonCancel)
+        );
         dialog.ShowDialog(
             Localizer.GetString(IsTestLive ? Label.LivePrepareTestMessage : Label.LivePrepareMessage),
             Localizer.GetFormattedString(Label.LivePrepareCustomRtmpUrls, endpoint, key, page),
             () => _livePlayController.StartPCLiveAsync(media, LiveFromLabel, Lifetime).Forget(),
             () => _liveShare.ShareCustomRtmpUrls(endpoint, key, page),
-            () => _livePlayController.FinishPCLiveMediaAsync(media).Forget());
+            () => _livePlayController.FinishPCLiveMediaAsync(media).Forget()
+        );
     }
 }

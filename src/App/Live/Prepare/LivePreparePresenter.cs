@@ -6,19 +6,44 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
     /// <summary>In UTF-16 units, as the servers count them.</summary>
     private const int LiveTitleCountMax = 100;
 
-    [Authored] private readonly LivePrepareView _view;
-    [Authored] private readonly LivePrepareMenuPlatePresenter _menus;
-    [Inject] private readonly AppDataHolder _appDataHolder;
-    [Inject] private readonly IPreference _preference;
-    [Inject] private readonly ProfileService _profileService;
-    [Inject] private readonly WorldLobbyService _worldLobbyService;
-    [Inject] private readonly LoadingManager _loadingManager;
-    [Inject] private readonly LoadingCover _loadingCover;
-    [Inject] private readonly ErrorHandler _errorHandler;
-    [Inject] private readonly AvatarGesture _avatarGesture;
-    [Inject] private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
-    [Inject] private readonly LivePlayController _livePlayController;
-    [Inject] private readonly LiveSharedViewState _sharedViewState;
+    [Authored]
+    private readonly LivePrepareView _view;
+
+    [Authored]
+    private readonly LivePrepareMenuPlatePresenter _menus;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly IPreference _preference;
+
+    [Inject]
+    private readonly ProfileService _profileService;
+
+    [Inject]
+    private readonly WorldLobbyService _worldLobbyService;
+
+    [Inject]
+    private readonly LoadingManager _loadingManager;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    [Inject]
+    private readonly AvatarGesture _avatarGesture;
+
+    [Inject]
+    private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
+
+    [Inject]
+    private readonly LivePlayController _livePlayController;
+
+    [Inject]
+    private readonly LiveSharedViewState _sharedViewState;
 
     protected override void OnStart()
     {

@@ -4,8 +4,16 @@ namespace Tesmira.Features;
 
 /// <summary>The settings during a live: leads through the menus, and edits the live when the owner closes them with a change.</summary>
 public sealed class LiveSettingPresenter(
-    LiveService liveService, LiveEditFlow liveEditFlow, ModerationService moderationService, CollabConfig collabConfig, IConfiguration configuration,
-    DialogFactory dialogFactory, LoadingManager loadingManager, ErrorHandler errorHandler, IScreenService screenService, INativeInterfaceOutput nativeInterfaceOutput
+    LiveService liveService,
+    LiveEditFlow liveEditFlow,
+    ModerationService moderationService,
+    CollabConfig collabConfig,
+    IConfiguration configuration,
+    DialogFactory dialogFactory,
+    LoadingManager loadingManager,
+    ErrorHandler errorHandler,
+    IScreenService screenService,
+    INativeInterfaceOutput nativeInterfaceOutput
 )
 {
     private LiveSettingsMenuPlateView _plate = null!;
@@ -23,18 +31,28 @@ public sealed class LiveSettingPresenter(
         HasNewTitle
         || TopicMenu.Model.SelectedLiveTopicId != liveService.LiveTopicId.Value
         || CollabMenu.Model.GuestsLimit != liveService.CollabSettingNum.Value
-        || (CollabMenu.IsEnabled && (CollabMenu.Model.AcceptanceType != liveService.CollabAcceptanceType.Value || CollabMenu.Model.CollabPassword is not null));
+        || (
+            CollabMenu.IsEnabled
+            && (CollabMenu.Model.AcceptanceType != liveService.CollabAcceptanceType.Value || CollabMenu.Model.CollabPassword is not null)
+        );
 
     /// <param name="cancellationToken">Ends with the window.</param>
     public void Initialize(LiveSettingsMenuPlateView plate, CancellationToken cancellationToken)
     {
         (_plate = plate).Init();
-        Disposable.Combine(
-            plate.Owner.GetAllBelow<LiveSettingsLink>(inactiveToo: true).Select(static link => link.Clicked).ToArray().Merge().Subscribe(ShowMenu),
-            plate.OnClickBack.Subscribe(_ => ShowMenu(Above(plate.CurrentCategory))),
-            plate.OnClickClose.SubscribeAwait(async (_, cancel) => await CloseAsync(cancel), AwaitOperation.Drop),
-            ShouldRefreshComment.Subscribe(size => nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeStreamSettingsCommentSize(size)))
-        ).RegisterTo(cancellationToken);
+        Disposable
+            .Combine(
+                plate
+                    .Owner.GetAllBelow<LiveSettingsLink>(inactiveToo: true)
+                    .Select(static link => link.Clicked)
+                    .ToArray()
+                    .Merge()
+                    .Subscribe(ShowMenu),
+                plate.OnClickBack.Subscribe(_ => ShowMenu(Above(plate.CurrentCategory))),
+                plate.OnClickClose.SubscribeAwait(async (_, cancel) => await CloseAsync(cancel), AwaitOperation.Drop),
+                ShouldRefreshComment.Subscribe(size => nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeStreamSettingsCommentSize(size)))
+            )
+            .RegisterTo(cancellationToken);
     }
 
     public void Open(LiveUserStatus status)
@@ -111,7 +129,10 @@ public sealed class LiveSettingPresenter(
         var title = HasNewTitle ? await moderationService.ReplaceNGWordAsync(StreamerMenu.LiveTitle, cancellationToken) : liveService.Title.Value;
         if (liveService.OnAirMedia is not { } media)
             return Refuse(ClientErrorCode.LiveNotOnAir, "EditLiveActualAsync:not OnAir", ShowType.LogOnly);
-        if (collab.IsEnabled && !collabConfig.CheckCollabSettingNum(collab.GuestsLimit, collabConfig.IsAprilFoolCollabNum(liveService.CollabSettingNum.Value)))
+        if (
+            collab.IsEnabled
+            && !collabConfig.CheckCollabSettingNum(collab.GuestsLimit, collabConfig.IsAprilFoolCollabNum(liveService.CollabSettingNum.Value))
+        )
             return Refuse(ClientErrorCode.LiveInvalidCollabSetting, Localizer.GetString(Label.LiveCollabSettingError), ShowType.Message);
         if (!CollabMenu.IsLiveStartOk)
             return Refuse(ClientErrorCode.LiveInvalidPassword, Localizer.GetString(Label.LivePasswordError), ShowType.Message);
@@ -132,11 +153,15 @@ public sealed class LiveSettingPresenter(
         if (response is { Ok: true, Result: var edited })
         {
             (liveService.Title.Value, liveService.LiveTopicId.Value) = (edited.Title, edited.LiveTopicId);
-            (liveService.CollabAvailable.Value, liveService.CollabAcceptanceType.Value) = (edited.Collab.GuestsLimit > 0, edited.CollabAcceptanceType);
+            (liveService.CollabAvailable.Value, liveService.CollabAcceptanceType.Value) = (
+                edited.Collab.GuestsLimit > 0,
+                edited.CollabAcceptanceType
+            );
             liveService.CollabSettingNum.Value = liveService.EditCollabSettingNum.Value = edited.Collab.GuestsLimit;
         }
         return response;
     }
 
-    private static APIResponse Refuse(uint code, string message, ShowType showType) => APIResponse.FromError(ErrorHandler.MakePumloError(code, message, "", showType));
+    private static APIResponse Refuse(uint code, string message, ShowType showType) =>
+        APIResponse.FromError(ErrorHandler.MakePumloError(code, message, "", showType));
 }

@@ -37,7 +37,10 @@ public sealed class LiveSettingsCollab : ILiveSettings
     public void Save(IPreference preference)
     {
         preference.SetBool(PreferenceKey.CollabEnable, IsEnabled);
-        preference.SetInt(PreferenceKey.CollabMaxParticipant, Math.Clamp(CurrentMaxParticipant, CollabConfig.MinCollabSettingNum, CollabConfig.MaxCollabSettingNum));
+        preference.SetInt(
+            PreferenceKey.CollabMaxParticipant,
+            Math.Clamp(CurrentMaxParticipant, CollabConfig.MinCollabSettingNum, CollabConfig.MaxCollabSettingNum)
+        );
         preference.SetBool(PreferenceKey.RandomCollab, IsRandomCollab);
     }
 
@@ -52,7 +55,10 @@ public sealed class LiveSettingsLiveTopic : ILiveSettings
     public bool IsEnabled => SelectedLiveTopicId > 0;
 
     public void Load(IPreference preference) =>
-        (SelectedLiveTopicId, SelectedLiveTopicName) = (preference.GetInt(PreferenceKey.LiveSettingsLiveTopicId), preference.GetString(PreferenceKey.LiveSettingsLiveTopicName));
+        (SelectedLiveTopicId, SelectedLiveTopicName) = (
+            preference.GetInt(PreferenceKey.LiveSettingsLiveTopicId),
+            preference.GetString(PreferenceKey.LiveSettingsLiveTopicName)
+        );
 
     public void Save(IPreference preference)
     {
@@ -98,7 +104,8 @@ public sealed class LiveSettingsTweet : ILiveSettings
     public string TwitterScreenName { get; set; } = "";
     public bool IsLinked => !string.IsNullOrWhiteSpace(TwitterScreenName);
 
-    public void Load(IPreference preference) => IsAutoTweet = IsLinked && preference.GetBool(PreferenceKey.AutoTweetSettingPrefix + TwitterScreenName, true);
+    public void Load(IPreference preference) =>
+        IsAutoTweet = IsLinked && preference.GetBool(PreferenceKey.AutoTweetSettingPrefix + TwitterScreenName, true);
 
     public void Save(IPreference preference)
     {
@@ -113,7 +120,10 @@ public sealed class LiveSettingsStreamingSettings : ILiveSettings
     public int MicBoost { get; set; }
 
     public void Load(IPreference preference) =>
-        (IsEnabledTextToSpeech, MicBoost) = (preference.GetBool(PreferenceKey.LiveSettingTextToSpeech), preference.GetInt(PreferenceKey.LiveSettingMicBoost, 1));
+        (IsEnabledTextToSpeech, MicBoost) = (
+            preference.GetBool(PreferenceKey.LiveSettingTextToSpeech),
+            preference.GetInt(PreferenceKey.LiveSettingMicBoost, 1)
+        );
 
     public void Save(IPreference preference)
     {
@@ -122,7 +132,12 @@ public sealed class LiveSettingsStreamingSettings : ILiveSettings
     }
 }
 
-public enum LiveSettingsStreamingLocationKind { Booth, Room, WorldLobby }
+public enum LiveSettingsStreamingLocationKind
+{
+    Booth,
+    Room,
+    WorldLobby,
+}
 
 public sealed class LiveSettingsStreamingLocation : ILiveSettings
 {
@@ -142,9 +157,13 @@ public sealed class LiveSettingsStreamingLocation : ILiveSettings
 
     /// <summary>Older versions kept a switch: room or not.</summary>
     public void Load(IPreference preference) =>
-        Location = (LiveSettingsStreamingLocationKind)(preference.HasKey(PreferenceKey.StreamingLocation)
-            ? preference.GetBool(PreferenceKey.StreamingLocation) ? 1 : 0
-            : preference.GetInt(PreferenceKey.StreamingLocationKind, 1));
+        Location = (LiveSettingsStreamingLocationKind)(
+            preference.HasKey(PreferenceKey.StreamingLocation)
+                ? preference.GetBool(PreferenceKey.StreamingLocation)
+                    ? 1
+                    : 0
+                : preference.GetInt(PreferenceKey.StreamingLocationKind, 1)
+        );
 
     public void Save(IPreference preference)
     {

@@ -3,7 +3,8 @@ namespace Tesmira.Features;
 /// <summary>Rows of which one is ticked.</summary>
 public sealed class LiveSettingsChoices : Component
 {
-    [Authored] private readonly Button _cell;
+    [Authored]
+    private readonly Button _cell;
 
     /// <param name="choices">The name is that of the row's object.</param>
     /// <param name="chosen">None is ticked when this is none of them.</param>

@@ -8,7 +8,8 @@ public abstract class LiveSettingsMenu : Component
     /// <summary>The key of the plate's title.</summary>
     public abstract string TitleId { get; }
 
-    [Inject] protected IPreference Preference { get; private set; }
+    [Inject]
+    protected IPreference Preference { get; private set; }
 
     /// <summary>Fills the rows from what is stored, and listens to them.</summary>
     public virtual void Init() { }
@@ -33,7 +34,8 @@ public abstract class LiveSettingsMenu : Component
 }
 
 /// <summary>A menu with a record that is kept between lives.</summary>
-public abstract class LiveSettingsMenu<TModel> : LiveSettingsMenu where TModel : ILiveSettings, new()
+public abstract class LiveSettingsMenu<TModel> : LiveSettingsMenu
+    where TModel : ILiveSettings, new()
 {
     public TModel Model { get; } = new();
 

@@ -8,14 +8,26 @@ public sealed class LiveSettingsMenuPlateView : Component
     private const float Seconds = 0.24f;
 
     /// <summary>So that it covers what the window has there.</summary>
-    [Authored] private readonly float _lowest = 200;
+    [Authored]
+    private readonly float _lowest = 200;
 
-    [Authored] private readonly SceneObject _plate;
-    [Authored] private readonly TextGraphic _plateTitle;
-    [Authored] private readonly Button _plateBackground;
-    [Authored] private readonly Button _plateCloseButton;
-    [Authored] private readonly Button _plateBackButton;
-    [Authored] private readonly SceneObject _content;
+    [Authored]
+    private readonly SceneObject _plate;
+
+    [Authored]
+    private readonly TextGraphic _plateTitle;
+
+    [Authored]
+    private readonly Button _plateBackground;
+
+    [Authored]
+    private readonly Button _plateCloseButton;
+
+    [Authored]
+    private readonly Button _plateBackButton;
+
+    [Authored]
+    private readonly SceneObject _content;
 
     private readonly Subject<Unit> _onPlateClosed = new();
     private float _heightRatio;
@@ -29,13 +41,15 @@ public sealed class LiveSettingsMenuPlateView : Component
     public bool IsOpen { get; private set; }
 
     /// <summary>The back key counts as the back button while that shows, else as the close button.</summary>
-    public Observable<Unit> OnClickClose => Observable.Merge(_plateBackground.Clicked, _plateCloseButton.Clicked, BackKey.Where(static isBack => !isBack).AsUnitObservable());
+    public Observable<Unit> OnClickClose =>
+        Observable.Merge(_plateBackground.Clicked, _plateCloseButton.Clicked, BackKey.Where(static isBack => !isBack).AsUnitObservable());
     public Observable<Unit> OnClickBack => _plateBackButton.Clicked.Merge(BackKey.Where(static isBack => isBack).AsUnitObservable());
 
     /// <summary>When it has slid out of sight.</summary>
     public Observable<Unit> OnPlateClosed => _onPlateClosed;
 
-    private Observable<bool> BackKey => field ??= BackKeyHelper.PressesFor(_plateCloseButton).Where(_ => IsOpen).Select(_ => _plateBackButton.Owner.Active).Share();
+    private Observable<bool> BackKey =>
+        field ??= BackKeyHelper.PressesFor(_plateCloseButton).Where(_ => IsOpen).Select(_ => _plateBackButton.Owner.Active).Share();
 
     public T Get<T>() => Menus.OfType<T>().Single();
 
@@ -87,12 +101,14 @@ public sealed class LiveSettingsMenuPlateView : Component
 
         IsOpen = false;
         App.Ui.Focus = null;
-        Slide(0).With(Ease.InCubic).Then(() =>
-        {
-            ShowMenu(LiveSettingsCategory.Invalid);
-            Owner.Active = false;
-            _onPlateClosed.OnNext(default);
-        });
+        Slide(0)
+            .With(Ease.InCubic)
+            .Then(() =>
+            {
+                ShowMenu(LiveSettingsCategory.Invalid);
+                Owner.Active = false;
+                _onPlateClosed.OnNext(default);
+            });
         return true;
     }
 

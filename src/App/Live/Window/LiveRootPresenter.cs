@@ -51,9 +51,11 @@ public sealed partial class LiveRootPresenter : AbstractPresenter
     [Inject]
     private readonly NativeEventInputBroadcaster _broadcaster;
 
-    [Authored] private readonly LiveSettingsMenuPlateView _menuPlate;
+    [Authored]
+    private readonly LiveSettingsMenuPlateView _menuPlate;
 
-    [Inject] private readonly LiveSettingPresenter _liveSettingPresenter;
+    [Inject]
+    private readonly LiveSettingPresenter _liveSettingPresenter;
 
     private bool IsOwner => _liveService.MediaOwnerPumloId.Value == _appDataHolder.PumloId;
 
@@ -90,8 +92,10 @@ public sealed partial class LiveRootPresenter : AbstractPresenter
         _liveSettingPresenter.Initialize(_menuPlate, Lifetime);
         _liveSettingPresenter.ShouldRefreshComment.Subscribe(_ => _chatPresenter.UpdateCommentSize()).AddTo(this);
         _controls.OnSettingsButtonTapped.Subscribe(_ => _liveSettingPresenter.Open(LiveUserStatus.Owner)).AddTo(this);
-        _broadcaster.NativeEventInputSettingView.Where(static input => input.EventAction == NativeEventInput.Action.Show)
-            .Subscribe(_ => _liveSettingPresenter.Open(_liveControlPresenter.LiveUserStatus)).AddTo(this);
+        _broadcaster
+            .NativeEventInputSettingView.Where(static input => input.EventAction == NativeEventInput.Action.Show)
+            .Subscribe(_ => _liveSettingPresenter.Open(_liveControlPresenter.LiveUserStatus))
+            .AddTo(this);
     }
 
     private void InitializePresentation()

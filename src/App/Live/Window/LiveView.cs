@@ -33,7 +33,8 @@ public sealed partial class LiveView : Component
     [Inject]
     private readonly CollabSyncService _collabSyncService;
 
-    [Inject] private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
+    [Inject]
+    private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
 
     private bool _preventConfirmLiveFinishDialog;
     private bool _wasUncovered;

@@ -44,7 +44,12 @@ internal sealed class CommentMenu : HostScreen
         Open((line.MediaId, line.CommentId, line.PumloId, isBanned), line.Nickname, line.Content, null);
 
     public async Task OpenForOwnerAsync(int mediaId, string pumloId, HostEvent heard) =>
-        Open((mediaId, heard.Text("commentId"), pumloId, heard.Truth("isCommentBanned")), heard.Text("userName"), heard.Text("message"), await IsModeratorAsync(pumloId));
+        Open(
+            (mediaId, heard.Text("commentId"), pumloId, heard.Truth("isCommentBanned")),
+            heard.Text("userName"),
+            heard.Text("message"),
+            await IsModeratorAsync(pumloId)
+        );
 
     /// <summary>Null while the servers cannot say.</summary>
     private async Task<bool?> IsModeratorAsync(string pumloId)

@@ -3,17 +3,38 @@ namespace Tesmira.Features;
 /// <summary>Whether guests may come, how many, and whether they need the owner's yes or a password.</summary>
 public sealed class LiveSettingsMenuCollabPresenter : LiveSettingsMenu<LiveSettingsCollab>, ILivePrepareSettingsMenu
 {
-    [Authored] private readonly Toggle _collabToggle;
-    [Authored] private readonly TextGraphic _collabLabel;
-    [Authored] private readonly CanvasGroup _maxParticipantItem;
-    [Authored] private readonly TextGraphic _guestsLimit;
-    [Authored] private readonly Button _plusButton;
-    [Authored] private readonly Button _minusButton;
-    [Authored] private readonly Toggle _randomCollabToggle;
-    [Authored] private readonly CanvasGroup _collabPasswordItem;
-    [Authored] private readonly InputField _collabPasswordField;
-    [Inject] private readonly CollabConfig _collabConfig;
-    [Inject] private readonly LiveService _liveService;
+    [Authored]
+    private readonly Toggle _collabToggle;
+
+    [Authored]
+    private readonly TextGraphic _collabLabel;
+
+    [Authored]
+    private readonly CanvasGroup _maxParticipantItem;
+
+    [Authored]
+    private readonly TextGraphic _guestsLimit;
+
+    [Authored]
+    private readonly Button _plusButton;
+
+    [Authored]
+    private readonly Button _minusButton;
+
+    [Authored]
+    private readonly Toggle _randomCollabToggle;
+
+    [Authored]
+    private readonly CanvasGroup _collabPasswordItem;
+
+    [Authored]
+    private readonly InputField _collabPasswordField;
+
+    [Inject]
+    private readonly CollabConfig _collabConfig;
+
+    [Inject]
+    private readonly LiveService _liveService;
 
     public override LiveSettingsCategory Category => LiveSettingsCategory.Collab;
     public override string TitleId => Label.LiveCollab;
@@ -42,8 +63,14 @@ public sealed class LiveSettingsMenuCollabPresenter : LiveSettingsMenu<LiveSetti
         _collabLabel.Text = Localizer.GetString(IsAprilFool ? Label.LiveCollabAprilFool2021 : Label.LiveCollab);
         Bind(_collabToggle, IsEnabled, isOn => Change(() => Model.IsEnabled = isOn));
         Bind(_randomCollabToggle, Model.IsRandomCollab, isOn => Change(() => SetRandom(isOn)));
-        On(_plusButton, () => Change(() => Model.CurrentMaxParticipant = _collabConfig.AddCollabSettingNum(Model.CurrentMaxParticipant, IsAprilFool)));
-        On(_minusButton, () => Change(() => Model.CurrentMaxParticipant = _collabConfig.ReduceCollabSettingNum(Model.CurrentMaxParticipant, IsAprilFool)));
+        On(
+            _plusButton,
+            () => Change(() => Model.CurrentMaxParticipant = _collabConfig.AddCollabSettingNum(Model.CurrentMaxParticipant, IsAprilFool))
+        );
+        On(
+            _minusButton,
+            () => Change(() => Model.CurrentMaxParticipant = _collabConfig.ReduceCollabSettingNum(Model.CurrentMaxParticipant, IsAprilFool))
+        );
         _collabPasswordField.Changed.Subscribe(text => Model.CollabPassword = text).AddTo(this);
         Change(ResetPassword);
     }

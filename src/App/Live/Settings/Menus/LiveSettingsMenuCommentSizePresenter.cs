@@ -3,9 +3,14 @@ namespace Tesmira.Features;
 /// <summary>How large comments are. The explanation shows it, and it is stored at once.</summary>
 public sealed class LiveSettingsMenuCommentSizePresenter : LiveSettingsMenu
 {
-    [Authored] private readonly TextGraphic _explanationText;
-    [Authored] private readonly Slider _commentSizeSlider;
-    [Authored] private readonly TextGraphic _sizeName;
+    [Authored]
+    private readonly TextGraphic _explanationText;
+
+    [Authored]
+    private readonly Slider _commentSizeSlider;
+
+    [Authored]
+    private readonly TextGraphic _sizeName;
 
     public override LiveSettingsCategory Category => LiveSettingsCategory.CommentSize;
     public override string TitleId => Label.LiveCommentSize;

@@ -3,9 +3,14 @@ namespace Tesmira.Features;
 /// <summary>Whether the video comes from streaming software on a computer.</summary>
 public sealed class LiveSettingsMenuPcStreamingPresenter : LiveSettingsMenu<LiveSettingsPcStreaming>, ILivePrepareSettingsMenu
 {
-    [Authored] private readonly Toggle _pcToggle;
-    [Authored] private readonly Toggle _showAvatarItem;
-    [Authored] private readonly Toggle _testLiveItem;
+    [Authored]
+    private readonly Toggle _pcToggle;
+
+    [Authored]
+    private readonly Toggle _showAvatarItem;
+
+    [Authored]
+    private readonly Toggle _testLiveItem;
 
     public override LiveSettingsCategory Category => LiveSettingsCategory.PcStreaming;
     public override string TitleId => Label.LivePc;

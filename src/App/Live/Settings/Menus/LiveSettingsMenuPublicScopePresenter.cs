@@ -3,9 +3,14 @@ namespace Tesmira.Features;
 /// <summary>Whether people under 18 may watch.</summary>
 public sealed class LiveSettingsMenuPublicScopePresenter : LiveSettingsMenu<LiveSettingsPublicScope>, ILivePrepareSettingsMenu
 {
-    [Authored] private readonly Toggle _ageToggle;
-    [Authored] private readonly Button _ageLinkButton;
-    [Inject] private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+    [Authored]
+    private readonly Toggle _ageToggle;
+
+    [Authored]
+    private readonly Button _ageLinkButton;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
     public override LiveSettingsCategory Category => LiveSettingsCategory.PublicScope;
     public override string TitleId => Label.LivePrepareCategoryPublicScope;

@@ -3,13 +3,26 @@ namespace Tesmira.Features;
 /// <summary>The owner's first menu: the title, the guests, and the ways to all other menus.</summary>
 public sealed class LiveSettingsMenuStreamerPresenter : LiveSettingsMenu
 {
-    [Authored] private readonly InputField _editTitleInputField;
-    [Authored] private readonly TextGraphic _titlePlaceholder;
-    [Authored] private readonly LiveSettingsLink _collabSettingButton;
-    [Authored] private readonly LiveSettingsLink _liveTopicSettingButton;
-    [Authored] private readonly CollabUserCellContainerView _guestList;
-    [Inject] private readonly LiveService _liveService;
-    [Inject] private readonly CollabUserCellContainerPresenter _guests;
+    [Authored]
+    private readonly InputField _editTitleInputField;
+
+    [Authored]
+    private readonly TextGraphic _titlePlaceholder;
+
+    [Authored]
+    private readonly LiveSettingsLink _collabSettingButton;
+
+    [Authored]
+    private readonly LiveSettingsLink _liveTopicSettingButton;
+
+    [Authored]
+    private readonly CollabUserCellContainerView _guestList;
+
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly CollabUserCellContainerPresenter _guests;
 
     public override LiveSettingsCategory Category => LiveSettingsCategory.Streamer;
     public override string TitleId => Label.StreamingSettingsNavigationSettings;
@@ -17,7 +30,8 @@ public sealed class LiveSettingsMenuStreamerPresenter : LiveSettingsMenu
 
     public void SetLiveTitle(string title) => _editTitleInputField.Text = _titlePlaceholder.Text = title;
 
-    public void SetCollabStatus(bool isOn) => _collabSettingButton.SetContentLabel(Localizer.GetString(isOn ? Label.StreamingSettingsLabelOn : Label.StreamingSettingsLabelOff));
+    public void SetCollabStatus(bool isOn) =>
+        _collabSettingButton.SetContentLabel(Localizer.GetString(isOn ? Label.StreamingSettingsLabelOn : Label.StreamingSettingsLabelOff));
 
     public void SetLiveTopicName(string name) => _liveTopicSettingButton.SetContentLabel(name);
 

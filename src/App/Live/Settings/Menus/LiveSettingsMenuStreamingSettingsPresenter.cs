@@ -3,11 +3,20 @@ namespace Tesmira.Features;
 /// <summary>Comments read aloud, and the gain of the microphone.</summary>
 public sealed class LiveSettingsMenuStreamingSettingsPresenter : LiveSettingsMenu<LiveSettingsStreamingSettings>
 {
-    [Authored] private readonly Toggle _textToSpeechToggle;
-    [Authored] private readonly Slider _micBoostSlider;
-    [Authored] private readonly TextGraphic _micBoostValue;
-    [Authored] private readonly LiveSettingsLink _commentSizeButton;
-    [Inject] private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+    [Authored]
+    private readonly Toggle _textToSpeechToggle;
+
+    [Authored]
+    private readonly Slider _micBoostSlider;
+
+    [Authored]
+    private readonly TextGraphic _micBoostValue;
+
+    [Authored]
+    private readonly LiveSettingsLink _commentSizeButton;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
     public override LiveSettingsCategory Category => LiveSettingsCategory.StreamingSettings;
     public override string TitleId => Label.StreamingSettingsSectionTitleStreamingSetting;
@@ -22,7 +31,9 @@ public sealed class LiveSettingsMenuStreamingSettingsPresenter : LiveSettingsMen
 
     public override void Show()
     {
-        _commentSizeButton.SetContentLabel(LiveSettingsMenuCommentSizePresenter.NameOf((CommentSize.Type)Preference.GetInt(PreferenceKey.LiveSettingCommentSize)));
+        _commentSizeButton.SetContentLabel(
+            LiveSettingsMenuCommentSizePresenter.NameOf((CommentSize.Type)Preference.GetInt(PreferenceKey.LiveSettingCommentSize))
+        );
         base.Show();
     }
 

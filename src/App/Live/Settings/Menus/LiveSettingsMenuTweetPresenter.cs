@@ -5,15 +5,32 @@ public sealed class LiveSettingsMenuTweetPresenter : LiveSettingsMenu<LiveSettin
 {
     private const string TwitterServiceName = "twitter";
 
-    [Authored] private readonly Toggle _tweetToggle;
-    [Authored] private readonly TextGraphic _screenName;
-    [Authored] private readonly SceneObject _unlinkedItem;
-    [Authored] private readonly Button _linkButton;
-    [Inject] private readonly LoadingManager _loadingManager;
-    [Inject] private readonly NativeEventInputBroadcaster _broadcaster;
-    [Inject] private readonly INativeInterfaceOutput _nativeInterfaceOutput;
-    [Inject] private readonly ErrorHandler _errorHandler;
-    [Inject] private readonly ProfileService _profileService;
+    [Authored]
+    private readonly Toggle _tweetToggle;
+
+    [Authored]
+    private readonly TextGraphic _screenName;
+
+    [Authored]
+    private readonly SceneObject _unlinkedItem;
+
+    [Authored]
+    private readonly Button _linkButton;
+
+    [Inject]
+    private readonly LoadingManager _loadingManager;
+
+    [Inject]
+    private readonly NativeEventInputBroadcaster _broadcaster;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    [Inject]
+    private readonly ProfileService _profileService;
 
     public override LiveSettingsCategory Category => LiveSettingsCategory.Tweet;
     public override string TitleId => Label.StreamingPrepareSettingXPost;
@@ -24,8 +41,10 @@ public sealed class LiveSettingsMenuTweetPresenter : LiveSettingsMenu<LiveSettin
         RefreshTwitterUI();
         Bind(_tweetToggle, IsEnabled, isOn => Model.IsAutoTweet = isOn);
         On(_linkButton, RequestLinkTwitter);
-        _broadcaster.NativeEventInputSnsLinkStatus
-            .Where(static input => input.EventAction == NativeEventInput.Action.Notify && input.Param.GetValueOrDefault("service") is TwitterServiceName)
+        _broadcaster
+            .NativeEventInputSnsLinkStatus.Where(static input =>
+                input.EventAction == NativeEventInput.Action.Notify && input.Param.GetValueOrDefault("service") is TwitterServiceName
+            )
             .Subscribe(input => ProcessLinkTwitterCallbackAsync(input.Param.GetValueOrDefault("linked") is true).Forget())
             .AddTo(this);
     }
@@ -34,8 +53,12 @@ public sealed class LiveSettingsMenuTweetPresenter : LiveSettingsMenu<LiveSettin
     private void RequestLinkTwitter()
     {
         _loadingManager.SetLoading(true);
-        App.Lifecycle.Focused.Skip(1).Where(static isFocused => isFocused).Take(1).TakeUntil(_broadcaster.NativeEventInputSnsLinkStatus)
-            .Subscribe(_ => _loadingManager.SetLoading(false)).AddTo(this);
+        App.Lifecycle.Focused.Skip(1)
+            .Where(static isFocused => isFocused)
+            .Take(1)
+            .TakeUntil(_broadcaster.NativeEventInputSnsLinkStatus)
+            .Subscribe(_ => _loadingManager.SetLoading(false))
+            .AddTo(this);
         _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeSnsLinkStatusRequestEvent(TwitterServiceName));
     }
 

@@ -3,14 +3,29 @@ namespace Tesmira.Features;
 /// <summary>Name plates, music and volume of worlds. For all but the owner this is the only menu.</summary>
 public sealed class LiveSettingsMenuWorldSettingsPresenter : LiveSettingsMenu
 {
-    [Authored] private readonly SceneObject _worldSettingsLabel;
-    [Authored] private readonly Toggle _namePlateToggle;
-    [Authored] private readonly Toggle _playBgmToggle;
-    [Authored] private readonly Slider _mediaVolumeSlider;
-    [Authored] private readonly TextGraphic _mediaVolumeValue;
-    [Authored] private readonly CollabUserCellContainerView _guestList;
-    [Inject] private readonly WorldSettings _worldSettings;
-    [Inject] private readonly CollabUserCellContainerPresenter _guests;
+    [Authored]
+    private readonly SceneObject _worldSettingsLabel;
+
+    [Authored]
+    private readonly Toggle _namePlateToggle;
+
+    [Authored]
+    private readonly Toggle _playBgmToggle;
+
+    [Authored]
+    private readonly Slider _mediaVolumeSlider;
+
+    [Authored]
+    private readonly TextGraphic _mediaVolumeValue;
+
+    [Authored]
+    private readonly CollabUserCellContainerView _guestList;
+
+    [Inject]
+    private readonly WorldSettings _worldSettings;
+
+    [Inject]
+    private readonly CollabUserCellContainerPresenter _guests;
 
     public override LiveSettingsCategory Category => LiveSettingsCategory.WorldSettings;
     public override string TitleId => Label.StreamingSettingsSectionTitleWorldSetting;
@@ -22,7 +37,9 @@ public sealed class LiveSettingsMenuWorldSettingsPresenter : LiveSettingsMenu
         Bind(_namePlateToggle, _worldSettings.IsShowName.Value, isOn => _worldSettings.IsShowName.Value = isOn);
         Bind(_playBgmToggle, _worldSettings.IsPlayBgm.Value, isOn => _worldSettings.IsPlayBgm.Value = isOn);
         _mediaVolumeSlider.Value = _worldSettings.MediaVolume.Value;
-        _mediaVolumeSlider.Changed.Subscribe(volume => (_worldSettings.MediaVolume.Value, _mediaVolumeValue.Text) = (volume, $"{volume * 100:0}%")).AddTo(this);
+        _mediaVolumeSlider
+            .Changed.Subscribe(volume => (_worldSettings.MediaVolume.Value, _mediaVolumeValue.Text) = (volume, $"{volume * 100:0}%"))
+            .AddTo(this);
     }
 
     public override void Show()

@@ -7,7 +7,8 @@ public sealed class LiveSettingsStreamingLocationPresenter : LiveSettingsMenu<Li
 {
     private readonly Subject<Kind> _onLocationChanged = new();
 
-    [Authored] private readonly LiveSettingsChoices _choices;
+    [Authored]
+    private readonly LiveSettingsChoices _choices;
 
     public override LiveSettingsCategory Category => LiveSettingsCategory.StreamingLocation;
     public override string TitleId => Label.StreamingPrepareSettingStreamingLocation;
@@ -22,7 +23,11 @@ public sealed class LiveSettingsStreamingLocationPresenter : LiveSettingsMenu<Li
             ("BoothButton", Localizer.GetString(Label.StreamingMenuStandardStreaming), Kind.Booth),
             ("WorldLobbyButton", Localizer.GetString(Label.StreamingMenuWorldLobby), Kind.WorldLobby),
         ];
-        _choices.Show(places.SkipLast(Model.WorldLobbyLiveGame is null ? 1 : 0), Model.GetCorrectLocation(), kind => _onLocationChanged.OnNext(Model.Location = kind));
+        _choices.Show(
+            places.SkipLast(Model.WorldLobbyLiveGame is null ? 1 : 0),
+            Model.GetCorrectLocation(),
+            kind => _onLocationChanged.OnNext(Model.Location = kind)
+        );
         base.Show();
     }
 }

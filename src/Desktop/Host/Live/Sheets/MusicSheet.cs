@@ -29,14 +29,23 @@ internal sealed class MusicSheet : RowSheet
     {
         Open(Text(Label.StreamingSettingsListBgm), Text(Label.HostMusicNote));
         foreach (var (label, path) in Tracks)
-            AddButton(AddRow(Text(label)), path == _playing ? "StopButton" : "PlayButton", Text(path == _playing ? Label.CommonEnd : Label.HostMusicPlay), () => ToggleAsync(path));
+            AddButton(
+                AddRow(Text(label)),
+                path == _playing ? "StopButton" : "PlayButton",
+                Text(path == _playing ? Label.CommonEnd : Label.HostMusicPlay),
+                () => ToggleAsync(path)
+            );
     }
 
     private async Task ToggleAsync(string path)
     {
         var wanted = path == _playing ? null : path;
         Stop();
-        if (wanted is not null && await MyResources.LoadAssetBundleAsync<AudioClip>(MyResources.Root + (_playing = wanted), _unLoader, Lifetime) is var clip && _playing == wanted)
+        if (
+            wanted is not null
+            && await MyResources.LoadAssetBundleAsync<AudioClip>(MyResources.Root + (_playing = wanted), _unLoader, Lifetime) is var clip
+            && _playing == wanted
+        )
         {
             (_player.Clip, _playing) = (clip, clip == null ? null : wanted);
             _player.Play();

@@ -7,9 +7,14 @@ namespace Tesmira.Desktop;
 /// <summary>A sheet of the host that is a title and some rows, made anew each time it opens.</summary>
 internal abstract class RowSheet : HostScreen
 {
-    [Authored] private readonly TextGraphic _title;
-    [Authored] private readonly SceneObject _rows;
-    [Authored] private readonly TextGraphic _note;
+    [Authored]
+    private readonly TextGraphic _title;
+
+    [Authored]
+    private readonly SceneObject _rows;
+
+    [Authored]
+    private readonly TextGraphic _note;
 
     protected static string Text(string label) => Localizer.GetString(label);
 

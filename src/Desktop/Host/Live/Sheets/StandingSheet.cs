@@ -35,7 +35,10 @@ internal sealed class StandingSheet : RowSheet
         Open(Text(Label.CommonMission), Text(Label.HostMissionsRule));
         foreach (var mission in missions)
         {
-            var row = AddRow($"{Text(mission.Label)}  {mission.Progress}/{mission.Goal}", mission.IsClaimed ? Text(Label.HostResultsDone) : "+" + Number(mission.Coins));
+            var row = AddRow(
+                $"{Text(mission.Label)}  {mission.Progress}/{mission.Goal}",
+                mission.IsClaimed ? Text(Label.HostResultsDone) : "+" + Number(mission.Coins)
+            );
             if (mission.CanClaim)
                 AddButton(row, "ClaimButton", "+" + Number(mission.Coins), () => ClaimAsync(mission.Id));
         }

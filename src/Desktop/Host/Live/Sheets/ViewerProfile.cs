@@ -15,16 +15,26 @@ internal sealed class ViewerProfile : RowSheet
         if (Host.IsUser(pumloId))
             return;
 
-        AddButton(person, "BlockButton", Text(isBlocked ? Label.HostUnblock : Label.ProfileBlock), async () =>
-        {
-            await Host.CallAsUserAsync(isBlocked ? "v1/streamer/unblock" : "v1/streamer/block", new { targetPumloId = pumloId }, Lifetime);
-            if (IsShown)
-                await ShowAsync(heard);
-        });
-        AddButton(AddRow(Text(Label.HostModeration)), "ModerateButton", Text(Label.CommonDialogButtonOpen), () =>
-        {
-            Hide();
-            return Host.Get<CommentMenu>().OpenForOwnerAsync(heard.Number("mediaId"), pumloId, heard);
-        });
+        AddButton(
+            person,
+            "BlockButton",
+            Text(isBlocked ? Label.HostUnblock : Label.ProfileBlock),
+            async () =>
+            {
+                await Host.CallAsUserAsync(isBlocked ? "v1/streamer/unblock" : "v1/streamer/block", new { targetPumloId = pumloId }, Lifetime);
+                if (IsShown)
+                    await ShowAsync(heard);
+            }
+        );
+        AddButton(
+            AddRow(Text(Label.HostModeration)),
+            "ModerateButton",
+            Text(Label.CommonDialogButtonOpen),
+            () =>
+            {
+                Hide();
+                return Host.Get<CommentMenu>().OpenForOwnerAsync(heard.Number("mediaId"), pumloId, heard);
+            }
+        );
     }
 }
