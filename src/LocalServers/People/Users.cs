@@ -9,9 +9,6 @@ public sealed record User(string Id, string Name, int Number, string DeviceKey, 
 {
     /// <summary>Whether they ask in a session that was begun with --debug.</summary>
     public bool IsDebug { get; init; }
-
-    /// <summary>What they say about themselves.</summary>
-    public string Description { get; init; } = "";
 }
 
 /// <summary>Everybody who ever used this data folder. Newcomers wear the catalogue's first looks in turn, so that they can be told apart.</summary>
@@ -32,16 +29,14 @@ public sealed record User(string Id, string Name, int Number, string DeviceKey, 
         UPDATE users SET name = CASE login WHEN 'me' THEN 'Lila' ELSE login END;
         """
 )]
-[Schema("users-2", "ALTER TABLE users ADD COLUMN description TEXT NOT NULL DEFAULT ''")]
 internal sealed class Users(Database database, Catalogue catalogue, Wallet wallet, ServerAddress address)
 {
     private const int FirstCoins = 10_000;
     private const int LongestName = 40;
-    private const int LongestDescription = 500;
 
     /// <summary>Of who starts the program without --user. Others must not read this as their name, so they have that of their first look.</summary>
     private const string DefaultLogin = "me";
-    private const string Columns = "SELECT id, name, number, device_key, version, description FROM users LEFT JOIN portraits ON portraits.user = users.id";
+    private const string Columns = "SELECT id, name, number, device_key, version FROM users LEFT JOIN portraits ON portraits.user = users.id";
 
     /// <summary>Who signs in with this; a newcomer if nobody has yet.</summary>
     public User FindOrMake(string login) =>
@@ -54,17 +49,6 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
     /// <summary>Gives the user the name that others read; they sign in as before.</summary>
     public void Rename(string id, string name) =>
         database.Write(connection => connection.Execute("UPDATE users SET name = ?2 WHERE id = ?1", id, CheckName(name)));
-
-    /// <summary>Changes both or nothing; what is null stays.</summary>
-    public void UpdateProfile(string id, string? name, string? description) =>
-        database.Write(connection => connection.Execute(
-            "UPDATE users SET name = COALESCE(?2, name), description = COALESCE(?3, description) WHERE id = ?1",
-            id, name is null ? DBNull.Value : CheckName(name), description is null ? DBNull.Value : CheckDescription(description)));
-
-    private static string CheckDescription(string description) =>
-        description.Length <= LongestDescription
-            ? string.Join('\n', description.Split('\n').Select(UserText.Clean).Where(line => line != ""))
-            : throw new RefusedException(ErrorCode.NotUnderstood, $"A self-introduction has at most {LongestDescription} characters.");
 
     private static string CheckName(string name) =>
         UserText.Clean(name) is { Length: > 0 and <= LongestName } clean
@@ -101,6 +85,6 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
     {
         var (id, number) = (row.GetString(0), row.GetInt32(2));
         var icon = row.IsDBNull(4) ? FirstIcon(LookOf(number)) : $"{address.Http}images/people/{id}/{row.GetString(4)}.png";
-        return new User(id, row.GetString(1), number, row.GetString(3), icon) { Description = row.GetString(5) };
+        return new User(id, row.GetString(1), number, row.GetString(3), icon);
     }
 }
