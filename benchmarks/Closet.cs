@@ -36,10 +36,12 @@ public sealed class Closet : Home
         var table = App.Scene.GetAll<ClosetTableView>().First(page => page.Category == PartsSetCategory.Tops);
         table.ReloadClosetCells([.. Enumerable.Range(0, 500).Select(id => new PartsSet { Id = id, Thumbnail = tops[id % tops.Count].Thumbnail })]);
         Rest();
-        _report = $"\n  a tap is worn after {taps[Changes / 2]:F0} ms (median; worst {taps[^1]:F0}), a colour after {colour.Frames} frames;"
+        _report =
+            $"\n  a tap is worn after {taps[Changes / 2]:F0} ms (median; worst {taps[^1]:F0}), a colour after {colour.Frames} frames;"
             + $" {Changes} changes leave {grown:F1} MB of managed memory; 500 items have {table.Owner.GetAllBelow<ClosetCell>(inactiveToo: true).Count()} rows";
 
-        List<double> Wear(int count) => [.. Enumerable.Range(0, count).Select(i => UntilWorn(() => window.SelectPartsSetOnTable(tops[i % tops.Count])).Milliseconds).Order()];
+        List<double> Wear(int count) =>
+            [.. Enumerable.Range(0, count).Select(i => UntilWorn(() => window.SelectPartsSetOnTable(tops[i % tops.Count])).Milliseconds).Order()];
     }
 
     public override string Measure() => base.Measure() + _report;

@@ -3,13 +3,26 @@ namespace Tesmira.Features;
 /// <summary>Two pages, one at a time: the profile with the ways to other windows, and its editor.</summary>
 public sealed class SettingsPresenter : AbstractPresenter
 {
-    [Authored] private readonly SettingsView _settingsView;
-    [Authored] private readonly EditProfileView _editProfileView;
-    [Authored] private readonly SceneObject _canvas;
-    [Inject] private readonly ProfileService _profileService;
-    [Inject] private readonly NetworkImageRepository _images;
-    [Inject] private readonly ErrorHandler _errorHandler;
-    [Inject] private readonly LoadingCover _loadingCover;
+    [Authored]
+    private readonly SettingsView _settingsView;
+
+    [Authored]
+    private readonly EditProfileView _editProfileView;
+
+    [Authored]
+    private readonly SceneObject _canvas;
+
+    [Inject]
+    private readonly ProfileService _profileService;
+
+    [Inject]
+    private readonly NetworkImageRepository _images;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover;
 
     private ImageTexture? _icon;
 

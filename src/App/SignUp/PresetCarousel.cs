@@ -10,7 +10,8 @@ public sealed class PresetCarousel : Component
     private readonly List<TutorialAvatarPresetButton> _buttons = [];
     private readonly Subject<int> _onFocus = new();
 
-    [Authored] private readonly ObjectTemplate _button;
+    [Authored]
+    private readonly ObjectTemplate _button;
 
     private bool _needsFocus;
 
@@ -20,7 +21,11 @@ public sealed class PresetCarousel : Component
     private int Last => Math.Max(1, _buttons.Count - 1);
 
     /// <summary>Where the strip stands, counted in faces.</summary>
-    private float Place { get => Scroll.Fraction.X * Last; set => Scroll.Fraction = Scroll.Fraction with { X = value / Last }; }
+    private float Place
+    {
+        get => Scroll.Fraction.X * Last;
+        set => Scroll.Fraction = Scroll.Fraction with { X = value / Last };
+    }
 
     public void Setup(int count, int selectedIndex)
     {
@@ -77,11 +82,20 @@ public sealed class PresetCarousel : Component
 /// <summary>The face of one preset.</summary>
 public sealed class TutorialAvatarPresetButton : Component
 {
-    [Authored] private readonly SceneObject _face;
-    [Authored] private readonly SceneObject _ring;
-    [Authored] private readonly TextureImage _iconImage;
+    [Authored]
+    private readonly SceneObject _face;
 
-    public ImageTexture? IconTexture { get => _iconImage.Texture as ImageTexture; set => _iconImage.Texture = value; }
+    [Authored]
+    private readonly SceneObject _ring;
+
+    [Authored]
+    private readonly TextureImage _iconImage;
+
+    public ImageTexture? IconTexture
+    {
+        get => _iconImage.Texture as ImageTexture;
+        set => _iconImage.Texture = value;
+    }
 
     public void Show(float scale, bool isChosen) => (_face.LocalScale, _ring.Active) = (new Vector3(scale), isChosen);
 }

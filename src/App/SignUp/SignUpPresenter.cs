@@ -3,18 +3,41 @@ namespace Tesmira.Features;
 /// <summary>A new user chooses an avatar, or goes on to make one, and then a name. The host gets both.</summary>
 public sealed class SignUpPresenter : AbstractPresenter
 {
-    [Authored] private readonly SignUpView _view;
-    [Inject] private readonly SignUpService _signUpService;
-    [Inject] private readonly SignUpNavigator _navigator;
-    [Inject] private readonly AvatarService _avatarService;
-    [Inject] private readonly UserAvatarService _userAvatarService;
-    [Inject] private readonly ClosetService _closetService;
-    [Inject] private readonly ProfileRepository _profileRepository;
-    [Inject] private readonly NetworkImageCacheService _images;
-    [Inject] private readonly INativeInterfaceOutput _nativeInterfaceOutput;
-    [Inject] private readonly AvatarEmoteTutorial _avatarEmoteTutorial;
-    [Inject] private readonly AppDataHolder _appDataHolder;
-    [Inject] private readonly LoadingCover _loadingCover;
+    [Authored]
+    private readonly SignUpView _view;
+
+    [Inject]
+    private readonly SignUpService _signUpService;
+
+    [Inject]
+    private readonly SignUpNavigator _navigator;
+
+    [Inject]
+    private readonly AvatarService _avatarService;
+
+    [Inject]
+    private readonly UserAvatarService _userAvatarService;
+
+    [Inject]
+    private readonly ClosetService _closetService;
+
+    [Inject]
+    private readonly ProfileRepository _profileRepository;
+
+    [Inject]
+    private readonly NetworkImageCacheService _images;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+
+    [Inject]
+    private readonly AvatarEmoteTutorial _avatarEmoteTutorial;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover;
 
     protected override void OnStart()
     {
@@ -47,13 +70,17 @@ public sealed class SignUpPresenter : AbstractPresenter
         _view.Carousel.Setup(presets.Length, _signUpService.SelectedIndex);
 
         // The user's own looks may come after the presets, and would take the stage.
-        _userAvatarService.AvatarPartsContainers.Where(static looks => looks is not null).Subscribe(_ => Choose(_signUpService.SelectedIndex)).AddTo(this);
+        _userAvatarService
+            .AvatarPartsContainers.Where(static looks => looks is not null)
+            .Subscribe(_ => Choose(_signUpService.SelectedIndex))
+            .AddTo(this);
         await Task.WhenAll(presets.Select(LoadIconAsync).Append(worn));
         _signUpService.IsInitialStartup.Value = false;
         _view.FadeOverlayImage();
     }
 
-    private async Task LoadIconAsync(TutorialAvatarPreset preset, int index) => _view.Carousel.SetIconTexture(index, await _images.GetCacheAsync(preset.IconUrl, Lifetime));
+    private async Task LoadIconAsync(TutorialAvatarPreset preset, int index) =>
+        _view.Carousel.SetIconTexture(index, await _images.GetCacheAsync(preset.IconUrl, Lifetime));
 
     private void Choose(int index)
     {
@@ -78,13 +105,21 @@ public sealed class SignUpPresenter : AbstractPresenter
             return false;
         var icon = _view.Carousel.GetIconTexture(_signUpService.SelectedIndex);
         if (icon != null && await _profileRepository.FetchImageUploadUrlAsync(Lifetime) is { Ok: true } address)
-            await _profileRepository.UploadIconImageAsync(address.Result, "file.png", icon.Encode(ImageFormat.Png), ProfileRepository.ShootingLocationType.Default, Lifetime);
+            await _profileRepository.UploadIconImageAsync(
+                address.Result,
+                "file.png",
+                icon.Encode(ImageFormat.Png),
+                ProfileRepository.ShootingLocationType.Default,
+                Lifetime
+            );
         return true;
     }
 
     private void Close()
     {
-        _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeSignUpUsernameUpdateEvent(_view.Username, _signUpService.GetSelectedTutorialAvatarPreset()?.Id ?? ""));
+        _nativeInterfaceOutput.SendEvent(
+            NativeEventOutput.MakeSignUpUsernameUpdateEvent(_view.Username, _signUpService.GetSelectedTutorialAvatarPreset()?.Id ?? "")
+        );
         _signUpService.Reset();
         Router.GoToVantorCloseState(startFromDownload: false);
     }

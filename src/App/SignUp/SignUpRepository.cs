@@ -10,6 +10,11 @@ public sealed class SignUpRepository(AppGatewayServer server)
     {
         var uri = server.MakeAppGatewayRequestUri("/api/v2/tutorial/avatar_presets");
         var response = await server.RequestGetProtobufAsync<Api.TutorialAvatarPresetsResponse>(uri, cancellationToken);
-        return response.Select(reply => reply.AvatarPresets.Where(preset => preset.Avatar is not null).Select(preset => new TutorialAvatarPreset(preset.Id, preset.IconUrl, new UserAvatar(preset.Avatar))).ToArray());
+        return response.Select(reply =>
+            reply
+                .AvatarPresets.Where(preset => preset.Avatar is not null)
+                .Select(preset => new TutorialAvatarPreset(preset.Id, preset.IconUrl, new UserAvatar(preset.Avatar)))
+                .ToArray()
+        );
     }
 }

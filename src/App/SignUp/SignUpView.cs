@@ -5,24 +5,45 @@ public sealed class SignUpView : Component
 {
     private const float FadeOutOverlayImageDuration = 0.3f;
 
-    [Authored] private readonly CanvasGroup _overlay;
-    [Authored] private readonly SceneObject _waiting;
-    [Authored] private readonly Button _retryButton;
-    [Authored] private readonly Button _backButton;
-    [Authored] private readonly SceneObject _avatarSelectRoot;
-    [Authored] private readonly Button _avatarDecideButton;
-    [Authored] private readonly Button _avatarEditButton;
-    [Authored] private readonly SceneObject _usernameUpdateRoot;
-    [Authored] private readonly InputField _nameInputField;
-    [Authored] private readonly Button _finishNameInputButton;
+    [Authored]
+    private readonly CanvasGroup _overlay;
 
-    [Authored] public PresetCarousel Carousel { get; private set; }
+    [Authored]
+    private readonly SceneObject _waiting;
+
+    [Authored]
+    private readonly Button _retryButton;
+
+    [Authored]
+    private readonly Button _backButton;
+
+    [Authored]
+    private readonly SceneObject _avatarSelectRoot;
+
+    [Authored]
+    private readonly Button _avatarDecideButton;
+
+    [Authored]
+    private readonly Button _avatarEditButton;
+
+    [Authored]
+    private readonly SceneObject _usernameUpdateRoot;
+
+    [Authored]
+    private readonly InputField _nameInputField;
+
+    [Authored]
+    private readonly Button _finishNameInputButton;
+
+    [Authored]
+    public PresetCarousel Carousel { get; private set; }
 
     public string Username => _nameInputField.Text;
     public Observable<Unit> OnClickDecide => _avatarDecideButton.Clicked;
     public Observable<Unit> OnClickEdit => _avatarEditButton.OnClickAsObservableSafety();
     public Observable<Unit> OnClickBack => _backButton.OnClickAsObservableSafety();
-    public Observable<Unit> OnClickFinish => _finishNameInputButton.Clicked.Merge(_nameInputField.Submitted.AsUnitObservable()).Where(_ => _finishNameInputButton.Interactable);
+    public Observable<Unit> OnClickFinish =>
+        _finishNameInputButton.Clicked.Merge(_nameInputField.Submitted.AsUnitObservable()).Where(_ => _finishNameInputButton.Interactable);
 
     /// <summary>Completes when the user asks for another try.</summary>
     public async Task OfferRetryAsync(CancellationToken cancellationToken)
@@ -38,5 +59,9 @@ public sealed class SignUpView : Component
 
     public void EnterUsernameUpdateState() => (_avatarSelectRoot.Active, _usernameUpdateRoot.Active, _backButton.Owner.Active) = (false, true, true);
 
-    protected override void OnStart() => _nameInputField.OnValueChangedAsObservable().Subscribe(name => _finishNameInputButton.Interactable = !string.IsNullOrWhiteSpace(name)).AddTo(this);
+    protected override void OnStart() =>
+        _nameInputField
+            .OnValueChangedAsObservable()
+            .Subscribe(name => _finishNameInputButton.Interactable = !string.IsNullOrWhiteSpace(name))
+            .AddTo(this);
 }

@@ -6,17 +6,23 @@ internal sealed class SignUpRoutes(Database database, Users users, Catalogue cat
 {
     public void Map(Routes routes)
     {
-        routes.Gateway.MapGet("v2/tutorial/avatar_presets", () => Gateway.Answer(new Api.TutorialAvatarPresetsResponse { AvatarPresets = { Presets } }));
+        routes.Gateway.MapGet(
+            "v2/tutorial/avatar_presets",
+            () => Gateway.Answer(new Api.TutorialAvatarPresetsResponse { AvatarPresets = { Presets } })
+        );
         routes.Gateway.MapCall<Choice>("v1/streamer/sign_up", SignUp);
     }
 
     private IEnumerable<Api.TutorialAvatarPresetsResponse.Types.TutorialAvatarPreset> Presets =>
-        catalogue.FirstLooks.Select((look, index) => new Api.TutorialAvatarPresetsResponse.Types.TutorialAvatarPreset
-        {
-            Id = $"preset-{index + 1}",
-            IconUrl = $"{address.Http}images/faces/{index}.png",
-            Avatar = System.Text.Json.JsonSerializer.Deserialize<Look>(look, Calls.Format)!.ToProtobuf(),
-        });
+        catalogue.FirstLooks.Select(
+            (look, index) =>
+                new Api.TutorialAvatarPresetsResponse.Types.TutorialAvatarPreset
+                {
+                    Id = $"preset-{index + 1}",
+                    IconUrl = $"{address.Http}images/faces/{index}.png",
+                    Avatar = System.Text.Json.JsonSerializer.Deserialize<Look>(look, Calls.Format)!.ToProtobuf(),
+                }
+        );
 
     private IResult SignUp(User user, Choice choice) =>
         database.Write(connection =>

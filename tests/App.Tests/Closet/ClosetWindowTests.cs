@@ -43,7 +43,11 @@ public sealed class ClosetWindowTests
     public void A_hat_keeps_its_size_while_another_is_worn_and_the_slider_falls_into_the_middle()
     {
         using var view = Open(PartsSetCategory.AccessoryHat, out var closet);
-        var hats = closet.PartsSets.CurrentValue!.Where(set => set is { CategoryEnum: PartsSetCategory.AccessoryHat, IsBlank: false, Acquired: true, OriginalType: Original.F001 }).ToList();
+        var hats = closet
+            .PartsSets.CurrentValue!.Where(set =>
+                set is { CategoryEnum: PartsSetCategory.AccessoryHat, IsBlank: false, Acquired: true, OriginalType: Original.F001 }
+            )
+            .ToList();
         hats.ForEach(hat => hat.AdjusterSettings = new() { IsAdjustable = true });
         var window = App.Scene.Get<ClosetPresenter>()!;
         window.SelectPartsSetOnTable(hats[1]);
@@ -62,7 +66,12 @@ public sealed class ClosetWindowTests
         window.SelectPartsSetOnTable(hats[1]);
         Assert.Equal(60, WornScale());
 
-        float WornScale() => App.Scene.Get<LocalAvatarSource>()!.GetLatestSelectedParts().Parts!.First(part => part.PartsSetId == closet.LastSelectedPartsSet!.Id).AdjustedTransform!.Scale;
+        float WornScale() =>
+            App
+                .Scene.Get<LocalAvatarSource>()!
+                .GetLatestSelectedParts()
+                .Parts!.First(part => part.PartsSetId == closet.LastSelectedPartsSet!.Id)
+                .AdjustedTransform!.Scale;
     }
 
     private static TestView Open(PartsSetCategory category, out ClosetService closet)

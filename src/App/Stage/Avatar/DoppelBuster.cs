@@ -14,7 +14,10 @@ public static class DoppelBuster
     {
         // The stage's own background hangs below its window, and a character destroys its materials by itself.
         if (root.Name.EndsWith("Background", StringComparison.Ordinal) || root.Name.EndsWith("Floor", StringComparison.Ordinal))
-            root.GetAllBelow<Renderer>(inactiveToo: true).SelectMany(static renderer => renderer.Materials).ToList().ForEach(static material => material.Destroy());
+            root.GetAllBelow<Renderer>(inactiveToo: true)
+                .SelectMany(static renderer => renderer.Materials)
+                .ToList()
+                .ForEach(static material => material.Destroy());
         else if (root.Get<CharacterView>() is null)
             return false;
         root.Destroy();

@@ -9,7 +9,11 @@ internal sealed class SignUp : HostHandler
     {
         try
         {
-            await Host.CallAsUserAsync("v1/streamer/sign_up", new { nickname = heard.Text("username"), preset = heard.Text("tutorialAvatarPresetId") }, Lifetime);
+            await Host.CallAsUserAsync(
+                "v1/streamer/sign_up",
+                new { nickname = heard.Text("username"), preset = heard.Text("tutorialAvatarPresetId") },
+                Lifetime
+            );
         }
         catch (HttpRequestException error)
         {
