@@ -11,7 +11,15 @@ if (project == null)
     return 1;
 }
 
-var faults = new ContentBuild(project, Generators.All).Run(Console.WriteLine);
+IReadOnlyList<string> faults;
+try
+{
+    faults = new ContentBuild(project, Generators.Of(project)).Run(Console.WriteLine);
+}
+catch (ContentException fault)
+{
+    faults = [fault.Message];
+}
 foreach (var fault in faults)
     Console.Error.WriteLine(fault);
 Console.WriteLine(faults.Count == 0 ? $"Content is ready after {watch.Elapsed.TotalSeconds:0.0} s." : $"Content has {faults.Count} faults.");

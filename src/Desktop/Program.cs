@@ -10,6 +10,8 @@ ProgramOptions options;
 try
 {
     options = ProgramOptions.Read(args);
+    if (options.Journey is { } file and not ProgramOptions.StandardInput)
+        return JourneyRunner.RunAsync(file, options, args).GetAwaiter().GetResult() ? 0 : 1;
 }
 catch (FormatException error)
 {
@@ -20,11 +22,12 @@ catch (FormatException error)
 using var host = AppHost.Start(options.ForApp());
 if (options.HasHost)
     HostApp.Start(options.Host);
-var journey = options.Journey is { } file ? Journey.RunAsync(file) : null;
+if (options.Journey != null)
+    new Journey(options.Pictures ?? ".").FollowInputAsync().Forget();
 if (options.Seconds is { } seconds)
     QuitAfterAsync(seconds).Forget();
 host.Run();
-return journey is { IsCompletedSuccessfully: true, Result: false } ? 1 : 0;
+return 0;
 
 static async Task QuitAfterAsync(float seconds)
 {

@@ -15,12 +15,17 @@ internal sealed record ProgramOptions
         --language CODE  speaks this language, as en or pt-BR
         --region CODE    is used in this country, as JP
         --graphics WORD  low, middle or high
+        --debug          is a developer: the servers answer the calls that are only for those
         --coins N        gives the user this many coins
         --fault PATH=500 lets the local servers fail for addresses that hold PATH; "silent" answers nothing
         --delay MS       lets them wait before each answer
         --scene PATH     shows this scene instead of the program's own
         --journey FILE   is driven by the steps in the file, then ends; fails with the first step that does
+        --pictures FOLDER keeps the journey's pictures here instead of in build/journeys
         """;
+
+    /// <summary>In place of a journey's file: the steps come one by one.</summary>
+    public const string StandardInput = "-";
 
     private const string BootScene = "Tesmira/Scenes/Boot";
 
@@ -46,6 +51,7 @@ internal sealed record ProgramOptions
     /// <summary>Only the program's own scene talks to a host.</summary>
     public bool HasHost => Scene == BootScene;
     public string? Journey { get; private init; }
+    public string? Pictures { get; private init; }
 
     /// <summary>Reads the arguments; a <see cref="FormatException"/> says what it does not understand.</summary>
     public static ProgramOptions Read(IReadOnlyList<string> arguments)
@@ -64,11 +70,13 @@ internal sealed record ProgramOptions
                 "--language" => options.With(options.Host with { Language = Known(Value()) }),
                 "--region" => options.With(options.Host with { Region = Value() }),
                 "--graphics" => options.With(options.Host with { GraphicQuality = Quality(Value()) }),
+                "--debug" => options.With(options.Host with { IsDebug = true }),
                 "--coins" => options.With(options.Host with { Coins = (int)Number(Value()) }),
                 "--fault" => options.WithServers("fault " + Value()),
                 "--delay" => options.WithServers("delay " + Value()),
                 "--scene" => options with { Scene = Value() },
                 "--journey" => options with { Journey = Existing(Value()) },
+                "--pictures" => options with { Pictures = Path.GetFullPath(Value()) },
                 _ => throw new FormatException($"Unknown option: {name}"),
             };
 
@@ -120,5 +128,7 @@ internal sealed record ProgramOptions
             : throw new FormatException($"Graphics are low, middle or high, not {word}.");
 
     private static string Existing(string file) =>
-        File.Exists(file) ? Path.GetFullPath(file) : throw new FormatException($"There is no file {file}.");
+        file == StandardInput ? file
+        : File.Exists(file) ? Path.GetFullPath(file)
+        : throw new FormatException($"There is no file {file}.");
 }

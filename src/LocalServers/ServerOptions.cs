@@ -9,6 +9,7 @@ public sealed record ServerOptions
           --content FOLDER  the built content: bundles, catalogue and files; build/content without it
           --port NUMBER     listens here; any free port without it
           --log FILE        writes its lines here instead of the screen
+          --seed NUMBER     makes every draw repeatable
           --alone           goes on when no program uses it
           --fault PATH=CODE answers requests whose path holds PATH with this status; CODE may be silent, half or damaged
           --delay MS        waits this long before each answer
@@ -21,6 +22,7 @@ public sealed record ServerOptions
     public string ContentFolder { get; init; } = Path.GetFullPath("build/content");
     public string? LogFile { get; init; }
     public int Port { get; init; }
+    public int? Seed { get; init; }
     public bool Alone { get; init; }
 
     /// <summary>Commands for <see cref="Behaviour"/>, as a running server takes them too.</summary>
@@ -40,6 +42,7 @@ public sealed record ServerOptions
                 "--content" => options with { ContentFolder = Path.GetFullPath(Value()) },
                 "--log" => options with { LogFile = Path.GetFullPath(Value()) },
                 "--port" => options with { Port = ReadPort(Value()) },
+                "--seed" => options with { Seed = int.Parse(Value()) },
                 "--fault" => options.With("fault " + Value()),
                 "--delay" => options.With("delay " + Value()),
                 "--well" => options.With("well"),

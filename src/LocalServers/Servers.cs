@@ -1,5 +1,4 @@
 using System.Net;
-using System.Security.Cryptography;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
 
 namespace Tesmira.LocalServers;
@@ -14,14 +13,16 @@ public sealed class Servers : IAsyncDisposable
     private static readonly TimeSpan MostSilence = TimeSpan.FromSeconds(20);
 
     private readonly WebApplication _app;
-    private readonly HostRoutes _host;
 
-    private Servers(WebApplication app, HostRoutes host) => (_app, _host) = (app, host);
+    private Servers(WebApplication app) => _app = app;
 
     public string Address => _app.Urls.First() + "/";
 
     /// <summary>What a program shows to ask for a session or to change the servers' behaviour.</summary>
-    public string Key => _host.Key;
+    public string Key => Get<HostKey>().Text;
+
+    /// <summary>Every route that a feature has mapped.</summary>
+    internal IEnumerable<RouteEndpoint> Endpoints => Get<EndpointDataSource>().Endpoints.OfType<RouteEndpoint>();
 
     public static Servers Build(ServerOptions options)
     {
@@ -33,46 +34,50 @@ public sealed class Servers : IAsyncDisposable
             kestrel.Limits.MaxRequestBodySize = 16 << 20;
         });
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = MostTimeToEnd);
-        var app = builder.Build();
-
-        var behaviour = new Behaviour();
-        foreach (var command in options.Behaviour)
-            behaviour.TryObey(command, out _);
-        var catalogue = Catalogue.Read(Path.Combine(options.ContentFolder, "master"));
-        var state = new Database(Path.Combine(options.DataFolder, "servers", "state.db"));
-        var users = new Users(state, catalogue, () => app.Urls.First() + "/");
-        var lives = new Lives(state);
-        var host = new HostRoutes(
-            users,
-            lives,
-            behaviour,
-            app.Lifetime,
-            endsAlone: !options.Alone,
-            RandomNumberGenerator.GetHexString(32, lowercase: true)
-        );
-
-        app.Use(RequestLog.WriteAsync);
-        app.Use(behaviour.ApplyAsync);
-        DownloadRoutes.ServeFiles(app, options.ContentFolder);
-        app.UseWebSockets(new WebSocketOptions { KeepAliveInterval = MostSilence / 2, KeepAliveTimeout = MostSilence / 2 });
-        app.UseRouting(); // after the files, else the answer to unknown paths would hide them
-        host.Map(app.MapGroup("host"));
-        var texts = new Texts(Path.Combine(options.ContentFolder, "built-in", "Tesmira", "Localize"));
-        var signedIn = app.MapGroup("").AddEndpointFilter(new Gateway(users, texts).CheckAsync);
-        var gateway = signedIn.MapGroup("gateway/api");
-        new ClosetRoutes(new Looks(state, catalogue), catalogue).Map(gateway);
-        new LiveRoutes(lives, users, () => app.Urls.First().Replace("http:", "ws:") + "/").Map(gateway);
-        new StreamRoutes(lives).Map(signedIn);
-        new ChatRoutes(lives, texts).Map(signedIn, gateway);
-        new PeopleRoutes(users, new Portraits(state)).Map(app, gateway);
-        DownloadRoutes.Map(gateway, options.ContentFolder);
-        app.MapFallback("{**path}", () => Gateway.Error(StatusCodes.Status404NotFound, ErrorCode.NotFound, "There is no such call."));
-        return new Servers(app, host);
+        AddServices(builder.Services, options);
+        var servers = new Servers(builder.Build());
+        servers.Map(options);
+        return servers;
     }
+
+    /// <summary>The servers' one object of a class that some feature uses.</summary>
+    internal T Get<T>()
+        where T : notnull => _app.Services.GetRequiredService<T>();
 
     public Task StartAsync() => _app.StartAsync();
 
     public Task WaitForEndAsync() => _app.WaitForShutdownAsync();
 
     public ValueTask DisposeAsync() => _app.DisposeAsync();
+
+    private static void AddServices(IServiceCollection services, ServerOptions options)
+    {
+        services.AddSingleton(options);
+        services.AddSingleton<TimeProvider>(provider => provider.GetRequiredService<ServerClock>());
+        services.AddSingleton(_ => new Database(Path.Combine(options.DataFolder, "servers", "state.db")));
+        services.AddSingleton(_ => Catalogue.Read(Path.Combine(options.ContentFolder, "master")));
+        services.AddSingleton(_ => new Texts(Path.Combine(options.ContentFolder, "built-in", "Tesmira", "Localize")));
+        services.AddWithCollaborators(typeof(Gateway));
+        services.AddWithCollaborators(typeof(HostKey));
+        services.AddFeatures();
+    }
+
+    private void Map(ServerOptions options)
+    {
+        var behaviour = Get<Behaviour>();
+        foreach (var command in options.Behaviour)
+            behaviour.Obey(command);
+        _app.Use(RequestLog.WriteAsync);
+        _app.Use(behaviour.ApplyAsync);
+        DownloadRoutes.ServeFiles(_app, options.ContentFolder);
+        _app.UseWebSockets(new WebSocketOptions { KeepAliveInterval = MostSilence / 2, KeepAliveTimeout = MostSilence / 2 });
+        _app.UseRouting(); // after the files, else the answer to unknown paths would hide them
+
+        var signedIn = _app.MapGroup("").AddEndpointFilter(Get<Gateway>().CheckAsync);
+        var host = _app.MapGroup("host").AddEndpointFilter(Get<HostKey>().CheckAsync);
+        var routes = new Routes(_app, signedIn, signedIn.MapGroup("gateway/api"), host, Get<Commands>());
+        foreach (var feature in Get<IEnumerable<IFeature>>())
+            feature.Map(routes);
+        _app.MapFallback("{**path}", () => Gateway.Error(StatusCodes.Status404NotFound, ErrorCode.NotFound, "There is no such call."));
+    }
 }

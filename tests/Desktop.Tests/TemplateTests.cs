@@ -1,3 +1,5 @@
+using Tesmira.Core;
+
 namespace Tesmira.Desktop;
 
 public class TemplateTests
@@ -5,7 +7,7 @@ public class TemplateTests
     [Fact]
     public void Every_template_fits_the_classes_that_it_names()
     {
-        using var app = TestApp.Start(ProgramOptions.Read([]).ForApp() with { FirstScene = null, DataFolder = "" });
+        using var app = TestApp.Start(ProgramOptions.Read([]).ForApp().WithAllBundles() with { FirstScene = null, DataFolder = "" });
         Assert.Empty(TemplateCheck.Run());
     }
 }

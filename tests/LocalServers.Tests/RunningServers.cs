@@ -14,10 +14,15 @@ internal sealed class RunningServers : IAsyncDisposable
 
     public HttpClient Http { get; private set; } = null!;
 
-    public static async Task<RunningServers> StartAsync(bool alone = true)
+    public IEnumerable<Microsoft.AspNetCore.Routing.RouteEndpoint> Endpoints => _servers.Endpoints;
+
+    /// <param name="alone">Whether they go on without a program.</param>
+    /// <param name="prepare">Puts more into their data folder first; the content lies in "content" below it.</param>
+    public static async Task<RunningServers> StartAsync(bool alone = true, Action<string>? prepare = null)
     {
         var running = new RunningServers();
         running.WriteContent();
+        prepare?.Invoke(running._folder);
         await running.StartAgainAsync(alone);
         return running;
     }
@@ -39,22 +44,25 @@ internal sealed class RunningServers : IAsyncDisposable
         Http = new HttpClient { BaseAddress = new Uri(_servers.Address) };
     }
 
+    public T Get<T>()
+        where T : notnull => _servers.Get<T>();
+
     public Task WaitForEndAsync() => _servers.WaitForEndAsync().WaitAsync(TimeSpan.FromMinutes(1));
 
     public HttpRequestMessage HostRequest(HttpMethod method, string path) =>
         new(method, path) { Headers = { Authorization = new AuthenticationHeaderValue("Bearer", _servers.Key) } };
 
-    public async Task BehaveAsync(string command)
+    public async Task BehaveAsync(string command, string? user = null)
     {
-        var request = HostRequest(HttpMethod.Post, "host/behave");
+        var request = HostRequest(HttpMethod.Post, user is null ? "host/behave" : $"host/behave?user={user}");
         request.Content = new StringContent(command);
         (await Http.SendAsync(request)).EnsureSuccessStatusCode();
     }
 
     /// <summary>Signs the user in and gives a client that acts for them.</summary>
-    public async Task<HttpClient> SignInAsync(string user)
+    public async Task<HttpClient> SignInAsync(string user, bool debug = false)
     {
-        var reply = await Http.SendAsync(HostRequest(HttpMethod.Post, $"host/session/{user}"));
+        var reply = await Http.SendAsync(HostRequest(HttpMethod.Post, $"host/session/{user}?debug={debug}"));
         var session = (await reply.Content.ReadFromJsonAsync<Session>())!;
         return new HttpClient
         {
@@ -66,7 +74,6 @@ internal sealed class RunningServers : IAsyncDisposable
     public async ValueTask DisposeAsync()
     {
         await _servers.DisposeAsync();
-        Microsoft.Data.Sqlite.SqliteConnection.ClearAllPools();
         Directory.Delete(_folder, recursive: true);
     }
 

@@ -13,7 +13,7 @@ public sealed class AbstractPresenterFactory(Container container)
     /// <summary>Whether the window exists; a button that would open one that does not is hidden.</summary>
     public bool Has(WindowType type) => _templates.ContainsKey(type);
 
-    public AbstractPresenter Create(WindowType type)
+    public AbstractPresenter Create(WindowType type, SceneObject? parent = null)
     {
         if (!_templates.TryGetValue(type, out var chooseTemplate))
             throw new ArgumentException($"WindowType.{type} is not allowed.");
@@ -21,6 +21,6 @@ public sealed class AbstractPresenterFactory(Container container)
         var template = App.Assets.Load<ObjectTemplate>(path);
         if (template == null)
             throw new InvalidOperationException($"The window {type} has no template at {path}.");
-        return container.Instantiate(template).Require<AbstractPresenter>();
+        return container.Instantiate(template, parent).Require<AbstractPresenter>();
     }
 }

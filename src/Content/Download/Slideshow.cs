@@ -47,7 +47,7 @@ internal sealed class Slideshow : Generator
 
     public override bool IsLast => true;
 
-    public override IReadOnlyList<string> Sources => ["src/Content/Download", "src/Content/Photos", "content/avatars/items.csv", FirstLooks.Table];
+    public override IReadOnlyList<string> Sources => ["content/avatars/items.csv", FirstLooks.Table];
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {

@@ -11,8 +11,6 @@ internal sealed class Shadows : Generator
 {
     private static readonly SKColor Shade = new(0x24, 0x36, 0x5F);
 
-    public override IReadOnlyList<string> Sources => ["src/Content/Look"];
-
     public override void Make(ProjectFolder project, ContentOutput output)
     {
         Add(output, "Lift", down: 3, blur: 5, opacity: 0.17f, reach: 16, radius: 18);

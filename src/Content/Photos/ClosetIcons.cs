@@ -38,8 +38,7 @@ internal sealed class ClosetIcons : Generator
 
     public override bool IsLast => true;
 
-    public override IReadOnlyList<string> Sources =>
-        ["src/Content/Photos", "src/Content/Look", "src/Avatars/Character", "src/Avatars/Colours", "content/avatars/items.csv"];
+    public override IReadOnlyList<string> Sources => ["content/avatars/items.csv"];
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {

@@ -14,7 +14,7 @@ internal sealed class Portraits : Generator
 
     public override bool IsLast => true;
 
-    public override IReadOnlyList<string> Sources => ["src/Content/Photos", "src/Avatars/Character", "src/Avatars/Colours", FirstLooks.Table];
+    public override IReadOnlyList<string> Sources => ["content/avatars/items.csv", FirstLooks.Table];
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {

@@ -1,12 +1,18 @@
 namespace Tesmira.Content;
 
 /// <summary>
-/// The paths that code asks for, one a row with the place that needs it. Whoever writes such a call adds the row, so that
-/// a missing file is found here and not by a user.
+/// The paths that code asks for, one a row with the place that needs it, in a table for each feature. Whoever writes such a call
+/// adds the row, so that a missing file is found here and not by a user.
 /// </summary>
 internal static class AskedRows
 {
     /// <summary>A message for each row that no file answers.</summary>
-    public static IReadOnlyList<string> Missing(string file, ContentIndex index) =>
-        [.. from row in CsvRows.Read(file) where !index.Has(row["path"]) select $"Nobody makes {row["path"]}, which {row["needed by"]} needs."];
+    public static IReadOnlyList<string> Missing(ProjectFolder project, ContentIndex index) =>
+        [
+            .. from file in project.FilesIn("content/asked")
+            from row in CsvRows.Read(Path.Combine(project.Root, file))
+            let path = row["path"].Replace("~/", AssetPaths.Root)
+            where !index.Has(path)
+            select $"Nobody makes {path}, which {row["needed by"]} needs.",
+        ];
 }

@@ -1,6 +1,5 @@
 using System.IO.Compression;
 using System.Security.Cryptography;
-using System.Text;
 using System.Text.Json;
 using System.Text.Json.Serialization;
 using Engine;
@@ -32,7 +31,7 @@ internal sealed class BundlePacker(string folder, string cache)
     public string Pack(IReadOnlyList<MadeFile> files, ContentIndex index)
     {
         Directory.CreateDirectory(Zips);
-        var memory = Path.Combine(cache, "bundles.json");
+        var memory = Path.Combine(cache, ".packed.json");
         var known = File.Exists(memory) ? JsonSerializer.Deserialize<Dictionary<string, Entry>>(File.ReadAllText(memory), Format)! : [];
         var bundles = files
             .Where(file => file.Bundle != null)
@@ -54,16 +53,8 @@ internal sealed class BundlePacker(string folder, string cache)
     private Entry? Reuse(Dictionary<string, Entry> known, string stamp) =>
         known.TryGetValue(stamp, out var entry) && File.Exists(Path.Combine(Zips, entry.Hash + ".zip")) ? entry : null;
 
-    private static string StampOf(IEnumerable<MadeFile> files)
-    {
-        using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
-        foreach (var file in files)
-        {
-            hash.AppendData(Encoding.UTF8.GetBytes($"{file.Bundle}\n{file.Path}\n"));
-            hash.AppendData(SHA256.HashData(File.ReadAllBytes(file.File)));
-        }
-        return Convert.ToHexStringLower(hash.GetHashAndReset());
-    }
+    /// <summary>A file of the cache never changes, so its place stands for its bytes.</summary>
+    private static string StampOf(IEnumerable<MadeFile> files) => SourceStamp.Of(string.Join('\n', files.Select(file => file.File)));
 
     private Entry PackOne(List<MadeFile> files, ContentIndex index)
     {

@@ -65,19 +65,19 @@ internal sealed class ContentIndex
     {
         foreach (var attribute in AttributesOf(file))
             if (attribute.Name == "shader")
-                FollowShader(file, attribute.Value);
+                FollowShader(file, attribute);
             else if (attribute.Parent!.Name == nameof(LocalisedText) && attribute.Name == "key")
-                FollowText(file, attribute.Value);
+                FollowText(file, attribute);
             else
                 foreach (var path in attribute.Value.Split(' ').Where(value => IsPath(attribute, value)))
-                    FollowPath(file, path);
+                    FollowPath(file, attribute, path);
     }
 
     private IReadOnlyList<XAttribute> AttributesOf(MadeFile file)
     {
         try
         {
-            return [.. XDocument.Load(file.File).Descendants().Attributes()];
+            return [.. XDocument.Load(file.File, LoadOptions.SetLineInfo).Descendants().Attributes()];
         }
         catch (XmlException error)
         {
@@ -92,29 +92,32 @@ internal sealed class ContentIndex
     private bool IsPath(XAttribute attribute, string value) =>
         attribute.Name == "template" ? !value.StartsWith('{') : value.Contains('/') && _folders.Contains(FirstFolder(value));
 
-    private void FollowPath(MadeFile file, string path)
+    private void FollowPath(MadeFile file, XAttribute attribute, string path)
     {
         if (_byName.TryGetValue(path.Split('#')[0], out var target))
             Link(file, target, path);
         else
-            AddMissing(path, file);
+            AddMissing(path, file, attribute);
     }
 
-    private void FollowShader(MadeFile file, string name)
+    private void FollowShader(MadeFile file, XAttribute attribute)
     {
+        var name = attribute.Value;
         if (_shaders.TryGetValue(name, out var shader))
             Link(file, shader, name);
         else if (!name.StartsWith("Engine/"))
-            AddMissing($"the shader {name}", file);
+            AddMissing($"the shader {name}", file, attribute);
     }
 
-    private void FollowText(MadeFile file, string key)
+    private void FollowText(MadeFile file, XAttribute attribute)
     {
+        var key = attribute.Value;
         if (!_textKeys.Contains(key))
-            AddMissing($"the text \"{key}\" in every language", file);
+            AddMissing($"the text \"{key}\" in every language", file, attribute);
     }
 
-    private void AddMissing(string what, MadeFile file) => _missing[what] = [.. _missing.GetValueOrDefault(what) ?? [], file.Path];
+    private void AddMissing(string what, MadeFile file, IXmlLineInfo place) =>
+        _missing[what] = [.. _missing.GetValueOrDefault(what) ?? [], $"{file.Source}:{place.LineNumber}"];
 
     private static string FirstFolder(string path) => path.Split('/')[0];
 

@@ -6,21 +6,34 @@ namespace Tesmira.Content;
 /// </summary>
 internal abstract class Generator
 {
-    /// <summary>Its name in messages and in the cache.</summary>
+    /// <summary>Its name in messages.</summary>
     public virtual string Name => GetType().Name;
 
     /// <summary>
-    /// Files and folders of the project on which the result depends, its own code included. Nothing is made anew while
-    /// they stay the same.
+    /// The files and folders of the project that it reads. Nothing is made anew while they stay the same and so does the code that
+    /// it reaches, which <see cref="CodeStamp"/> finds by itself.
     /// </summary>
-    public abstract IReadOnlyList<string> Sources { get; }
+    public virtual IReadOnlyList<string> Sources => [];
 
-    /// <summary>Uses the bundles that the others made, so it runs after them, and again whenever those changed.</summary>
+    /// <summary>Whatever else the result depends on, such as one row of a table.</summary>
+    public virtual string Settings => "";
+
+    /// <summary>Photographs the bundles that others made, so it runs after them.</summary>
     public virtual bool IsLast => false;
+
+    /// <summary>For one that is last: whether a change in the other's bundles can change its pictures.</summary>
+    public virtual bool Shows(Generator other) => other is not BundledFile;
 
     /// <summary>Makes everything and hands it to the output. A fault in a source is a <see cref="ContentException"/>.</summary>
     public abstract void Make(ProjectFolder project, ContentOutput output);
+
+    /// <summary>For one that is last: all of its class have run, one after another on this thread. Frees what they shared.</summary>
+    public virtual void Finish() { }
 }
 
 /// <summary>A fault in the authored content, told so that its author can mend it.</summary>
-internal sealed class ContentException(string message) : Exception(message);
+internal sealed class ContentException(string message) : Exception(message)
+{
+    /// <summary>A fault at a line of a file, in the form that editors can jump to.</summary>
+    public static ContentException At(string file, int line, string message) => new($"{file}:{line}: {message}");
+}

@@ -3,7 +3,23 @@ namespace Tesmira.Content;
 /// <summary>A finished file: who made it, where it lies, and by which name code asks for it.</summary>
 internal sealed record MadeFile(string Generator, string File, string? Bundle, string Path)
 {
-    private static readonly string[] InnerKinds = [".prefab", ".asset", ".mat", ".tga", ".controller", ".anim"];
+    private static readonly string[] InnerKinds =
+    [
+        ".prefab",
+        ".asset",
+        ".mat",
+        ".tga",
+        ".controller",
+        ".anim",
+        ".atlas",
+        ".model",
+        ".effect",
+        ".timeline",
+        ".playable",
+    ];
+
+    /// <summary>What its author knows it as: the file below "content" that it comes from, where there is one.</summary>
+    public string Source => Generator.StartsWith("content/") ? Generator : Path;
 
     /// <summary>
     /// The name in the bundle list. A file with a real format behind the kind that code knows ("Cap.prefab.xml") answers

@@ -7,13 +7,17 @@ internal static class ModelCheck
 {
     private const string Script = "tools/npm/check-models.js";
 
-    /// <summary>A message for each model below the folder that breaks the standard.</summary>
-    public static IReadOnlyList<string> Faults(ProjectFolder project, string folder)
+    /// <summary>A message for each model below the folders that breaks the standard, with its folder.</summary>
+    public static IReadOnlyList<(string Folder, string Fault)> Faults(ProjectFolder project, IReadOnlyCollection<string> folders)
     {
-        var models = Directory.GetFiles(folder, "*.glb", SearchOption.AllDirectories).Order(StringComparer.Ordinal).ToList();
+        var models = folders.SelectMany(folder => Directory.GetFiles(folder, "*.glb", SearchOption.AllDirectories)).ToList();
         if (models.Count == 0)
             return [];
-        var start = new ProcessStartInfo("node", Path.Combine(project.Root, Script)) { RedirectStandardInput = true, RedirectStandardOutput = true };
+        var start = new ProcessStartInfo("node", Path.Combine(ProjectFolder.Find(AppContext.BaseDirectory)?.Root ?? project.Root, Script))
+        {
+            RedirectStandardInput = true,
+            RedirectStandardOutput = true,
+        };
         using var node = Process.Start(start)!;
         node.StandardInput.Write(string.Join('\n', models));
         node.StandardInput.Close();
@@ -23,9 +27,10 @@ internal static class ModelCheck
             throw new ContentException($"{Script} failed.");
         return
         [
-            .. told.Split('\n', StringSplitOptions.RemoveEmptyEntries)
-                .Select(line => line.Split('\t', 2))
-                .Select(parts => $"{Path.GetRelativePath(folder, parts[0])} is no sound model: {parts[1]}"),
+            .. from line in told.Split('\n', StringSplitOptions.RemoveEmptyEntries)
+            let parts = line.Split('\t', 2)
+            let folder = folders.First(parts[0].StartsWith)
+            select (folder, $"{Path.GetRelativePath(folder, parts[0])} is no sound model: {parts[1]}"),
         ];
     }
 }

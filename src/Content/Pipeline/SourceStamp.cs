@@ -18,6 +18,8 @@ internal static class SourceStamp
         return Convert.ToHexStringLower(hash.GetHashAndReset())[..32];
     }
 
+    public static string Of(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)))[..32];
+
     private static IEnumerable<string> Files(string root, string source)
     {
         var path = Path.Combine(root, source);

@@ -4,7 +4,7 @@ using System.Xml.Linq;
 
 namespace Tesmira.Content;
 
-/// <summary>Writes XML that people can read, the same on every system.</summary>
+/// <summary>Reads authored XML, and writes XML that people can read, the same on every system.</summary>
 internal static class Xml
 {
     private static readonly XmlWriterSettings Format = new()
@@ -14,6 +14,29 @@ internal static class Xml
         NewLineChars = "\n",
         Encoding = new UTF8Encoding(false),
     };
+
+    /// <summary>The root element of a source, named from the project's root. All in it know their file and line.</summary>
+    public static XElement Read(ProjectFolder project, string source)
+    {
+        try
+        {
+            var root = XDocument.Parse(project.Text(source), LoadOptions.SetLineInfo).Root!;
+            root.Document!.AddAnnotation(source);
+            return root;
+        }
+        catch (XmlException error)
+        {
+            throw ContentException.At(source, error.LineNumber, error.Message);
+        }
+    }
+
+    public static string SourceOf(XObject place) => place.Document!.Annotation<string>()!;
+
+    public static ContentException Fault(XObject place, string message) =>
+        ContentException.At(SourceOf(place), ((IXmlLineInfo)place).LineNumber, message);
+
+    public static XElement Element(string name, params IEnumerable<(string Name, object Value)> attributes) =>
+        new(name, attributes.Select(attribute => new XAttribute(attribute.Name, attribute.Value)));
 
     public static string Text(XElement element)
     {

@@ -11,25 +11,60 @@ internal sealed record Score(float Volume, bool Loops, float Length, IReadOnlyLi
 {
     private const string HalfTones = "C D EF G A B";
 
-    public static Score Read(string file)
+    public static Score Read(ProjectFolder project, string source)
     {
-        var lines = File.ReadLines(file).Select(line => line.Trim()).Where(line => line != "" && !line.StartsWith("//")).ToList();
-        var settings = lines[0].Split(", ").Select(setting => setting.Split(' ')).ToDictionary(setting => setting[0], setting => setting[^1]);
-        var step = Number(settings["step"]);
-        var (notes, steps, signs) = (new List<Note>(), 0, new List<string>());
-        foreach (var line in lines[1..].AsEnumerable().Reverse())
-        {
-            var words = line.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-            if (Instrument.Find(words[0]) is not { } instrument)
+        var lines = project
+            .Text(source)
+            .Split('\n')
+            .Select(line => line.Trim())
+            .Index()
+            .Where(line => line.Item != "" && !line.Item.StartsWith("//"));
+        var (settings, voices) = (new Dictionary<string, float>(), new List<(Instrument Instrument, float Volume, List<string> Signs)>());
+        foreach (var (index, line) in lines)
+            try
             {
-                signs.InsertRange(0, words.Where(word => word != "|"));
-                continue;
+                if (settings.Count == 0)
+                    settings = Settings(line);
+                else
+                    ReadLine([.. line.Split(' ', StringSplitOptions.RemoveEmptyEntries).Where(word => word != "|")]);
             }
-            notes.AddRange(Play(instrument, Number(words[1]), signs, step));
-            steps = Math.Max(steps, signs.Count);
-            signs.Clear();
+            catch (FormatException error)
+            {
+                throw ContentException.At(source, index + 1, error.Message);
+            }
+        if (voices.Sum(voice => voice.Signs.Count) == 0)
+            throw ContentException.At(source, 1, "No instrument plays anything.");
+        var step = settings["step"];
+        return new Score(
+            settings["volume"],
+            settings.ContainsKey("loops"),
+            voices.Max(voice => voice.Signs.Count) * step,
+            [.. Enumerable.Reverse(voices).SelectMany(voice => Play(voice.Instrument, voice.Volume, voice.Signs, step))]
+        );
+
+        void ReadLine(List<string> words)
+        {
+            if (Instrument.Find(words.FirstOrDefault("")) is { } instrument)
+                voices.Add((instrument, Number(words.ElementAtOrDefault(1) ?? ""), []));
+            else if (voices.Count == 0)
+                throw new FormatException("An instrument and its volume must come first.");
+            else
+            {
+                foreach (var name in words.Where(word => word is not ("." or "-")).SelectMany(word => word.Split('+')))
+                    Frequency(name);
+                voices[^1].Signs.AddRange(words);
+            }
         }
-        return new Score(Number(settings["volume"]), settings.ContainsKey("loops"), steps * step, notes);
+    }
+
+    private static Dictionary<string, float> Settings(string line)
+    {
+        var settings = line.Split(", ")
+            .Select(setting => setting.Split(' '))
+            .ToDictionary(words => words[0], words => words.Length > 1 ? Number(words[^1]) : 0);
+        return settings.ContainsKey("step") && settings.ContainsKey("volume")
+            ? settings
+            : throw new FormatException("The first line reads like: step 0.1, volume 0.3, loops");
     }
 
     private static IEnumerable<Note> Play(Instrument instrument, float volume, List<string> signs, float step)
@@ -45,10 +80,10 @@ internal sealed record Score(float Volume, bool Loops, float Length, IReadOnlyLi
     /// <summary>Of "A4" it is 440; "b" lowers a tone by half.</summary>
     private static float Frequency(string name)
     {
-        var tone = HalfTones.IndexOf(name[0]) - (name.Contains('b') ? 1 : 0);
-        return tone >= -1 && char.IsDigit(name[^1])
+        var tone = HalfTones.IndexOf(name.FirstOrDefault()) - (name.Contains('b') ? 1 : 0);
+        return name is [>= 'A' and <= 'G', ..] && char.IsDigit(name[^1])
             ? 440 * MathF.Pow(2, (tone - 9) / 12f + name[^1] - '4')
-            : throw new ContentException($"{name} is neither a note nor an instrument.");
+            : throw new FormatException($"{name} is neither a note nor an instrument.");
     }
 
     private static float Number(string text) => float.Parse(text, CultureInfo.InvariantCulture);

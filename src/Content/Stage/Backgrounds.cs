@@ -11,7 +11,7 @@ internal sealed class Backgrounds : Generator
     private const string Folder = "content/backgrounds";
     private const string Bundle = "backgrounds";
 
-    public override IReadOnlyList<string> Sources => [Folder, "src/Content/Stage", "src/Content/Painting"];
+    public override IReadOnlyList<string> Sources => [Folder];
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {

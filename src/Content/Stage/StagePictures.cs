@@ -8,8 +8,6 @@ internal sealed class StagePictures : Generator
 {
     private const int Size = 512;
 
-    public override IReadOnlyList<string> Sources => ["src/Content/Stage", "src/Content/Painting"];
-
     public override void Make(ProjectFolder project, ContentOutput output)
     {
         using var spot = new SKBitmap(Size, Size, SKColorType.Rgba8888, SKAlphaType.Unpremul);

@@ -1,12 +1,12 @@
 namespace Tesmira.Content;
 
-/// <summary>Takes finished files over as they are: templates and more of "content/built-in", and what the servers hand out of "content/served".</summary>
+/// <summary>Takes over "content/built-in" and what the servers hand out, "content/served": files as they are, SVG as PNG.</summary>
 internal sealed class FinishedFiles : Generator
 {
     private const string BuiltIn = "content/built-in";
     private const string Served = "content/served";
 
-    public override IReadOnlyList<string> Sources => [BuiltIn, Served];
+    public override IReadOnlyList<string> Sources => [BuiltIn, Served, Palette.Table];
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
@@ -16,13 +16,16 @@ internal sealed class FinishedFiles : Generator
             output.Served(path, bytes);
     }
 
-    private static IEnumerable<(string Path, byte[] Bytes)> FilesOf(ProjectFolder project, string folder)
+    private static IEnumerable<(string Path, byte[] Bytes)> FilesOf(ProjectFolder project, string folder) =>
+        from file in project.FilesIn(folder)
+        let path = file[(folder.Length + 1)..]
+        select file.EndsWith(".svg")
+            ? (Path.ChangeExtension(path, ".png"), Png(project, file))
+            : (path, File.ReadAllBytes(Path.Combine(project.Root, file)));
+
+    private static byte[] Png(ProjectFolder project, string svg)
     {
-        var root = Path.Combine(project.Root, folder);
-        return Directory.Exists(root)
-            ? Directory
-                .EnumerateFiles(root, "*", SearchOption.AllDirectories)
-                .Select(file => (Path.GetRelativePath(root, file).Replace('\\', '/'), File.ReadAllBytes(file)))
-            : [];
+        using var picture = SvgPicture.Draw(project, svg, new Palette(project));
+        return Picture.Png(picture);
     }
 }

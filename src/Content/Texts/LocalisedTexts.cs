@@ -22,7 +22,7 @@ internal sealed partial class LocalisedTexts : Generator
         AllowDuplicateProperties = false,
     };
 
-    public override IReadOnlyList<string> Sources => [Folder, "src/Content/Texts", "src/Core/Localisation"];
+    public override IReadOnlyList<string> Sources => [Folder];
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {

@@ -16,6 +16,13 @@ public static class AppSetup
             ComponentAssemblies = [typeof(AppSetup).Assembly, .. assemblies],
         };
 
+    /// <summary>The same with every bundle of the built content as if it were built in, for tools that look at all of it.</summary>
+    public static AppOptions WithAllBundles(this AppOptions options) =>
+        options with
+        {
+            AssetRoots = [.. options.AssetRoots, .. Directory.GetFiles(Path.Combine(ContentFolder, "bundles"), "*.zip", SearchOption.AllDirectories)],
+        };
+
     /// <summary>The built content: the folder "content" beside a packaged program, else the nearest "build/content" above it.</summary>
     public static string ContentFolder { get; } = FindContent();
 

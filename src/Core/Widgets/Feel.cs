@@ -2,18 +2,25 @@ namespace Tesmira.Core;
 
 /// <summary>
 /// How a button feels: it gives way under the finger, and one that cannot be used steps back. With a lamp its light goes out instead.
-/// Beside a <see cref="CustomButton"/>, which has a press of its own, it leaves the size alone.
+/// Beside a <see cref="CustomButton"/>, which has a press of its own, it leaves the size alone. On a row without a control it follows
+/// the row's <see cref="CanvasGroup.Interactable"/>.
 /// </summary>
 public sealed class Feel : Component
 {
     private const float Held = 0.96f;
     private const float Faded = 0.38f;
+    private const float OffFace = 0.7f;
+    private const float OffRest = 0.6f;
     private static readonly Color Off = new(0.91f, 0.91f, 0.91f);
     private static readonly Color OffLabel = new(0.753f, 0.753f, 0.753f);
 
     /// <summary>The button's light goes out when it cannot be used.</summary>
     [Authored]
     private readonly bool _lamp;
+
+    /// <summary>Gives way under the finger; rows, sliders and fields do not.</summary>
+    [Authored]
+    private readonly bool _gives = true;
 
     private Control? _control;
     private Color _lit;
@@ -22,18 +29,22 @@ public sealed class Feel : Component
     protected override void OnStart()
     {
         _control = Owner.Get<Control>();
-        if (Owner.Get<CustomButton>() == null)
+        if (_gives && Owner.Get<CustomButton>() == null)
         {
             Owner.Watch(PointerAction.Press).Subscribe(_ => Give(Held, 0.08f, Ease.OutQuad)).AddTo(this);
             Owner.Watch(PointerAction.Release).Subscribe(_ => Give(1, 0.16f, Ease.OutBack)).AddTo(this);
             Owner.Watch(PointerAction.Cancel).Subscribe(_ => Give(1, 0.16f, Ease.OutBack)).AddTo(this);
         }
-        if (_control == null)
+        if (_control == null && _gives)
             return;
         if (_lamp)
             (_lit, _label) = (Owner.Require<Image>().Color, Label.Color);
-        App.Frame.Watch(() => _control.CanInteract).Subscribe(Show).AddTo(this);
+        // What lies in a faded row does not fade a second time.
+        var around = Owner.Parent == null ? null : Owner.Parent.GetAbove<Feel>();
+        App.Frame.Watch(() => CanInteract || (around != null && !around.CanInteract)).Subscribe(Show).AddTo(this);
     }
+
+    private bool CanInteract => _control != null ? _control.CanInteract : Owner.Get<CanvasGroup>() is not { Interactable: false };
 
     private TextGraphic Label => Owner.Find("Label")!.Require<TextGraphic>();
 
@@ -52,5 +63,11 @@ public sealed class Feel : Component
         }
         Owner.Require<Image>().Color = canInteract ? _lit : Off;
         Label.Color = canInteract ? _label : OffLabel;
+        foreach (var graphic in Owner.GetAllBelow<Graphic>(inactiveToo: true))
+            if (graphic.Owner != Owner && graphic != Label)
+                graphic.Alpha =
+                    canInteract ? 1
+                    : graphic.Owner.Name == "Face" ? OffFace
+                    : OffRest;
     }
 }

@@ -232,7 +232,7 @@ internal sealed class HostApp : IDisposable
         try
         {
             var link = await ServerLink.OpenAsync(_options.DataFolder, cancel);
-            _session = await link.SignInAsync(_options.User, _session is null ? _options.Coins : null, cancel);
+            _session = await link.SignInAsync(_options.User, _session is null ? _options.Coins : null, _options.IsDebug, cancel);
             foreach (var command in _options.ServerCommands)
                 await link.BehaveAsync(command);
             _link = link;

@@ -11,6 +11,9 @@ internal sealed record HostOptions
     public string? Region { get; init; }
     public GraphicQuality? GraphicQuality { get; init; }
 
+    /// <summary>Whether the servers answer this session's developer calls.</summary>
+    public bool IsDebug { get; init; }
+
     /// <summary>What the user has from now on; null leaves it to the servers.</summary>
     public int? Coins { get; init; }
 

@@ -27,6 +27,7 @@ internal sealed class ServerLink : IDisposable
     private readonly string _dataFolder;
     private readonly System.Net.Http.HttpClient _http;
     private HttpResponseMessage? _alive;
+    private string _user = "";
 
     private ServerLink(string dataFolder, string address, string key)
     {
@@ -51,9 +52,10 @@ internal sealed class ServerLink : IDisposable
         }
     }
 
-    public async Task<ServerSession> SignInAsync(string user, int? coins, CancellationToken cancel)
+    public async Task<ServerSession> SignInAsync(string user, int? coins, bool isDebug, CancellationToken cancel)
     {
-        var reply = await _http.PostAsync($"host/session/{Uri.EscapeDataString(user)}{(coins is null ? "" : $"?coin={coins}")}", null, cancel);
+        _user = Uri.EscapeDataString(user);
+        var reply = await _http.PostAsync($"host/session/{_user}?debug={isDebug}{(coins is null ? "" : $"&coin={coins}")}", null, cancel);
         reply.EnsureSuccessStatusCode();
         var session = await reply.Content.ReadFromJsonAsync<ServerSession>(cancel);
         return session! with { Address = _http.BaseAddress!.ToString() };
@@ -74,10 +76,10 @@ internal sealed class ServerLink : IDisposable
         (await _http.SendAsync(request, cancel)).EnsureSuccessStatusCode();
     }
 
-    /// <summary>Makes the servers slow, failing or silent, or well again.</summary>
+    /// <summary>Gives the servers a command as the user who signed in, as "coins 500" or "delay 2000".</summary>
     public async Task BehaveAsync(string command)
     {
-        var reply = await _http.PostAsync("host/behave", new StringContent(command));
+        var reply = await _http.PostAsync($"host/behave?user={_user}", new StringContent(command));
         if (!reply.IsSuccessStatusCode)
             throw new FormatException(await reply.Content.ReadAsStringAsync());
     }

@@ -1,5 +1,3 @@
-using System.Diagnostics;
-
 namespace Tesmira.Desktop;
 
 /// <summary>What the host and the servers do, and what the view makes of it.</summary>
@@ -46,10 +44,6 @@ internal static class HostSteps
             },
             seconds
         );
-
-    /// <summary>Ends the program as a power cut would.</summary>
-    [Step("die")]
-    public static void Die() => Process.GetCurrentProcess().Kill();
 
     /// <summary>Makes the local servers misbehave: "stop", "start", "fault PATH=500", "delay 2000", "well" and so on.</summary>
     [Step("servers")]

@@ -1,10 +1,8 @@
-using System.Diagnostics;
-
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// A text file that drives the program like a user: one step a line, "#" begins a comment. The first step that fails ends
-/// it. What a step looks for may take a moment to appear, so journeys need few waits.
+/// One user's side of a journey: takes the steps that <see cref="JourneyRunner"/> hands to this program. What a step looks for may
+/// take a moment to appear, so journeys need few waits.
 /// </summary>
 internal sealed class Journey
 {
@@ -16,28 +14,42 @@ internal sealed class Journey
     /// <summary>Seconds for which a step tries again.</summary>
     private const float Patience = 15;
 
-    private readonly string _file;
+    private readonly string _pictureFolder;
 
-    private Journey(string file)
+    public Journey(string pictureFolder)
     {
-        _file = file;
+        _pictureFolder = pictureFolder;
         HostApp.Running?.Heard.Subscribe(Told.Add);
     }
 
     /// <summary>What the view told the host since a step last waited for it.</summary>
     public List<HostEvent> Told { get; } = [];
 
-    /// <summary>Runs the steps, then ends the program; false when one failed.</summary>
-    public static async Task<bool> RunAsync(string file)
+    /// <summary>Takes steps from the standard input until that ends, then ends the program.</summary>
+    public async Task FollowInputAsync()
     {
-        var journey = new Journey(file);
-        var succeeded = true;
+        App.Log.Written.Where(entry => entry.Level == LogLevel.Error).Subscribe(entry => Answer(DrivenProgram.Logged + entry.Message));
+        using var input = new StreamReader(Console.OpenStandardInput());
         await App.Frame.Next();
-        foreach (var line in File.ReadLines(file).Select(WithoutComment).Where(line => line.Length > 0))
-            if (!(succeeded = await journey.TryAsync(line)))
-                break;
+        while (await Task.Run(input.ReadLine) is { } step)
+            Answer(await TryAsync(step) is { } failure ? DrivenProgram.Failed + failure : DrivenProgram.Done);
         App.Lifecycle.Quit();
-        return succeeded;
+
+        static void Answer(string line) => Console.WriteLine(line.ReplaceLineEndings(" "));
+    }
+
+    /// <summary>Completes with why the step failed, or with null.</summary>
+    public async Task<string?> TryAsync(string step)
+    {
+        try
+        {
+            await Step.RunAsync(this, step);
+            return null;
+        }
+        catch (Exception error)
+        {
+            return error is OperationCanceledException ? "The program has ended, or what the step waited for." : error.Message;
+        }
     }
 
     /// <summary>A point of a window 375 units wide, counted from the upper left, in render pixels.</summary>
@@ -63,33 +75,11 @@ internal sealed class Journey
         }
     }
 
-    /// <summary>Saves what is on show beside the journey.</summary>
+    /// <summary>Saves what is on show in the folder for pictures.</summary>
     public async Task SavePictureAsync(string name)
     {
         var picture = await AppDriver.PictureAsync();
-        await File.WriteAllBytesAsync(Path.Combine(Path.GetDirectoryName(_file)!, name), picture.Encode(ImageFormat.Png));
+        await File.WriteAllBytesAsync(Path.Combine(_pictureFolder, name), picture.Encode(ImageFormat.Png));
         picture.Destroy();
-    }
-
-    private static string WithoutComment(string line) => line.StartsWith('#') ? "" : line.Split(" # ")[0].Trim();
-
-    private async Task<bool> TryAsync(string line)
-    {
-        var started = Stopwatch.GetTimestamp();
-        try
-        {
-            await Step.RunAsync(this, line);
-            Print("");
-            return true;
-        }
-        catch (Exception error)
-        {
-            var picture = Path.GetFileNameWithoutExtension(_file) + ".failed.png";
-            await SavePictureAsync(picture);
-            Print($"\n         failed: {error.Message}\n         what was on show: {picture}");
-            return false;
-        }
-
-        void Print(string end) => Console.WriteLine($"{Stopwatch.GetElapsedTime(started).TotalSeconds, 6:0.00} s  {line}{end}");
     }
 }

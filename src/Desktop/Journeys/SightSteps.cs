@@ -4,7 +4,11 @@ namespace Tesmira.Desktop;
 internal static class SightSteps
 {
     [Step("see")]
-    public static Task See(Journey journey, string name) => journey.UntilAsync(() => AppDriver.See(name));
+    public static async Task See(Journey journey, string name)
+    {
+        await journey.UntilAsync(() => AppDriver.See(name));
+        await AppDriver.SettleAsync(name);
+    }
 
     [Step("gone")]
     public static Task Gone(Journey journey, string name) =>
@@ -15,7 +19,12 @@ internal static class SightSteps
     public static Task Text(Journey journey, string name, string text) =>
         journey.UntilAsync(() =>
         {
-            string[] shown = [.. AppDriver.See(name).GetAllBelow<TextGraphic>().Select(graphic => graphic.Text)];
+            var element = AppDriver.See(name);
+            string[] shown =
+            [
+                .. element.GetAllBelow<TextGraphic>().Select(graphic => graphic.Text),
+                .. element.GetAllBelow<LabelElement>().Select(label => label.Text),
+            ];
             return shown.Any(part => part.Contains(text, StringComparison.Ordinal))
                 ? true
                 : throw new InvalidOperationException($"'{name}' shows \"{string.Join("\", \"", shown)}\".");

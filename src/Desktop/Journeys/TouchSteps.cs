@@ -3,11 +3,28 @@ namespace Tesmira.Desktop;
 /// <summary>What fingers and keys do.</summary>
 internal static class TouchSteps
 {
+    /// <summary>Waits as a user would: until the element is there, enabled, and has stopped moving and fading.</summary>
     [Step("tap")]
-    public static async Task Tap(Journey journey, string name) => await await journey.UntilAsync(() => AppDriver.TapAsync(name));
+    public static async Task Tap(Journey journey, string name)
+    {
+        do await journey.UntilAsync(() => AppDriver.Reach(name));
+        while (!await AppDriver.SettleAsync(name));
+        await await journey.UntilAsync(() => AppDriver.TapAsync(name));
+    }
 
     [Step("tap")]
     public static Task Tap(float x, float y) => AppDriver.TapAsync(Journey.PointAt(x, y));
+
+    /// <summary>An impatient user: the second tap follows at once, on whatever is at that point then.</summary>
+    [Step("double-tap")]
+    public static async Task DoubleTap(Journey journey, string name)
+    {
+        await SightSteps.See(journey, name);
+        var rect = (await journey.UntilAsync(() => AppDriver.Reach(name))).Rect;
+        var point = rect.ToScreen(rect.Area.Center);
+        await AppDriver.TapAsync(point);
+        await AppDriver.TapAsync(point);
+    }
 
     [Step("drag")]
     public static Task Drag(float x1, float y1, float x2, float y2, float seconds) =>

@@ -1,5 +1,3 @@
-using System.Reflection;
-
 namespace Tesmira.Desktop.TestScenes;
 
 /// <summary>Shows every template of the interface as it is written: without what would need the rest of the program.</summary>
@@ -50,14 +48,6 @@ internal sealed class TemplateSheet : Component
 
     private static bool IsSprite(string file) => File.ReadAllText(file).StartsWith("<Sprite", StringComparison.Ordinal);
 
-    private static bool NeedsServices(Component component)
-    {
-        for (var type = component.GetType(); type != null; type = type.BaseType)
-            if (
-                type.GetMembers(BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public)
-                    .Any(member => member.IsDefined(typeof(InjectAttribute)))
-            )
-                return true;
-        return component is Installer;
-    }
+    private static bool NeedsServices(Component component) =>
+        component is not (LocalisedText or Graphic or Control) && component.GetType().Assembly != typeof(Component).Assembly;
 }

@@ -77,6 +77,13 @@ public sealed partial class Container : IDisposable
     public IReadOnlyList<T> ResolveAll<T>()
         where T : class => Resolve<IReadOnlyList<T>>();
 
+    /// <summary>Asks every binding for its service, so that a missing one shows now and not when a user gets there.</summary>
+    public void ResolveEverything()
+    {
+        foreach (var binding in _bindings.ToArray())
+            binding.Get();
+    }
+
     // Making things that are not bound
 
     /// <summary>Fills the marked members of an object that exists already.</summary>

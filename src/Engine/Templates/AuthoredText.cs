@@ -9,7 +9,7 @@ internal static class AuthoredText
 
     private static readonly Dictionary<Type, Func<string, object?>> Readers = new()
     {
-        [typeof(string)] = text => text.StartsWith('@') ? AppHost.Current.Options.Translate(text[1..]) : text,
+        [typeof(string)] = text => text,
         [typeof(bool)] = text => bool.TryParse(text, out var value) ? value : null,
         [typeof(int)] = text => int.TryParse(text, Whole, CultureInfo.InvariantCulture, out var value) ? value : null,
         [typeof(long)] = text => long.TryParse(text, Whole, CultureInfo.InvariantCulture, out var value) ? value : null,

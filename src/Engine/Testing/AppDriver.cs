@@ -14,6 +14,28 @@ public static class AppDriver
     /// <summary>The front-most element of the name that is shown and not covered; throws with what hides it.</summary>
     public static SceneObject See(string elementName) => Sight.Find(elementName, touchable: false);
 
+    /// <summary>The same for an element that a finger would reach and that is not disabled.</summary>
+    public static SceneObject Reach(string elementName)
+    {
+        var element = Sight.Find(elementName, touchable: true);
+        return element.GetAbove<Control>() is { CanInteract: false } ? throw new InvalidOperationException($"'{elementName}' is disabled.") : element;
+    }
+
+    /// <summary>Waits until the element has stopped moving and fading, but not for one that never rests. False when it has gone.</summary>
+    public static async Task<bool> SettleAsync(string elementName)
+    {
+        const int stillFrames = 3,
+            maxFrames = 60;
+        var last = Sight.Appearance(elementName);
+        for (int frame = 0, still = 0; last != null && still < stillFrames && frame < maxFrames; frame++)
+        {
+            await App.Frame.Next();
+            var now = Sight.Appearance(elementName);
+            (still, last) = (now == last ? still + 1 : 0, now);
+        }
+        return last != null;
+    }
+
     /// <summary>Whether an element of the name shows, covered or not.</summary>
     public static bool Shows(string elementName) => Sight.Shows(elementName);
 

@@ -29,6 +29,15 @@ internal static class Sight
             .Scene.Names.All(name)
             .Any(element => element is { ActiveInScene: true, HasRect: true } && WhyInvisible(element, MiddleOf(element)) is null);
 
+    /// <summary>What changes while an element of the name slides, grows or fades; null when none shows.</summary>
+    public static (Vector2 Corner, float Opacity)? Appearance(string name)
+    {
+        var shown = App
+            .Scene.Names.All(name)
+            .LastOrDefault(element => element is { ActiveInScene: true, HasRect: true } && WhatHides(element, false) is null);
+        return shown == null ? null : (shown.Rect.ToScreen(Vector2.One * 100), Opacity(shown));
+    }
+
     public static Vector2 MiddleOf(SceneObject element) => element.Rect.ToScreen(element.Rect.Area.Center);
 
     private static string? WhyInvisible(SceneObject element, Vector2 middle)

@@ -9,12 +9,15 @@ namespace Engine;
 internal sealed class TextEngine(FontShelf fonts, PicturePainter? pictures = null)
 {
     private const int LayoutsKept = 1000;
+    private const int FillsKept = 100;
 
     // From here on it pays to ask which part of a text can be seen.
     private const int ManyPieces = 20;
 
     private readonly RecentCache<(string Text, TextFormat Format, float Width, float Height), TextLayout> _layouts = new(LayoutsKept);
     private readonly SKPaint _paint = new() { IsAntialias = true };
+    private readonly SKPaint _silhouette = new() { IsAntialias = true, StrokeJoin = SKStrokeJoin.Round };
+    private readonly RecentCache<Color, SKColorFilter> _fills = new(FillsKept);
 
     public FontShelf Fonts => fonts;
 
@@ -45,29 +48,42 @@ internal sealed class TextEngine(FontShelf fonts, PicturePainter? pictures = nul
     /// <param name="layout">The text and its places.</param>
     /// <param name="color">For everything that no tag colours. Its alpha counts for all, emoji included.</param>
     /// <param name="shown">How many units to show, tags not counted; -1 for all.</param>
-    public void Paint(SKCanvas canvas, TextLayout layout, Color color, int shown = -1)
+    public void Paint(SKCanvas canvas, TextLayout layout, Color color, int shown = -1) => PaintPieces(canvas, layout, color, null, shown);
+
+    /// <summary>Paints the glyphs in one colour, emoji too, and wider by <paramref name="spread"/> on all sides: an outline or a shadow.</summary>
+    public void PaintSilhouette(SKCanvas canvas, TextLayout layout, Color color, float spread, int shown)
+    {
+        var opaque = color with { A = 1 };
+        if (!_fills.TryGet(opaque, out var fill))
+            _fills.Add(opaque, fill = SKColorFilter.CreateBlendMode(opaque, SKBlendMode.SrcIn));
+        (_silhouette.Color, _silhouette.ColorFilter, _silhouette.StrokeWidth) = (color, fill, 2 * spread);
+        _silhouette.Style = spread > 0 ? SKPaintStyle.StrokeAndFill : SKPaintStyle.Fill;
+        PaintPieces(canvas, layout, color, _silhouette, shown);
+    }
+
+    private void PaintPieces(SKCanvas canvas, TextLayout layout, Color color, SKPaint? silhouette, int shown)
     {
         var isLong = layout.Pieces.Length > ManyPieces;
         var seen = isLong ? canvas.LocalClipBounds : default;
+        var spread = silhouette is null ? 0 : silhouette.StrokeWidth / 2;
         foreach (var piece in layout.Pieces)
         {
-            if (isLong && !piece.Reach.IntersectsWith(seen))
+            var reach = SKRect.Inflate(piece.Reach, spread, spread);
+            if ((isLong && !reach.IntersectsWith(seen)) || (shown >= 0 && piece.Start >= shown))
                 continue;
-            if (shown < 0 || piece.End <= shown)
+            var isCut = shown >= 0 && piece.End > shown;
+            if (isCut)
+            {
+                canvas.Save();
+                canvas.ClipRect(reach with { Right = layout.VisibleX(shown) });
+            }
+            if (silhouette is null)
                 Paint(canvas, piece, color);
-            else if (piece.Start < shown)
-                PaintBegin(canvas, layout, piece, color, shown);
+            else if (piece.Blob is { } blob)
+                canvas.DrawText(blob, piece.Area.Left, piece.Baseline, silhouette);
+            if (isCut)
+                canvas.Restore();
         }
-    }
-
-    private void PaintBegin(SKCanvas canvas, TextLayout layout, TextPiece piece, Color color, int shown)
-    {
-        var area = piece.Reach;
-        area.Right = layout.VisibleX(shown);
-        canvas.Save();
-        canvas.ClipRect(area);
-        Paint(canvas, piece, color);
-        canvas.Restore();
     }
 
     private void Paint(SKCanvas canvas, TextPiece piece, Color color)

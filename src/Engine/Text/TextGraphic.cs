@@ -77,6 +77,36 @@ public abstract class TextGraphic : Graphic
         set => Reset(ref field, value);
     }
 
+    /// <summary>How far a line around the letters reaches out. It takes no room in the layout.</summary>
+    [Authored]
+    public float OutlineWidth
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
+    [Authored]
+    public Color OutlineColor
+    {
+        get;
+        set => Change(ref field, value);
+    } = Color.Black;
+
+    /// <summary>Where a sharp copy of letters and outline lies behind them; y counts upwards.</summary>
+    [Authored]
+    public Vector2 ShadowOffset
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
+    [Authored]
+    public Color ShadowColor
+    {
+        get;
+        set => Change(ref field, value);
+    } = new(0, 0, 0, 0.5f);
+
     /// <summary>Number of characters that show, tags not counted; -1 shows all.</summary>
     public int Shown
     {
@@ -122,11 +152,23 @@ public abstract class TextGraphic : Graphic
             canvas.ClipRect(SKRect.Create(size.X, size.Y));
             canvas.Translate(-window.X, -window.Y);
         }
-        AppHost.Current.Text.Paint(canvas, Layout, Ink, Shown);
+        var engine = AppHost.Current.Text;
+        if (ShadowOffset != Vector2.Zero)
+        {
+            canvas.Translate(ShadowOffset.X, -ShadowOffset.Y);
+            engine.PaintSilhouette(canvas, Layout, ShadowColor with { A = ShadowColor.A * Ink.A }, OutlineWidth, Shown);
+            canvas.Translate(-ShadowOffset.X, ShadowOffset.Y);
+        }
+        if (OutlineWidth > 0)
+            engine.PaintSilhouette(canvas, Layout, OutlineColor with { A = OutlineColor.A * Ink.A }, OutlineWidth, Shown);
+        engine.Paint(canvas, Layout, Ink, Shown);
         canvas.Restore();
     }
 
-    internal override SKRect Reach(Vector2 size) => Window is null ? Layout.Reach : base.Reach(size);
+    internal override SKRect Reach(Vector2 size) =>
+        Window is null
+            ? SKRect.Inflate(Layout.Reach, OutlineWidth + Math.Abs(ShadowOffset.X), OutlineWidth + Math.Abs(ShadowOffset.Y))
+            : base.Reach(size);
 
     /// <summary>Changes something on which the places of the characters depend.</summary>
     private protected void Reset<T>(ref T field, T value)

@@ -5,13 +5,11 @@ public sealed class ContentBuildTests : IDisposable
 {
     private const string Sound = """<Object name="Home"><Use template="Look/Button" /></Object>""";
 
-    private readonly ProjectFolder _project = new(Directory.CreateTempSubdirectory("content-").FullName);
+    private readonly TestProject _project = new();
 
     public ContentBuildTests()
     {
-        Write("src/Content/Pipeline/Any.cs", "");
-        Write("content/asked.csv", "path, needed by\nLook/Button, every window");
-        Write("content/avatars/items.csv", "code, name, category, recipe, F001 id, M001 id, part ids");
+        Write("content/asked/home.csv", "path, needed by\nLook/Button, every window");
         Write("content/built-in/Tesmira/Localize/en/string.json", """{ "hello": "Hello" }""");
         Write("content/built-in/Tesmira/Localize/ja/string.json", """{ "hello": "やあ", "only_here": "ここだけ" }""");
         Write("content/built-in/Look/Button.xml", """<Object name="Button" />""");
@@ -22,27 +20,27 @@ public sealed class ContentBuildTests : IDisposable
     public void Sound_content_is_built() => Assert.Empty(Build());
 
     [Theory]
-    [InlineData("content/asked.csv", "path, needed by\nLook/Lamp, the night", "Nobody makes Look/Lamp, which the night needs.")]
+    [InlineData("content/asked/home.csv", "path, needed by\nLook/Lamp, the night", "Nobody makes Look/Lamp, which the night needs.")]
     [InlineData(
         "content/avatars/items.csv",
         "code, name, category, recipe, F001 id, M001 id, part ids\nFl0002, Wood, None, None, 7, , Floor:7",
         "Nobody makes Assets/Tesmira/AssetBundle/Prefabs/Background/Floor/Fl0002_Wood_Floor.prefab, which the item Fl0002_Wood needs."
     )]
-    [InlineData("content/built-in/Home.xml", """<Use template="Look/Lamp" />""", "Nobody makes Look/Lamp, which built-in/Home.xml needs.")]
+    [InlineData("content/built-in/Home.xml", """<Use template="Look/Lamp" />""", "Nobody makes Look/Lamp, which built-in/Home.xml:1 needs.")]
     [InlineData(
         "content/built-in/Home.xml",
         """<Object name="Home"><Image sprite="Look/Lamp" /></Object>""",
-        "Nobody makes Look/Lamp, which built-in/Home.xml needs."
+        "Nobody makes Look/Lamp, which built-in/Home.xml:1 needs."
     )]
     [InlineData(
         "content/built-in/Home.xml",
         """<Material shader="Toon/Lamp" />""",
-        "Nobody makes the shader Toon/Lamp, which built-in/Home.xml needs."
+        "Nobody makes the shader Toon/Lamp, which built-in/Home.xml:1 needs."
     )]
     [InlineData(
         "content/built-in/Home.xml",
         """<Object name="Home"><LocalisedText key="only_here" /></Object>""",
-        "Nobody makes the text \"only_here\" in every language, which built-in/Home.xml needs."
+        "Nobody makes the text \"only_here\" in every language, which built-in/Home.xml:1 needs."
     )]
     [InlineData("content/built-in/Home.xml", "<Object", "built-in/Home.xml cannot be read")]
     public void What_leads_nowhere_is_told_with_what_needs_it(string file, string content, string fault)
@@ -55,7 +53,7 @@ public sealed class ContentBuildTests : IDisposable
     public void Only_what_changed_is_made_again()
     {
         Write("content/words.txt", "hello");
-        var (words, others) = (new Words("content/words.txt"), new Words("content/asked.csv"));
+        var (words, others) = (new Words("content/words.txt"), new Words("content/asked/home.csv"));
         var first = Bundles();
         Assert.Equal(first, Bundles());
         Assert.Equal((1, 1), (words.Times, others.Times));
@@ -70,35 +68,30 @@ public sealed class ContentBuildTests : IDisposable
 
         string Bundles()
         {
-            Assert.Empty(new ContentBuild(_project, [new FinishedFiles(), words, others]).Run(_ => { }));
-            return BundlePacker.SourceOf(Path.Combine(_project.Output, ContentOutput.BundleFolder)).Version;
+            Assert.Empty(new ContentBuild(_project.Folder, [new FinishedFiles(), words, others]).Run(_ => { }));
+            return BundlePacker.SourceOf(Path.Combine(_project.Folder.Output, ContentOutput.BundleFolder)).Version;
         }
     }
 
     [Theory]
     [InlineData("content/built-in/Home.xml", """<Object name="Home" />""", 1)]
+    [InlineData("content/bundled/Lamp.prefab.xml", """<Object name="Lamp" />""", 1)]
     [InlineData("content/bundled.txt", "another hat", 2)]
-    public void Photographs_are_taken_again_only_when_bundles_changed(string file, string content, int times)
+    public void Photographs_are_taken_again_only_when_what_they_show_changed(string file, string content, int times)
     {
         Write("content/bundled.txt", "a hat");
         var photographer = new Photographer();
-        var build = new ContentBuild(_project, [new FinishedFiles(), new Hats(), photographer]);
-        Assert.Empty(build.Run(_ => { }));
+        Assert.Empty(_project.Build(new Hats(), photographer));
         Write(file, content);
-        Assert.Empty(build.Run(_ => { }));
+        Assert.Empty(_project.Build(new Hats(), photographer));
         Assert.Equal(times, photographer.Times);
     }
 
-    public void Dispose() => Directory.Delete(_project.Root, recursive: true);
+    public void Dispose() => _project.Dispose();
 
-    private IReadOnlyList<string> Build() => new ContentBuild(_project, [new FinishedFiles()]).Run(_ => { });
+    private IReadOnlyList<string> Build() => _project.Build();
 
-    private void Write(string path, string text)
-    {
-        var file = Path.Combine(_project.Root, path);
-        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        File.WriteAllText(file, text);
-    }
+    private void Write(string path, string text) => _project.Write(path, text);
 
     /// <summary>Puts one file into a bundle of its own.</summary>
     private sealed class Words(string source) : Generator

@@ -5,16 +5,15 @@ public sealed class RecordingTests
     /// <summary>Two neighbouring samples further apart than this are heard as a click.</summary>
     private const float Click = .15f;
 
-    public static TheoryData<string> Scores() =>
-        [.. Directory.GetFiles(Folder, "*.txt", SearchOption.AllDirectories).Select(file => file[Folder.Length..])];
+    public static TheoryData<string> Scores() => [.. Project.FilesIn(BundledFile.Folder).Where(file => file.EndsWith(".score"))];
 
-    private static string Folder => Path.Combine(ProjectFolder.Find(AppContext.BaseDirectory)!.Root, "content/sounds/");
+    private static ProjectFolder Project => ProjectFolder.Find(AppContext.BaseDirectory)!;
 
     [Theory]
     [MemberData(nameof(Scores))]
     public void A_sound_is_soft_and_clicks_neither_within_nor_at_its_ends(string file)
     {
-        var score = Score.Read(Folder + file);
+        var score = Score.Read(Project, file);
         var recording = new Recording(score);
         foreach (var side in (float[][])[recording.Left, recording.Right])
         {

@@ -20,36 +20,33 @@ public sealed class JourneyTests : IDisposable
     private readonly string _folder = Directory.CreateTempSubdirectory("journey-").FullName;
 
     [Theory]
-    [InlineData(
-        "# a comment\n\ntap OkButton # and another\nsee Counter\ntext Counter once\ngone Nobody\ntap 187 333\nkey Escape\npicture seen.png",
-        true
-    )]
-    [InlineData("text Counter twice", false)]
-    [InlineData("tap Covered", false)]
-    [InlineData("drag 1 2 3", false)]
-    [InlineData("dance", false)]
-    public void The_program_follows_the_steps_and_ends_with_the_first_that_fails(string steps, bool succeeds)
+    [InlineData("tap OkButton\nsee Counter\ntext Counter once\ngone Nobody\ntap 187 333\nkey Escape", null)]
+    [InlineData("text Counter twice", "shows \"Tapped once\"")]
+    [InlineData("tap Covered", "'Cover' lies over")]
+    [InlineData("drag 1 2 3", "is written")]
+    [InlineData("dance", "Unknown step")]
+    public void A_step_that_fails_says_why(string steps, string? failure)
     {
         File.WriteAllText(Path.Combine(_folder, "Scene.xml"), Scene);
-        var file = Path.Combine(_folder, "test.journey");
-        File.WriteAllText(file, steps);
         using var app = TestApp.Start(new AppOptions { AssetRoots = [_folder] });
         app.Finish(App.Scene.LoadAsync("Scene"));
+        app.Frames();
+        var journey = new Journey(_folder);
 
-        Assert.Equal(succeeds, app.Finish(Journey.RunAsync(file), withinSeconds: 100));
-        Assert.Equal(succeeds, File.Exists(Path.Combine(_folder, "seen.png")));
-        Assert.Equal(!succeeds, File.Exists(Path.Combine(_folder, "test.failed.png")));
+        var told = steps.Split('\n').Select(step => app.Finish(journey.TryAsync(step), withinSeconds: 100)).FirstOrDefault(why => why != null);
+
+        Assert.Contains(failure ?? "nothing", told ?? "nothing");
     }
 
-    [Theory]
-    [InlineData("Greeting")]
-    [InlineData("Dialogs")]
-    public void The_test_scenes_answer(string scene)
+    [Fact]
+    public void Lines_go_to_those_named_last_and_an_included_file_leaves_them_as_they_were()
     {
-        using var app = TestApp.Start(ProgramOptions.Read(["--size", "270x480", "--data", _folder]).ForApp());
-        app.Finish(App.Scene.LoadAsync("TestScenes/" + scene));
-        var journey = Journey.RunAsync(Path.Combine(AppContext.BaseDirectory, "Journeys", scene.ToLowerInvariant() + ".journey"));
-        Assert.True(app.Finish(journey, withinSeconds: 100));
+        File.WriteAllText(Path.Combine(_folder, "road.steps"), "two\ncid: three");
+        File.WriteAllText(Path.Combine(_folder, "a.journey"), "# ann: no\nzero\nann, ben: type a: b # no\ninclude road.steps\nfour");
+
+        var lines = JourneyFile.Read(Path.Combine(_folder, "a.journey"), "first").Select(line => $"{string.Join('+', line.Users)} {line.Step}");
+
+        Assert.Equal(["first zero", "ann+ben type a: b", "ann+ben two", "cid three", "ann+ben four"], lines);
     }
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);

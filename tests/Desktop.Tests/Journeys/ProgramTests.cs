@@ -2,60 +2,65 @@ using System.Diagnostics;
 using Tesmira.Core;
 
 /// <summary>The whole program with its host and its servers, as it is started by users.</summary>
-public sealed class ProgramTests : IDisposable
+public sealed class ProgramTests
 {
-    private const int Killed = 128 + 9;
-    private readonly string _data = Directory.CreateTempSubdirectory("program-").FullName;
+    private static readonly string Root = Path.GetFullPath(Path.Combine(AppSetup.ContentFolder, "../.."));
+    private static readonly string Folder = Path.Combine(Root, "tests/Desktop.Tests/Journeys");
 
-    [Theory]
-    [InlineData("download")]
-    [InlineData("refusals")]
-    [InlineData("windows")]
-    [InlineData("waiting")]
-    [InlineData("live")]
-    [InlineData("live-end")]
-    public Task The_program_takes_the_journey(string journey) => TakeAsync(journey);
+    /// <summary>Every journey below the folder; "./test FEATURE" narrows them to those whose path holds the word.</summary>
+    public static TheoryData<string> Journeys =>
+        [
+            .. Directory
+                .GetFiles(Folder, "*.journey", SearchOption.AllDirectories)
+                .Select(file => Path.GetRelativePath(Folder, file))
+                .Where(file =>
+                    $"Desktop.Tests/Journeys/{file}".Contains(
+                        Environment.GetEnvironmentVariable("TESMIRA_FEATURE") ?? "",
+                        StringComparison.OrdinalIgnoreCase
+                    )
+                )
+                .Order(),
+        ];
 
-    [Fact]
-    public async Task A_live_whose_program_died_can_be_watched_and_goes_on_or_ends_as_its_owner_says()
+    [Theory(SkipTestWithoutData = true)]
+    [MemberData(nameof(Journeys))]
+    public async Task The_program_takes_the_journey(string journey)
     {
-        await TakeAsync("live-left", Killed);
-        await TakeAsync("live-watched", user: "ben");
-        var requests = File.ReadAllText(Path.Combine(_data, "servers", "log.txt"));
-        Assert.Contains("GET  /images/people/user-1/", requests[requests.LastIndexOf("/host/session/ben", StringComparison.Ordinal)..]);
-        await TakeAsync("live-resumed", Killed);
-        await TakeAsync("live-given-up");
+        var (succeeded, told) = await TakeAsync(Path.Combine(Folder, journey), "--pictures", Path.Combine(Root, "build/journeys", journey[..^8]));
+        Assert.True(succeeded, string.Join('\n', told.Split('\n').TakeLast(40)));
     }
 
-    public void Dispose() => Directory.Delete(_data, recursive: true);
-
-    private async Task TakeAsync(string journey, int exitCode = 0, string user = "me")
+    [Theory]
+    [InlineData("start --scene TestScenes/Greeting --seconds 2\nsee NobodyAtAll", "The program has ended")]
+    [InlineData("window Home 60\nhost {broken\nwait 0.2", "program logged")]
+    [InlineData("expect-error .\nwindow Home 60\nhost {broken\nwait 0.2", null)]
+    [InlineData("start --fault url_list=crash\nsee OkButton", "The servers logged")]
+    public async Task A_journey_fails_when_it_is_cut_short_or_an_unwanted_error_is_logged(string steps, string? failure)
     {
-        var program = Path.Combine(AppSetup.ContentFolder, "../../src/Desktop/bin/Debug/net10.0/Tesmira");
-        var file = Path.Combine(AppContext.BaseDirectory, "Journeys", journey + ".journey");
-        var start = new ProcessStartInfo(program)
+        var folder = Directory.CreateTempSubdirectory("journey-").FullName;
+        File.WriteAllText(Path.Combine(folder, "test.journey"), steps);
+
+        var (succeeded, told) = await TakeAsync(Path.Combine(folder, "test.journey"), "--pictures", folder);
+
+        Directory.Delete(folder, recursive: true);
+        Assert.True(succeeded == (failure == null) && told.Contains(failure ?? ""), told);
+    }
+
+    private static async Task<(bool Succeeded, string Told)> TakeAsync(string file, params string[] options)
+    {
+        var program = Path.Combine(Root, "src/Desktop/bin/Debug/net10.0/Tesmira");
+        var start = new ProcessStartInfo(program, ["--offscreen", "--language", "en", "--journey", file, .. options])
         {
-            ArgumentList =
-            {
-                "--offscreen",
-                "--scene",
-                "Tesmira/Scenes/Boot",
-                "--size",
-                "270x480",
-                "--language",
-                "en",
-                "--user",
-                user,
-                "--data",
-                _data,
-                "--journey",
-                file,
-            },
             RedirectStandardOutput = true,
+            RedirectStandardError = true,
         };
         using var running = Process.Start(start)!;
-        var told = await running.StandardOutput.ReadToEndAsync();
+        var told = new System.Collections.Concurrent.ConcurrentQueue<string?>();
+        running.OutputDataReceived += (_, line) => told.Enqueue(line.Data);
+        running.ErrorDataReceived += (_, line) => told.Enqueue(line.Data);
+        running.BeginOutputReadLine();
+        running.BeginErrorReadLine();
         await running.WaitForExitAsync();
-        Assert.True(running.ExitCode == exitCode, told);
+        return (running.ExitCode == 0, string.Join('\n', told));
     }
 }

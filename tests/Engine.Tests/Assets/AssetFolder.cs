@@ -32,7 +32,6 @@ public sealed class AssetFolder : IDisposable
                 AssetRoots = [Path],
                 ComponentAssemblies = [typeof(AssetFolder).Assembly],
                 Layers = ["Default", .. layers],
-                Translate = key => $"[{key}]",
             }
         );
 

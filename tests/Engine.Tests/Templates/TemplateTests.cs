@@ -35,7 +35,7 @@ public sealed class TemplateTests
 
         Assert.Equal(("Hall", new Vector3(1, 2, 3), 1), (hall.Name, hall.LocalPosition, hall.Layer));
         Assert.Equal(
-            ("[lamp]", 0.5f, new Color(1, 0, 0), 1),
+            ("@lamp", 0.5f, new Color(1, 0, 0), 1),
             (room.CeilingLamp.Title, room.CeilingLamp.Power, room.CeilingLamp.Tint, room.CeilingLamp.Owner.Layer)
         );
         Assert.Same(hall.Find("Door"), room.Door);

@@ -6,6 +6,41 @@ public class CanvasPictureTests
     // The edge of a turned shape may be smoothed a little differently in a smaller area.
     private const int Smoothing = 12;
 
+    [Theory]
+    [InlineData(0, false, "FF0000FF", "0000FFFF")]
+    [InlineData(90, false, "0000FFFF", "FF0000FF")]
+    [InlineData(0, true, "FF0000FF", "0000FFFF")]
+    public void A_gradient_runs_at_its_angle_and_multiplies_the_colour(float angle, bool hasSprite, string upperRight, string lowerLeft)
+    {
+        using var app = TestApp.Start();
+        var image = Image("Image", Elements.Canvas(), 0, 0, 100, 100, new Color(1, 0, 1));
+        (image.Gradient, image.GradientAngle) = (new Gradient((0.2f, new Color(1, 1, 0)), (0.8f, new Color(0, 1, 1))), angle);
+        var white = new ImageTexture(2, 2);
+        white.Pixels.Fill(255);
+        image.Sprite = hasSprite ? new Sprite(white, new Rect(0, 0, 2, 2), default) : null;
+
+        app.Frames();
+        var picture = app.Picture();
+
+        Assert.Equal((upperRight, lowerLeft), (picture.At(90, 90), picture.At(10, 10)));
+    }
+
+    [Fact]
+    public void An_outline_lies_around_the_letters_and_the_shadow_behind_both()
+    {
+        using var app = TestApp.Start(new AppOptions { AssetRoots = [TestFonts.Root] });
+        var text = Elements.Box("Text", Elements.Canvas(), 0, 0, 200, 200).Add<PlainText>();
+        (text.Text, text.Size, text.Align) = ("■", 80, new Vector2(0.5f));
+        (text.OutlineWidth, text.OutlineColor) = (6, new Color(1, 0, 0));
+        (text.ShadowOffset, text.ShadowColor) = (new Vector2(0, -12), new Color(0, 0, 1));
+
+        app.Frames();
+        var picture = app.Picture();
+
+        var upwards = Enumerable.Range(0, 200).Select(y => picture.At(100, y)).Where(pixel => pixel is "FF0000FF" or "0000FFFF" or "FFFFFFFF");
+        Assert.Matches("^(0000FFFF){10,12}(FF0000FF){4,6}(FFFFFFFF)+(FF0000FF){4,6}$", string.Concat(upwards));
+    }
+
     /// <summary>A canvas repaints only what changed. Whatever changes, that must look like painting it all.</summary>
     [Fact]
     public void A_partly_repainted_canvas_equals_a_fully_painted_one()
@@ -28,6 +63,10 @@ public class CanvasPictureTests
         [
             () => inside.Color = new Color(0.1f, 0.9f, 0.4f, 0.7f),
             () => text.Text = "京都 Kyōto ⛩️",
+            () => (text.OutlineWidth, text.OutlineColor) = (9, new Color(0, 0.4f, 0)),
+            () => text.ShadowOffset = new Vector2(14, 22),
+            () => back.Gradient = new Gradient((0, Color.White), (1, Color.Black)),
+            () => back.GradientAngle = 90,
             () => mask.Rect.SetSize(new Vector2(60, 80)),
             () => inside.Owner.SiblingIndex = 1,
             () => group.Require<CanvasGroup>().Alpha = 0.5f,
@@ -75,6 +114,7 @@ public class CanvasPictureTests
         Image("Paper", root, 0, 0, 200, 100, Color.White);
         var text = Elements.Box("Text", root, 20, 10, 160, 80).Add<PlainText>();
         (text.Text, text.Size, text.Align, text.Color) = ("L口🔴", 50, new Vector2(1, 0.5f), new Color(0, 0, 1));
+        app.Frames();
         app.Frames();
         var picture = app.Picture();
 

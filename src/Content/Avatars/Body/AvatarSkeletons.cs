@@ -8,16 +8,6 @@ internal sealed class AvatarSkeletons : Generator
     private const string HumanBody = AssetPaths.Root + "Parameters/Avatar/HumanBody.asset";
     private const string CommonDynamics = "F001_Common_Trunk";
 
-    public override IReadOnlyList<string> Sources =>
-        [
-            "src/Content/Avatars/Body",
-            "src/Content/Avatars/Motion/AvatarMotion.cs",
-            "src/Content/Avatars/Files",
-            "src/Content/Avatars/Catalogue",
-            "src/Content/Models",
-            "src/Content/Geometry",
-        ];
-
     public override void Make(ProjectFolder project, ContentOutput output)
     {
         output.Bundled("avatar/human-body", HumanBody + ".xml", Xml.Text(HumanBones.Element()));

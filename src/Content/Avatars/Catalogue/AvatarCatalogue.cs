@@ -16,7 +16,7 @@ internal sealed class AvatarCatalogue : Generator
 
     private static readonly string[] FreelyColored = ["Hair", "Eyes", "Eyebrows"];
 
-    public override IReadOnlyList<string> Sources => ["content/avatars", "src/Content/Avatars/Catalogue"];
+    public override IReadOnlyList<string> Sources => ["content/avatars"];
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {

@@ -9,8 +9,7 @@ internal sealed class SkinRamps : Generator
     private const string Table = "content/avatars/skin.csv";
     private const int Width = 256;
 
-    public override IReadOnlyList<string> Sources =>
-        [Table, "src/Content/Avatars/Catalogue/SkinRamps.cs", "src/Content/Avatars/Catalogue/AssetPaths.cs", "src/Content/Painting"];
+    public override IReadOnlyList<string> Sources => [Table];
 
     public static string PathOf(string id) => $"{AssetPaths.Textures}F001/SkinColor/F001_SkinColor{id}.tga";
 

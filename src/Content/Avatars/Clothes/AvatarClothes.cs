@@ -2,8 +2,6 @@ namespace Tesmira.Content;
 
 internal sealed class AvatarClothes : AvatarParts
 {
-    protected override string Folder => "Clothes";
-
     protected override IReadOnlyDictionary<string, Recipe> Recipes { get; } =
         new Dictionary<string, Recipe>
         {

@@ -8,26 +8,9 @@ internal delegate IEnumerable<PartDraft> Recipe(BodyPieces body, string item);
 /// <summary>Makes the items of the wardrobe that some recipes stand for: a bundle for each item and body.</summary>
 internal abstract class AvatarParts : Generator
 {
-    /// <summary>The folder of this project that holds the recipes.</summary>
-    protected abstract string Folder { get; }
-
     protected abstract IReadOnlyDictionary<string, Recipe> Recipes { get; }
 
-    public override IReadOnlyList<string> Sources =>
-        [
-            "content/avatars/items.csv",
-            ItemColors.Table,
-            "src/Content/Geometry",
-            "src/Content/Models",
-            "src/Content/Painting",
-            "src/Content/Avatars/PartDraft.cs",
-            "src/Content/Avatars/Body",
-            "src/Content/Avatars/Catalogue",
-            "src/Content/Avatars/Files",
-            "src/Content/Avatars/Clothes/Hoodie.cs",
-            "src/Content/Avatars/Clothes/Tailor.cs",
-            "src/Content/Avatars/" + Folder,
-        ];
+    public override IReadOnlyList<string> Sources => ["content/avatars/items.csv", ItemColors.Table];
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {

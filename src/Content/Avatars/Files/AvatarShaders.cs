@@ -1,4 +1,3 @@
-using System.Text;
 using System.Xml.Linq;
 
 namespace Tesmira.Content;
@@ -10,7 +9,6 @@ internal sealed class AvatarShaders : Generator
     public const string Iris = "BRELM/Toon/Avatar/AvatarToon Iris";
 
     private const string Folder = "content/avatars/shaders";
-    private const string Include = "#include ";
 
     private static readonly (Surface Surface, string Shader, (string, string)[] Values)[] Shared =
     [
@@ -27,20 +25,13 @@ internal sealed class AvatarShaders : Generator
     /// <summary>The skin that is seen before one is chosen.</summary>
     private static (string, string) Ramp => ("_GradationMap1", SkinRamps.PathOf("0002"));
 
-    public override IReadOnlyList<string> Sources =>
-        [
-            Folder,
-            "src/Content/Avatars/Files/AvatarShaders.cs",
-            "src/Content/Avatars/Catalogue",
-            "src/Content/Avatars/Head/FacePictures.cs",
-            "src/Content/Painting",
-        ];
+    public override IReadOnlyList<string> Sources => [Folder];
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
         var folder = Path.Combine(project.Root, Folder);
         foreach (var file in Directory.GetFiles(folder, "*.glsl").Where(file => !file.EndsWith(".part.glsl")))
-            output.Bundled("shader", $"{AssetPaths.Root}Shaders/Avatar/{Path.GetFileName(file)}", Whole(file));
+            output.Bundled("shader", $"{AssetPaths.Root}Shaders/Avatar/{Path.GetFileName(file)}", ShaderFile.Whole(project, file));
         output.Bundled("avatar/materials", AssetPaths.Materials + "Face0001.png", FacePictures.Face());
         output.Bundled("avatar/materials", AssetPaths.Materials + "Mouth0001.png", FacePictures.Mouth());
         foreach (
@@ -63,14 +54,5 @@ internal sealed class AvatarShaders : Generator
             material.Add(values.Select(value => new XAttribute(value.Item1, value.Item2)));
             output.Bundled("avatar/materials", $"{AssetPaths.Materials}{surface}.mat.xml", Xml.Text(material));
         }
-    }
-
-    /// <summary>The file with all that it includes, since a shader must stand alone.</summary>
-    private static string Whole(string file)
-    {
-        var text = new StringBuilder();
-        foreach (var line in File.ReadLines(file))
-            text.Append(line.StartsWith(Include) ? Whole(Path.Combine(Path.GetDirectoryName(file)!, line[Include.Length..].Trim('"'))) : line + "\n");
-        return text.ToString();
     }
 }

@@ -2,8 +2,6 @@ namespace Tesmira.Content;
 
 internal sealed class AvatarHair : AvatarParts
 {
-    protected override string Folder => "Hair";
-
     protected override IReadOnlyDictionary<string, Recipe> Recipes { get; } =
         new Dictionary<string, Recipe>
         {

@@ -2,8 +2,6 @@ namespace Tesmira.Content;
 
 internal sealed class AvatarHeads : AvatarParts
 {
-    protected override string Folder => "Head";
-
     protected override IReadOnlyDictionary<string, Recipe> Recipes { get; } =
         new Dictionary<string, Recipe>
         {

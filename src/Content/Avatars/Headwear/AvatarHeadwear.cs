@@ -2,8 +2,6 @@ namespace Tesmira.Content;
 
 internal sealed class AvatarHeadwear : AvatarParts
 {
-    protected override string Folder => "Headwear";
-
     protected override IReadOnlyDictionary<string, Recipe> Recipes { get; } =
         new Dictionary<string, Recipe>
         {

@@ -23,8 +23,7 @@ internal sealed class AvatarMotion : Generator
         ("LeftAndRightArm", "LeftArm LeftFingers RightArm RightFingers"),
     ];
 
-    public override IReadOnlyList<string> Sources =>
-        [Folder, "src/Content/Avatars/Motion", "src/Content/Avatars/Body", "src/Content/Avatars/Catalogue/AssetPaths.cs", "src/Content/Geometry"];
+    public override IReadOnlyList<string> Sources => [Folder];
 
     public static string ControllerOf(string body) => $"{Clips}{body}_Avatar.controller";
 

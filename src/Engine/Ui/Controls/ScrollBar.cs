@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Shows and sets where a scroll view is.</summary>
+/// <summary>Shows and sets where a scroll view is. Its handle hides while there is nothing to scroll.</summary>
 public sealed class ScrollBar : Control
 {
     private float _value = 1;
@@ -36,6 +36,7 @@ public sealed class ScrollBar : Control
         (_value, _length) = (value, Math.Clamp(length, 0.05f, 1));
         if (Handle == null)
             return;
+        Handle.Active = _length < 1;
         var start = value * (1 - _length);
         Track.Lay(Handle.Rect, Vertical, start, start + _length);
     }

@@ -63,6 +63,22 @@ public class Image : Graphic
         set => Change(ref field, value);
     } = Color.White;
 
+    /// <summary>Multiplies the colour, from the top down.</summary>
+    [Authored]
+    public Gradient? Gradient
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
+    /// <summary>Turns the gradient against the clock, in degrees: at 90 it runs from left to right.</summary>
+    [Authored]
+    public float GradientAngle
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
     /// <summary>Gives the element the sprite's own size.</summary>
     public void SetNativeSize()
     {
@@ -84,7 +100,9 @@ public class Image : Graphic
         }
         var shapes = AppHost.Current.Shapes;
         var (inside, radius) = ShapePainter.Below(OutlineWidth, place, Radius);
-        if (Sprite == null)
+        if (Gradient is { Keys.Count: > 0 })
+            shapes.Fill(canvas, inside, radius, Sprite, Ink, Gradient, GradientAngle);
+        else if (Sprite == null)
             shapes.Fill(canvas, inside, radius, Ink);
         else
             shapes.Fill(canvas, inside, radius, Sprite, Ink);

@@ -5,6 +5,10 @@ namespace Engine;
 /// <summary>Paints rectangles with four radii: filled with a colour or a sprite, outlined, or as a clip.</summary>
 internal sealed class ShapePainter(PicturePainter pictures)
 {
+    private const int GradientsKept = 200;
+
+    private readonly RecentCache<(Gradient, float Angle, SKRect Place, Color Tint), SKShader> _gradients = new(GradientsKept);
+    private readonly SKPaint _gradient = new() { IsAntialias = true };
     private readonly SKPaint _paint = new() { IsAntialias = true };
     private readonly SKPaint _fade = new()
     {
@@ -21,13 +25,26 @@ internal sealed class ShapePainter(PicturePainter pictures)
     public void Fill(SKCanvas canvas, SKRect place, Vector4 radius, Color color)
     {
         _paint.Color = color;
-        radius = Fitting(place, radius);
-        if (radius == Vector4.Zero)
-            canvas.DrawRect(place, _paint);
-        else if (radius == new Vector4(radius.X))
-            canvas.DrawRoundRect(place, radius.X, radius.X, _paint);
-        else
-            canvas.DrawRoundRect(Round(_outer, place, radius), _paint);
+        Fill(canvas, place, radius, _paint);
+    }
+
+    /// <summary>Fills with a gradient, which multiplies the tint and the sprite if there is one.</summary>
+    public void Fill(SKCanvas canvas, SKRect place, Vector4 radius, Sprite? sprite, Color tint, Gradient gradient, float angle)
+    {
+        var key = (gradient, angle, place, tint with { A = 1 });
+        if (!_gradients.TryGet(key, out var shader))
+            _gradients.Add(key, shader = ShaderOf(gradient, angle, place, tint with { A = 1 }));
+        (_gradient.Shader, _gradient.Color) = (shader, Color.White with { A = tint.A });
+        _gradient.BlendMode = sprite == null ? SKBlendMode.SrcOver : SKBlendMode.Modulate;
+        if (sprite == null)
+        {
+            Fill(canvas, place, radius, _gradient);
+            return;
+        }
+        canvas.SaveLayer(place, null);
+        Fill(canvas, place, radius, sprite, Color.White);
+        canvas.DrawPaint(_gradient);
+        canvas.Restore();
     }
 
     public void Fill(SKCanvas canvas, SKRect place, Vector4 radius, Sprite sprite, Color tint)
@@ -82,6 +99,31 @@ internal sealed class ShapePainter(PicturePainter pictures)
     {
         canvas.Scale(size.X, size.Y);
         canvas.DrawRect(0, 0, 1, 1, _fade);
+    }
+
+    private void Fill(SKCanvas canvas, SKRect place, Vector4 radius, SKPaint paint)
+    {
+        radius = Fitting(place, radius);
+        if (radius == Vector4.Zero)
+            canvas.DrawRect(place, paint);
+        else if (radius == new Vector4(radius.X))
+            canvas.DrawRoundRect(place, radius.X, radius.X, paint);
+        else
+            canvas.DrawRoundRect(Round(_outer, place, radius), paint);
+    }
+
+    /// <summary>At every angle the first and the last colour just reach the corners.</summary>
+    private static SKShader ShaderOf(Gradient gradient, float angle, SKRect place, Color tint)
+    {
+        var (x, y) = MathF.SinCos(float.DegreesToRadians(angle));
+        var half = (Math.Abs(x) * place.Width + Math.Abs(y) * place.Height) / 2;
+        return SKShader.CreateLinearGradient(
+            new SKPoint(place.MidX - x * half, place.MidY - y * half),
+            new SKPoint(place.MidX + x * half, place.MidY + y * half),
+            gradient.Keys.Select(key => (SKColor)key.Color.Times(tint)).ToArray(),
+            [.. gradient.Keys.Select(key => key.Position)],
+            SKShaderTileMode.Clamp
+        );
     }
 
     private static Vector4 Fitting(SKRect place, Vector4 radius) =>

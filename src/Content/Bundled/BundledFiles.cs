@@ -1,0 +1,27 @@
+namespace Tesmira.Content;
+
+/// <summary>Chooses by its extension what is made of each file below "content/bundled".</summary>
+internal static class BundledFiles
+{
+    private const string Atlas = ".atlas";
+
+    public static IEnumerable<Generator> Of(ProjectFolder project)
+    {
+        var palette = new Palette(project);
+        return project
+            .FilesIn(BundledFile.Folder)
+            .Where(file => !file.EndsWith(".part.glsl"))
+            .Select(file => file.IndexOf(Atlas + "/") is >= 0 and var at ? file[..(at + Atlas.Length)] : file)
+            .Distinct()
+            .Select<string, Generator>(source =>
+                source switch
+                {
+                    _ when source.EndsWith(Atlas) => new AtlasFile(project, source, palette),
+                    _ when source.EndsWith(".svg") => new SvgFile(project, source, palette),
+                    _ when source.EndsWith(".score") => new ScoreFile(source),
+                    _ when source.EndsWith(".glsl") => new ShaderFile(project, source),
+                    _ => new CopiedFile(source),
+                }
+            );
+    }
+}

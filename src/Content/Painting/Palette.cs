@@ -1,0 +1,27 @@
+using System.Globalization;
+using System.Xml.Linq;
+
+namespace Tesmira.Content;
+
+/// <summary>The colours of all things, by name. Nothing else gives a model its colours, so that hundreds of them go together.</summary>
+internal sealed class Palette(ProjectFolder project)
+{
+    public const string Table = "content/palette.csv";
+
+    private readonly Dictionary<string, string> _colors = project.Has(Table)
+        ? CsvRows.Read(Path.Combine(project.Root, Table)).ToDictionary(row => row["name"], row => row["color"])
+        : [];
+
+    /// <summary>As "#rrggbb"; an unknown name is a fault at the place that gave it.</summary>
+    public string Hex(string name, XObject place) =>
+        _colors.GetValueOrDefault(name) ?? throw Xml.Fault(place, $"There is no colour \"{name}\" in {Table}.");
+
+    public Vector3 Color(string name, XObject place)
+    {
+        var rgb = int.Parse(Hex(name, place).AsSpan(1), NumberStyles.HexNumber);
+        return new Vector3(rgb >> 16, (rgb >> 8) & 255, rgb & 255) / 255;
+    }
+
+    /// <summary>The colours that a source may mean: a new or changed one remakes only what names it.</summary>
+    public string UsedIn(string text) => string.Join(' ', _colors.Where(color => text.Contains(color.Key)));
+}

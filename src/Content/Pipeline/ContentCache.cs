@@ -1,0 +1,91 @@
+using System.Text.Json;
+
+namespace Tesmira.Content;
+
+/// <summary>
+/// What generators made, each result in a folder named by the hash of all that went into it. So checkouts can share it, several
+/// builds may run at once, and going back to an older state makes nothing anew.
+/// </summary>
+internal sealed class ContentCache(ProjectFolder project)
+{
+    private const string Digest = "digest";
+    private static readonly TimeSpan KeptUnused = TimeSpan.FromDays(7);
+
+    private readonly Dictionary<Generator, string> _folders = [];
+    private readonly Dictionary<Generator, string> _digests = [];
+    private readonly CodeStamp _code = new();
+    private Dictionary<string, string>? _codeStamps;
+
+    private string CodeStampFile => Path.Combine(project.Cache, $"code-{CodeStamp.Build}.json");
+
+    /// <summary>Finds the generator's folder. The generators that it shows must have been made.</summary>
+    public void Locate(Generator generator, IEnumerable<Generator> shown)
+    {
+        string[] inputs =
+        [
+            generator.Name,
+            generator.Settings,
+            CodeOf(generator),
+            SourceStamp.Of(project.Root, generator.Sources),
+            .. shown.Select(DigestOf).Where(digest => digest != ""),
+        ];
+        var folder = _folders[generator] = Path.Combine(project.Cache, SourceStamp.Of(string.Join('\n', inputs)));
+        if (Directory.Exists(folder))
+            Directory.SetLastWriteTimeUtc(folder, DateTime.UtcNow);
+    }
+
+    public bool Has(Generator generator) => Directory.Exists(_folders[generator]);
+
+    /// <summary>An empty folder for work under way, which counts for nothing until it is kept.</summary>
+    public string NewDraft() => Directory.CreateDirectory(Path.Combine(project.Cache, "draft-" + Guid.NewGuid().ToString("N"))).FullName;
+
+    public void Keep(Generator generator, string draft)
+    {
+        var hasBundles = Directory.Exists(Path.Combine(draft, ContentOutput.BundleFolder));
+        File.WriteAllText(Path.Combine(draft, Digest), hasBundles ? SourceStamp.Of(draft, [ContentOutput.BundleFolder]) : "");
+        try
+        {
+            Directory.Move(draft, _folders[generator]);
+        }
+        catch (IOException) when (Has(generator))
+        {
+            // Another build made the same meanwhile.
+        }
+    }
+
+    public IEnumerable<MadeFile> FilesOf(Generator generator) =>
+        from file in Directory.EnumerateFiles(_folders[generator], "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal)
+        let path = Path.GetRelativePath(_folders[generator], file).Replace('\\', '/')
+        where path != Digest
+        let parts = path.Split('/', 3)
+        select parts[0] == ContentOutput.BundleFolder
+            ? new MadeFile(generator.Name, file, parts[1].Replace('+', '/'), parts[2])
+            : new MadeFile(generator.Name, file, null, path);
+
+    public void RemoveUnused()
+    {
+        foreach (var entry in new DirectoryInfo(project.Cache).GetFileSystemInfos())
+            if (entry.Exists && DateTime.UtcNow - entry.LastWriteTimeUtc > KeptUnused)
+                if (entry is DirectoryInfo folder)
+                    folder.Delete(recursive: true);
+                else
+                    entry.Delete();
+    }
+
+    private string DigestOf(Generator generator) =>
+        _digests.GetValueOrDefault(generator) ?? (_digests[generator] = File.ReadAllText(Path.Combine(_folders[generator], Digest)));
+
+    /// <summary>Reading the code takes a second, so its stamps are kept for as long as the same build runs.</summary>
+    private string CodeOf(Generator generator)
+    {
+        var (type, name) = (generator.GetType(), $"{generator.GetType()} {generator.GetType().Module.ModuleVersionId}");
+        _codeStamps ??= File.Exists(CodeStampFile) ? JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllText(CodeStampFile))! : [];
+        if (_codeStamps.TryGetValue(name, out var known))
+            return known;
+        _codeStamps[name] = _code.Of(type, generator.IsLast);
+        var draft = Path.Combine(Directory.CreateDirectory(project.Cache).FullName, Path.GetRandomFileName());
+        File.WriteAllText(draft, JsonSerializer.Serialize(_codeStamps));
+        File.Move(draft, CodeStampFile, overwrite: true);
+        return _codeStamps[name];
+    }
+}

@@ -1,0 +1,19 @@
+namespace Tesmira.Core;
+
+/// <summary>Colours the graphic beside it by the state of the toggle above it.</summary>
+[Needs(typeof(Graphic))]
+public sealed class ToggleColor : Component
+{
+    [Authored]
+    private readonly Color _on = Color.White;
+
+    [Authored]
+    private readonly Color _off = Color.White;
+
+    protected override void OnStart()
+    {
+        var (toggle, graphic) = (Owner.GetAbove<Toggle>(), Owner.Require<Graphic>());
+        if (toggle != null)
+            App.Frame.Watch(() => toggle.IsOn).Subscribe(isOn => graphic.Color = isOn ? _on : _off).AddTo(this);
+    }
+}

@@ -1,0 +1,87 @@
+using System.Diagnostics;
+using System.Text;
+using System.Threading.Channels;
+
+namespace Tesmira.Desktop;
+
+/// <summary>One user's program in a journey. It takes steps on its standard input and answers on its output.</summary>
+internal sealed class DrivenProgram : IDisposable
+{
+    /// <summary>Beginnings of the lines in which the program answers; whatever else it prints is passed on.</summary>
+    public const string Done = "journey done",
+        Failed = "journey failed ",
+        Logged = "journey logged ";
+
+    /// <summary>Steps give up by themselves. This ends a program that no longer runs frames.</summary>
+    private static readonly TimeSpan Hang = TimeSpan.FromMinutes(6);
+
+    private readonly Process _process;
+    private readonly Channel<string?> _failures = Channel.CreateUnbounded<string?>();
+
+    public DrivenProgram(IEnumerable<string> arguments, Action<string> errorLogged)
+    {
+        var program = Path.Combine(AppContext.BaseDirectory, OperatingSystem.IsWindows() ? "Tesmira.exe" : "Tesmira");
+        _process = Process.Start(
+            new ProcessStartInfo(program, arguments)
+            {
+                RedirectStandardInput = true,
+                RedirectStandardOutput = true,
+                StandardInputEncoding = new UTF8Encoding(false),
+            }
+        )!;
+        // The servers inherit the output and keep it open, so its end does not tell that the program has gone.
+        _process.EnableRaisingEvents = true;
+        _process.Exited += (_, _) => _failures.Writer.TryWrite($"The program has ended with code {_process.ExitCode}.");
+        _process.OutputDataReceived += (_, output) => Take(output.Data, errorLogged);
+        _process.BeginOutputReadLine();
+    }
+
+    /// <summary>Completes when the step is over, with why it failed or with null.</summary>
+    public async Task<string?> TryAsync(string step)
+    {
+        try
+        {
+            await _process.StandardInput.WriteLineAsync(step);
+            return await _failures.Reader.ReadAsync().AsTask().WaitAsync(Hang);
+        }
+        catch (IOException)
+        {
+            return "The program has ended.";
+        }
+        catch (TimeoutException)
+        {
+            _process.Kill();
+            return "The program hangs.";
+        }
+    }
+
+    /// <summary>Lets the program end in order; completes with what went wrong or with null.</summary>
+    public async Task<string?> QuitAsync()
+    {
+        if (await TryAsync("wait 0") is { } failure)
+            return failure;
+        _process.StandardInput.Close();
+        return !await Task.Run(() => _process.WaitForExit(Hang)) ? "The program does not end."
+            : _process.ExitCode != 0 ? $"The program has ended with code {_process.ExitCode}."
+            : null;
+    }
+
+    /// <summary>Ends the program as a power cut would.</summary>
+    public void Dispose()
+    {
+        _process.Kill();
+        _process.WaitForExit(Hang);
+    }
+
+    private void Take(string? line, Action<string> errorLogged)
+    {
+        if (line == Done)
+            _failures.Writer.TryWrite(null);
+        else if (line?.StartsWith(Failed, StringComparison.Ordinal) == true)
+            _failures.Writer.TryWrite(line[Failed.Length..]);
+        else if (line?.StartsWith(Logged, StringComparison.Ordinal) == true)
+            errorLogged(line[Logged.Length..]);
+        else if (line != null)
+            Console.WriteLine(line);
+    }
+}

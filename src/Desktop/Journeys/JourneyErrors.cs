@@ -1,0 +1,42 @@
+using System.Collections.Concurrent;
+using System.Text.RegularExpressions;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Watches for what fails a journey although every step holds: errors in a program's log, and exceptions in the servers.</summary>
+internal sealed partial class JourneyErrors(string serverLog)
+{
+    private readonly ConcurrentQueue<string> _errors = [];
+    private readonly List<string> _expected = [];
+    private long _read = File.Exists(serverLog) ? new FileInfo(serverLog).Length : 0;
+
+    public void Add(string error) => _errors.Enqueue(error);
+
+    /// <summary>From now on errors with this text are wanted.</summary>
+    public void Expect(string text) => _expected.Add(text);
+
+    /// <summary>The first unwanted error since the last call, or null.</summary>
+    public string? TakeUnexpected()
+    {
+        ReadServerLog();
+        while (_errors.TryDequeue(out var error))
+            if (!_expected.Any(text => error.Contains(text, StringComparison.Ordinal)))
+                return error;
+        return null;
+    }
+
+    private void ReadServerLog()
+    {
+        if (!File.Exists(serverLog))
+            return;
+        using var log = new FileStream(serverLog, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
+        log.Position = _read <= log.Length ? _read : 0;
+        foreach (Match crash in Crash().Matches(new StreamReader(log).ReadToEnd()))
+            Add("The servers logged: " + crash.Value);
+        _read = log.Position;
+    }
+
+    /// <summary>A 500 that a journey has asked for with "servers fault" has no exception behind it.</summary>
+    [GeneratedRegex(@"^.* 500 [\w.]*Exception.*$", RegexOptions.Multiline)]
+    private static partial Regex Crash();
+}

@@ -1,0 +1,49 @@
+using System.Text.RegularExpressions;
+
+namespace Tesmira.Desktop;
+
+/// <summary>One step of a journey, and the users who take it at the same time.</summary>
+internal sealed record JourneyLine(IReadOnlyList<string> Users, string Step, string Place)
+{
+    public string Word => Step.Split(' ')[0];
+
+    public string Rest => Step[Word.Length..].Trim();
+}
+
+/// <summary>
+/// Reads a journey: one step a line, "#" begins a comment, "ann, ben: " names who takes the step. A line without names goes to
+/// those who were named last.
+/// </summary>
+internal static partial class JourneyFile
+{
+    private const int MaxIncludeDepth = 8;
+
+    public static List<JourneyLine> Read(string file, string firstUser) => [.. Read(file, [firstUser], 0)];
+
+    private static IEnumerable<JourneyLine> Read(string file, string[] users, int depth)
+    {
+        foreach (var (index, written) in File.ReadLines(file).Index())
+        {
+            var step = written.TrimStart().StartsWith('#') ? "" : written.Split(" # ")[0].Trim();
+            if (Names().Match(step) is { Success: true } named)
+                (users, step) = (named.Groups[1].Value.Split(',', StringSplitOptions.TrimEntries), step[named.Length..]);
+            var line = new JourneyLine(users, step, $"{Path.GetFileName(file)}:{index + 1}");
+            if (line.Word == "include")
+                foreach (var included in Read(Find(line, file, depth), users, depth + 1))
+                    yield return included;
+            else if (step != "")
+                yield return line;
+        }
+    }
+
+    private static string Find(JourneyLine include, string from, int depth)
+    {
+        var file = Path.GetFullPath(include.Rest, Path.GetDirectoryName(from)!);
+        if (depth == MaxIncludeDepth)
+            throw new FormatException($"{include.Place}: {include.Rest} includes itself.");
+        return File.Exists(file) ? file : throw new FormatException($"{include.Place}: there is no file {include.Rest}.");
+    }
+
+    [GeneratedRegex(@"^([\w-]+(?:, *[\w-]+)*):\s*")]
+    private static partial Regex Names();
+}

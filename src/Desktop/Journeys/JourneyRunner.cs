@@ -1,0 +1,161 @@
+using System.Diagnostics;
+using SkiaSharp;
+
+namespace Tesmira.Desktop;
+
+/// <summary>
+/// Runs a journey: starts a program for each user on one data folder and hands out the steps in file order. The first step that
+/// fails ends it, and so does a program that ends early, an error in a log or an exception in the servers.
+/// </summary>
+internal sealed class JourneyRunner(IReadOnlyList<string> arguments, string dataFolder, string pictureFolder) : IDisposable
+{
+    private readonly Dictionary<string, DrivenProgram> _programs = [];
+    private readonly JourneyErrors _errors = new(ServerLogIn(dataFolder));
+
+    /// <summary>Every program gets these arguments. Without a data folder among them, all users are new.</summary>
+    public static async Task<bool> RunAsync(string file, ProgramOptions options, IReadOnlyList<string> arguments)
+    {
+        var lines = JourneyFile.Read(file, options.Host.User);
+        var pictures = options.Pictures ?? Path.Combine(AppSetup.ContentFolder, "..", "journeys", Path.GetFileNameWithoutExtension(file));
+        var temporary = arguments.Contains("--data") ? null : Directory.CreateTempSubdirectory("tesmira-journey-");
+        try
+        {
+            using var runner = new JourneyRunner(
+                arguments,
+                temporary?.FullName ?? options.Host.DataFolder,
+                Directory.CreateDirectory(pictures).FullName
+            );
+            return await runner.RunAsync(lines);
+        }
+        finally
+        {
+            TryDelete(temporary);
+        }
+    }
+
+    public void Dispose()
+    {
+        foreach (var program in _programs.Values)
+            program.Dispose();
+    }
+
+    private static string ServerLogIn(string dataFolder) => Path.Combine(dataFolder, "servers", "log.txt");
+
+    /// <summary>The servers may still be writing their last lines.</summary>
+    private static void TryDelete(DirectoryInfo? folder)
+    {
+        try
+        {
+            folder?.Delete(recursive: true);
+        }
+        catch (IOException) { }
+    }
+
+    private async Task<bool> RunAsync(List<JourneyLine> lines)
+    {
+        File.Delete(Path.Combine(pictureFolder, "failed.png"));
+        foreach (var line in lines)
+            if (!await TryAsync(line))
+                return false;
+        return await TryAsync(new JourneyLine([.. _programs.Keys], "quit", "the end"));
+    }
+
+    private async Task<bool> TryAsync(JourneyLine line)
+    {
+        var started = Stopwatch.GetTimestamp();
+        var failure = await TakeAsync(line) ?? _errors.TakeUnexpected();
+        Console.WriteLine($"{Stopwatch.GetElapsedTime(started).TotalSeconds, 6:0.00} s  {string.Join(", ", line.Users)}: {line.Step}");
+        if (failure is null)
+            return true;
+        await PictureAsync([.. _programs.Keys], "failed.png");
+        if (File.Exists(ServerLogIn(dataFolder)))
+            File.Copy(ServerLogIn(dataFolder), Path.Combine(pictureFolder, "servers.txt"), overwrite: true);
+        Console.WriteLine($"          failed at {line.Place}: {failure}\n          failed.png and servers.txt are in {pictureFolder}");
+        return false;
+    }
+
+    /// <summary>Completes with why the step failed, or with null.</summary>
+    private async Task<string?> TakeAsync(JourneyLine line)
+    {
+        switch (line.Word)
+        {
+            case "expect-error" when line.Rest != "":
+                _errors.Expect(line.Rest);
+                return null;
+            case "picture":
+                return await PictureAsync(line.Users, line.Rest);
+            case "start":
+                return await EachAsync(line.Users, user => RestartAsync(user, line.Rest.Split(' ', StringSplitOptions.RemoveEmptyEntries)));
+            case "quit":
+                return await EachAsync(line.Users, QuitAsync);
+            case "die":
+                foreach (var user in line.Users)
+                    if (_programs.Remove(user, out var program))
+                        program.Dispose();
+                return null;
+            default:
+                return await EachAsync(line.Users, user => ProgramOf(user).TryAsync(line.Step));
+        }
+    }
+
+    private static async Task<string?> EachAsync(IReadOnlyList<string> users, Func<string, Task<string?>> step) =>
+        (await Task.WhenAll(users.Select(async user => await step(user) is { } failure ? $"{user}: {failure}" : null))).FirstOrDefault(failure =>
+            failure != null
+        );
+
+    private DrivenProgram ProgramOf(string user, params string[] options)
+    {
+        lock (_programs)
+        {
+            if (!_programs.TryGetValue(user, out var program))
+                _programs[user] = program = new DrivenProgram(
+                    [.. arguments, "--data", dataFolder, "--pictures", pictureFolder, "--user", user, .. options, "--journey", "-"],
+                    error => _errors.Add($"{user}'s program logged: {error}")
+                );
+            return program;
+        }
+    }
+
+    private async Task<string?> RestartAsync(string user, string[] options) =>
+        await QuitAsync(user) ?? await ProgramOf(user, options).TryAsync("wait 0");
+
+    private async Task<string?> QuitAsync(string user)
+    {
+        DrivenProgram? program;
+        lock (_programs)
+            _programs.Remove(user, out program);
+        using (program)
+            return program is null ? null : await program.QuitAsync();
+    }
+
+    /// <summary>What several users see is saved side by side, as one picture.</summary>
+    private async Task<string?> PictureAsync(IReadOnlyList<string> users, string name)
+    {
+        if (users is [var only])
+            return await ProgramOf(only).TryAsync("picture " + name);
+        var failure = await EachAsync(users, user => ProgramOf(user).TryAsync($"picture {user}.{name}"));
+        string[] files = [.. users.Select(user => Path.Combine(pictureFolder, $"{user}.{name}")).Where(File.Exists)];
+        if (files.Length > 0)
+            Join(files, Path.Combine(pictureFolder, name));
+        return failure;
+    }
+
+    private static void Join(string[] files, string target)
+    {
+        const int gap = 8;
+        SKImage[] pictures = [.. files.Select(file => SKImage.FromEncodedData(File.ReadAllBytes(file)))];
+        using var surface = SKSurface.Create(
+            new SKImageInfo(pictures.Sum(picture => picture.Width + gap) - gap, pictures.Max(picture => picture.Height))
+        );
+        surface.Canvas.Clear(SKColors.White);
+        foreach (var picture in pictures)
+        {
+            surface.Canvas.DrawImage(picture, 0, 0, SKSamplingOptions.Default);
+            surface.Canvas.Translate(picture.Width + gap, 0);
+            picture.Dispose();
+        }
+        using var joined = surface.Snapshot();
+        File.WriteAllBytes(target, joined.Encode().ToArray());
+        Array.ForEach(files, File.Delete);
+    }
+}

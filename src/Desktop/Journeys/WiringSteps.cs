@@ -1,0 +1,16 @@
+namespace Tesmira.Desktop;
+
+internal static class WiringSteps
+{
+    /// <summary>Resolves every binding, and makes every window with its services without waking it.</summary>
+    [Step("resolve-everything")]
+    public static void ResolveEverything()
+    {
+        var container = Container.Of(App.Scene.Get<MainInstaller>()!.Owner);
+        container.ResolveEverything();
+        var (windows, asleep) = (container.Resolve<AbstractPresenterFactory>(), new SceneObject("Windows") { Active = false });
+        foreach (var type in Enum.GetValues<WindowType>().Where(windows.Has))
+            windows.Create(type, asleep);
+        asleep.Destroy();
+    }
+}

@@ -1,0 +1,70 @@
+using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>The catalogue of items, and the looks that users save.</summary>
+internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue) : IFeature
+{
+    public void Map(Routes routes)
+    {
+        routes.Gateway.MapGet("v2/avatar/master", () => Gateway.Answer(catalogue.Master));
+        routes.Gateway.MapCall<SomeUser>("v1/avatar/get", Get);
+        routes.Gateway.MapPost("v1/avatar/list", (HttpContext context) => List(Gateway.Asker(context)));
+        routes.Gateway.MapCall<SomeLook>("v1/avatar/select", Select);
+        routes.Gateway.MapCall<OneLook>("v1/avatar/update", Update);
+        routes.Gateway.MapCall<AllLooks>("v1/avatar/update/multi", Replace);
+        routes.Gateway.MapCall<SomeLook>("v1/avatar/delete", Delete);
+    }
+
+    private IResult Get(User asker, SomeUser user)
+    {
+        var look = looks.Current(user.PumloId) ?? throw new RefusedException(ErrorCode.NoLook, "This user has no look.");
+        return Gateway.Answer(new JsonObject { ["pumloId"] = user.PumloId, ["avatar"] = look });
+    }
+
+    private IResult List(User asker)
+    {
+        var (all, current) = looks.Of(asker.Id);
+        return Gateway.Answer(
+            new JsonObject
+            {
+                ["pumloId"] = asker.Id,
+                ["currentId"] = current,
+                ["avatars"] = all,
+                ["items"] = looks.ItemsOf(asker.Id),
+            }
+        );
+    }
+
+    private IResult Select(User asker, SomeLook look)
+    {
+        looks.Select(asker.Id, look.AvatarId);
+        return Gateway.Done();
+    }
+
+    private IResult Update(User asker, OneLook look)
+    {
+        looks.Save(asker.Id, look.Avatar);
+        return Gateway.Answer(new JsonObject { ["pumloId"] = asker.Id, ["avatar"] = look.Avatar.ToJson() });
+    }
+
+    private IResult Replace(User asker, AllLooks all)
+    {
+        looks.Replace(asker.Id, all.Avatars, all.SelectAvatarId);
+        var saved = new JsonArray([.. all.Avatars.Select(look => look.ToJson())]);
+        return Gateway.Answer(new JsonObject { ["avatars"] = saved, ["currentId"] = all.SelectAvatarId });
+    }
+
+    private IResult Delete(User asker, SomeLook look)
+    {
+        looks.Delete(asker.Id, look.AvatarId);
+        return Gateway.Done();
+    }
+
+    private sealed record SomeLook([property: JsonPropertyName("avatarId")] int AvatarId);
+
+    private sealed record OneLook(Look Avatar);
+
+    private sealed record AllLooks(IReadOnlyList<Look> Avatars, [property: JsonPropertyName("selectAvatarId")] int SelectAvatarId);
+}

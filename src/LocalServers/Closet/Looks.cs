@@ -1,0 +1,140 @@
+using System.Text.Json.Nodes;
+using Microsoft.Data.Sqlite;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>The looks that each user saved. A look's id is its place in the list.</summary>
+[Schema(
+    "looks-0",
+    """
+        CREATE TABLE IF NOT EXISTS looks (
+            user TEXT NOT NULL REFERENCES users (id), id INTEGER NOT NULL, look TEXT NOT NULL, PRIMARY KEY (user, id)) STRICT;
+        CREATE TABLE IF NOT EXISTS items (
+            user TEXT NOT NULL REFERENCES users (id), id INTEGER NOT NULL, color TEXT NOT NULL, acquired_at TEXT NOT NULL,
+            PRIMARY KEY (user, id, color)) STRICT;
+        """
+)]
+internal sealed class Looks(Database database, Catalogue catalogue)
+{
+    private const int MostLooks = 100;
+
+    public (JsonArray All, int Current) Of(string user) =>
+        database.Read(connection =>
+        {
+            var all = connection.Select("SELECT look FROM looks WHERE user = ?1 ORDER BY id", row => JsonNode.Parse(row.GetString(0)), user);
+            return (new JsonArray([.. all]), connection.Select("SELECT current_look FROM users WHERE id = ?1", row => row.GetInt32(0), user).First());
+        });
+
+    /// <summary>The look that anybody sees of this user; null for one who has none.</summary>
+    public JsonNode? Current(string user) =>
+        database.Read(connection =>
+            connection
+                .Select(
+                    "SELECT look FROM looks JOIN users ON users.id = looks.user AND looks.id = current_look WHERE user = ?1",
+                    row => JsonNode.Parse(row.GetString(0)),
+                    user
+                )
+                .FirstOrDefault()
+        );
+
+    public JsonArray ItemsOf(string user) =>
+        new([
+            .. database.Read(connection =>
+                connection.Select(
+                    "SELECT id, color, acquired_at FROM items WHERE user = ?1 ORDER BY id, color",
+                    row =>
+                        (JsonNode)
+                            new JsonObject
+                            {
+                                ["id"] = row.GetInt32(0),
+                                ["color"] = row.GetString(1),
+                                ["acquired_at"] = row.GetString(2),
+                            },
+                    user
+                )
+            ),
+        ]);
+
+    public void Select(string user, int id) => Change(user, (_, count) => CheckId(id, count), id);
+
+    /// <summary>Saves the look at its id; the next free id adds one.</summary>
+    public void Save(string user, Look look) =>
+        Change(
+            user,
+            (connection, count) =>
+            {
+                CheckId(look.Id, Math.Min(count + 1, MostLooks));
+                Put(connection, user, look);
+            }
+        );
+
+    /// <summary>Puts the whole list in place of the old one.</summary>
+    public void Replace(string user, IReadOnlyList<Look> looks, int current) =>
+        Change(
+            user,
+            (connection, _) =>
+            {
+                if (looks.Count is 0 or > MostLooks)
+                    throw new RefusedException(ErrorCode.LookRefused, $"A user has 1 to {MostLooks} looks.");
+                CheckId(current, looks.Count);
+                connection.Execute("DELETE FROM looks WHERE user = ?1", user);
+                foreach (var (id, look) in looks.Index())
+                {
+                    if (look.Id != id)
+                        throw new RefusedException(ErrorCode.LookRefused, $"The look at place {id} has another id.");
+                    Put(connection, user, look);
+                }
+            },
+            current
+        );
+
+    /// <summary>Takes the look out; those behind it move up, and so do their ids.</summary>
+    public void Delete(string user, int id) =>
+        Change(
+            user,
+            (connection, count) =>
+            {
+                CheckId(id, count);
+                if (count == 1)
+                    throw new RefusedException(ErrorCode.LookRefused, "The last look stays.");
+                connection.Execute("DELETE FROM looks WHERE user = ?1 AND id = ?2", user, id);
+                for (var place = id; place < count - 1; place++)
+                    connection.Execute(
+                        "UPDATE looks SET id = ?2, look = json_set(look, '$.id', ?2) WHERE user = ?1 AND id = ?3",
+                        user,
+                        place,
+                        place + 1
+                    );
+                connection.Execute("UPDATE users SET current_look = MIN(current_look - (current_look > ?2), ?3) WHERE id = ?1", user, id, count - 2);
+            }
+        );
+
+    private void Change(string user, Action<SqliteConnection, int> change, int? current = null) =>
+        database.Write(connection =>
+        {
+            change(connection, connection.Select("SELECT COUNT(*) FROM looks WHERE user = ?1", row => row.GetInt32(0), user)[0]);
+            return current is { } id ? connection.Execute("UPDATE users SET current_look = ?2 WHERE id = ?1", user, id) : 0;
+        });
+
+    private static void CheckId(int id, int count)
+    {
+        if (id < 0 || id >= count)
+            throw new RefusedException(ErrorCode.LookRefused, $"There is no look {id}.");
+    }
+
+    /// <summary>Nobody wears what does not exist or belongs to somebody else.</summary>
+    private void Put(SqliteConnection connection, string user, Look look)
+    {
+        if (look.BaseBody is not ("F001" or "M001"))
+            throw new RefusedException(ErrorCode.LookRefused, $"There is no body {look.BaseBody}.");
+        foreach (var item in look.PartsSets)
+            if (!catalogue.Contains(item.Id))
+                throw new RefusedException(ErrorCode.LookRefused, $"There is no item {item.Id}.");
+            else if (!catalogue.IsFree(item.Id) && !Owns(connection, user, item.Id))
+                throw new RefusedException(ErrorCode.LookRefused, $"Item {item.Id} does not belong to you.");
+        connection.Execute("INSERT OR REPLACE INTO looks VALUES (?1, ?2, ?3)", user, look.Id, look.ToJson().ToJsonString());
+    }
+
+    private static bool Owns(SqliteConnection connection, string user, int item) =>
+        connection.Select("SELECT 1 FROM items WHERE user = ?1 AND id = ?2", _ => true, user, item).Count > 0;
+}

@@ -1,0 +1,51 @@
+using Microsoft.Extensions.FileProviders;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>Asset bundles, and the plain files that other addresses of the configuration hold.</summary>
+internal sealed class DownloadRoutes(ServerOptions options, ServerAddress address) : IFeature
+{
+    public void Map(Routes routes) =>
+        routes.Gateway.MapGet("v2/asset_bundle/url_list", () => Gateway.Answer(ListAddress(Path.Combine(options.ContentFolder, "bundles"))));
+
+    public static void ServeFiles(WebApplication app, string contentFolder)
+    {
+        Serve(app, Path.Combine(contentFolder, "bundles"), "/bundles");
+        app.Use(ServeResized);
+        foreach (var place in new[] { "/origin", "/storage", "/images" })
+            Serve(app, Path.Combine(contentFolder, "master", "files"), place);
+    }
+
+    /// <summary>The newest list; content that was built again has another version and so another address.</summary>
+    private Api.AssetBundleUrlListResponse ListAddress(string bundles)
+    {
+        var reply = new Api.AssetBundleUrlListResponse();
+        var versions = new DirectoryInfo(Path.Combine(bundles, "main_assets", "Android"));
+        if (versions.Exists && versions.EnumerateDirectories().MaxBy(version => version.LastWriteTimeUtc) is { } newest)
+            reply.ListUrls.Add($"{address.Http}bundles/main_assets/Android/{newest.Name}/main_assets.json");
+        return reply;
+    }
+
+    /// <summary>A picture may be asked for with its size behind the address; here it comes as large as it is.</summary>
+    private static Task ServeResized(HttpContext context, RequestDelegate next)
+    {
+        var path = context.Request.Path.Value!;
+        var end = path.LastIndexOf('/');
+        if (path.StartsWith("/images/") && int.TryParse(path[(end + 1)..], out _))
+            context.Request.Path = path[..end];
+        return next(context);
+    }
+
+    private static void Serve(WebApplication app, string folder, string place)
+    {
+        Directory.CreateDirectory(folder);
+        app.UseStaticFiles(
+            new StaticFileOptions
+            {
+                FileProvider = new PhysicalFileProvider(folder),
+                RequestPath = place,
+                ServeUnknownFileTypes = true,
+            }
+        );
+    }
+}

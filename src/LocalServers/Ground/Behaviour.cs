@@ -1,0 +1,162 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Globalization;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>
+/// Makes the servers slow, failing, silent or unreachable for chosen paths, so that anybody can see how the program copes with
+/// a bad network. It can be changed while they run.
+/// </summary>
+internal sealed class Behaviour : IFeature
+{
+    private enum Kind
+    {
+        /// <summary>An error of the servers; the number is its HTTP status.</summary>
+        Status,
+
+        /// <summary>A refusal with one of the gateway's codes, the number.</summary>
+        Refusal,
+
+        /// <summary>No answer at all.</summary>
+        Silent,
+
+        /// <summary>The connection breaks in the middle of the answer.</summary>
+        Half,
+
+        /// <summary>One byte of the answer is wrong.</summary>
+        Damaged,
+
+        /// <summary>The route throws, as one with a bug would.</summary>
+        Crash,
+    }
+
+    private sealed record Fault(string Path, Kind Kind, uint Number = 0);
+
+    private volatile Fault[] _faults = [];
+    private volatile int _delay;
+    private volatile bool _stopped;
+
+    /// <summary>Cuts all that are open, among them those that stay open for long.</summary>
+    private CancellationTokenSource _connections = new();
+
+    public void Map(Routes routes)
+    {
+        foreach (var word in new[] { "stop", "start", "well", "delay", "fault" })
+            routes.Commands.Add(word, (string how = "") => Obey($"{word} {how}"));
+    }
+
+    public void Obey(string command)
+    {
+        if (!TryObey(command, out var problem))
+            throw new RefusedException(ErrorCode.NotUnderstood, problem);
+    }
+
+    /// <summary>Obeys "stop", "start", "delay 2000", "well", and "fault PATH=" with 500, silent, half, damaged or a code as 0x80000036.</summary>
+    public bool TryObey(string command, [NotNullWhen(false)] out string? problem)
+    {
+        problem = null;
+        var words = command.Split(' ', 2, StringSplitOptions.TrimEntries);
+        var value = words.Length > 1 ? words[1] : "";
+        switch (words[0])
+        {
+            case "stop":
+                _stopped = true;
+                Interlocked.Exchange(ref _connections, new CancellationTokenSource()).Cancel();
+                return true;
+            case "start":
+                _stopped = false;
+                return true;
+            case "well":
+                (_faults, _delay, _stopped) = ([], 0, false);
+                return true;
+            case "delay" when int.TryParse(value, out var delay) && delay >= 0:
+                _delay = delay;
+                return true;
+            case "fault" when ReadFault(value) is { } fault:
+                _faults = [.. _faults, fault];
+                return true;
+            default:
+                problem = $"The servers do not understand \"{command}\".";
+                return false;
+        }
+    }
+
+    public async Task ApplyAsync(HttpContext context, RequestDelegate next)
+    {
+        if (context.Request.Path.StartsWithSegments("/host"))
+        {
+            await next(context);
+            return;
+        }
+        using var cut = Volatile.Read(ref _connections).Token.Register(context.Abort);
+        if (_delay > 0)
+            await Task.Delay(_delay, context.RequestAborted);
+        var path = context.Request.Path + context.Request.QueryString.Value;
+        var fault = _faults.LastOrDefault(known => path.Contains(known.Path));
+        if (_stopped)
+            context.Abort();
+        else if (fault is null)
+            await next(context);
+        else
+            await FailAsync(fault, context, next);
+    }
+
+    private static async Task FailAsync(Fault fault, HttpContext context, RequestDelegate next)
+    {
+        switch (fault.Kind)
+        {
+            case Kind.Status:
+                await Gateway.Error((int)fault.Number, ErrorCode.Fault, "The server was told to fail here.").ExecuteAsync(context);
+                break;
+            case Kind.Refusal:
+                await Gateway.Error(400, (ErrorCode)fault.Number, "The server was told to refuse this.").ExecuteAsync(context);
+                break;
+            case Kind.Crash:
+                throw new InvalidOperationException("The server was told to crash here.");
+            case Kind.Silent:
+                await Task.Delay(Timeout.Infinite, context.RequestAborted);
+                break;
+            default:
+                await SpoilAsync(fault.Kind, context, next);
+                break;
+        }
+    }
+
+    private static async Task SpoilAsync(Kind kind, HttpContext context, RequestDelegate next)
+    {
+        var (wire, answer) = (context.Response.Body, new MemoryStream());
+        context.Response.Body = answer;
+        await next(context);
+        context.Response.Body = wire;
+        var bytes = answer.ToArray();
+        if (kind == Kind.Damaged && bytes.Length > 0)
+            bytes[bytes.Length / 2] ^= 1;
+        context.Response.ContentLength = bytes.Length;
+        await wire.WriteAsync(bytes.AsMemory(0, kind == Kind.Half ? bytes.Length / 2 : bytes.Length), context.RequestAborted);
+        await wire.FlushAsync(context.RequestAborted);
+        if (kind != Kind.Half)
+            return;
+        await Task.Delay(100); // else the connection takes the half with it
+        context.Abort();
+    }
+
+    private static Fault? ReadFault(string text)
+    {
+        var end = text.LastIndexOf('=');
+        if (end <= 0)
+            return null;
+        var (path, what) = (text[..end], text[(end + 1)..]);
+        if (what.StartsWith("0x") && uint.TryParse(what[2..], NumberStyles.HexNumber, null, out var code))
+            return new Fault(path, Kind.Refusal, code);
+        if (uint.TryParse(what, out var status))
+            return status is >= 400 and < 600 ? new Fault(path, Kind.Status, status) : null;
+        return what switch
+        {
+            "silent" => new Fault(path, Kind.Silent),
+            "crash" => new Fault(path, Kind.Crash),
+            "half" => new Fault(path, Kind.Half),
+            "damaged" => new Fault(path, Kind.Damaged),
+            _ => null,
+        };
+    }
+}

@@ -1,0 +1,78 @@
+using System.Collections;
+using System.Text.Json;
+using System.Text.Json.Serialization.Metadata;
+using Google.Protobuf;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>Calls that carry JSON or a message.</summary>
+internal static class Calls
+{
+    /// <summary>Names as "base_body". A field that is missing, twice there or of another kind is refused.</summary>
+    public static readonly JsonSerializerOptions Format = new()
+    {
+        PropertyNamingPolicy = JsonNamingPolicy.SnakeCaseLower,
+        RespectNullableAnnotations = true,
+        RespectRequiredConstructorParameters = true,
+        AllowDuplicateProperties = false,
+        TypeInfoResolver = new DefaultJsonTypeInfoResolver { Modifiers = { RefuseNullsInLists } },
+    };
+
+    /// <summary>Answers a call with what its body says and who asks.</summary>
+    public static RouteHandlerBuilder MapCall<T>(this IEndpointRouteBuilder routes, string path, Func<User, T, IResult> answer) =>
+        routes
+            .MapPost(path, (Delegate)(async (HttpContext context) => answer(Gateway.Asker(context), await ReadAsync<T>(context))))
+            .WithMetadata(new JsonBody(typeof(T)));
+
+    /// <summary>The same for a body that is a protocol buffer.</summary>
+    public static RouteHandlerBuilder MapMessage<T>(this IEndpointRouteBuilder routes, string path, Func<User, T, IResult> answer)
+        where T : IMessage, new() =>
+        routes.MapPost(path, (Delegate)(async (HttpContext context) => answer(Gateway.Asker(context), await ReadMessageAsync<T>(context))));
+
+    /// <summary>Keeps a call, or a group of them, for sessions that were begun with --debug.</summary>
+    public static T DebugOnly<T>(this T route)
+        where T : IEndpointConventionBuilder => route.AddEndpointFilter(Gateway.CheckDebugAsync);
+
+    private static async Task<T> ReadMessageAsync<T>(HttpContext context)
+        where T : IMessage, new()
+    {
+        var (body, message) = (new MemoryStream(), new T());
+        await context.Request.Body.CopyToAsync(body, context.RequestAborted);
+        try
+        {
+            message.MergeFrom(body.ToArray());
+            return message;
+        }
+        catch (InvalidProtocolBufferException error)
+        {
+            throw new RefusedException(ErrorCode.NotUnderstood, error.Message);
+        }
+    }
+
+    /// <summary>The serializer's own check of nulls does not look into lists.</summary>
+    private static void RefuseNullsInLists(JsonTypeInfo type)
+    {
+        if (type.Kind == JsonTypeInfoKind.Enumerable)
+            type.OnDeserialized = list =>
+            {
+                if (((IEnumerable)list).Cast<object?>().Contains(null))
+                    throw new JsonException("A list holds null.");
+            };
+    }
+
+    public static async Task<T> ReadAsync<T>(HttpContext context)
+    {
+        try
+        {
+            return await JsonSerializer.DeserializeAsync<T>(context.Request.Body, Format, context.RequestAborted)
+                ?? throw new JsonException("Nothing is asked.");
+        }
+        catch (JsonException error)
+        {
+            throw new RefusedException(ErrorCode.NotUnderstood, error.Message);
+        }
+    }
+}
+
+/// <summary>Tells of a route what its body is, so that a test can fill one in.</summary>
+internal sealed record JsonBody(Type Type);

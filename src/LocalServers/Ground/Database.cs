@@ -1,0 +1,126 @@
+using Microsoft.Data.Sqlite;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>The file that keeps everything that must survive a restart. What a request confirmed is on the disk.</summary>
+internal sealed class Database : IDisposable
+{
+    private readonly string _source;
+
+    /// <summary>The file takes one writer at a time; waiting here is much quicker than being told so and trying again.</summary>
+    private readonly Lock _writer = new();
+    private SqliteTransaction? _transaction;
+
+    /// <summary>Opens or makes the file, and brings it up to date with every <see cref="SchemaAttribute"/>.</summary>
+    public Database(string file)
+    {
+        _source = new SqliteConnectionStringBuilder { DataSource = file, ForeignKeys = true }.ToString();
+        Read(connection => connection.Execute("PRAGMA journal_mode = WAL; CREATE TABLE IF NOT EXISTS schema_steps (name TEXT PRIMARY KEY) STRICT"));
+        Write(Migrate);
+    }
+
+    /// <summary>Inside a <see cref="Write{T}"/> it sees what that has written so far.</summary>
+    public T Read<T>(Func<SqliteConnection, T> read)
+    {
+        if (_writer.IsHeldByCurrentThread && _transaction is not null)
+            return read(_transaction.Connection!);
+        using var connection = new SqliteConnection(_source);
+        connection.Open();
+        return read(connection);
+    }
+
+    /// <summary>
+    /// Writes all or nothing: a refusal or a crash in the middle leaves things as they were. Writes of other classes that it calls are
+    /// part of it.
+    /// </summary>
+    public T Write<T>(Func<SqliteConnection, T> write)
+    {
+        lock (_writer)
+            return _transaction is { } outer ? WriteWithin(outer, write) : Read(connection => WriteAlone(connection, write));
+    }
+
+    /// <inheritdoc cref="Write{T}"/>
+    public void Write(Action<SqliteConnection> write) =>
+        Write(connection =>
+        {
+            write(connection);
+            return 0;
+        });
+
+    public void Dispose()
+    {
+        using var connection = new SqliteConnection(_source);
+        SqliteConnection.ClearPool(connection);
+    }
+
+    private T WriteAlone<T>(SqliteConnection connection, Func<SqliteConnection, T> write)
+    {
+        using var transaction = _transaction = connection.BeginTransaction();
+        try
+        {
+            var result = write(connection);
+            transaction.Commit();
+            return result;
+        }
+        finally
+        {
+            _transaction = null;
+        }
+    }
+
+    private static T WriteWithin<T>(SqliteTransaction outer, Func<SqliteConnection, T> write)
+    {
+        outer.Save("inner");
+        try
+        {
+            var result = write(outer.Connection!);
+            outer.Release("inner");
+            return result;
+        }
+        catch (RefusedException)
+        {
+            outer.Rollback("inner");
+            outer.Release("inner");
+            throw;
+        }
+    }
+
+    private static void Migrate(SqliteConnection connection)
+    {
+        foreach (var step in SchemaAttribute.All)
+        {
+            var isNew = connection.Execute("INSERT OR IGNORE INTO schema_steps VALUES (?1)", step.Name) > 0;
+            if (isNew && (step.Unless is null || connection.Select(step.Unless, _ => true).Count == 0))
+                connection.Execute(step.Sql);
+        }
+    }
+}
+
+internal static class SqliteExtensions
+{
+    /// <summary>Runs the statement with its values as ?1, ?2, …; gives the number of changed rows.</summary>
+    public static int Execute(this SqliteConnection connection, string sql, params ReadOnlySpan<object?> values)
+    {
+        using var command = Command(connection, sql, values);
+        return command.ExecuteNonQuery();
+    }
+
+    public static List<T> Select<T>(this SqliteConnection connection, string sql, Func<SqliteDataReader, T> row, params ReadOnlySpan<object?> values)
+    {
+        using var command = Command(connection, sql, values);
+        using var reader = command.ExecuteReader();
+        var rows = new List<T>();
+        while (reader.Read())
+            rows.Add(row(reader));
+        return rows;
+    }
+
+    private static SqliteCommand Command(SqliteConnection connection, string sql, ReadOnlySpan<object?> values)
+    {
+        var command = connection.CreateCommand();
+        command.CommandText = sql;
+        for (var i = 0; i < values.Length; i++)
+            command.Parameters.AddWithValue($"?{i + 1}", values[i] ?? DBNull.Value);
+        return command;
+    }
+}

@@ -1,0 +1,37 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>The gateway's error codes: the kind in the highest four bits, then the group, then the number.</summary>
+public enum ErrorCode : uint
+{
+    Fault = 0x1000_0001,
+    NotFound = 0x1000_0002,
+    DebugOnly = 0x1000_0003,
+
+    /// <summary>The wallet holds too little. Features whose windows know a code of their own give that to the wallet.</summary>
+    CannotPay = 0x3103_0004,
+
+    /// <summary>A body that cannot be read.</summary>
+    NotUnderstood = 0x3103_0001,
+
+    /// <summary>A look that names something unknown, or something that the user does not own.</summary>
+    LookRefused = 0x3103_0002,
+
+    /// <summary>A picture of a user that is too large, or none at all.</summary>
+    PictureRefused = 0x3103_0003,
+
+    /// <summary>The program shows a user without a look in that of a new user.</summary>
+    NoLook = 0x1103_0064,
+    UserNotFound = 0x1103_0068,
+
+    /// <summary>No live of this id, or none that the asker may change.</summary>
+    NoLive = 0x3204_0001,
+
+    /// <summary>The live is over; the program leaves it.</summary>
+    LiveNotOpen = 0x3204_0005,
+
+    /// <summary>Somebody may not say or change this in a live.</summary>
+    CommentRefused = 0x3204_0010,
+
+    /// <summary>The token is missing or wrong; the program ends the session.</summary>
+    NoSession = 0x5101_0033,
+}

@@ -1,0 +1,83 @@
+using System.Text.Json.Nodes;
+using Google.Protobuf;
+using Microsoft.Data.Sqlite;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>What all calls of the gateway share: who asks, and how answers and errors are written.</summary>
+internal sealed class Gateway(Sessions sessions, Texts texts)
+{
+    /// <summary>The database's code for a full disk.</summary>
+    private const int NoSpace = 13;
+
+    /// <summary>Lets only calls with a valid session token pass, and leaves the user for them.</summary>
+    public async ValueTask<object?> CheckAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
+    {
+        var context = call.HttpContext;
+        var header = context.Request.Headers.Authorization.ToString();
+        if (!header.StartsWith("Bearer ") || sessions.UserOf(header["Bearer ".Length..]) is not { } user)
+            return Error(StatusCodes.Status401Unauthorized, ErrorCode.NoSession, "Please sign in again.");
+        context.Items[typeof(User)] = user;
+        texts.Note(user, context.Request.Headers.AcceptLanguage.ToString());
+        try
+        {
+            return await next(call);
+        }
+        catch (RefusedException refused)
+        {
+            return Error(StatusCodes.Status400BadRequest, refused.Code, refused.Message);
+        }
+        catch (SqliteException error) when (error.SqliteErrorCode == NoSpace)
+        {
+            return Error(StatusCodes.Status507InsufficientStorage, ErrorCode.Fault, texts.For(user, "storage_full"));
+        }
+        catch (BadHttpRequestException broken)
+        {
+            return Error(broken.StatusCode, ErrorCode.NotUnderstood, broken.Message);
+        }
+        catch (InvalidDataException broken)
+        {
+            return Error(StatusCodes.Status400BadRequest, ErrorCode.NotUnderstood, broken.Message);
+        }
+    }
+
+    /// <summary>Lets only sessions pass that were begun with --debug.</summary>
+    public static ValueTask<object?> CheckDebugAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next) =>
+        Asker(call.HttpContext).IsDebug
+            ? next(call)
+            : new(Error(StatusCodes.Status403Forbidden, ErrorCode.DebugOnly, "Only a program started with --debug can do this."));
+
+    public static User Asker(HttpContext context) => (User)context.Items[typeof(User)]!;
+
+    public static IResult Answer(JsonObject payload) => Json(new JsonObject { ["ok"] = true, ["payload"] = payload });
+
+    public static IResult Done() => Json(new JsonObject { ["ok"] = true });
+
+    public static IResult Answer(IMessage message) => Results.Bytes(message.ToByteArray(), "application/x-protobuf");
+
+    public static IResult Error(int status, ErrorCode code, string message) =>
+        Json(
+            new JsonObject
+            {
+                ["ok"] = false,
+                ["payload"] = new JsonObject
+                {
+                    ["errorCode"] = (uint)code,
+                    ["message"] = message,
+                    ["detailedError"] = "",
+                    ["dMessage"] = "",
+                },
+                ["operations"] = new JsonArray(),
+            },
+            status
+        );
+
+    private static IResult Json(JsonObject body, int status = StatusCodes.Status200OK) =>
+        Results.Text(body.ToJsonString(), "application/json", statusCode: status);
+}
+
+/// <summary>The request cannot be done; nothing was changed.</summary>
+internal sealed class RefusedException(ErrorCode code, string message) : Exception(message)
+{
+    public ErrorCode Code => code;
+}

@@ -1,0 +1,49 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>
+/// What a feature adds to the servers. No list names it: every such class is made when they start, and so is, once, each class that
+/// its constructor asks for. One that is an <see cref="IHostedService"/> too is started and stopped with them.
+/// </summary>
+internal interface IFeature
+{
+    void Map(Routes routes);
+}
+
+/// <summary>Where a feature puts its calls.</summary>
+/// <param name="Open">For everybody, without a token.</param>
+/// <param name="SignedIn">For a valid session; <see cref="LocalServers.Gateway.Asker"/> tells whose.</param>
+/// <param name="Gateway">The same below "gateway/api".</param>
+/// <param name="Host">Below "host", for programs that show the key from the address file.</param>
+/// <param name="Commands">What journeys say with "servers COMMAND".</param>
+internal sealed record Routes(
+    IEndpointRouteBuilder Open,
+    IEndpointRouteBuilder SignedIn,
+    IEndpointRouteBuilder Gateway,
+    IEndpointRouteBuilder Host,
+    Commands Commands
+);
+
+internal static class Features
+{
+    /// <summary>Registers every feature with all that it needs. What was registered before is left as it is.</summary>
+    public static void AddFeatures(this IServiceCollection services)
+    {
+        var types = typeof(IFeature).Assembly.GetTypes().Where(type => type.IsAssignableTo(typeof(IFeature)) && !type.IsAbstract);
+        foreach (var type in types.OrderBy(type => type.Name, StringComparer.Ordinal))
+        {
+            services.AddWithCollaborators(type);
+            services.AddSingleton(typeof(IFeature), provider => provider.GetRequiredService(type));
+        }
+    }
+
+    public static void AddWithCollaborators(this IServiceCollection services, Type type)
+    {
+        if (type.Assembly != typeof(IFeature).Assembly || services.Any(known => known.ServiceType == type))
+            return;
+        services.AddSingleton(type);
+        if (type.IsAssignableTo(typeof(IHostedService)))
+            services.AddSingleton(typeof(IHostedService), provider => provider.GetRequiredService(type));
+        foreach (var parameter in type.GetConstructors().SelectMany(constructor => constructor.GetParameters()))
+            services.AddWithCollaborators(parameter.ParameterType);
+    }
+}

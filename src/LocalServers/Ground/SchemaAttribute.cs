@@ -1,0 +1,30 @@
+using System.Reflection;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>
+/// A change of the database, written on the class that uses its tables. Each database undergoes it once, so a step that has been
+/// released is never edited: a further column is a further step. Steps run by their numbers; 0 is for the tables that all build on.
+/// </summary>
+/// <param name="name">A feature and a number, as "gacha-1".</param>
+/// <param name="sql">One statement or several.</param>
+[AttributeUsage(AttributeTargets.Class, AllowMultiple = true)]
+internal sealed class SchemaAttribute(string name, string sql) : Attribute
+{
+    public string Name => name;
+
+    public string Sql => sql;
+
+    /// <summary>A query that finds a row where the change is there already, from the time before steps were recorded.</summary>
+    public string? Unless { get; set; }
+
+    public static IReadOnlyList<SchemaAttribute> All { get; } =
+    [
+        .. typeof(SchemaAttribute)
+            .Assembly.GetTypes()
+            .SelectMany(type => type.GetCustomAttributes<SchemaAttribute>())
+            .ToDictionary(step => step.Name) // throws for a name that is there twice
+            .Values.OrderBy(step => int.Parse(step.Name.Split('-')[^1]))
+            .ThenBy(step => step.Name, StringComparer.Ordinal),
+    ];
+}

@@ -1,0 +1,14 @@
+using Microsoft.AspNetCore.Hosting.Server;
+using Microsoft.AspNetCore.Hosting.Server.Features;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>Where the servers listen, known once they run. Addresses in answers begin with this, never with what a caller claims.</summary>
+internal sealed class ServerAddress(IServer server)
+{
+    /// <summary>As "http://127.0.0.1:5000/".</summary>
+    public string Http => field ??= server.Features.Get<IServerAddressesFeature>()!.Addresses.First() + "/";
+
+    /// <summary>As "ws://127.0.0.1:5000/".</summary>
+    public string Socket => "ws" + Http["http".Length..];
+}

@@ -1,0 +1,25 @@
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>What a program shows to act as a host. It stands in the address file, and holds as long as this process runs.</summary>
+internal sealed class HostKey
+{
+    public string Text { get; } = RandomNumberGenerator.GetHexString(32, lowercase: true);
+
+    public async ValueTask<object?> CheckAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
+    {
+        var shown = Encoding.UTF8.GetBytes(call.HttpContext.Request.Headers.Authorization.ToString());
+        if (!CryptographicOperations.FixedTimeEquals(shown, Encoding.UTF8.GetBytes("Bearer " + Text)))
+            return Results.Unauthorized();
+        try
+        {
+            return await next(call);
+        }
+        catch (RefusedException refused)
+        {
+            return Results.Text(refused.Message, statusCode: StatusCodes.Status400BadRequest);
+        }
+    }
+}

@@ -1,0 +1,75 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>What only the program's own host may ask: sessions, commands, and the connection by which the servers know that somebody uses them.</summary>
+internal sealed class HostRoutes(
+    Users users,
+    Sessions sessions,
+    Wallet wallet,
+    Commands commands,
+    IHostApplicationLifetime life,
+    ServerOptions options
+) : IFeature
+{
+    /// <summary>A program that starts again at once finds the servers still there.</summary>
+    private static readonly TimeSpan Grace = TimeSpan.FromSeconds(1);
+
+    /// <summary>Servers that nobody ever used end too.</summary>
+    private static readonly TimeSpan FirstGrace = TimeSpan.FromSeconds(30);
+    private int _programs;
+
+    public void Map(Routes routes)
+    {
+        routes.Host.MapPost("session/{name}", SignIn);
+        routes.Host.MapPost("behave", RunCommandAsync);
+        routes.Host.MapGet("alive", StayAsync);
+        if (!options.Alone)
+            life.ApplicationStarted.Register(() => _ = EndWhenUnusedAsync(FirstGrace));
+    }
+
+    /// <param name="coin">What the user has from now on; null leaves it as it is.</param>
+    private IResult SignIn(string name, int? coin, bool debug = false)
+    {
+        var user = users.FindOrMake(name);
+        if (coin is { } amount)
+            wallet.Set(user.Id, amount);
+        var token = sessions.Begin(user, debug);
+        return Results.Json(
+            new Session(Guid.NewGuid().ToString("N"), token, user.Id, user.Number.ToString(), user.DeviceKey, wallet.Balance(user.Id))
+        );
+    }
+
+    /// <param name="user">The name of who gives it.</param>
+    private async Task<IResult> RunCommandAsync(HttpContext context, string? user)
+    {
+        var line = await new StreamReader(context.Request.Body).ReadToEndAsync(context.RequestAborted);
+        await commands.RunAsync(line, user is null ? null : users.FindOrMake(user));
+        return Results.Ok();
+    }
+
+    /// <summary>Answers nothing more until the program hangs up, which the system does for a killed one.</summary>
+    private async Task StayAsync(HttpContext context)
+    {
+        Interlocked.Increment(ref _programs);
+        try
+        {
+            await context.Response.Body.FlushAsync(context.RequestAborted);
+            using var end = CancellationTokenSource.CreateLinkedTokenSource(context.RequestAborted, life.ApplicationStopping);
+            await Task.Delay(Timeout.Infinite, end.Token).ContinueWith(_ => { }, TaskScheduler.Default);
+        }
+        finally
+        {
+            if (Interlocked.Decrement(ref _programs) == 0 && !options.Alone)
+                _ = EndWhenUnusedAsync(Grace);
+        }
+    }
+
+    private async Task EndWhenUnusedAsync(TimeSpan grace)
+    {
+        await Task.Delay(grace);
+        if (Volatile.Read(ref _programs) == 0)
+            life.StopApplication();
+    }
+}
+
+/// <summary>What the host needs to act for a user.</summary>
+public sealed record Session(string SessionId, string SessionToken, string PumloId, string Xuid, string DeviceKey, int Coin);

@@ -1,0 +1,63 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>The kinds of frame that the program shows or obeys.</summary>
+internal enum ChatKind
+{
+    Streamer = 0,
+    Viewer = 1,
+    Like = 2,
+    Enter = 8,
+    Hide = 101,
+    CommentBanned = 102,
+    CommentUnbanned = 103,
+}
+
+/// <summary>Something that everybody in a live hears of: a comment, or what happened to one.</summary>
+internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTimeOffset CreatedAt)
+{
+    /// <summary>By this, programs know a frame that they hear again.</summary>
+    public string Id { get; } = Guid.CreateVersion7().ToString("N");
+
+    public string Content { get; init; } = "";
+
+    /// <summary>The key of a text that stands in place of the content, for everybody in their own language.</summary>
+    public string? Notice { get; init; }
+
+    public string TargetComment { get; init; } = "";
+
+    public string TargetUser { get; init; } = "";
+
+    /// <summary>Whether somebody who joins later must hear of it.</summary>
+    public bool Lasts => Kind is ChatKind.Streamer or ChatKind.Viewer or ChatKind.CommentBanned or ChatKind.CommentUnbanned;
+
+    /// <summary>As it goes over the wire to this person.</summary>
+    public byte[] For(User listener, Texts texts, bool again)
+    {
+        var content = Notice is null ? Content : texts.For(listener, Notice, Sender.Name);
+        var frame = new JsonObject
+        {
+            ["media_id"] = MediaId,
+            ["pumlo_id"] = Sender.Id,
+            ["nickname"] = Sender.Name,
+            ["icon_url"] = Sender.IconUrl,
+            ["created_at"] = CreatedAt.ToString("O"),
+            ["content_type"] = (int)Kind,
+            ["content"] = content,
+            ["comment_id"] = Id,
+            ["is_self"] = Sender.Id == listener.Id,
+            ["is_resent"] = again,
+            ["hidden"] = Notice is not null && Kind == ChatKind.Viewer,
+        };
+        if (Kind >= ChatKind.Hide)
+            frame["comment_operation"] = new JsonObject
+            {
+                ["target_pumlo_id"] = TargetUser,
+                ["target_comment_id"] = TargetComment,
+                ["operator_message"] = content,
+            };
+        return JsonSerializer.SerializeToUtf8Bytes(frame);
+    }
+}

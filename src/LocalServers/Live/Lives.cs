@@ -1,0 +1,129 @@
+using System.Collections.Concurrent;
+using Microsoft.Data.Sqlite;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>All broadcasts: those on air, those that were, and those that never began.</summary>
+[Schema(
+    "lives-0",
+    """
+        CREATE TABLE IF NOT EXISTS lives (
+            id INTEGER PRIMARY KEY AUTOINCREMENT, owner TEXT NOT NULL REFERENCES users (id), title TEXT NOT NULL, close_time INTEGER,
+            likes INTEGER NOT NULL DEFAULT 0) STRICT;
+        CREATE TABLE IF NOT EXISTS viewers (
+            live INTEGER NOT NULL REFERENCES lives (id), user TEXT NOT NULL REFERENCES users (id), PRIMARY KEY (live, user)) STRICT;
+        """
+)]
+[Schema(
+    "lives-1",
+    "ALTER TABLE lives ADD COLUMN begin_time INTEGER; UPDATE lives SET begin_time = close_time",
+    Unless = "SELECT 1 FROM pragma_table_info('lives') WHERE name = 'begin_time'"
+)]
+internal sealed class Lives(Database database, TimeProvider clock)
+{
+    /// <summary>One that its owner has forgotten ends by itself.</summary>
+    private static readonly TimeSpan Longest = TimeSpan.FromHours(24);
+    private const string Columns = """
+        SELECT lives.id, owner, name, title, begin_time, close_time, (SELECT COUNT(*) FROM viewers WHERE live = lives.id), likes
+        FROM lives JOIN users ON users.id = owner
+        """;
+    private readonly ConcurrentDictionary<int, CancellationTokenSource> _ends = [];
+
+    public Live Create(string owner, string title) =>
+        database.Write(connection =>
+        {
+            connection.Execute("INSERT INTO lives (owner, title) VALUES (?1, ?2)", owner, title);
+            return connection.Select(Columns + " WHERE lives.id = last_insert_rowid()", Read)[0];
+        });
+
+    /// <summary>Puts the live on air, and ends any other of the same owner. One that is on air already stays so.</summary>
+    public Live Begin(int id, string owner)
+    {
+        var begun = Change(
+            id,
+            owner,
+            live => live.IsOnAir || live.CloseTime is null,
+            "UPDATE lives SET begin_time = ?2, close_time = ?2 + ?3 WHERE id = ?1 AND close_time IS NULL",
+            Milliseconds(TimeSpan.Zero),
+            (long)Longest.TotalMilliseconds
+        );
+        foreach (var other in OnAir().Where(live => live.Owner == owner && live.Id != id))
+            Finish(other.Id, owner);
+        return begun;
+    }
+
+    public Live Finish(int id, string owner)
+    {
+        var live = Change(id, owner, live => live.IsOnAir, "UPDATE lives SET close_time = ?2 WHERE id = ?1", Milliseconds(TimeSpan.Zero));
+        HangUp(id);
+        return live;
+    }
+
+    /// <summary>Any live that was ever made; null for an unknown id.</summary>
+    public Live? Find(int id) => database.Read(connection => Find(connection, id));
+
+    /// <summary>The live, which must be on air.</summary>
+    public Live FindOnAir(int id) => Check(Find(id), live => live.IsOnAir);
+
+    public IReadOnlyList<Live> OnAir() =>
+        database.Read(connection => connection.Select(Columns + " WHERE close_time > ?1 ORDER BY lives.id DESC", Read, Milliseconds(TimeSpan.Zero)));
+
+    /// <summary>Is cancelled while the live is not on air. Whoever serves somebody who takes part goes on until then.</summary>
+    public CancellationToken EndOf(int id)
+    {
+        var end = _ends.GetOrAdd(id, _ => new CancellationTokenSource(Timeout.InfiniteTimeSpan, clock));
+        if (Find(id)?.CloseTime - clock.GetUtcNow() is { Ticks: > 0 } left)
+            end.CancelAfter(left);
+        else
+            HangUp(id);
+        return end.Token;
+    }
+
+    /// <summary>Counts a viewer. Who comes again counts once, and nobody is taken off: the number tells how many have seen it.</summary>
+    public void Watch(int id, string user) =>
+        database.Write(connection => connection.Execute("INSERT OR IGNORE INTO viewers VALUES (?1, ?2)", id, user));
+
+    public void Like(int id) => database.Write(connection => connection.Execute("UPDATE lives SET likes = likes + 1 WHERE id = ?1", id));
+
+    /// <summary>Who comes to a live before it begins must not end it for those who come later, so the end is forgotten at once.</summary>
+    private void HangUp(int id)
+    {
+        if (_ends.TryRemove(id, out var end))
+            end.Cancel();
+    }
+
+    private Live Change(int id, string owner, Func<Live, bool> mayChange, string sql, params object[] times) =>
+        database.Write(connection =>
+        {
+            Check(Find(connection, id) is { } live && live.Owner == owner ? live : null, mayChange);
+            connection.Execute(sql, [id, .. times]);
+            return Find(connection, id)!;
+        });
+
+    private static Live Check(Live? live, Func<Live, bool> isRight)
+    {
+        if (live is null)
+            throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
+        return isRight(live) ? live : throw new RefusedException(ErrorCode.LiveNotOpen, "This live is over.");
+    }
+
+    private Live? Find(SqliteConnection connection, int id) => connection.Select(Columns + " WHERE lives.id = ?1", Read, id).FirstOrDefault();
+
+    private long Milliseconds(TimeSpan fromNow) => (clock.GetUtcNow() + fromNow).ToUnixTimeMilliseconds();
+
+    private Live Read(SqliteDataReader row) =>
+        new(
+            row.GetInt32(0),
+            row.GetString(1),
+            row.GetString(2),
+            row.GetString(3),
+            ReadTime(row, 4),
+            ReadTime(row, 5),
+            row.GetInt32(6),
+            row.GetInt32(7),
+            IsOnAir: ReadTime(row, 5) > clock.GetUtcNow()
+        );
+
+    private static DateTimeOffset? ReadTime(SqliteDataReader row, int column) =>
+        row.IsDBNull(column) ? null : DateTimeOffset.FromUnixTimeMilliseconds(row.GetInt64(column));
+}

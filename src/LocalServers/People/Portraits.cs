@@ -1,0 +1,37 @@
+using System.Buffers.Binary;
+using System.Security.Cryptography;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>The picture that each user has given of themselves. It has a version, so that a new one has a new address.</summary>
+[Schema(
+    "portraits-0",
+    "CREATE TABLE IF NOT EXISTS portraits (user TEXT PRIMARY KEY REFERENCES users (id), version TEXT NOT NULL, png BLOB NOT NULL) STRICT"
+)]
+internal sealed class Portraits(Database database)
+{
+    private const int MostBytes = 2 << 20;
+    private const int MostPixels = 1024;
+    private static readonly byte[] Start = [0x89, .. "PNG\r\n\x1A\n"u8, 0, 0, 0, 13, .. "IHDR"u8];
+    private static readonly byte[] End = [.. "IEND"u8, 0xAE, 0x42, 0x60, 0x82];
+
+    /// <summary>Takes the place of the user's former picture.</summary>
+    public void Put(string user, byte[] png)
+    {
+        if (!IsPicture(png))
+            throw new RefusedException(ErrorCode.PictureRefused, $"A picture is a PNG file of at most {MostPixels} x {MostPixels} pixels.");
+        var version = Convert.ToHexStringLower(SHA256.HashData(png))[..16];
+        database.Write(connection => connection.Execute("INSERT OR REPLACE INTO portraits VALUES (?1, ?2, ?3)", user, version, png));
+    }
+
+    /// <summary>Null for a user who has given none.</summary>
+    public byte[]? Find(string user) =>
+        database.Read(connection =>
+            connection.Select("SELECT png FROM portraits WHERE user = ?1", row => row.GetFieldValue<byte[]>(0), user).FirstOrDefault()
+        );
+
+    private static bool IsPicture(ReadOnlySpan<byte> png) =>
+        png.Length is > 24 and <= MostBytes && png.StartsWith(Start) && png.EndsWith(End) && IsSide(png[16..]) && IsSide(png[20..]);
+
+    private static bool IsSide(ReadOnlySpan<byte> number) => BinaryPrimitives.ReadUInt32BigEndian(number) is > 0 and <= MostPixels;
+}

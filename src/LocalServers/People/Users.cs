@@ -1,0 +1,64 @@
+using System.Security.Cryptography;
+using Microsoft.Data.Sqlite;
+
+namespace Tesmira.LocalServers;
+
+/// <param name="IconUrl">Their picture.</param>
+public sealed record User(string Id, string Name, int Number, string DeviceKey, string IconUrl)
+{
+    /// <summary>Whether they ask in a session that was begun with --debug.</summary>
+    public bool IsDebug { get; init; }
+}
+
+/// <summary>Everybody who ever used this data folder. Newcomers wear the catalogue's first looks in turn, so that they can be told apart.</summary>
+[Schema(
+    "users-0",
+    """
+        CREATE TABLE IF NOT EXISTS users (
+            id TEXT PRIMARY KEY, name TEXT NOT NULL UNIQUE, number INTEGER NOT NULL, device_key TEXT NOT NULL, coin INTEGER NOT NULL,
+            current_look INTEGER NOT NULL DEFAULT 0) STRICT;
+        DROP TABLE IF EXISTS sessions;
+        """
+)]
+internal sealed class Users(Database database, Catalogue catalogue, Wallet wallet, ServerAddress address)
+{
+    private const int FirstCoins = 10_000;
+    private const string Columns = "SELECT id, name, number, device_key, version FROM users LEFT JOIN portraits ON portraits.user = users.id";
+
+    /// <summary>Who has this name; a newcomer if nobody has.</summary>
+    public User FindOrMake(string name) =>
+        database.Write(connection => connection.Select(Columns + " WHERE name = ?1", Read, name).FirstOrDefault() ?? Make(connection, name));
+
+    public User? Find(string id) => database.Read(connection => connection.Select(Columns + " WHERE id = ?1", Read, id).FirstOrDefault());
+
+    private User Make(SqliteConnection connection, string name)
+    {
+        var number = connection.Select("SELECT COUNT(*) + 1 FROM users", row => row.GetInt32(0))[0];
+        var look = LookOf(number);
+        var key = RandomNumberGenerator.GetHexString(32, lowercase: true);
+        var user = new User($"user-{number}", name, number, key, FirstIcon(look));
+        connection.Execute(
+            "INSERT INTO users (id, name, number, device_key, current_look) VALUES (?1, ?2, ?3, ?4, ?5)",
+            user.Id,
+            user.Name,
+            user.Number,
+            user.DeviceKey,
+            look
+        );
+        foreach (var (id, first) in catalogue.FirstLooks.Index())
+            connection.Execute("INSERT INTO looks VALUES (?1, ?2, ?3)", user.Id, id, first);
+        wallet.Receive(user.Id, FirstCoins, "welcome");
+        return user;
+    }
+
+    private int LookOf(int number) => (number - 1) % catalogue.FirstLooks.Count;
+
+    private string FirstIcon(int look) => $"{address.Http}images/faces/{look}.png";
+
+    private User Read(SqliteDataReader row)
+    {
+        var (id, number) = (row.GetString(0), row.GetInt32(2));
+        var icon = row.IsDBNull(4) ? FirstIcon(LookOf(number)) : $"{address.Http}images/people/{id}/{row.GetString(4)}.png";
+        return new User(id, row.GetString(1), number, row.GetString(3), icon);
+    }
+}

@@ -1,0 +1,88 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>A change of a balance: what was received, or with a minus what was paid.</summary>
+internal sealed record Payment(DateTimeOffset Time, int Amount, string Reason);
+
+/// <summary>
+/// Everybody's coins, and whatever else can be spent: points and tickets are further currencies, named by their feature. Who pays and
+/// hands over the goods inside one <see cref="Database.Write{T}"/> does both or neither.
+/// </summary>
+[Schema(
+    "wallet-1",
+    """
+        CREATE TABLE balances (
+            user TEXT NOT NULL REFERENCES users (id), currency TEXT NOT NULL, amount INTEGER NOT NULL CHECK (amount >= 0),
+            PRIMARY KEY (user, currency)) STRICT;
+        CREATE TABLE payments (
+            user TEXT NOT NULL REFERENCES users (id), currency TEXT NOT NULL, amount INTEGER NOT NULL, reason TEXT NOT NULL,
+            time INTEGER NOT NULL) STRICT;
+        CREATE INDEX payments_of_user ON payments (user, currency);
+        INSERT INTO balances SELECT id, 'coin', MAX(coin, 0) FROM users;
+        ALTER TABLE users DROP COLUMN coin;
+        """
+)]
+internal sealed class Wallet(Database database, TimeProvider clock)
+{
+    public const string Coin = "coin";
+
+    /// <summary>Programs count in 32 bits. What is received beyond this is not kept.</summary>
+    public const int Most = 999_999_999;
+
+    public int Balance(string user, string currency = Coin) =>
+        database.Read(connection =>
+            connection
+                .Select("SELECT amount FROM balances WHERE user = ?1 AND currency = ?2", row => row.GetInt32(0), user, currency)
+                .FirstOrDefault()
+        );
+
+    /// <summary>Gives the new balance, or refuses with <paramref name="whenShort"/> and changes nothing.</summary>
+    /// <param name="reason">The feature, as "gacha"; it stands in the user's history.</param>
+    public int Pay(string user, long amount, string reason, string currency = Coin, ErrorCode whenShort = ErrorCode.CannotPay) =>
+        Change(
+            user,
+            currency,
+            reason,
+            had => Checked(amount) <= had ? had - amount : throw new RefusedException(whenShort, "You cannot afford this.")
+        );
+
+    /// <summary>Gives the new balance.</summary>
+    public int Receive(string user, long amount, string reason, string currency = Coin) =>
+        Change(user, currency, reason, had => had + Math.Min(Checked(amount), Most));
+
+    /// <summary>For journeys and developers.</summary>
+    public int Set(string user, long amount, string currency = Coin) => Change(user, currency, "command", _ => Checked(amount));
+
+    /// <summary>The newest first.</summary>
+    public IReadOnlyList<Payment> History(string user, int most, string currency = Coin) =>
+        database.Read(connection =>
+            connection.Select(
+                "SELECT time, amount, reason FROM payments WHERE user = ?1 AND currency = ?2 ORDER BY rowid DESC LIMIT ?3",
+                row => new Payment(DateTimeOffset.FromUnixTimeMilliseconds(row.GetInt64(0)), row.GetInt32(1), row.GetString(2)),
+                user,
+                currency,
+                most
+            )
+        );
+
+    private static long Checked(long amount) =>
+        amount >= 0 ? amount : throw new RefusedException(ErrorCode.NotUnderstood, "An amount is never negative.");
+
+    private int Change(string user, string currency, string reason, Func<int, long> change) =>
+        database.Write(connection =>
+        {
+            var had = Balance(user, currency);
+            var has = (int)Math.Min(change(had), Most);
+            if (has == had)
+                return has;
+            connection.Execute("INSERT OR REPLACE INTO balances VALUES (?1, ?2, ?3)", user, currency, has);
+            connection.Execute(
+                "INSERT INTO payments VALUES (?1, ?2, ?3, ?4, ?5)",
+                user,
+                currency,
+                has - had,
+                reason,
+                clock.GetUtcNow().ToUnixTimeMilliseconds()
+            );
+            return has;
+        });
+}

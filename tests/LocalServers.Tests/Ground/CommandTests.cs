@@ -1,0 +1,47 @@
+namespace Tesmira.LocalServers;
+
+public class CommandTests
+{
+    [Fact]
+    public async Task The_clock_moves_and_what_waits_for_it_comes_due()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var clock = servers.Get<TimeProvider>();
+        var (soon, later) = (Task.Delay(TimeSpan.FromHours(23), clock), Task.Delay(TimeSpan.FromHours(25), clock));
+
+        await servers.BehaveAsync("clock +1d");
+        await soon.WaitAsync(TimeSpan.FromMinutes(1));
+        Assert.False(later.IsCompleted);
+        Assert.InRange((clock.GetUtcNow() - DateTimeOffset.UtcNow).TotalHours, 23.9, 24.1);
+
+        await servers.BehaveAsync("clock 2001-02-03T12:00Z");
+        Assert.Equal(new DateTime(2001, 2, 3), clock.GetUtcNow().Date);
+    }
+
+    [Fact]
+    public async Task A_seed_repeats_the_draws_of_a_feature_whatever_others_draw()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var chance = servers.Get<Chance>();
+        await servers.BehaveAsync("seed 42");
+        var first = (chance.Next("a").Next(), chance.Next("a").Next());
+
+        await servers.BehaveAsync("seed 42");
+        chance.Next("b");
+        Assert.Equal(first, (chance.Next("a").Next(), chance.Next("a").Next()));
+        Assert.NotEqual(first.Item1, first.Item2);
+    }
+
+    [Theory]
+    [InlineData("nonsense", "coins")]
+    [InlineData("coins many", "coins AMOUNT")]
+    [InlineData("coins", "coins AMOUNT")]
+    [InlineData("coins -1", "negative")]
+    [InlineData("clock soon", "+1d")]
+    public async Task A_wrong_command_is_told_how_to_be_written(string line, string advice)
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = servers.Get<Users>().FindOrMake("anna");
+        Assert.Contains(advice, (await Assert.ThrowsAsync<RefusedException>(() => servers.Get<Commands>().RunAsync(line, anna))).Message);
+    }
+}

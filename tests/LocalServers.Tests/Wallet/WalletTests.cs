@@ -1,0 +1,42 @@
+namespace Tesmira.LocalServers;
+
+public class WalletTests
+{
+    [Fact]
+    public async Task Nobody_spends_a_coin_twice()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        await servers.BehaveAsync("coins 250", "anna");
+        var wallet = servers.Get<Wallet>();
+
+        var tries = await Task.WhenAll(
+            Enumerable.Range(0, 20).Select(_ => Task.Run(() => Record.Exception(() => wallet.Pay("user-1", 100, "test"))))
+        );
+
+        Assert.Equal(18, tries.Count(error => error is RefusedException { Code: ErrorCode.CannotPay }));
+        await servers.StartAgainAsync();
+        Assert.Equal(50, servers.Get<Wallet>().Balance("user-1"));
+    }
+
+    [Fact]
+    public async Task Who_does_not_get_the_goods_has_not_paid()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        await servers.BehaveAsync("coins 250", "anna");
+        var wallet = servers.Get<Wallet>();
+
+        Assert.Throws<RefusedException>(() =>
+            servers
+                .Get<Database>()
+                .Write(_ =>
+                {
+                    Assert.Equal(150, wallet.Pay("user-1", 100, "test"));
+                    wallet.Receive("user-1", 1, "test", "ticket");
+                    servers.Get<Looks>().Select("user-1", 99);
+                })
+        );
+
+        Assert.Equal((250, 0), (wallet.Balance("user-1"), wallet.Balance("user-1", "ticket")));
+        Assert.DoesNotContain(wallet.History("user-1", 10), payment => payment.Reason == "test");
+    }
+}
