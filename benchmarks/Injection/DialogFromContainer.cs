@@ -24,7 +24,7 @@ public sealed class DialogFromContainer : Benchmark
     private sealed class Dialog : Component
     {
         [Inject]
-        private readonly Service _service = null!;
+        private readonly Service _service;
 
         public Service Service => _service;
 

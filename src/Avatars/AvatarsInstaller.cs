@@ -8,6 +8,7 @@ public static class AvatarsInstaller
         container.Bind<AvatarLoadConfig>().Single();
         container.Bind<DebugVrmConfig>().Single();
         container.Bind<CreatorItems>().Single();
+        container.Bind<UploadedDynamics>().Single();
         container.Bind<CharacterViewFactory>().Single();
         container.Bind<VrmCharacterViewFactory>().Single();
     }

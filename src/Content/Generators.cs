@@ -11,6 +11,7 @@ internal static class Generators
             new FontFiles(),
             new IconPictures(project),
             new Shadows(),
+            new WindowPictures(),
             new StagePictures(),
             new AvatarShaders(),
             new SkinRamps(),
@@ -25,5 +26,6 @@ internal static class Generators
             new Portraits(),
             new Slideshow(),
             .. BundledFiles.Of(project),
+            .. ThingTable.GeneratorsOf(project),
         ];
 }

@@ -2,7 +2,8 @@ using System.Diagnostics;
 using Tesmira.Content;
 
 // Builds all content files from the folder "content" of the project into "build/content".
-// "sheet FILE VIEWS LOOKS" then photographs avatars, such as: sheet a.png face,full "F001 0002 Ha0003:6 To0004" "M001 0003 Ha0002".
+// "sheet FILE FOLDER …" then makes a contact sheet of models and pictures, such as: sheet a.png content/bundled/Prefabs/Gift.
+// "looks FILE VIEWS LOOKS" photographs avatars, such as: looks a.png face,full "F001 0002 Ha0003:6 To0004" "M001 0003 Ha0002".
 var watch = Stopwatch.StartNew();
 var project = ProjectFolder.Find(Environment.CurrentDirectory) ?? ProjectFolder.Find(AppContext.BaseDirectory);
 if (project == null)
@@ -15,6 +16,8 @@ IReadOnlyList<string> faults;
 try
 {
     faults = new ContentBuild(project, Generators.Of(project)).Run(Console.WriteLine);
+    if (faults.Count == 0 && args is ["sheet", var sheet, .. var folders])
+        new ThingSheet(project).Save(sheet, folders);
 }
 catch (ContentException fault)
 {
@@ -23,7 +26,7 @@ catch (ContentException fault)
 foreach (var fault in faults)
     Console.Error.WriteLine(fault);
 Console.WriteLine(faults.Count == 0 ? $"Content is ready after {watch.Elapsed.TotalSeconds:0.0} s." : $"Content has {faults.Count} faults.");
-if (faults.Count == 0 && args is ["sheet", var file, var views, .. var looks])
+if (faults.Count == 0 && args is ["looks", var file, var views, .. var looks])
 {
     var chosen = looks.Select(look => look.Split(' ', 3)).Select(look => (look[0], look[1], look.ElementAtOrDefault(2) ?? "")).ToList();
     var (names, shapes) = (views.Split(','), new List<(string, float)>());

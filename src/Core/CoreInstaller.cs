@@ -25,6 +25,7 @@ public static class CoreInstaller
         container.Bind<IScreenController, IDisposable>().To<ScreenController>().Single();
         container.Bind<IEventLogger>().To<EventLogger>().Single();
         container.Bind<EventTracker>().Transient();
+        container.Bind<IUrlHandler>().To<UrlHandler>().Transient();
     }
 
     private static void InstallAppData(Container container)
@@ -36,6 +37,7 @@ public static class CoreInstaller
         container.Bind<CommonConfiguration>().Transient();
         container.Bind<DebugPerformanceConfig>().Single();
         container.Bind<IPreference>().To<Preference>().Transient();
+        container.Bind<IBinaryStorage>().To<BinaryStorage>().Transient();
         container.Bind<LoadingManager>().Single();
         container.Bind<ILightColorService>().To<LightColorService>().Single();
     }
@@ -49,6 +51,8 @@ public static class CoreInstaller
         container.Bind<IHttpClient>().WithId(HttpClientId.Impl).To<HttpClient>().Transient();
         container.Bind<IHttpClient>().To<HttpClientWithErrorHint>().Transient();
         container.Bind<AppGatewayServer>().Transient();
+        container.Bind<WebSocketServiceListService>().Single();
+        container.Bind<GoogleCloudStorageServer>().Transient();
         container.Bind<WebSocketService>().Transient();
     }
 }

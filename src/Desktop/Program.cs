@@ -1,4 +1,5 @@
 using Tesmira.Desktop;
+using Tesmira.Desktop.TestScenes;
 
 if (args.Contains("--help"))
 {
@@ -19,7 +20,12 @@ catch (FormatException error)
     return 2;
 }
 
-using var host = AppHost.Start(options.ForApp());
+using var host = AppHost.Start(options.Look == null ? options.ForApp() : options.ForApp().WithAllBundles());
+if (options.Look != null && !AssetViewer.TryShow(options.Look))
+{
+    Console.Error.WriteLine($"There is no model, template, effect, timeline or picture at {options.Look}.");
+    return 2;
+}
 if (options.HasHost)
     HostApp.Start(options.Host);
 if (options.Journey != null)

@@ -20,6 +20,7 @@ internal sealed record ProgramOptions
         --fault PATH=500 lets the local servers fail for addresses that hold PATH; "silent" answers nothing
         --delay MS       lets them wait before each answer
         --scene PATH     shows this scene instead of the program's own
+        --look PATH      shows one model, template, effect, timeline or picture of the content
         --journey FILE   is driven by the steps in the file, then ends; fails with the first step that does
         --pictures FOLDER keeps the journey's pictures here instead of in build/journeys
         """;
@@ -49,7 +50,8 @@ internal sealed record ProgramOptions
     public string Scene { get; private init; } = BootScene;
 
     /// <summary>Only the program's own scene talks to a host.</summary>
-    public bool HasHost => Scene == BootScene;
+    public bool HasHost => Scene == BootScene && Look == null;
+    public string? Look { get; private init; }
     public string? Journey { get; private init; }
     public string? Pictures { get; private init; }
 
@@ -75,6 +77,7 @@ internal sealed record ProgramOptions
                 "--fault" => options.WithServers("fault " + Value()),
                 "--delay" => options.WithServers("delay " + Value()),
                 "--scene" => options with { Scene = Value() },
+                "--look" => options with { Look = Value() },
                 "--journey" => options with { Journey = Existing(Value()) },
                 "--pictures" => options with { Pictures = Path.GetFullPath(Value()) },
                 _ => throw new FormatException($"Unknown option: {name}"),
@@ -88,7 +91,7 @@ internal sealed record ProgramOptions
     public AppOptions ForApp() =>
         AppSetup.MakeOptions([.. ComponentAssemblies.Select(Assembly.Load)]) with
         {
-            FirstScene = Scene,
+            FirstScene = Look == null ? Scene : null,
             DataFolder = Host.UserFolder,
             WindowWidth = Width,
             WindowHeight = Height,

@@ -28,17 +28,26 @@ if (place is null)
     return 0;
 }
 
-if (!Directory.Exists(Path.Combine(options.ContentFolder, "master")))
+if (options.LogFile is { } log)
+    RequestLog.AppendTo(log);
+try
 {
-    Console.Error.WriteLine($"{options.ContentFolder} holds no content. ./run builds it.");
+    if (!Directory.Exists(Path.Combine(options.ContentFolder, "master")))
+        throw new DirectoryNotFoundException($"{options.ContentFolder} holds no content. ./run builds it.");
+    var damaged = new DamagedFiles();
+    await using var servers = Servers.Build(options, damaged);
+    await servers.StartAsync();
+    Console.WriteLine($"{DateTime.Now:yyyy-MM-dd HH:mm:ss} Serving {options.DataFolder} at {servers.Address}");
+    using var end = new CancellationTokenSource();
+    var announcing = place.AnnounceAsync(servers.Address, servers.Key, damaged, end.Token);
+    await servers.WaitForEndAsync();
+    await end.CancelAsync();
+    await announcing;
+    return 0;
+}
+catch (Exception error)
+{
+    // The host shows its user the last line.
+    Console.WriteLine($"{error}\n{error.Message.ReplaceLineEndings(" ")}");
     return 1;
 }
-
-if (options.LogFile is { } log)
-    Console.SetOut(TextWriter.Synchronized(new StreamWriter(log) { AutoFlush = true }));
-await using var servers = Servers.Build(options with { Port = options.Port > 0 ? options.Port : place.FormerPort() });
-await servers.StartAsync();
-place.Announce(servers.Address, servers.Key);
-Console.WriteLine($"Serving {options.DataFolder} at {servers.Address}");
-await servers.WaitForEndAsync();
-return 0;

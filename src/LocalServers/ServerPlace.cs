@@ -1,6 +1,4 @@
-using System.Net;
 using System.Net.Http.Headers;
-using System.Net.Sockets;
 
 namespace Tesmira.LocalServers;
 
@@ -16,6 +14,8 @@ public sealed class ServerPlace : IDisposable
     public static ServerPlace? Take(string dataFolder)
     {
         var folder = Directory.CreateDirectory(Path.Combine(dataFolder, "servers")).FullName;
+        if (!OperatingSystem.IsWindows())
+            File.SetUnixFileMode(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
         try
         {
             var @lock = new FileStream(Path.Combine(folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
@@ -27,34 +27,43 @@ public sealed class ServerPlace : IDisposable
         }
     }
 
-    /// <summary>
-    /// Where the last process listened if it was killed: connections that programs had to it find the new one there. 0 when nobody
-    /// knows, or somebody else listens there by now.
-    /// </summary>
-    public int FormerPort()
+    /// <summary>Killed servers leave their address behind, which is no harm. Anything else in that file is damage.</summary>
+    private void CheckAddress(DamagedFiles damaged)
     {
-        if (!File.Exists(_addressFile) || !Uri.TryCreate(File.ReadLines(_addressFile).FirstOrDefault(), UriKind.Absolute, out var former))
-            return 0;
-        try
-        {
-            using var probe = new TcpListener(IPAddress.Loopback, former.Port);
-            probe.Start();
-            return former.Port;
-        }
-        catch (SocketException)
-        {
-            return 0;
-        }
+        if (
+            File.Exists(_addressFile)
+            && !(
+                File.ReadAllLines(_addressFile) is [var address, not ""]
+                && address.StartsWith("http://127.0.0.1:")
+                && Uri.IsWellFormedUriString(address, UriKind.Absolute)
+            )
+        )
+            damaged.SetAside(_addressFile, "it holds no address");
     }
 
-    /// <summary>Writes the address, and on a second line the key that only this user's programs can read.</summary>
-    public void Announce(string address, string key)
+    /// <summary>
+    /// Writes the address, and on a second line the key that only this user's programs can read. Writes it again when it is lost or
+    /// damaged: nobody could find these servers then, nor start others.
+    /// </summary>
+    public async Task AnnounceAsync(string address, string key, DamagedFiles damaged, CancellationToken cancel)
     {
-        var written = _addressFile + ".new";
-        using (var file = new FileStream(written, NewFile()))
-        using (var text = new StreamWriter(file))
-            text.Write($"{address}\n{key}\n");
-        File.Move(written, _addressFile, overwrite: true);
+        var text = $"{address}\n{key}\n";
+        while (!cancel.IsCancellationRequested)
+        {
+            try
+            {
+                if (!File.Exists(_addressFile) || File.ReadAllText(_addressFile) != text)
+                {
+                    CheckAddress(damaged);
+                    Write(text);
+                }
+            }
+            catch (IOException)
+            {
+                // The folder is gone or full; programs that are connected go on.
+            }
+            await Task.Delay(TimeSpan.FromSeconds(1), cancel).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+        }
     }
 
     /// <summary>Hands commands for <see cref="Behaviour"/> to the process that has the folder.</summary>
@@ -75,6 +84,14 @@ public sealed class ServerPlace : IDisposable
         if (File.Exists(_addressFile))
             File.Delete(_addressFile);
         _lock.Dispose();
+    }
+
+    private void Write(string text)
+    {
+        var written = _addressFile + ".new";
+        using (var file = new StreamWriter(written, NewFile()))
+            file.Write(text);
+        File.Move(written, _addressFile, overwrite: true);
     }
 
     private static FileStreamOptions NewFile()

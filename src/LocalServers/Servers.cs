@@ -24,7 +24,7 @@ public sealed class Servers : IAsyncDisposable
     /// <summary>Every route that a feature has mapped.</summary>
     internal IEnumerable<RouteEndpoint> Endpoints => Get<EndpointDataSource>().Endpoints.OfType<RouteEndpoint>();
 
-    public static Servers Build(ServerOptions options)
+    public static Servers Build(ServerOptions options, DamagedFiles? damaged = null)
     {
         var builder = WebApplication.CreateSlimBuilder();
         builder.Logging.ClearProviders();
@@ -34,6 +34,7 @@ public sealed class Servers : IAsyncDisposable
             kestrel.Limits.MaxRequestBodySize = 16 << 20;
         });
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = MostTimeToEnd);
+        builder.Services.AddSingleton(damaged ?? new DamagedFiles());
         AddServices(builder.Services, options);
         var servers = new Servers(builder.Build());
         servers.Map(options);
@@ -50,11 +51,19 @@ public sealed class Servers : IAsyncDisposable
 
     public ValueTask DisposeAsync() => _app.DisposeAsync();
 
+    /// <summary>A web page whose own name was pointed at this machine reaches the port too, but under that name.</summary>
+    private static Task CheckHostAsync(HttpContext context, RequestDelegate next) =>
+        context.Request.Host.Host is "127.0.0.1" or "localhost"
+            ? next(context)
+            : Gateway.Error(StatusCodes.Status400BadRequest, ErrorCode.NotUnderstood, "These servers have another name.").ExecuteAsync(context);
+
     private static void AddServices(IServiceCollection services, ServerOptions options)
     {
         services.AddSingleton(options);
         services.AddSingleton<TimeProvider>(provider => provider.GetRequiredService<ServerClock>());
-        services.AddSingleton(_ => new Database(Path.Combine(options.DataFolder, "servers", "state.db")));
+        services.AddSingleton(provider =>
+            Database.Open(Path.Combine(options.DataFolder, "servers", "state.db"), provider.GetRequiredService<DamagedFiles>())
+        );
         services.AddSingleton(_ => Catalogue.Read(Path.Combine(options.ContentFolder, "master")));
         services.AddSingleton(_ => new Texts(Path.Combine(options.ContentFolder, "built-in", "Tesmira", "Localize")));
         services.AddWithCollaborators(typeof(Gateway));
@@ -68,6 +77,7 @@ public sealed class Servers : IAsyncDisposable
         foreach (var command in options.Behaviour)
             behaviour.Obey(command);
         _app.Use(RequestLog.WriteAsync);
+        _app.Use(CheckHostAsync);
         _app.Use(behaviour.ApplyAsync);
         DownloadRoutes.ServeFiles(_app, options.ContentFolder);
         _app.UseWebSockets(new WebSocketOptions { KeepAliveInterval = MostSilence / 2, KeepAliveTimeout = MostSilence / 2 });

@@ -24,7 +24,7 @@ internal sealed class TestProject : IDisposable
 
     /// <summary>Builds its files, and gives the faults.</summary>
     public IReadOnlyList<string> Build(params Generator[] more) =>
-        new ContentBuild(Folder, [new FinishedFiles(), .. BundledFiles.Of(Folder), .. more]).Run(_ => { });
+        new ContentBuild(Folder, [new FinishedFiles(), .. BundledFiles.Of(Folder), .. ThingTable.GeneratorsOf(Folder), .. more]).Run(_ => { });
 
     public string[] Bundles => Directory.GetFiles(Path.Combine(Folder.Output, "bundles"), "*.zip", SearchOption.AllDirectories);
 

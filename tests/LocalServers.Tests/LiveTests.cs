@@ -49,7 +49,7 @@ public class LiveTests
         Assert.Equal(live, (int)found["medias"]![0]!["mediaId"]!);
 
         await CallAsync(anna, "v1/live/finish", live);
-        Assert.Equal(NotOpen, (uint)(await CallAsync(ben, "v2/live/status/get", live))["errorCode"]!);
+        Assert.True((await StatusAsync(ben, live)).CloseTime.ToDateTime() < DateTime.UtcNow);
     }
 
     [Fact]
@@ -67,7 +67,7 @@ public class LiveTests
     [Theory]
     [InlineData("v1/live/start", NotOpen, NoLive)]
     [InlineData("v1/live/finish", NotOpen, NoLive)]
-    [InlineData("v2/live/status/get", NotOpen, NotOpen)]
+    [InlineData("v1/collab/kick_guest_all", NotOpen, NoLive)]
     public async Task A_live_that_is_over_unknown_or_of_somebody_else_is_refused(string path, uint errorForOwner, uint errorForOthers)
     {
         await using var servers = await RunningServers.StartAsync();

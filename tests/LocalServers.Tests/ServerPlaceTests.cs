@@ -1,6 +1,3 @@
-using System.Net;
-using System.Net.Sockets;
-
 namespace Tesmira.LocalServers;
 
 public sealed class ServerPlaceTests : IDisposable
@@ -9,21 +6,27 @@ public sealed class ServerPlaceTests : IDisposable
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
-    [Fact]
-    public void Servers_come_back_where_killed_ones_were_unless_somebody_else_is_there()
+    [Theory]
+    [InlineData("http://127.0.0.1:5000/\nkey of killed servers\n", false)]
+    [InlineData("junk\nkey\n", true)]
+    [InlineData("", true)]
+    public async Task The_address_is_announced_anew_and_a_damaged_one_is_kept(string left, bool isDamaged)
     {
-        using var other = new TcpListener(IPAddress.Loopback, 0);
-        other.Start();
-        var port = ((IPEndPoint)other.LocalEndpoint).Port;
         using var place = ServerPlace.Take(_folder)!;
-        Assert.Equal(0, place.FormerPort());
+        var (file, damaged) = (Path.Combine(_folder, "servers", "address"), new DamagedFiles());
+        File.WriteAllText(file, left);
+        using var end = new CancellationTokenSource();
 
-        var left = Path.Combine(_folder, "servers", "address");
-        File.WriteAllText(left, $"http://127.0.0.1:{port}/\nkey\n");
-        Assert.Equal(0, place.FormerPort());
-        other.Stop();
-        Assert.Equal(port, place.FormerPort());
-        File.WriteAllText(left, "http:");
-        Assert.Equal(0, place.FormerPort());
+        var announcing = place.AnnounceAsync("http://127.0.0.1:6000/", "key", damaged, end.Token);
+        await end.CancelAsync();
+        await announcing;
+
+        Assert.Equal(["http://127.0.0.1:6000/", "key"], File.ReadAllLines(file));
+        Assert.Equal(isDamaged ? [left] : [], damaged.NewFor("anna").Select(File.ReadAllText));
+        if (!OperatingSystem.IsWindows())
+            Assert.Equal(
+                UnixFileMode.None,
+                File.GetUnixFileMode(Path.GetDirectoryName(file)!) & (UnixFileMode.GroupExecute | UnixFileMode.OtherExecute)
+            );
     }
 }

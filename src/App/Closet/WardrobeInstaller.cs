@@ -5,9 +5,11 @@ public static class WardrobeInstaller
 {
     public static void Install(Container container)
     {
-        container.Bind<AvatarRepository, IAvatarRepository>().To<AvatarRepository>().Single();
+        container.Bind<AvatarRepository, IAvatarRepository, IImageUploadRepository>().To<AvatarRepository>().Single();
         container.Bind<PartsMasterService, IDisposable>().To<PartsMasterService>().Single();
         container.Bind<UserAvatarService, IDisposable>().To<UserAvatarService>().Single();
         container.Bind<AvatarGesture>().Single();
+        container.Bind<ClosetStatus>().Single();
+        container.Bind<LiveClosetStatus>().Single();
     }
 }

@@ -47,7 +47,7 @@ public sealed class DownloadViewModel(
     {
         userAvatarService.Initialized = false;
         viewDelegate.ShowCacheClearProgress(0);
-        var response = await assetRepository.ClearCacheAsync(cancel);
+        var response = await assetRepository.ClearCacheAsync(new ImmediateProgress<double>(viewDelegate.ShowCacheClearProgress), cancel);
         networkImageCacheService.ClearCache();
         networkImageFileCacheService.ClearCache();
         if (response.Ok)
@@ -63,6 +63,7 @@ public sealed class DownloadViewModel(
     {
         if (await FindListAsync(cancel) is not { } url)
             return DownloadFinishType.Error;
+        assetDownloader.UseList(url);
         var filter = WantsEverything ? null : NeededFirst;
         if (assetDownloader.ShouldUpdate(url, filter))
         {

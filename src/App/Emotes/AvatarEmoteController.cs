@@ -6,6 +6,8 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class AvatarEmoteController : Component
 {
+    private readonly Subject<PlayAvatarEmoteParameter> _onExecuteEmote = new();
+
     [Authored]
     private readonly LongPressGesture _longPress;
 
@@ -13,26 +15,47 @@ public sealed class AvatarEmoteController : Component
     private readonly AvatarEmoteCircle _avatarEmoteCircle;
 
     [Authored]
-    private readonly LocalAvatarSource _avatarSource;
+    private readonly Canvas _emoteCanvas;
 
     [Inject]
-    private readonly UserAvatarService _userAvatarService;
+    private readonly AvatarEmoteService _avatarEmoteService;
 
     [Inject]
-    private readonly AvatarEmoteLoader _avatarEmoteLoader;
+    private readonly PartsMasterService _partsMasterService;
 
     [Inject]
     private readonly AvatarGesture _avatarGesture;
+
+    [Inject]
+    private readonly IEventLogger _eventLogger;
 
     private CancellationTokenSource? _preparing;
 
     /// <summary>While the circle is there, the finger means nothing else.</summary>
     public bool IsActiveAvatarEmoteCircle => _avatarEmoteCircle.Owner.Active;
 
+    /// <summary>Every emote that the user plays.</summary>
+    public Observable<PlayAvatarEmoteParameter> OnExecuteEmote => _onExecuteEmote;
+
+    /// <param name="hideUi">Keeps the circle unseen; the gestures work all the same.</param>
+    public void Activate(bool hideUi) => (Owner.Active, _emoteCanvas.Enabled) = (true, !hideUi);
+
+    public void Deactivate() => Owner.Active = _avatarEmoteCircle.Owner.Active = false;
+
+    public void Execute(AvatarEmoteContainer emote)
+    {
+        if (emote.EmoteKind == AvatarEmoteKind.WholeEmote)
+            _eventLogger.Log(EventLogs.WholeEmoteItem, emote.AvatarEmote.WholeEmoteId);
+        else
+            _eventLogger.Log(EventLogs.AvatarGestureEmote, emote.AvatarEmote.GestureEmoteAnimationIds);
+        _onExecuteEmote.OnNext(new PlayAvatarEmoteParameter(emote));
+    }
+
     protected override void OnStart()
     {
-        _userAvatarService
-            .AvatarPartsContainers.Subscribe(looks => PrepareAsync(looks, CancellationTokenSourceHelper.Recreate(ref _preparing)).Forget())
+        _avatarEmoteService
+            .OnUpdated.Prepend(Unit.Default)
+            .Subscribe(_ => FillCircleAsync(CancellationTokenSourceHelper.Recreate(ref _preparing)).Forget())
             .AddTo(this);
         _longPress.Pressed.Subscribe(_avatarEmoteCircle.ShowGestureCircle).AddTo(this);
         _longPress.Held.Subscribe(Follow).AddTo(this);
@@ -48,24 +71,20 @@ public sealed class AvatarEmoteController : Component
     {
         _avatarEmoteCircle.Follow(finger.Position);
         if (finger.Phase == TouchPhase.Ended && _avatarEmoteCircle.SelectedEmote is { } emote)
-            _avatarSource.PlayAvatarEmote(emote);
+            Execute(emote);
         if (finger.Phase is TouchPhase.Ended or TouchPhase.Cancelled)
             _avatarEmoteCircle.HideGestureCircle();
     }
 
-    /// <summary>Loads the emotes that the present look has chosen, so that none has to be waited for.</summary>
-    private async Task PrepareAsync(IReadOnlyList<AvatarPartsContainer> looks, CancellationToken cancellationToken)
+    private async Task FillCircleAsync(CancellationToken cancellationToken)
     {
-        if (looks.ElementAtOrDefault(_userAvatarService.CurrentSelectId) is not { } look)
-            return;
-        var emotes = look.SelectedAvatarEmotes.ToList();
-        SelectedAvatarEmote.ResetIfNeeded(emotes);
-        foreach (var (item, emote) in _avatarEmoteCircle.Items.Zip(emotes))
+        foreach (var (slot, item) in _avatarEmoteCircle.Items.Index())
         {
-            var icon = await MyResources.LoadClosetIconAsync(emote.Thumbnail, MyResources.FixedUnLoader, cancellationToken);
+            var emote = _avatarEmoteService.GetAvatarEmoteContainerBySlotIndex(slot);
+            var thumbnail = emote is null ? null : _partsMasterService.FindPartsSetById(emote.AvatarEmote.PartsSetId)?.Thumbnail;
             item.SetEmote(
-                await _avatarEmoteLoader.CreateAvatarEmoteContainerAsync(emote.PartsSetId, MyResources.FixedUnLoader, cancellationToken),
-                icon
+                emote,
+                thumbnail is null ? null : await MyResources.LoadClosetIconAsync(thumbnail, MyResources.FixedUnLoader, cancellationToken)
             );
         }
     }

@@ -4,4 +4,7 @@ namespace Tesmira.Features;
 public sealed class TutorialService(AppDataHolder appDataHolder)
 {
     public bool IsTutorialPhase1 => TutorialLaunchOption.MatchType(appDataHolder.LaunchOption);
+
+    /// <summary>The new user has left the closet for the first photo.</summary>
+    public bool IsPhasePhotography { get; set; }
 }

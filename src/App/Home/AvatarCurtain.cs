@@ -43,7 +43,7 @@ public sealed class AvatarCurtain : Component
         for (var i = 0; i < FramesBehind; i++)
             await App.Frame.Next(Lifetime);
         _greeting.Active = true;
-        await Owner.Require<FadeOutAnimation>().StartAsync(0.4f);
+        await Owner.Require<FadeOutAnimation>().StartAnimationAsync(0.4f);
         Owner.Destroy();
     }
 }

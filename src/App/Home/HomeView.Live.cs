@@ -12,9 +12,6 @@ public sealed partial class HomeView
     [Inject]
     private readonly DialogFactory _dialogFactory;
 
-    [Authored]
-    private readonly SceneObject _curtain;
-
     private bool _isCheckingPendingLive;
 
     private void FollowLive()
@@ -62,12 +59,10 @@ public sealed partial class HomeView
         return settled.Select<Media?>(() => media);
     }
 
-    /// <summary>Home is there first, with the avatar that was on air.</summary>
     private async Task<bool> AskToResumeAsync(CancellationToken cancellationToken)
     {
-        await App.Frame.Until(() => _curtain == null, cancellationToken);
-        var dialog = _dialogFactory.MakeConfirmDialog();
-        dialog.SetupButton(Localizer.GetString(Label.AvatarHomeLiveRestart), Localizer.GetString(Label.CommonEnd));
+        var dialog = await _dialogFactory.MakeConfirmDialogAsync(cancellationToken);
+        dialog.SetupButton(Localizer.GetString(Label.AvatarHomeLiveRestart));
         return await dialog.ShowDialogAsync(Localizer.GetString(Label.AvatarHomeConfirmLiveRestart), forbidClose: false, cancellationToken);
     }
 

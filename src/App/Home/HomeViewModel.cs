@@ -29,11 +29,9 @@ public sealed class HomeViewModel(
 
         async Task<APIResponse> AskAsync()
         {
-            var answers = await Task.WhenAll(
-                profileService.FetchSelfProfileAsync(cancellationToken),
-                mediaRepository.PrepareLiveAsync(cancellationToken)
-            );
-            return answers[0].Ok ? answers[1] : answers[0];
+            var (profile, prepared) = (profileService.FetchSelfProfileAsync(cancellationToken), mediaRepository.PrepareLiveAsync(cancellationToken));
+            await Task.WhenAll(profile, prepared);
+            return profile.Result.Ok ? prepared.Result : profile.Result;
         }
     }
 

@@ -5,29 +5,78 @@ public static class LiveInstaller
 {
     public static void Install(Container container)
     {
+        InstallBroadcast(container);
+        InstallMotionStream(container);
+        InstallCollab(container);
+        InstallChat(container);
+        InstallWindows(container);
+    }
+
+    private static void InstallBroadcast(Container container)
+    {
         container.Bind<MediaRepository>().Transient();
         container.Bind<ProfileRepository>().Transient();
+        container.Bind<LiveGameRepository>().Transient();
+        container.Bind<GameRepository>().Transient();
         container.Bind<LiveStartFlow>().Transient();
+        container.Bind<LiveEditFlow>().Transient();
         container.Bind<LiveMetricsService>().Single();
+        container.Bind<LiveGameInviteCodeService>().Single();
+        container.Bind<LiveLoudness>().Single();
         container.Bind<LiveService, IDisposable>().To<LiveService>().Single();
+        container.Bind<LivePlayController>().Single();
         container.Bind<SendStream>().Single();
         container.Bind<LiveClientRendering>().Transient();
         container.Bind<LiveClientRenderingViewer>().Transient();
         container.Bind<ClientRenderingTransition>().Transient();
-        container.Bind<LivePlayController>().Single();
+        container.Bind<LiveShare>().Transient();
+        container.Bind<WorldLobbyService>().Single();
+        container.Bind<YouTubeService>().Single();
+    }
+
+    private static void InstallMotionStream(Container container)
+    {
         container.Bind<SarnetMotionSyncService, IDisposable>().To<SarnetMotionSyncService>().Single();
+        container.Bind<CollabSyncService, IDisposable>().To<CollabSyncService>().Single();
+        container.Bind<LocalMotionSyncService>().Single();
+        container.Bind<LocalMotionSyncServiceProvider>().Transient();
+        container.Bind<LiveMotionSyncServiceProvider>().Transient();
         container.Bind<ElasticMotionSyncService>().Single();
-        container.Bind<CollabSyncService>().Single();
+        container.Bind<SarnetCameraSync>().Transient();
+        container.Bind<MainCameraService>().Single();
+        container.Bind<LivePresentationService>().Single();
+        container.Bind<LiveWhiteBoardService, IDisposable>().To<LiveWhiteBoardService>().Single();
+    }
+
+    private static void InstallCollab(Container container)
+    {
+        container.Bind<CollabConfig>().Single();
+        container.Bind<CollabProfileImageCacheService>().Single();
+        container.Bind<LiveCollab>().Transient();
+        container.Bind<CollabApi>().Transient();
+    }
+
+    private static void InstallChat(Container container)
+    {
+        container.Bind<ChatRepository>().Transient();
+        container.Bind<ChatService, IDisposable>().To<ChatService>().Single();
         container.Bind<ModerationRepository>().Transient();
         container.Bind<ModerationService>().Single();
+        container.Bind<CommentCommandService>().Single();
+        container.Bind<ICommentCommand>().To<YoutubeCommentCommand>().Transient();
+        container.Bind<ICommentCommand>().To<LirraDanceCommentCommand>().Transient();
+        container.Bind<ICommentCommand>().To<MetaverseCommentCommand>().Transient();
+        container.Bind<ICommentCommand>().To<PresentationImageCommentCommand>().Transient();
+    }
+
+    private static void InstallWindows(Container container)
+    {
         container.Bind<LiveViewModel>().Transient();
         container.Bind<LiveNavigator>().Transient();
         container.Bind<LiveControlPresenter>().Transient();
+        container.Bind<ChatPresenter>().Transient();
         var windows = container.Resolve<AbstractPresenterFactory>();
         windows.Register(WindowType.LivePrepare, "Tesmira/Prefabs/Live/LivePrepareWindow");
         windows.Register(WindowType.Live, "Tesmira/Prefabs/Live/LiveWindow2");
-        container.Bind<ChatRepository>().Transient();
-        container.Bind<ChatService, IDisposable>().To<ChatService>().Single();
-        container.Bind<ChatPresenter>().Transient();
     }
 }

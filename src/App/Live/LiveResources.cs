@@ -18,5 +18,17 @@ public static class LiveResources
                 unLoader,
                 cancellationToken
             );
+
+        /// <inheritdoc cref="LoadLiveResultsImageParameterAsync"/>
+        public static Task<LiveGameImageTypeParameter?> LoadLiveGameImageParameterAsync(
+            int type,
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancellationToken
+        ) =>
+            MyResources.LoadAssetBundleAsync<LiveGameImageTypeParameter>(
+                $"{MyResources.Root}Parameters/LiveGameImageType/LiveGameImageType{type:0000}.asset",
+                unLoader,
+                cancellationToken
+            );
     }
 }

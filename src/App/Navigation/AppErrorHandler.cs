@@ -1,15 +1,13 @@
 namespace Tesmira.Features;
 
-/// <summary>
-/// Takes every error that is thrown to the user: one is shown at a time, in their order. Several calls often fail for one reason, and
-/// who has read it once need not read it again.
-/// </summary>
+/// <summary>Takes every error that is thrown to the user and shows one at a time, in their order.</summary>
 public sealed class AppErrorHandler
 {
     private readonly Queue<ErrorHandleEntry> _entries = [];
     private readonly CommonErrorViewHelper _view;
     private readonly LoadingCover _loadingCover;
     private readonly EventTracker _tracker;
+    private CancellationTokenSource _cts = new();
     private bool _isRunning;
 
     public AppErrorHandler(ErrorHandler errorHandler, CommonErrorViewHelper view, LoadingCover loadingCover, EventTracker tracker)
@@ -17,6 +15,15 @@ public sealed class AppErrorHandler
         (_view, _loadingCover, _tracker) = (view, loadingCover, tracker);
         errorHandler.OnErrorHandleEntry.Subscribe(Enqueue);
         MyResources.SetEventTracker(tracker);
+    }
+
+    /// <summary>Takes away what is shown and what waits; all who threw those errors hear <see cref="ErrorHandleResult.Cancel"/>.</summary>
+    public void Reset()
+    {
+        var old = _cts;
+        _cts = new CancellationTokenSource();
+        ResolveWaiting(ErrorHandleResult.Cancel);
+        old.Cancel();
     }
 
     private void Enqueue(ErrorHandleEntry entry)
@@ -35,11 +42,8 @@ public sealed class AppErrorHandler
         try
         {
             while (_entries.TryDequeue(out var entry))
-            {
-                var result = await HandleAsync(entry);
-                while (_entries.TryPeek(out var next) && (result == ErrorHandleResult.FatalError || SaysTheSame(next.Error, entry.Error)))
-                    _entries.Dequeue().Resolve(result);
-            }
+                if (!entry.IsResolved && await HandleAsync(entry) == ErrorHandleResult.FatalError)
+                    ResolveWaiting(ErrorHandleResult.FatalError);
         }
         finally
         {
@@ -48,19 +52,27 @@ public sealed class AppErrorHandler
         }
     }
 
-    private static bool SaysTheSame(PumloError one, PumloError other) => (one.Code, one.Message) == (other.Code, other.Message);
+    /// <summary>Those who hear of it may throw new errors at once; these stay in the queue.</summary>
+    private void ResolveWaiting(ErrorHandleResult result)
+    {
+        var waiting = _entries.ToArray();
+        _entries.Clear();
+        foreach (var entry in waiting)
+            entry.Resolve(result);
+    }
 
     /// <summary>Whatever happens, whoever waits for the entry learns of its end.</summary>
     private async Task<ErrorHandleResult> HandleAsync(ErrorHandleEntry entry)
     {
         var result = ErrorHandleResult.Cancel;
-        using var end = new CancellationTokenSource();
+
+        var end = CancellationTokenSource.CreateLinkedTokenSource(_cts.Token);
         try
         {
             var reading = _view.HandleCommonErrorAsync(entry.Error, end.Token);
             // Who threw the error may see it mended first: then there is nothing left to read.
-            await Task.WhenAny(reading, entry.WaitAsync(end.Token));
-            end.Cancel();
+            if (await Task.WhenAny(reading, entry.WaitAsync(CancellationToken.None)) != reading)
+                end.Cancel();
             result = await reading;
         }
         catch (OperationCanceledException)
@@ -71,6 +83,9 @@ public sealed class AppErrorHandler
         {
             App.Log.Error(error);
         }
+        // The notice of a fatal error outlives this call, and still ends with a reset.
+        if (result != ErrorHandleResult.FatalError)
+            end.Dispose();
         entry.Resolve(result);
         return result;
     }

@@ -6,12 +6,13 @@ public sealed class CommonErrorViewHelper(
     DialogFactory dialogFactory,
     CommonConfiguration commonConfiguration,
     INativeInterfaceOutput nativeInterfaceOutput,
-    IScreenService screenService
+    IScreenService screenService,
+    IUrlHandler urlHandler
 )
 {
     /// <summary>Ends when the user has read the error, or at once when it leads elsewhere.</summary>
     /// <param name="error">What went wrong.</param>
-    /// <param name="cancellationToken">Takes away an error that only needs to be read.</param>
+    /// <param name="cancellationToken">Takes away what is shown; nothing follows from it then.</param>
     public async Task<ErrorHandleResult> HandleCommonErrorAsync(PumloError error, CancellationToken cancellationToken)
     {
         if (error.ActionType is ActionType.None or ActionType.ForceStop)
@@ -19,11 +20,11 @@ public sealed class CommonErrorViewHelper(
             await ShowErrorDialogAsync(error, cancellationToken);
             return ErrorHandleResult.CanRecover;
         }
-        HandleFatalErrorAsync(error.ActionType).Forget();
+        HandleFatalErrorAsync(error.ActionType, cancellationToken).Forget();
         return ErrorHandleResult.FatalError;
     }
 
-    private async Task HandleFatalErrorAsync(ActionType action)
+    private async Task HandleFatalErrorAsync(ActionType action, CancellationToken cancellationToken)
     {
         switch (action)
         {
@@ -31,19 +32,19 @@ public sealed class CommonErrorViewHelper(
                 Close();
                 break;
             case ActionType.ForceUpdate:
-                await TellAsync(Localizer.GetString(Label.CommonErrorAndroidAppUpdate), forbidClose: true);
-                nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeUrlOpenEvent(commonConfiguration.StoreUrl));
+                await TellAsync(Localizer.GetString(Label.CommonErrorAndroidAppUpdate), cancellationToken, forbidClose: true);
+                urlHandler.Open(commonConfiguration.StoreUrl);
                 break;
             case ActionType.ForceAssetUpdate when screenService.CurrentScreenName != "AssetDownload":
-                await TellAsync(Localizer.GetString(Label.CommonErrorForceAssetUpdate));
+                await TellAsync(Localizer.GetString(Label.CommonErrorForceAssetUpdate), cancellationToken);
                 RootNavigator.GetRouter().GoToAssetDownload();
                 break;
             case ActionType.RequireApproveAgreement:
-                await TellAsync(Localizer.GetString(Label.ServerErrorRequireApproveAgreement));
+                await TellAsync(Localizer.GetString(Label.ServerErrorRequireApproveAgreement), cancellationToken);
                 Close();
                 break;
             case ActionType.CloseByNoSession:
-                await TellAsync(Localizer.GetString(Label.CommonLogoutMessage));
+                await TellAsync(Localizer.GetString(Label.CommonLogoutMessage), cancellationToken);
                 Close();
                 break;
         }
@@ -56,23 +57,26 @@ public sealed class CommonErrorViewHelper(
         if (error.ShowType == ShowType.LogOnly)
             return;
         nativeInterfaceOutput.SendEvent(
-            NativeEventUserEventLog.MakeViewItemShowErrorMessage(error.CodeWithPrefix, error.Message, error.ErrorHint.Url)
+            NativeEventUserEventLog.MakeViewItemShowErrorMessage(error.GetCodeWithPrefix(), error.Message, error.ErrorHint.Url)
         );
         var details = configuration.DebugMode ? ErrorHintHelper.FormatErrorForDebug(error) : "";
-        await TellAsync(TextOf(error), details, cancellationToken: cancellationToken);
+        await TellAsync(TextOf(error), cancellationToken, details);
     }
 
-    private Task TellAsync(string text, string details = "", bool forbidClose = false, CancellationToken cancellationToken = default) =>
-        dialogFactory.MakeNoticeDialog().ShowDialogAsync(text, details, forbidClose, cancellationToken);
+    private async Task TellAsync(string text, CancellationToken cancellationToken, string details = "", bool forbidClose = false)
+    {
+        var dialog = await dialogFactory.MakeNoticeDialogAsync(cancellationToken);
+        await dialog.ShowDialogAsync(text, details, forbidClose, cancellationToken);
+    }
 
     private static string TextOf(PumloError error)
     {
-        var code = Localizer.GetString(Label.CommonErrorCodePrefix) + error.CodeWithPrefix;
+        var code = Localizer.GetString(Label.CommonErrorCodePrefix) + error.GetCodeWithPrefix();
         return error.ShowType switch
         {
             ShowType.Code => code,
             ShowType.Message => error.Message ?? "",
-            ShowType.CodeAndMessage => $"{error.Message}\n\n{code}",
+            ShowType.CodeAndMessage => $"<b>{error.Message}</b>\n\n{code}",
             _ => throw new ArgumentOutOfRangeException(nameof(error), error.ShowType, null),
         };
     }

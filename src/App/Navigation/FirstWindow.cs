@@ -1,22 +1,50 @@
 namespace Tesmira.Features;
 
-/// <summary>
-/// What the user sees first, after the download or at once: the first launch option that applies, in the order of this list,
-/// else Home.
-/// </summary>
-public sealed class FirstWindow(AppDataHolder appDataHolder, EventTracker eventTracker, ClientRenderingTransition clientRenderingTransition)
+/// <summary>What the user sees first, after the download or at once: the window that the launch option asks for, else Home.</summary>
+public sealed class FirstWindow(
+    AppDataHolder appDataHolder,
+    AbstractPresenterFactory windows,
+    LoadingService loadingService,
+    AppLifecycleService appLifecycleService,
+    ClientRenderingTransition clientRenderingTransition
+)
 {
+    private static readonly (Func<LaunchOption, bool> MatchType, WindowType Window, Opening Opening)[] Transitions =
+    [
+        (TutorialLaunchOption.MatchType, WindowType.Closet, Opening.AtOnce),
+        (PhotoShootLaunchOption.MatchType, WindowType.Photography, Opening.BehindCover),
+        (ClosetLaunchOption.MatchType, WindowType.Closet, Opening.AfterAvatar),
+        (ClusterExporterLaunchOption.MatchType, WindowType.Exporter, Opening.AtOnce),
+        (AvatarCameraLaunchOption.MatchType, WindowType.AvatarCamera, Opening.AfterAvatar),
+        (FormSubmissionLaunchOption.MatchType, WindowType.FormSubmissionList, Opening.AtOnce),
+        (VosselLaunchOption.MatchType, WindowType.Vossel, Opening.AtOnce),
+        (AvatarStampLaunchOption.MatchType, WindowType.AvatarStamp, Opening.AtOnce),
+        (MiniAvatarLaunchOption.MatchType, WindowType.MiniAvatar, Opening.AtOnce),
+        (ProfileAvatarLaunchOption.MatchType, WindowType.ProfileAvatar, Opening.AtOnce),
+        (SignUpLaunchOption.MatchType, WindowType.SignUp, Opening.AfterAvatar),
+        (FurnitureGachaLaunchOption.MatchType, WindowType.FurnitureGacha, Opening.AtOnce),
+        (RoomLaunchOption.MatchType, WindowType.Room, Opening.AtOnce),
+    ];
+
+    private enum Opening
+    {
+        AtOnce,
+        AfterAvatar,
+        BehindCover,
+    }
+
     public void Open(Router router)
     {
         if (clientRenderingTransition.TransitionIfNeeded(router))
             return;
-        TellOfMissingScreen(appDataHolder.LaunchOption.Type);
-        router.ResetHome();
-    }
-
-    private void TellOfMissingScreen(string wanted)
-    {
-        if (wanted is not ("" or "Home"))
-            eventTracker.LogErrorItem(EventTracker.ErrorItemScreenMissing, wanted);
+        var (_, window, opening) = Transitions.FirstOrDefault(transition => transition.MatchType(appDataHolder.LaunchOption));
+        if (!windows.Has(window))
+            router.ResetHome();
+        else if (opening == Opening.BehindCover)
+            loadingService.ResetTransition(() => router.Transition(window));
+        else if (opening == Opening.AfterAvatar)
+            router.ResetAvatar().TakeUntil(appLifecycleService.OnClosing).Subscribe(_ => router.Push(window));
+        else
+            router.ResetTo(window);
     }
 }

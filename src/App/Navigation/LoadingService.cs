@@ -17,8 +17,6 @@ public sealed class LoadingService
     public void ResetTransition(Action action)
     {
         SomeAction = action;
-        var router = RootNavigator.GetRouter();
-        router.ResetAvatar();
-        router.Push(WindowType.Loading);
+        RootNavigator.GetRouter().ResetLoading();
     }
 }

@@ -28,6 +28,7 @@ public sealed class OpenAvatarNavigator
         (_appDataHolder, _appDataInitializerFactory) = (appDataHolder, appDataInitializerFactory);
         (_downloadService, _deviceUtil, _firstWindow) = (downloadService, deviceUtil, firstWindow);
         (_tutorialService, _vosselService) = (tutorialService, vosselService);
+        ConfigurationCdn.Follow(appDataHolder);
         On(broadcaster.NativeEventInputVantor, NativeEventInput.Action.Launch, Open);
         On(broadcaster.NativeEventInputVantorView, NativeEventInput.Action.RequestClose, Close);
         On(broadcaster.NativeEventInputState, NativeEventInput.Action.Updated, () => ReadAppData(updateLaunchOption: false));

@@ -49,6 +49,9 @@ public sealed class Router : Component
     private readonly UIManager _uiManager;
 
     [Inject]
+    private readonly UICounter _uiCounter;
+
+    [Inject]
     private readonly LoadingCover _loadingCover;
 
     [Inject]
@@ -125,11 +128,18 @@ public sealed class Router : Component
         return _avatarService.LocalAvatarOnceConstructed.Where(static isThere => isThere).Take(1).AsUnitObservable();
     }
 
-    public void ResetHome()
+    /// <summary>The same, and opens the window without waiting for the avatar.</summary>
+    public void ResetTo(WindowType type)
     {
         ResetAvatar();
-        Push(WindowType.Home);
+        Push(type);
     }
+
+    public void ResetHome() => ResetTo(WindowType.Home);
+
+    public void ResetLoading() => ResetTo(WindowType.Loading);
+
+    public void GoTutorialCloset() => ResetTo(WindowType.Closet);
 
     public void GoToAssetDownload()
     {
@@ -143,6 +153,7 @@ public sealed class Router : Component
         _appLifecycleService.Close();
         PopAll();
         _uiManager.MiddleCanvas.DestroyChildren();
+        _uiCounter.AllClear();
         _loadingCover.Clear();
         _loadingManager.SetLoading(false);
         StartFromDownload = startFromDownload;

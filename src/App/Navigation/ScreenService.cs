@@ -1,50 +1,55 @@
 namespace Tesmira.Features;
 
-/// <summary>Works out the name of the screen from the window and the dialog over it, and tells the host.</summary>
-public sealed class ScreenService(INativeInterfaceOutput nativeInterfaceOutput) : IScreenService
+/// <summary>Works out the name of the screen from the dialog, the particular screen and the window, in this order, and tells the host.</summary>
+public sealed class ScreenService(INativeInterfaceOutput nativeInterfaceOutput, WindowNames windowNames) : IScreenService
 {
-    private const string Unknown = "Unknown";
     private static readonly HashSet<string> OnLightBars = ["Exporter", "AssetDownload", "FormSubmissionList", "FormSubmission"];
-    private WindowType _currentWindowType;
-    private DialogType _currentDialogType;
+
+    private WindowType _window;
+    private ParticularScreenType _particularScreen;
+    private DialogType _dialog;
 
     public string CurrentScreenName { get; private set; } = "";
 
     public void SetCurrentWindow(WindowType windowType)
     {
-        _currentWindowType = windowType;
+        _window = windowType;
         Notify();
+    }
+
+    public void SetCurrentParticularScreen<T>(ParticularScreenType screenType, Observable<T> onFinish)
+    {
+        SetParticularScreen(screenType);
+        onFinish.Take(1).Where(_ => _particularScreen == screenType).Subscribe(_ => SetParticularScreen(ParticularScreenType.None));
     }
 
     public void SetDialog(DialogType dialogType, Observable<Unit> onFinish)
     {
         if (dialogType == DialogType.None)
             return;
-        _currentDialogType = dialogType;
+        SetDialog(dialogType);
+        onFinish.Take(1).Where(_ => _dialog == dialogType).Subscribe(_ => SetDialog(DialogType.None));
+    }
+
+    private void SetParticularScreen(ParticularScreenType screenType)
+    {
+        _particularScreen = screenType;
         Notify();
-        onFinish
-            .Take(1)
-            .Subscribe(_ =>
-            {
-                if (_currentDialogType != dialogType)
-                    return;
-                _currentDialogType = DialogType.None;
-                Notify();
-            });
+    }
+
+    private void SetDialog(DialogType dialogType)
+    {
+        _dialog = dialogType;
+        Notify();
     }
 
     private void Notify()
     {
-        CurrentScreenName = _currentDialogType == DialogType.None ? NameOf(_currentWindowType) : _currentDialogType.ToString();
+        CurrentScreenName =
+            _dialog != DialogType.None ? _dialog.ToString()
+            : _particularScreen is not (ParticularScreenType.None or ParticularScreenType.EmotePromotion) ? _particularScreen.ToString()
+            : windowNames.Of(_window);
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeStatusBarSetColorEvent(OnLightBars.Contains(CurrentScreenName) ? "black" : "white"));
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeScreenNotify(CurrentScreenName));
     }
-
-    private static string NameOf(WindowType type) =>
-        type switch
-        {
-            WindowType.Download => "AssetDownload",
-            WindowType.Home => "AvatarHome",
-            _ => Unknown,
-        };
 }

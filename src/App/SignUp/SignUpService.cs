@@ -4,4 +4,7 @@ namespace Tesmira.Features;
 public sealed class SignUpService(AppDataHolder appDataHolder)
 {
     public bool IsSignUp => SignUpLaunchOption.MatchType(appDataHolder.LaunchOption);
+
+    /// <summary>Whether the user has changed the chosen avatar in the closet.</summary>
+    public bool IsCustomized { get; set; }
 }

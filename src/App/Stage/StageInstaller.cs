@@ -7,6 +7,10 @@ public static class StageInstaller
     {
         container.Bind<AvatarService>().Single();
         container.Bind<AvatarManagerService>().Single();
+        container.BindFactory<AvatarModerator.Factory>().FromTemplate("Tesmira/Prefabs/Avatar");
+        container.Bind<IAvatarModeratorFactory>().To<AvatarModerator.AbstractFactory>().Single();
+        container.BindFactory<SarnetAvatarSource.Factory>();
+        container.Bind<IAvatarStateHolder>().To<DebugAvatarStateHolder>().Transient();
         container.Bind<IAvatarStateHolder>().To<CommonAvatarStateHolder>().Transient();
         container.Bind<IAvatarStateHolder>().To<AvatarManagerAvatarStateHolder>().Transient();
         container.Resolve<AbstractPresenterFactory>().Register(WindowType.Avatar, "Tesmira/Prefabs/AvatarWindow");

@@ -51,8 +51,9 @@ public sealed class FaceShapeChanger : Component, IFaceShapeChanger
         foreach (var shape in _mouthForm)
             Set(_mouth, shape, 0);
         _mouthForm.Clear();
-        foreach (var (shape, weight) in parameters)
+        foreach (var (name, weight) in parameters)
         {
+            var shape = $"{Slot.FaceMouth}.{name}";
             Set(_mouth, shape, weight);
             _mouthForm.Add(shape);
         }

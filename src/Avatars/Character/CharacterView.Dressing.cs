@@ -86,13 +86,8 @@ public sealed partial class CharacterView
         void Add(SceneObject root, string common, string[] names)
         {
             foreach (var name in names)
-                if (root.Find(name) == null && root.Find(common) is { } source)
-                {
-                    var point = new SceneObject(name, source.Parent);
-                    (point.LocalPosition, point.LocalRotation, point.LocalScale) = (source.LocalPosition, source.LocalRotation, source.LocalScale);
-                    if (slot != Slot.Headgear)
-                        _anchors[name] = point;
-                }
+                if (root.Find(name) == null && Slot.CloneTransform(root.Find(common), name) is { } point && slot != Slot.Headgear)
+                    _anchors[name] = point;
         }
     }
 
@@ -123,6 +118,9 @@ public sealed partial class CharacterView
         }
         foreach (var covered in _worn.Where(part => part.Slot is Slot.Hair or Slot.Ears))
             covered.View.Owner.Active = false;
+        foreach (var mesh in headgear.GetAllBelow<SkinnedRenderer>(inactiveToo: true))
+            if (mesh.RootBone != null)
+                mesh.RootBone.LocalRotation = Quaternion.Identity;
 
         static bool IsPoint(string name) => name.StartsWith(Slot.PrefixAcc, StringComparison.Ordinal);
     }

@@ -39,7 +39,7 @@ public sealed partial class CharacterView
         foreach (var material in worn.Materials)
             if (worn.Slot is Slot.FaceEyes or Slot.Eyebrows)
                 PaintFace(material, ColorUtil.FillDefaultColorIfNeeds(Part.GetPartBySlot(worn.Slot, parts) ?? worn.Loaded.Part));
-            else if (hair != null && PartColors.IsHairColorAvailableShader(material))
+            else if (hair != null && HasHairColors(worn, material))
                 PartColors.SetHairColors(material, hair);
         UpdateFaceDecals(hair);
     }
@@ -54,7 +54,7 @@ public sealed partial class CharacterView
             worn.Loaded.HairToneColors?.SetColor(material, part.Texture);
             if (worn.Slot is Slot.FaceEyes or Slot.Eyebrows)
                 PaintFace(material, part);
-            else if (PartColors.IsHairColorAvailableShader(material) && hair != null)
+            else if (hair != null && HasHairColors(worn, material))
                 PartColors.SetHairColors(material, hair);
             if (worn.Slot == Slot.FaceEyes)
                 PartColors.SetColorContact(material, look.ColorContacts);
@@ -62,7 +62,11 @@ public sealed partial class CharacterView
                 PartColors.SetMultiplyColorAndOverlayColor(material, look.Skin.HairMultiplyAndOverlayColor);
         }
         PaintCostume(worn, part);
+        foreach (var material in worn.Materials)
+            worn.Loaded.CreatorVariants?.Apply(material);
     }
+
+    private static bool HasHairColors(WornPart worn, Material material) => worn.Slot == Slot.Hair || PartColors.IsHairColorAvailableShader(material);
 
     /// <summary>Everything that is neither hair nor face nor skin has the colours of its table.</summary>
     private static void PaintCostume(WornPart worn, Part part)
@@ -71,10 +75,7 @@ public sealed partial class CharacterView
             return;
         foreach (var material in worn.Materials)
             if (!PartColors.IsHairColorAvailableShader(material))
-            {
                 PartColors.SetCostume(material, worn.Loaded, part.Texture);
-                worn.Loaded.CreatorVariants?.Apply(material);
-            }
     }
 
     private static void PaintFace(Material material, Part part)

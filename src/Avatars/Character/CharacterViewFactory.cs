@@ -8,6 +8,9 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
     [Inject]
     private readonly CreatorItems _creatorItems;
 
+    [Inject]
+    private readonly UploadedDynamics? _uploadedDynamics;
+
     /// <summary>
     /// The character, on the scene's ground and visible, or null when one of its parts cannot be had. It never shows half
     /// dressed. The caller disposes it.
@@ -22,25 +25,31 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
         var unLoader = new AssetBundleMemoryUnLoader();
         CharacterView? view = null;
         using var loading = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
+        var original = OriginalUtil.EstimateAll(parts.Select(part => part.Name));
+        var loader = new LookLoader(original, unLoader, _creatorItems, _uploadedDynamics, loading);
         try
         {
-            var worn = skinColor != null && skinColor.IsOverrideSkinColor ? skinColor.Override(parts) : parts;
-            var original = parts.Any(part => OriginalUtil.Estimate(part.Name) == Original.M001) ? Original.M001 : Original.F001;
-            var skeleton = await MyResources.LoadBaseSkeletonAsync(original, loading.Token) ?? throw new InvalidPartException($"{original} skeleton");
-            var look = await new LookLoader(original, unLoader, _creatorItems, loading).LoadAsync(worn);
+            var worn = SkinColor.Override(skinColor, parts);
+            var skeleton =
+                await MyResources.LoadBaseSkeletonAsync(original, loading.Token)
+                ?? throw new InvalidOperationException($"The skeleton of {original} is missing.");
+            var look = await loader.LoadAsync(worn);
             view = Create(skeleton);
             await view.DressAsync(original, look, worn, loading.Token);
-            return Shown(view, parts, unLoader);
+            view.Owner.Require<SpringManager>().Setup(debugPerformanceConfig);
+            view.Owner.Active = true;
+            return new CharacterViewLoadContext(view, worn, unLoader, skinColor);
         }
         catch (Exception error)
         {
             loading.Cancel();
             if (view != null)
                 view.Owner.Destroy();
+            loader.DestroyOwnTextures();
             unLoader.Dispose();
             if (error is not InvalidPartException)
                 throw;
-            App.Log.Warning($"The avatar cannot be shown, because this part is missing or broken: {error.Message}");
+            App.Log.Warning($"The avatar cannot be shown, because a part is missing or broken. {error.Message}");
             return null;
         }
     }
@@ -53,12 +62,5 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
         view.Owner.SetParent(null, Keep.Local);
         hidden.Destroy();
         return view;
-    }
-
-    private CharacterViewLoadContext Shown(CharacterView view, IReadOnlyList<Part> parts, AssetBundleMemoryUnLoader unLoader)
-    {
-        view.Owner.Require<SpringManager>().Setup(debugPerformanceConfig);
-        view.Owner.Active = true;
-        return new CharacterViewLoadContext(view, parts, unLoader);
     }
 }

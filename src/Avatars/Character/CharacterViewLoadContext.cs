@@ -3,8 +3,13 @@ using Tesmira.Core;
 namespace Tesmira.Avatars;
 
 /// <summary>A character that was put together from parts. It can take on another look that differs in colours and sizes alone.</summary>
-public sealed class CharacterViewLoadContext(CharacterView characterView, IReadOnlyList<Part> parts, AssetBundleMemoryUnLoader unLoader)
-    : ICharacterViewLoadContext
+/// <param name="skinColor">Its skin wins over that of every look, if it says so.</param>
+public sealed class CharacterViewLoadContext(
+    CharacterView characterView,
+    IReadOnlyList<Part> parts,
+    AssetBundleMemoryUnLoader unLoader,
+    SkinColor? skinColor = null
+) : ICharacterViewLoadContext
 {
     private CharacterView? _characterView = characterView;
 
@@ -20,22 +25,22 @@ public sealed class CharacterViewLoadContext(CharacterView characterView, IReadO
         if (_characterView == null)
             return false;
         // Eyes, and clothes without a picture of their own for each colour, are dyed where they are.
-        var colors = Parts.Where(_characterView.CanDye).ToDictionary(part => part.Id, part => part.Texture);
+        var colors = Parts.Where(_characterView.CanDye).DistinctBy(part => part.Id).ToDictionary(part => part.Id, part => part.Texture);
         return Part.IsSameIdAndResource(
             Parts,
             [
-                .. parts.Select(part =>
-                    colors.TryGetValue(part.Id, out var color) && _characterView.CanDye(part) ? part with { Texture = color } : part
-                ),
+                .. SkinColor
+                    .Override(skinColor, parts)
+                    .Select(part => colors.TryGetValue(part.Id, out var color) && _characterView.CanDye(part) ? part with { Texture = color } : part),
             ]
         );
     }
 
     public void UpdateCharacterView(IReadOnlyList<Part> parts)
     {
+        Parts = SkinColor.Override(skinColor, parts);
         if (_characterView != null)
-            _characterView.UpdateLook(parts);
-        Parts = parts;
+            _characterView.UpdateLook(Parts);
     }
 
     /// <summary>Takes the character down. What it had in memory stays until this is disposed.</summary>

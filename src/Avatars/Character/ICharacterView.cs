@@ -10,6 +10,9 @@ public interface ICharacterView
     /// <summary>Takes the animator's pose now.</summary>
     void UpdateAnimator();
 
+    /// <summary>Shows what was written to the animator's bones after the animation. Only a character with other bones has to do something.</summary>
+    void FollowAnimatorBones() { }
+
     ICharacterSkeleton GetSkeleton();
 
     IFaceExpressionChanger GetFaceExpressionChanger();

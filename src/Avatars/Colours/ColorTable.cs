@@ -20,13 +20,16 @@ internal sealed class ColorTable
                 ]);
     }
 
-    /// <summary>Gives the material the colours of an id such as "0001". One that the file lacks changes nothing.</summary>
+    /// <summary>The colours of an id such as "0001", or null when the file lacks it.</summary>
+    public IReadOnlyList<Color>? RowOf(string? colorId) =>
+        int.TryParse(colorId, out var number) && number <= PartsSet.MaxColors ? _rows.ElementAtOrDefault(number - 1) : null;
+
     public void SetColor(Material material, string colorId)
     {
-        if (!int.TryParse(colorId, out var number) || number < 1 || number > Math.Min(_rows.Count, PartsSet.MaxColors))
+        if (RowOf(colorId) is not { } row)
             return;
         for (var i = 0; i < _properties.Count; i++)
             if (material.Has(_properties[i]))
-                material.Set(_properties[i], _rows[number - 1][i]);
+                material.Set(_properties[i], row[i]);
     }
 }

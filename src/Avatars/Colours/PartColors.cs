@@ -1,26 +1,23 @@
+using static Tesmira.Avatars.CharacterView;
+
 namespace Tesmira.Avatars;
 
 /// <summary>Gives the materials of parts their colours.</summary>
 internal static class PartColors
 {
-    private static readonly NameHash[] HairColors = ["_BaseHairColor", "_ShadowHairColor", "_HighlightHairColor"];
-    private static readonly NameHash[] IrisColors = ["_BaseIrisColor", "_ShadowIrisColor", "_HighlightIrisColor"];
-    private static readonly NameHash ReflectIrisColor = "_ReflectIrisColor";
-    private static readonly NameHash IrisLayerTex = "_IrisLayerTex1";
-    private static readonly NameHash GradationMap = "_GradationMap1";
-    private static readonly NameHash MainTex = "_MainTex";
-    private static readonly NameHash CostumeLayerTex = "_CostumeLayerTex1";
-    private static readonly NameHash[] ColorEffects = ["_ColorEffectMultiplyColor1", "_ColorEffectOverlayColor1"];
+    private static readonly NameHash[] HairColors = [BaseHairColor, ShadowHairColor, HighlightHairColor];
+    private static readonly NameHash[] IrisColors = [BaseIrisColor, ShadowIrisColor, HighlightIrisColor];
+    private static readonly NameHash[] ColorEffects = [ColorEffectMultiplyColor1, ColorEffectOverlayColor1];
 
     /// <summary>The property whose picture changes with the item's colour.</summary>
-    public static NameHash PictureOf(Material material) => CostumeColors.IsCostumeShader(material) ? CostumeLayerTex : MainTex;
+    public static NameHash PictureOf(Material material) => CostumeColors.IsCostumeShader(material) ? CostumeLayerTex1 : MainTex;
 
     public static bool IsHairColorAvailableShader(Material material) => HairColors.All(material.Has);
 
     public static void SetSkin(Material material, ApplySkinColor skin)
     {
-        if (material.Has(GradationMap))
-            material.Set(GradationMap, skin.SkinTexture);
+        if (material.Has(GradationMap1))
+            material.Set(GradationMap1, skin.SkinTexture);
     }
 
     public static void SetHairColors(Material material, Part part)
@@ -32,7 +29,7 @@ internal static class PartColors
 
     public static void SetIrisColors(Material material, Part part)
     {
-        if (!IsIris(material))
+        if (!material.Name.Contains("Iris"))
             return;
         Set(material, IrisColors, part);
         SetIfParsed(material, ReflectIrisColor, ColorUtil.ReflectIrisColor);
@@ -41,15 +38,14 @@ internal static class PartColors
     /// <summary>Puts coloured lenses on. One for a single eye wins over one for both.</summary>
     public static void SetColorContact(Material material, IReadOnlyList<ColorContactParameter> contacts)
     {
-        if (!IsIris(material) || !material.Has(IrisLayerTex))
+        var isLeft = IrisUtil.IsIrisL(material.Name);
+        if (!material.Has(IrisLayerTex1) || !(isLeft || IrisUtil.IsIrisR(material.Name)))
             return;
-        var eye = material.Name.Contains("_IrisL") ? ColorContactType.Left : ColorContactType.Right;
-        foreach (var contact in contacts.Reverse().OrderByDescending(contact => contact.IsForOneEye))
-            if (contact.For(eye) is { } lens)
-            {
-                material.Set(IrisLayerTex, lens);
-                return;
-            }
+        if ((Lens(forOneEye: true) ?? Lens(forOneEye: false)) is { } lens)
+            material.Set(IrisLayerTex1, lens);
+
+        Texture? Lens(bool forOneEye) =>
+            contacts.LastOrDefault(contact => contact.IsForOneEye == forOneEye)?.For(isLeft ? ColorContactType.Left : ColorContactType.Right);
     }
 
     /// <summary>Lays the skin's tone over hair.</summary>
@@ -68,8 +64,6 @@ internal static class PartColors
         if (material.GetTexture(property) is { } picture && part.Pictures.TryGetValue(picture, out var other))
             material.Set(property, other);
     }
-
-    private static bool IsIris(Material material) => material.Name.Contains("Iris");
 
     private static void Set(Material material, NameHash[] properties, Part part)
     {

@@ -8,6 +8,11 @@ namespace Tesmira.Avatars;
 /// </summary>
 public sealed class SkinColor : Component
 {
+    public const string Default0002 = "0002";
+
+    /// <summary>A saved skin that begins with this is an old colour text, not an id.</summary>
+    public const string OldSkinColorPrefix = "#";
+
     private const int RampWidth = 256;
 
     /// <summary>Where on the ramp the colour lies that suits the shadows in hair.</summary>
@@ -21,20 +26,16 @@ public sealed class SkinColor : Component
     [Authored]
     public Gradient SkinColorGradient { get; set; } = CreateGradient("", "", "");
 
-    /// <summary>The parts with this skin.</summary>
-    public IReadOnlyList<Part> Override(IEnumerable<Part> parts) =>
-        [
-            .. parts.Select(part =>
-                part.Slot != Slot.Rearhead
-                    ? part
-                    : part with
-                    {
-                        Color1 = ColorUtil.ToHex(SkinColorGradient.At(0)),
-                        Color2 = ColorUtil.ToHex(SkinColorGradient.At(0.5f)),
-                        Color3 = ColorUtil.ToHex(SkinColorGradient.At(1)),
-                    }
-            ),
-        ];
+    /// <summary>The parts with the skin of the component, if there is one that says so.</summary>
+    public static IReadOnlyList<Part> Override(SkinColor? skinColor, IReadOnlyList<Part> parts)
+    {
+        if (skinColor == null || !skinColor.IsOverrideSkinColor || Part.GetPartBySlot(Slot.Rearhead, parts) is not { } head)
+            return parts;
+        var dyed = head with { Color1 = At(0), Color2 = At(0.5f), Color3 = At(1) };
+        return [.. parts.Select(part => ReferenceEquals(part, head) ? dyed : part)];
+
+        string At(float position) => ColorUtil.ToHex(skinColor.SkinColorGradient.At(position));
+    }
 
     /// <summary>Whether these are colours that a user has mixed. White is what parts have before anyone has chosen.</summary>
     public static bool IsCustom(string color1, string color2, string color3) => IsSet(color1) && IsSet(color2) && color3 != "";

@@ -112,7 +112,26 @@ public static class ColorUtil
     /// <summary>The colour as "#RRGGBB".</summary>
     public static string ToHex(Color color) => $"#{Channel(color.R):X2}{Channel(color.G):X2}{Channel(color.B):X2}";
 
-    private static IReadOnlyList<SelectColor> LoadSkinColorParameter() =>
+    public static string GetRgbString(double h, double s, double v) => ToHex(HsvUtil.ConvertHsvToRgb(h, s, v, 1));
+
+    /// <summary>The hue of a colour with another saturation and value. A text that is no colour counts as black.</summary>
+    public static string GetRgbString(string rgbStringForH, double s, double v) =>
+        GetRgbString(Color.TryParse(rgbStringForH, out var color) ? HsvUtil.ConvertRgbToHsv(color).H : 0, s, v);
+
+    /// <summary>Reads "#RRGGBB#RRGGBB" and tells how many colours it began with. The others are black.</summary>
+    public static int TryParseCombinedHexColors(string? text, out Color color1, out Color color2)
+    {
+        (color1, color2) = (Color.Black, Color.Black);
+        if (text is not { Length: >= 7 } || !Color.TryParse(text[..7], out var first))
+            return 0;
+        color1 = first;
+        if (text.Length < 14 || !Color.TryParse(text[7..14], out var second))
+            return 1;
+        color2 = second;
+        return 2;
+    }
+
+    public static IReadOnlyList<SelectColor> LoadSkinColorParameter() =>
         [
             .. (App.Assets.Load<SkinColorParamMaster>(SkinColorParamMasterPath)?.SkinColorParameters ?? [])
                 .Index()

@@ -15,6 +15,10 @@ public static class OriginalUtil
         : name.Contains("_M001") ? Original.M001
         : Original.Undefined;
 
+    /// <summary>The body on which all these are worn: M001 as soon as one name says so.</summary>
+    public static Original EstimateAll(IEnumerable<string> names) =>
+        names.Any(name => Estimate(name) == Original.M001) ? Original.M001 : Original.F001;
+
     public static bool IsContainsOriginal(string? codeName, string? original) =>
         !string.IsNullOrEmpty(codeName)
         && original is not (null or "" or nameof(Original.All) or nameof(Original.Undefined))

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Tesmira.Core;
 
 namespace Tesmira.Avatars;
 
@@ -32,13 +33,13 @@ public sealed record Part
     public string Color3 { get; init; } = "";
 
     /// <summary>From 0 to 1; counts on the trunk.</summary>
-    public float BustSize { get; init; }
+    public float BustSize { get; init; } = 0.5f;
 
     /// <summary>The body's height from 0 to 1, 0.7 being usual; counts on the back of the head.</summary>
-    public float Tall { get; init; }
+    public float Tall { get; init; } = BodySizeChanger.UsualTall;
 
     /// <summary>How the user has moved, turned and resized the item.</summary>
-    public AdjustedTransform? AdjustedTransform { get; init; }
+    public AdjustedTransform? AdjustedTransform { get; init; } = new();
 
     /// <summary>Whether a user has made the item.</summary>
     public bool IsCreator { get; init; }
@@ -86,19 +87,26 @@ public sealed record Part
 
     public int GetParamValue(string type) => GetParam(type)?.GetValue(ColorIndex) ?? 0;
 
+    /// <summary>Where the picture of a parameter lies, or an empty text.</summary>
+    public string GetParamUrlValue(string type, IConfiguration configuration) => GetParam(type)?.GetImageUrl(ColorIndex, configuration) ?? "";
+
+    /// <summary>Whether the makers of two parts have set something, and the same, for the colours that are worn.</summary>
+    public static bool IsSameCreatorVariantParams(Part part1, Part part2) =>
+        ValuesOf(part1) is [_, ..] values && values.SequenceEqual(ValuesOf(part2));
+
+    /// <summary>Whether a part shows a logo from the web, which makes the look slow to load.</summary>
+    public static bool IsIncludeWebLogo(IEnumerable<Part>? parts) =>
+        parts?.Any(part => part.Name.Contains("TestTshirtShader_Trunk") || part.Name.Contains("WebLogo")) == true;
+
+    public static string ListToDebugString(IEnumerable<Part>? parts) => string.Concat(parts?.Select(part => $"{part.Id} {part.Name}\n") ?? []);
+
     private bool LooksSameWithoutReload(Part other) =>
         Slot switch
         {
             Avatars.Slot.Hair => true,
             Avatars.Slot.Rearhead => HasCustomSkinColor == other.HasCustomSkinColor && (HasCustomSkinColor || Texture == other.Texture),
-            _ => Texture == other.Texture && IsCreator == other.IsCreator && (!IsCreator || HasSameVariantParams(other)),
+            _ => Texture == other.Texture && IsCreator == other.IsCreator && (!IsCreator || IsSameCreatorVariantParams(this, other)),
         };
-
-    private bool HasSameVariantParams(Part other)
-    {
-        var (own, others) = (ValuesOf(this), ValuesOf(other));
-        return own.Count > 0 && own.SequenceEqual(others);
-    }
 
     private static List<(string, string)> ValuesOf(Part part) =>
         [.. part.VariantParams.Select(param => (param.Type, param.GetRawValue(part.ColorIndex))).Where(param => param.Item2 != "").Order()];

@@ -1,7 +1,7 @@
 namespace Tesmira.Avatars;
 
 /// <summary>An item of the catalogue: what the closet shows as one thing, made of parts for one or more slots.</summary>
-public sealed class PartsSet
+public sealed partial class PartsSet
 {
     public const string SuffixBlank = "_BLANK";
 
@@ -21,32 +21,15 @@ public sealed class PartsSet
         StartDate = message.StartDate?.ToDateTime() ?? default;
     }
 
-    /// <summary>An item that a user has made from another.</summary>
-    public PartsSet(Api.Creator message)
-    {
-        Id = (int)message.Id;
-        ExternalUse = message.ExternalUse;
-        TypeEnum = ValueOf<PartsSetType>(message.Type);
-        CategoryEnum = ValueOf<PartsSetCategory>(message.Category);
-        StartDate = message.StartDate?.ToDateTime() ?? default;
-        InternalName = message.InternalName;
-        BasePartsSetId = (int)message.BasePartsSetId;
-        Color = new PartsSetColor("", message.ClosetColors);
-        VariantParams = [.. message.VariantParams.Select(param => new AvatarCreatorVariantParam(param))];
-        IsCreator = true;
-        IsEditable = message.IsEditable;
-        Thumbnail = message.Thumbnail;
-    }
-
     public int Id { get; init; }
 
     /// <summary>Holds the body that the item fits. An item that a user has made has that of its base.</summary>
     public string CodeName { get; set; } = "";
-    public PartsSetType TypeEnum { get; init; }
+    public PartsSetType TypeEnum { get; set; }
     public PartsSetCategory CategoryEnum { get; init; }
 
     /// <summary>Whether the item may be used outside of the app.</summary>
-    public bool ExternalUse { get; init; }
+    public bool ExternalUse { get; set; }
     public string Thumbnail { get; set; } = "";
     public DateTime StartDate { get; init; }
     public IReadOnlyList<Part> Parts { get; set; } = [];
@@ -58,11 +41,22 @@ public sealed class PartsSet
     /// <summary>Whether the user owns the item.</summary>
     public bool Acquired { get; set; }
 
-    public bool IsCreator { get; init; }
-    public bool IsEditable { get; init; }
-    public string InternalName { get; init; } = "";
-    public int BasePartsSetId { get; init; }
-    public IReadOnlyList<AvatarCreatorVariantParam> VariantParams { get; init; } = [];
+    /// <summary>Whether it is worn in the look that the closet edits.</summary>
+    public bool Selected { get; set; }
+    public bool Grayed { get; set; }
+    public bool NewAcquired { get; set; }
+
+    /// <summary>As a prize of a gacha; 0 in the shop.</summary>
+    public int Rarity { get; set; }
+    public Api.ShopConsumeType ConsumeType { get; set; }
+
+    /// <summary>The price in the shop.</summary>
+    public long ConsumeAmount { get; set; }
+    public bool ConsumeAmountDiscounted { get; set; }
+    public long ConsumeDiscountPercent { get; set; }
+
+    /// <summary>Orders the shop's list.</summary>
+    public int SortPriority { get; set; }
 
     public Original OriginalType =>
         CategoryEnum is PartsSetCategory.Background or PartsSetCategory.Floor or PartsSetCategory.AvatarEmote
@@ -74,6 +68,51 @@ public sealed class PartsSet
 
     /// <summary>Whether the user owns all that can be had of the item.</summary>
     public bool IsAllAcquiredInAvailable => Color?.IsAllAcquiredInAvailable ?? (ClosetCategoryUtil.IsAvailableHsvSlider(CategoryEnum) && Acquired);
+
+    /// <summary>How many colours the item has, available or not.</summary>
+    public int AvailableColorsCount => Color?.Colors.Count ?? 0;
+
+    /// <summary>Orders items as the closet lists them: greyed ones last, else the oldest first.</summary>
+    public static void Sort(List<PartsSet>? list) => list?.Sort((a, b) => (a.Grayed, a.StartDate, a.Id).CompareTo((b.Grayed, b.StartDate, b.Id)));
+
+    /// <summary>A copy with flags and creator parameters of its own. Colours and parts stay shared.</summary>
+    public PartsSet Clone()
+    {
+        var copy = (PartsSet)MemberwiseClone();
+        copy.VariantParams = [.. VariantParams.Select(param => param.Clone())];
+        return copy;
+    }
+
+    public IReadOnlyList<string>? GetAvailableColors() => Color?.AvailableColors;
+
+    public IReadOnlyList<string>? GetAcquiredColors() => Color?.AcquiredColors;
+
+    /// <summary>Takes a list as <see cref="GetAvailableColors"/> gives it.</summary>
+    public void SetAvailableColors(IReadOnlyList<string> colors) => Color?.UpdateAvailable(colors);
+
+    public void ClearAvailableAndAcquiredColors()
+    {
+        Color?.SetAvailableAll(false);
+        Color?.SetAcquiredAll(false);
+    }
+
+    public void UpdateAvailableColors(IEnumerable<int>? indexes)
+    {
+        foreach (var index in indexes ?? [])
+            Color?.SetAvailable(index);
+    }
+
+    public void UpdateAcquiredColors(IEnumerable<int>? indexes)
+    {
+        foreach (var index in indexes ?? [])
+            Color?.SetAcquired(index);
+    }
+
+    public void UpdateAvailableAndAcquiredColors(IEnumerable<int>? indexes)
+    {
+        UpdateAvailableColors(indexes);
+        UpdateAcquiredColors(indexes);
+    }
 
     public bool IsAvailableColorIndex(int index) => Color?.IsAvailable(index) ?? index is >= 0 and < MaxColors;
 

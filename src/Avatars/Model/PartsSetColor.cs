@@ -11,7 +11,7 @@ public sealed class PartsSetColor
     public PartsSetColor(string codeName, IEnumerable<string> colors) => (CodeName, Colors) = (codeName, [.. colors]);
 
     [Authored("code_name")]
-    public string CodeName { get; private set; } = "";
+    public string CodeName { get; set; } = "";
 
     /// <summary>As "#RRGGBB". The first has the id "0001".</summary>
     [Authored("colors")]
@@ -23,23 +23,43 @@ public sealed class PartsSetColor
     /// <summary>One entry for each colour: the colour when the user owns it, else an empty text.</summary>
     public IReadOnlyList<string> AcquiredColors => Only(_acquired);
 
-    public bool IsAllAcquiredInAvailable => _available.All(_acquired.Contains);
+    public bool IsAllAcquiredInAvailable => _available.Where(Has).All(_acquired.Contains);
 
-    public bool IsAvailable(int index) => _available.Contains(index);
+    public bool IsAvailable(int index) => Has(index) && _available.Contains(index);
 
-    public bool IsAcquired(int index) => _acquired.Contains(index);
+    public bool IsAcquired(int index) => Has(index) && _acquired.Contains(index);
 
-    public void SetAvailable(IEnumerable<int> indexes) => Add(_available, indexes);
+    public void SetAvailable(int index) => Mark(_available, index, true);
 
-    public void SetAcquired(IEnumerable<int> indexes) => Add(_acquired, indexes);
+    public void SetAcquired(int index) => Mark(_acquired, index, true);
 
-    public void Clear()
+    public void SetAvailableAll(bool flag) => MarkAll(_available, flag);
+
+    public void SetAcquiredAll(bool flag) => MarkAll(_acquired, flag);
+
+    /// <summary>Takes a list like <see cref="AvailableColors"/>. Colours beyond it stay as they are.</summary>
+    public void UpdateAvailable(IReadOnlyList<string> colors)
     {
-        _available.Clear();
-        _acquired.Clear();
+        foreach (var (index, color) in colors.Index())
+            Mark(_available, index, !string.IsNullOrEmpty(color));
     }
 
-    private void Add(HashSet<int> set, IEnumerable<int> indexes) => set.UnionWith(indexes.Where(index => index >= 0 && index < Colors.Count));
+    private bool Has(int index) => index >= 0 && index < Colors.Count;
+
+    private void Mark(HashSet<int> marks, int index, bool flag)
+    {
+        if (flag && Has(index))
+            marks.Add(index);
+        else
+            marks.Remove(index);
+    }
+
+    private void MarkAll(HashSet<int> marks, bool flag)
+    {
+        marks.Clear();
+        if (flag)
+            marks.UnionWith(Enumerable.Range(0, Colors.Count));
+    }
 
     private List<string> Only(HashSet<int> set) => [.. Colors.Select((color, index) => set.Contains(index) ? color : "")];
 }

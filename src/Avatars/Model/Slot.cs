@@ -13,11 +13,17 @@ public static class Slot
     public const string PrefixDecal = "Decal";
 
     public const string Accessory = nameof(Accessory);
+    public const string AccessoryMask = nameof(AccessoryMask);
+    public const string Arms = nameof(Arms);
     public const string AvatarEmote = nameof(AvatarEmote);
     public const string Background = nameof(Background);
     public const string BeardDecal = nameof(BeardDecal);
     public const string BeardMesh = nameof(BeardMesh);
+    public const string Breast = nameof(Breast);
     public const string ColorContact = nameof(ColorContact);
+    public const string DecalCheek = nameof(DecalCheek);
+    public const string DecalMole = nameof(DecalMole);
+    public const string DecalTattoo = nameof(DecalTattoo);
     public const string Ears = nameof(Ears);
     public const string Eyebrows = nameof(Eyebrows);
     public const string EyeHighlights = nameof(EyeHighlights);
@@ -26,6 +32,7 @@ public static class Slot
     public const string Floor = nameof(Floor);
     public const string Hair = nameof(Hair);
     public const string Headgear = nameof(Headgear);
+    public const string HeelSole = nameof(HeelSole);
     public const string LeftArm = nameof(LeftArm);
     public const string LeftHand = nameof(LeftHand);
     public const string LeftNails = nameof(LeftNails);
@@ -36,11 +43,35 @@ public static class Slot
     public const string RightArm = nameof(RightArm);
     public const string RightHand = nameof(RightHand);
     public const string RightNails = nameof(RightNails);
+    public const string Shared = nameof(Shared);
     public const string Shoes = nameof(Shoes);
+    public const string Skeleton = nameof(Skeleton);
     public const string SkinColor = nameof(SkinColor);
     public const string Trunk = nameof(Trunk);
+    public const string Tshirt = nameof(Tshirt);
     public const string Waist = nameof(Waist);
     public const string Wig = nameof(Wig);
+
+    /// <summary>The slots that make up the body.</summary>
+    public static readonly IReadOnlyList<string> BoneSlots =
+    [
+        Hair,
+        FaceEyes,
+        FaceMouth,
+        Eyebrows,
+        Ears,
+        Rearhead,
+        Trunk,
+        LeftArm,
+        RightArm,
+        LeftHand,
+        RightHand,
+        Waist,
+        Legs,
+        Shoes,
+        LeftNails,
+        RightNails,
+    ];
 
     private static readonly (string Slot, int Id)[] DefaultsOfF001 =
     [
@@ -79,14 +110,26 @@ public static class Slot
     ];
 
     /// <summary>The part that fills a slot in which nothing is worn, for each slot that may not be empty.</summary>
-    public static IReadOnlyList<(string Slot, int Id)> DefaultPartsIdDictionary(Original original) =>
-        original == Original.M001 ? DefaultsOfM001 : DefaultsOfF001;
+    public static OrderedDictionary<string, int> DefaultPartsIdDictionary(Original original) =>
+        new((original == Original.M001 ? DefaultsOfM001 : DefaultsOfF001).Select(usual => KeyValuePair.Create(usual.Slot, usual.Id)));
 
     /// <summary>The bone from which a part of the slot hangs.</summary>
     public static string GetBoneNameToAttach(string slot) =>
         slot.StartsWith(PrefixAcc, StringComparison.Ordinal) ? slot
         : slot is Hair or FaceEyes or Eyebrows or EyeHighlights or Ears or Headgear or Wig ? Bone.HeadPivot
         : Bone.Root;
+
+    public static bool IsBoneSlotName(string name) => BoneSlots.Contains(name);
+
+    /// <summary>A copy of an object with all below it, in the same place under another name; null without the object or the name.</summary>
+    public static SceneObject? CloneTransform(SceneObject? from, string? nameToCopy)
+    {
+        if (from == null || string.IsNullOrEmpty(nameToCopy))
+            return null;
+        var copy = from.Copy(from.Parent);
+        copy.Name = nameToCopy;
+        return copy;
+    }
 
     /// <summary>The folder in which files of the slot's parts lie.</summary>
     public static string FolderOf(string slot) => slot.StartsWith(PrefixAcc, StringComparison.Ordinal) ? Accessory : slot;

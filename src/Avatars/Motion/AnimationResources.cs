@@ -1,3 +1,4 @@
+using System.Globalization;
 using Tesmira.Core;
 
 namespace Tesmira.Avatars;
@@ -19,6 +20,22 @@ public static class AnimationResources
             AssetBundleMemoryUnLoader unLoader,
             CancellationToken cancellationToken
         ) => LoadAsync($"GestureAnimation{id:0000000}", unLoader, cancellationToken);
+
+        /// <summary>An emote that takes the whole body.</summary>
+        public static Task<AvatarSequenceAnimationParameter?> LoadWholeEmoteAnimationAsync(
+            int id,
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancellationToken
+        ) =>
+            MyResources.LoadAssetBundleAsync<AvatarSequenceAnimationParameter>(
+                $"{MyResources.Root}Parameters/SequenceAnimation/WholeEmoteAnimation{id:0000000}.asset",
+                unLoader,
+                cancellationToken
+            );
+
+        /// <summary>The number in the name of a gesture, or -1.</summary>
+        public static int ParseGestureAnimationId(string gestureAnimationName) =>
+            int.TryParse(gestureAnimationName.Replace("GestureAnimation", ""), CultureInfo.InvariantCulture, out var id) ? id : -1;
 
         /// <param name="name">Ends with the body for which it is made.</param>
         /// <param name="unLoader">Keeps it in memory.</param>

@@ -24,7 +24,7 @@ public sealed partial class AvatarPose
         PlaceRoot(position);
         if (IsNoTracking(TrackingMask))
             return;
-        if (ShouldApplyTracking(ApplyTrackingMask.LowerBody) && !LeavesLegs)
+        if (ShouldApplyTracking(ApplyTrackingMask.LowerBody))
         {
             BendLegs(position);
             PlaceRoot(position); // the feet have moved

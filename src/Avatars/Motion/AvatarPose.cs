@@ -43,18 +43,6 @@ public sealed partial class AvatarPose : IDisposable
     /// <summary>Keeps the avatar in the middle, also when the face moves aside.</summary>
     public bool FreezeAvatarPosition { get; set; }
 
-    /// <summary>Leaves hips and legs to the animation, as long as nobody is tracked whose steps they could follow.</summary>
-    public bool LeavesLegs
-    {
-        get;
-        set
-        {
-            if (field != value)
-                StartTransition();
-            field = value;
-        }
-    }
-
     private SceneObject Root => _bones.Avatar.Transform;
 
     public static bool IsNoTracking(ApplyTrackingMask mask) => (mask & ApplyTrackingMask.FullBody) == 0;

@@ -3,7 +3,7 @@ namespace Tesmira.Avatars;
 /// <summary>The names of what a face can do, as trackers, streams and avatars know them.</summary>
 public static class BlendShapeLocation
 {
-    private static readonly string[] SupportedNameList =
+    public static readonly IReadOnlyList<string> SupportedNameList =
     [
         "eyeBlink_L",
         "eyeBlink_R",

@@ -13,8 +13,6 @@ public static class QuaternionCompress
 
     public static Quaternion DecodeEuler(uint packed)
     {
-        return Rotations.FromAngles(Angle(0), Angle(1), Angle(2));
-
-        float Angle(int axis) => packed >> axis * QuantizeBits & (1 << QuantizeBits) - 1;
+        return Rotations.FromAngles(packed & 0x3FF, packed >> QuantizeBits & 0x3FF, packed >> 2 * QuantizeBits & 0x1FF);
     }
 }

@@ -120,27 +120,32 @@ public static class AvatarResources
     /// <summary>Where the picture lies that a texture has in another colour, or null when it is the same in all.</summary>
     internal static string? FindTexture(Original original, string slot, string presetTextureName, string colorId)
     {
-        var preset = Path.GetFileNameWithoutExtension(presetTextureName);
-        if (
-            preset.Length < NumberLength
-            || !int.TryParse(colorId, NumberStyles.None, CultureInfo.InvariantCulture, out var index)
-            || index > PartsSet.MaxColors
-        )
+        if (VariantName(presetTextureName, colorId) is not { } variant)
             return null;
-        var body = OriginalUtil.Estimate(preset) == Original.F001 ? Original.F001 : original;
+        var body = OriginalUtil.Estimate(variant) == Original.F001 ? Original.F001 : original;
         var folder = slot switch
         {
-            Slot.RightHand or Slot.LeftHand or Slot.RightArm or Slot.LeftArm => "Arms",
+            Slot.RightHand or Slot.LeftHand or Slot.RightArm or Slot.LeftArm => Slot.Arms,
             Slot.LeftNails or Slot.RightNails => Slot.Nails,
             Slot.Ears => Slot.Rearhead,
             Slot.FaceMouth => "FaceMouth/Decal",
             _ => Slot.FolderOf(slot),
         };
-        string[] folders = slot == Slot.Trunk ? [folder, "Tshirt", "Shared"] : [folder, "Shared"];
-        return folders
-            .SelectMany(place => new[] { ".tga", ".png" }, (place, type) => $"{Textures}{body}/{place}/{preset[..^NumberLength]}{index:0000}{type}")
-            .FirstOrDefault(MyResources.CheckAssetBundle);
+        string[] folders = slot == Slot.Trunk ? [folder, Slot.Tshirt, Slot.Shared] : [folder, Slot.Shared];
+        return FindImage(folders.Select(place => $"{Textures}{body}/{place}/{variant}"));
     }
+
+    /// <summary>What a texture is called in another colour, or null when the id names none.</summary>
+    internal static string? VariantName(string presetTextureName, string colorId) =>
+        Path.GetFileNameWithoutExtension(presetTextureName) is { Length: >= NumberLength } preset
+        && int.TryParse(colorId, NumberStyles.None, CultureInfo.InvariantCulture, out var index)
+        && index <= PartsSet.MaxColors
+            ? $"{preset[..^NumberLength]}{index:0000}"
+            : null;
+
+    /// <summary>The first of these paths, given without their endings, at which the bundles have an image.</summary>
+    internal static string? FindImage(IEnumerable<string> paths) =>
+        paths.SelectMany(path => new[] { path + ".tga", path + ".png" }).FirstOrDefault(MyResources.CheckAssetBundle);
 
     private static async Task<T?> LoadIfListedAsync<T>(string path, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
         where T : EngineObject => (await MyResources.TryLoadAssetBundleAsync<T>(path, unLoader, cancellationToken)).Asset;

@@ -9,7 +9,7 @@ public sealed class CreatorItems(NetworkImageFileCacheService networkImageFileCa
     internal async Task<CreatorVariants> LoadAsync(Part part, ICollection<Texture> owned, CancellationToken cancellationToken)
     {
         var pictures = new Dictionary<string, Texture>();
-        foreach (var param in part.VariantParams.Where(param => param.IsPicture))
+        foreach (var param in part.VariantParams.Where(param => param.GetValueType() == AvatarCreatorVariantParam.ValueType.URL))
             if (param.GetImageUrl(part.ColorIndex, configuration) is not "" and var url)
                 owned.Add(pictures[param.Type] = await networkImageFileCacheService.GetTextureAsync(url, cancellationToken));
         return new CreatorVariants(part, pictures);

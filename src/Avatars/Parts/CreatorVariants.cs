@@ -6,15 +6,15 @@ internal sealed class CreatorVariants(Part part, IReadOnlyDictionary<string, Tex
 {
     public void Apply(Material material)
     {
-        SetPicture(AvatarCreatorVariantParam.TypeMainTex, "_MainTex");
-        SetPicture(AvatarCreatorVariantParam.TypeTexture1, "_CostumeLayerTex1");
-        SetPicture(AvatarCreatorVariantParam.TypeTexture2, "_CostumeLayerColorMask1");
-        SetPicture(AvatarCreatorVariantParam.TypeTexture3, "_CostumeLayerColorMask2");
+        SetPicture(AvatarCreatorVariantParam.TypeMainTex, CharacterView.MainTex);
+        SetPicture(AvatarCreatorVariantParam.TypeTexture1, CharacterView.CostumeLayerTex1);
+        SetPicture(AvatarCreatorVariantParam.TypeTexture2, CharacterView.CostumeLayerMask1);
+        SetPicture(AvatarCreatorVariantParam.TypeTexture3, CharacterView.CostumeLayerMask2);
         for (var number = 1; number <= 7; number++)
             if (material.Has($"_CostumeLayerColor{number}") && part.GetParam($"Color{number}") is { } color)
                 material.Set($"_CostumeLayerColor{number}", color.GetColorValue(part.ColorIndex));
-        if (material.Has("_CostumeLayerTexUV1"))
-            material.Set("_CostumeLayerTexUV1", Placed(material.GetVector("_CostumeLayerTexUV1"), 1));
+        if (material.Has(CharacterView.CostumeLayerTexUV1))
+            material.Set(CharacterView.CostumeLayerTexUV1, Placed(material.GetVector(CharacterView.CostumeLayerTexUV1), 1));
 
         void SetPicture(string type, NameHash property)
         {
@@ -25,6 +25,8 @@ internal sealed class CreatorVariants(Part part, IReadOnlyDictionary<string, Tex
 
     public void Apply(FaceDecalParameter decal)
     {
+        if (pictures.ContainsKey(AvatarCreatorVariantParam.TypeTexture1) || pictures.ContainsKey(AvatarCreatorVariantParam.TypeTexture2))
+            decal.TextureName = ""; // an uploaded image has no colour variants
         decal.Tex = pictures.GetValueOrDefault(AvatarCreatorVariantParam.TypeTexture1, decal.Tex!);
         decal.Tex2 = pictures.GetValueOrDefault(AvatarCreatorVariantParam.TypeTexture2, decal.Tex2!);
         (decal.Uv1Left, decal.Uv2Right) = (Placed(decal.Uv1Left, 1), Placed(decal.Uv2Right, 2));

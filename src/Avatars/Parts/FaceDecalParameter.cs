@@ -1,3 +1,5 @@
+using Tesmira.Core;
+
 namespace Tesmira.Avatars;
 
 /// <summary>What is painted on the face: one or two pictures, each with its place.</summary>
@@ -5,6 +7,12 @@ public sealed class FaceDecalParameter : DataAsset
 {
     /// <summary>The item that it belongs to.</summary>
     public int PartsSetId { get; set; }
+
+    /// <summary>The body in whose folder its textures lie.</summary>
+    public Original OriginalName { get; set; }
+
+    /// <summary>The chosen colour; empty keeps the textures as they are.</summary>
+    public string TextureName { get; set; } = "0001";
 
     [Authored]
     public FaceDecalType Type { get; init; } = FaceDecalType.None;
@@ -48,6 +56,25 @@ public sealed class FaceDecalParameter : DataAsset
     /// <summary>Where it shows around the mouth.</summary>
     [Authored]
     public Texture? FaceMouthMask { get; init; }
+
+    /// <summary>Gives each decal the textures of its chosen colour, where it has some.</summary>
+    public static async Task<IReadOnlyList<FaceDecalParameter>> FixDecalParameterAsync(
+        IReadOnlyList<FaceDecalParameter> faceDecalList,
+        AssetBundleMemoryUnLoader unLoader,
+        CancellationToken cancellationToken
+    )
+    {
+        foreach (var decal in faceDecalList)
+            (decal.Tex, decal.Tex2) = (await InColorAsync(decal, decal.TexName, decal.Tex), await InColorAsync(decal, decal.Tex2Name, decal.Tex2));
+        return faceDecalList;
+
+        async Task<Texture?> InColorAsync(FaceDecalParameter decal, string name, Texture? texture)
+        {
+            var slot = decal.Type == FaceDecalType.Lipstick ? Slot.FaceMouth : Slot.PrefixDecal;
+            var preset = name != "" ? name : texture?.Name ?? "";
+            return await MyResources.LoadTextureAsync(decal.OriginalName, slot, preset, decal.TextureName, unLoader, cancellationToken) ?? texture;
+        }
+    }
 }
 
 /// <summary>From below to above.</summary>

@@ -5,7 +5,6 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
 {
     private const int MaxPlaces = 15;
 
-    private static readonly NameHash MainTex = "_MainTex";
     private static readonly NameHash DecalTex = "_DecalTex";
 
     private readonly FaceDecalParameter[] _decals = [.. decals.OrderBy(decal => decal.Type).ThenBy(decal => decal.PartsSetId)];
@@ -42,22 +41,32 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
 
     private void Paint(SkinnedRenderer face, Func<FaceDecalParameter, Texture?> maskOf, Texture? dyedBeard)
     {
-        if (face.Materials.FirstOrDefault(material => !material.Name.Contains("Iris")) is not { } skin || skin.GetTexture(MainTex) is not { } plain)
+        if (
+            face.Materials.FirstOrDefault(material => !material.Name.Contains("Iris")) is not { } skin
+            || skin.GetTexture(CharacterView.MainTex) is not { } plain
+        )
             return;
         var below = RenderTarget.Borrow(plain.Width, plain.Height);
+        // The light of this moment must not stay in the face.
+        var light = App.Graphics.LightColor;
+        App.Graphics.LightColor = Color.White;
         App.Graphics.Draw(plain, below, skin, 0);
+        App.Graphics.LightColor = light;
         var painting = composite.Copy();
         painting.Set("_RenderResolutionX", (float)plain.Width);
         painting.Set("_RenderResolutionY", (float)plain.Height);
         var places = 0;
-        foreach (var decal in _decals.Where(decal => decal.Tex != null))
+        foreach (var decal in _decals)
         {
             if (maskOf(decal) is { } mask)
                 painting.Set("_FaceDecalMaskTex", mask);
-            var first = decal.Type == FaceDecalType.Beard ? dyedBeard : decal.Tex;
+            if (decal.Tex == null || decal.Type == FaceDecalType.None)
+                continue;
+            var (first, second) =
+                decal.Type == FaceDecalType.Beard ? (dyedBeard, dyedBeard) : (decal.Tex, decal.Tex2 != null ? decal.Tex2 : decal.Tex);
             Put(painting, ++places, decal, first, decal.Uv1Left, decal.Uv1Rotate);
             if (decal.Uv2Enabled || decal.Type == FaceDecalType.Cheek)
-                Put(painting, ++places, decal, decal.Tex2 != null ? decal.Tex2 : first, decal.Uv2Right, decal.Uv2Rotate);
+                Put(painting, ++places, decal, second, decal.Uv2Right, decal.Uv2Rotate);
             if (places >= MaxPlaces - 1)
                 break;
         }

@@ -6,69 +6,95 @@ namespace Tesmira.Avatars;
 /// Loads all that a look needs, side by side. Ends with an <see cref="InvalidPartException"/> that names the part without
 /// which the avatar cannot be shown.
 /// </summary>
-internal sealed class LookLoader(Original original, AssetBundleMemoryUnLoader unLoader, CreatorItems creatorItems, CancellationTokenSource loading)
+internal sealed class LookLoader(
+    Original original,
+    AssetBundleMemoryUnLoader unLoader,
+    CreatorItems creatorItems,
+    UploadedDynamics? uploadedDynamics,
+    CancellationTokenSource loading
+)
 {
+    /// <summary>Slots that begin like one of these hold no mesh of their own.</summary>
+    private static readonly string[] SlotsWithoutMesh =
+    [
+        Slot.PrefixDecal,
+        Slot.BeardDecal,
+        Slot.BeardMesh,
+        Slot.ColorContact,
+        Slot.MonoContact,
+        Slot.FaceMouth,
+        Slot.AvatarEmote,
+    ];
+
     private readonly List<Texture> _ownPictures = [];
     private readonly CancellationToken _cancellationToken = loading.Token;
+    private ApplySkinColor? _skin;
 
     public async Task<LoadedLook> LoadAsync(IReadOnlyList<Part> look)
     {
         var parts = look.Where(part => part.Name != Part.Blank && part.Slot is not (Slot.Background or Slot.Floor)).ToList();
-        var meshes = await WithoutExcludedAsync(parts.Where(HasMeshOfItsOwn));
+        var meshes = await WithoutExcludedAsync(parts.Where(part => !IsIn(part, SlotsWithoutMesh)));
         var skin = LoadSkinAsync(Part.GetPartBySlot(Slot.Rearhead, meshes));
-        var loaded = Task.WhenAll(meshes.Select(part => LoadPartAsync(part, part.Name)));
+        var loaded = Task.WhenAll(meshes.Select(part => LoadPartAsync(part, part.Name, "NormalPart")));
         var mouth = LoadMouthAsync(parts.Find(part => part.Slot == Slot.FaceMouth));
-        var contacts = Task.WhenAll(parts.Where(part => part.Slot is Slot.ColorContact or Slot.MonoContact).Select(LoadColorContactAsync));
+        var contacts = Task.WhenAll(parts.Where(part => IsIn(part, Slot.ColorContact, Slot.MonoContact)).Select(LoadColorContactAsync));
         var decals = LoadDecalsAsync(parts, mouth);
-        var breast = LoadBreastAsync(parts.Find(part => part.Slot == Slot.Trunk));
+        var bust = LoadBustAsync(parts.Find(part => part.Slot == Slot.Trunk));
         var heelSoles = Task.WhenAll(
-            parts.Where(part => part.Slot is Slot.Shoes or Slot.Trunk).Select(part => LoadAsync<HeelSoleParameter>("HeelSole", part.Name))
+            parts.Where(part => part.Slot is Slot.Shoes or Slot.Trunk).Select(part => CopyAsync(MyResources.LoadHeelSoleAsync, part.Name))
         );
-        var springs = LoadSpringsAsync(meshes);
-        await Task.WhenAll(skin, loaded, mouth, contacts, decals, breast, heelSoles, springs);
+        var springs = LoadDynamicsAsync(meshes);
+        await Task.WhenAll(skin, loaded, mouth, contacts, decals, bust, heelSoles, springs);
         var (mouthPart, mouthShape) = await mouth;
+        var (breast, breastDynamics) = await bust;
         return new LoadedLook
         {
             Parts = mouthPart is { } worn ? [.. await loaded, worn] : await loaded,
             Skin = await skin,
             Mouth = mouthShape,
             ColorContacts = await contacts,
-            Breast = await breast,
+            Breast = breast,
             HeelSole = (await heelSoles).FirstOrDefault(sole => sole is not null),
-            Springs = await springs,
+            Springs = SpringTable.MergeCsvs([.. await springs, breastDynamics]),
             Decals = await decals,
             OwnPictures = _ownPictures,
         };
     }
 
-    private static bool HasMeshOfItsOwn(Part part) =>
-        part.Slot is not (Slot.ColorContact or Slot.MonoContact or Slot.FaceMouth or Slot.AvatarEmote or Slot.BeardDecal or Slot.BeardMesh)
-        && !IsDecal(part);
+    /// <summary>Destroys what was made for a character that will not be.</summary>
+    public void DestroyOwnTextures()
+    {
+        foreach (var texture in _ownPictures)
+            texture.Destroy();
+        if (_skin is { IsOwn: true })
+            _skin.SkinTexture.Destroy();
+    }
 
-    private static bool IsDecal(Part part) => part.Slot.StartsWith(Slot.PrefixDecal, StringComparison.Ordinal);
+    private static bool IsIn(Part part, params string[] slots) => slots.Any(slot => part.Slot.StartsWith(slot, StringComparison.Ordinal));
 
     /// <summary>The parts without those that another one of them forbids.</summary>
     private async Task<IReadOnlyList<Part>> WithoutExcludedAsync(IEnumerable<Part> parts)
     {
         var all = parts.ToArray();
-        var exclusions = await Task.WhenAll(all.Select(part => LoadAsync<PartExclusionParameter>("PartExclusion", part.Name)));
+        var exclusions = await Task.WhenAll(all.Select(part => CopyAsync(MyResources.LoadPartExclusionParameterByNameAsync, part.Name)));
         var excluded = exclusions.SelectMany(exclusion => exclusion?.GetExcludePartPrefixes() ?? []).ToHashSet();
         return [.. all.Where(part => !excluded.Any(prefix => part.Name.StartsWith(prefix, StringComparison.Ordinal)))];
     }
 
-    private async Task<LoadedPart> LoadPartAsync(Part part, string meshName)
+    private async Task<LoadedPart> LoadPartAsync(Part part, string meshName, string kind)
     {
         var colors = MyResources.LoadAvatarColorsAsync(original, part.Slot, part.Name, unLoader, _cancellationToken);
         var scroll = MyResources.LoadAvatarColorsAsync(original, part.Slot, part.Name + "_UVScroll", unLoader, _cancellationToken);
         var tones = MyResources.LoadAvatarHairToneColorsAsync(original, part.Slot, part.Name, unLoader, _cancellationToken);
-        var adjust = LoadAsync<AdjustTransformParameter>("AdjustTransform", part.Name);
-        var template = await MyResources.LoadAvatarPartAsync(original, part.Slot, meshName, unLoader, _cancellationToken) ?? throw Missing(part.Name);
+        var adjust = MyResources.LoadAdjustTransformParameterByNameAsync(part.Name, unLoader, _cancellationToken);
+        var template =
+            await MyResources.LoadAvatarPartAsync(original, part.Slot, meshName, unLoader, _cancellationToken) ?? throw Missing(kind, part);
         return new LoadedPart(part, template)
         {
-            Colors = CostumeColors.Parse((await colors)?.Text),
-            UvScrollColors = CostumeColors.Parse((await scroll)?.Text),
-            HairToneColors = HairToneColors.Parse((await tones)?.Text),
-            AdjustTransform = await adjust,
+            Colors = CostumeColors.Parse(part.Name, (await colors)?.Text),
+            UvScrollColors = CostumeColors.Parse(part.Name, (await scroll)?.Text),
+            HairToneColors = HairToneColors.Parse(part.Name, (await tones)?.Text),
+            AdjustTransform = (await adjust)?.Copy(),
             CreatorVariants = part.IsCreator ? await creatorItems.LoadAsync(part, _ownPictures, _cancellationToken) : null,
             Pictures = await LoadPicturesAsync(part, template),
         };
@@ -90,99 +116,117 @@ internal sealed class LookLoader(Original original, AssetBundleMemoryUnLoader un
     }
 
     private async Task<ApplySkinColor> LoadSkinAsync(Part? rearhead) =>
-        await SkinColor.GetApplySkinColorAsync(rearhead, unLoader, _cancellationToken)
-        ?? throw Missing(rearhead == null ? "no head" : $"{rearhead.Name}, skin '{rearhead.Texture}'");
+        _skin = await SkinColor.GetApplySkinColorAsync(rearhead, unLoader, _cancellationToken) ?? throw Missing("SkinTex", rearhead);
 
     private async Task<(LoadedPart? Part, FaceMouthParameter? Shape)> LoadMouthAsync(Part? mouth)
     {
         if (mouth == null)
             return default;
-        var shape = await LoadAsync<FaceMouthParameter>("FaceMouth", mouth.Name) ?? throw Missing(mouth.Name);
-        return (await LoadPartAsync(mouth, shape.FaceMouthMeshName), shape);
+        var shape = await CopyAsync(MyResources.LoadFaceMouthParameterAsync, mouth.Name) ?? throw Missing("FaceMouthParameter", mouth);
+        return (await LoadPartAsync(mouth, shape.FaceMouthMeshName, "FaceMouthPart"), shape);
     }
 
     private async Task<ColorContactParameter> LoadColorContactAsync(Part part)
     {
-        var contact = await LoadAsync<ColorContactParameter>("ColorContact", part.Name) ?? throw Missing(part.Name);
+        var contact = await CopyAsync(MyResources.LoadColorContactAsync, part.Name) ?? throw Missing("ColorContact", part);
         if (part.Texture is not ("" or "0001"))
             (contact.Tex, contact.Tex2) = (await InColorAsync(contact.Tex), await InColorAsync(contact.Tex2));
         return contact;
 
         async Task<Texture?> InColorAsync(Texture? lens) =>
-            lens == null
-                ? null
-                : await MyResources.LoadTextureAsync(original, Slot.ColorContact, lens.Name, part.Texture, unLoader, _cancellationToken) ?? lens;
+            lens != null && Path.GetFileNameWithoutExtension(lens.Name).EndsWith("0001", StringComparison.Ordinal)
+                ? await MyResources.LoadTextureAsync(original, Slot.ColorContact, lens.Name, part.Texture, unLoader, _cancellationToken) ?? lens
+                : lens;
     }
 
+    /// <summary>A decal that does not exist is not worth losing the avatar; a mouth without its lipstick is broken.</summary>
     private async Task<FaceDecals?> LoadDecalsAsync(IReadOnlyList<Part> parts, Task<(LoadedPart?, FaceMouthParameter?)> mouth)
     {
-        var decals = await Task.WhenAll(
+        var loaded = await Task.WhenAll(
             parts
-                .Where(IsDecal)
-                .Select(part => LoadDecalAsync("Decal", part.Name, part))
-                .Concat(parts.Where(part => part.Slot == Slot.BeardDecal).Select(part => LoadDecalAsync("Beard", part.Name, part)))
+                .Where(part => IsIn(part, Slot.PrefixDecal))
+                .Select(part => LoadDecalAsync(MyResources.LoadDecalAsync, part.Name, part))
+                .Concat(
+                    parts.Where(part => part.Slot == Slot.BeardDecal).Select(part => LoadDecalAsync(MyResources.LoadBeardDecalAsync, part.Name, part))
+                )
         );
-        if (await mouth is ({ } mouthPart, { LipStickParamName: not "" } shape))
-            decals = [.. decals, await LoadDecalAsync("Lipstick", shape.LipStickParamName, mouthPart.Part) ?? throw Missing(mouthPart.Part.Name)];
-        if (decals.All(decal => decal is null))
+        var decals = loaded.OfType<FaceDecalParameter>().ToList();
+        if (await mouth is ({ Part: var lips }, { LipStickParamName: not "" and var lipstick }))
+            decals.Add(
+                await LoadDecalAsync(MyResources.LoadLipstickDecalAsync, lipstick, lips) ?? throw Missing("FaceMouthPart.LipStickDecal", lips)
+            );
+        if (decals.Count == 0)
             return null;
-        var composite = MyResources.LoadMaterialAsync("FaceDecalRenderMaterial", unLoader, _cancellationToken);
-        var beard = MyResources.LoadMaterialAsync("BeardRenderTexture", unLoader, _cancellationToken);
-        return await composite is { } painting && await beard is { } dye ? new FaceDecals(decals.OfType<FaceDecalParameter>(), painting, dye) : null;
+        var (composite, beard) = (
+            LoadMaterialAsync("FaceDecalRenderMaterial", "decalMaterial"),
+            LoadMaterialAsync("BeardRenderTexture", "beardMaterial")
+        );
+        await FaceDecalParameter.FixDecalParameterAsync(decals, unLoader, _cancellationToken);
+        return await composite is { } painting && await beard is { } dye ? new FaceDecals(decals, painting, dye) : null;
     }
 
-    /// <summary>A decal that does not exist is not worth losing the avatar.</summary>
-    private async Task<FaceDecalParameter?> LoadDecalAsync(string kind, string name, Part part)
+    private async Task<Material?> LoadMaterialAsync(string name, string role)
     {
-        if (await LoadAsync<FaceDecalParameter>(kind, name) is not { } decal)
-            return null;
-        decal.PartsSetId = part.PartsSetId;
-        if (part.IsCreator)
-        {
-            (await creatorItems.LoadAsync(part, _ownPictures, _cancellationToken)).Apply(decal);
-            return decal;
-        }
-        var slot = decal.Type == FaceDecalType.Lipstick ? Slot.FaceMouth : "Decal";
-        (decal.Tex, decal.Tex2) = (await InColorAsync(decal.TexName, decal.Tex), await InColorAsync(decal.Tex2Name, decal.Tex2));
-        return decal;
-
-        async Task<Texture?> InColorAsync(string name, Texture? picture) =>
-            (name != "" ? name : picture?.Name) is { } preset
-                ? await MyResources.LoadTextureAsync(original, slot, preset, part.Texture, unLoader, _cancellationToken) ?? picture
-                : picture;
+        var material = await MyResources.LoadMaterialAsync(name, unLoader, _cancellationToken);
+        if (material == null)
+            App.Log.Error($"CharacterView.SetupFaceDecals {role} == null");
+        return material;
     }
 
-    private async Task<BreastParameter?> LoadBreastAsync(Part? trunk)
+    private async Task<FaceDecalParameter?> LoadDecalAsync(ParameterLoad<FaceDecalParameter> load, string name, Part part)
+    {
+        if (await CopyAsync(load, name) is not { } decal)
+            return null;
+        (decal.PartsSetId, decal.OriginalName, decal.TextureName) = (part.PartsSetId, original, part.Texture);
+        if (part.IsCreator && IsIn(part, Slot.PrefixDecal))
+            (await creatorItems.LoadAsync(part, _ownPictures, _cancellationToken)).Apply(decal);
+        return decal;
+    }
+
+    /// <summary>The bust's settings and the spring table that they adjust; neither without the other.</summary>
+    private async Task<(BreastParameter? Breast, string? Dynamics)> LoadBustAsync(Part? trunk)
     {
         if (original != Original.F001 || trunk == null)
-            return null;
-        var breast = await LoadAsync<BreastParameter>("Breast", trunk.Name) ?? new BreastParameter();
+            return default;
+        if (
+            await MyResources.LoadAvatarDynamicsAsync(original, Slot.Trunk, BreastParameter.F001CommonDynamicsPartId, unLoader, _cancellationToken)
+            is not { } table
+        )
+            return default;
+        var breast = await CopyAsync(MyResources.LoadBreastAsync, trunk.Name) ?? new BreastParameter();
         breast.BustSize = trunk.BustSize;
-        return breast;
+        return (breast, table.Text);
     }
 
-    private async Task<SpringTable> LoadSpringsAsync(IReadOnlyList<Part> parts)
+    private Task<string?[]> LoadDynamicsAsync(IReadOnlyList<Part> parts)
     {
         var isHairHidden = parts.Any(part => part.Slot is Slot.Headgear or Slot.Wig);
-        var tables = parts
-            .Where(part => !isHairHidden || part.Slot != Slot.Hair)
-            .Select(part => MyResources.LoadAvatarDynamicsAsync(original, part.Slot, part.Name, unLoader, _cancellationToken));
-        var body = MyResources.LoadAvatarDynamicsAsync(original, Slot.Trunk, $"{original}_Common_Trunk", unLoader, _cancellationToken);
-        var springs = new SpringTable();
-        foreach (var table in await Task.WhenAll(tables.Append(body)))
-            if (table is not null)
-                springs.Merge(table.Text);
-        return springs;
+        return Task.WhenAll(parts.Where(part => !isHairHidden || part.Slot != Slot.Hair).Select(LoadTableAsync));
+
+        async Task<string?> LoadTableAsync(Part part)
+        {
+            var table = await MyResources.LoadAvatarDynamicsAsync(original, part.Slot, part.Name, unLoader, _cancellationToken);
+            var uploaded =
+                table is null || uploadedDynamics is null ? null : await uploadedDynamics.LoadDynamicCsvFromUploader(part.Name, _cancellationToken);
+            return uploaded ?? table?.Text;
+        }
     }
 
     /// <summary>Gives up what is still loading, which may take as long as the network is away.</summary>
-    private InvalidPartException Missing(string part)
+    private InvalidPartException Missing(string kind, Part? part)
     {
         loading.Cancel();
-        return new InvalidPartException(part);
+        return new InvalidPartException($"Load Error {kind}: {part?.Name}");
     }
 
     /// <summary>A copy for this avatar alone, or null.</summary>
-    private async Task<T?> LoadAsync<T>(string kind, string name)
-        where T : DataAsset => (await MyResources.LoadAvatarParameterAsync<T>(original, kind, name, unLoader, _cancellationToken))?.Copy();
+    private async Task<T?> CopyAsync<T>(ParameterLoad<T> load, string name)
+        where T : DataAsset => (await load(original, name, unLoader, _cancellationToken))?.Copy();
+
+    private delegate Task<T?> ParameterLoad<T>(
+        Original original,
+        string name,
+        AssetBundleMemoryUnLoader unLoader,
+        CancellationToken cancellationToken
+    );
 }

@@ -3,6 +3,9 @@ namespace Tesmira.Avatars;
 /// <summary>How large the bust is and how it swings. A trunk may bring values of its own.</summary>
 public sealed class BreastParameter : DataAsset
 {
+    /// <summary>The name under which the spring table of every bust lies.</summary>
+    public const string F001CommonDynamicsPartId = "F001_Common_Trunk";
+
     /// <summary>A collider of the hips that gifts bounce off.</summary>
     private const string HipGiftColliderName = "HipGiftCollider";
 
@@ -22,6 +25,9 @@ public sealed class BreastParameter : DataAsset
     public float Breast1AngleLimit { get; private set; } = 7;
 
     [Authored]
+    public float Breast1AngularStiffness { get; private set; } = 1800;
+
+    [Authored]
     public List<SpecialBreastParam> SpecialBreastParamList { get; private set; } = [];
 
     /// <summary>From 0 to 1.</summary>
@@ -39,8 +45,8 @@ public sealed class BreastParameter : DataAsset
         var bones = Array.ConvertAll(Bone.BreastNames, target.Find);
         if (bones.Contains(null))
             return;
-        SetupSpringBone(target, bones[0]!);
-        SetupSpringBone(target, bones[2]!);
+        SetupSpringBone(target, bones[0]!, bones[1]!);
+        SetupSpringBone(target, bones[2]!, bones[3]!);
 
         var small = BustSize * 2;
         var large = (BustSize - 0.5f) * 0.2f;
@@ -61,16 +67,18 @@ public sealed class BreastParameter : DataAsset
             special.Setup(target, BustSize);
     }
 
-    private void SetupSpringBone(SceneObject target, SceneObject breast1)
+    private void SetupSpringBone(SceneObject target, SceneObject breast1, SceneObject breast2)
     {
-        if (target.Get<SpringManager>()?.Bones.FirstOrDefault(bone => bone.Bone == breast1) is not { } spring)
+        if (target.Get<SpringManager>() is not { } springs || springs.Bones.FirstOrDefault(bone => bone.Bone == breast1) is not { } spring)
             return;
         spring.StiffnessForce = Breast1StiffnessForce;
+        spring.AngularStiffness = Breast1AngularStiffness;
         spring.DragForce = Breast1DragForce;
         spring.SpringForce = new Vector3(0, Breast1SpringForceY, 0);
         var limit = BustSize * Breast1AngleLimit;
         spring.YAngleLimits = (-limit, limit);
         spring.ZAngleLimits = (-1.5f * limit, limit);
+        springs.Colliders.Find(collider => collider.Bone == breast2 || collider.Bone.IsBelow(breast2))?.Radius = BustSize * 0.02f + 0.06f;
     }
 }
 

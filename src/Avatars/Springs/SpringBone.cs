@@ -16,6 +16,9 @@ public sealed class SpringBone
     private Vector3 _tip;
     private Vector3 _velocity;
 
+    /// <summary>How near it is to a limit, from 0 at rest to 1.</summary>
+    private float _strain;
+
     /// <summary>The present pose is the one in which it rests, upright.</summary>
     /// <param name="tipPlace">Where it ends, in its own frame.</param>
     public SpringBone(SceneObject bone, Vector3 tipPlace)
@@ -32,6 +35,9 @@ public sealed class SpringBone
 
     /// <summary>How strongly the tip is drawn back, for each metre that it is away.</summary>
     public float StiffnessForce { get; set; }
+
+    /// <summary>Stiffness that is added as it nears its limits, so that it does not hit them hard.</summary>
+    public float AngularStiffness { get; set; }
 
     /// <summary>What part of its speed it loses in a sixtieth of a second.</summary>
     public float DragForce { get; set; }
@@ -66,8 +72,9 @@ public sealed class SpringBone
             (_tip, _velocity) = (target, default);
 
         var pull = IsDrawnWithForce ? SpringForce - Vector3.Transform(Vector3.Transform(SpringForce, _toUprightBone), rest) : SpringForce;
-        _velocity += (StiffnessForce * (target - _tip) + pull) * seconds;
-        _velocity *= MathF.Pow(1 - DragForce, seconds * DragSteps);
+        var push = ((StiffnessForce + AngularStiffness * _strain) * (target - _tip) + pull) * seconds;
+        // Full drag forgets all speed, but the forces of this step still move it.
+        _velocity = DragForce >= 1 ? push / 2 : (_velocity + push) * MathF.Pow(1 - DragForce, seconds * DragSteps);
         var next = _tip + _velocity * seconds;
         for (var i = 0; i < Colliders.Count; i++)
             next = Colliders[i].PushOut(next, Radius);
@@ -88,10 +95,14 @@ public sealed class SpringBone
         var own = Vector3.Transform(direction, Quaternion.Inverse(rest));
         var aboutY = Clamp(MathF.Atan2(own.Z, -own.X), y);
         var aboutZ = Clamp(MathF.Asin(Math.Clamp(-own.Y, -1, 1)), z);
+        _strain = Math.Max(Strain(aboutY, y), Strain(aboutZ, z));
         var flat = MathF.Cos(aboutZ);
         own = new Vector3(-flat * MathF.Cos(aboutY), -MathF.Sin(aboutZ), flat * MathF.Sin(aboutY));
         return Vector3.Transform(own, rest);
     }
+
+    private static float Strain(float angle, (float Min, float Max) limits) =>
+        (angle < 0 ? limits.Min : limits.Max) is not 0 and var limit ? Math.Clamp(float.RadiansToDegrees(angle) / limit, 0, 1) : 0;
 
     private static float Clamp(float angle, (float Min, float Max) limits) =>
         Math.Clamp(angle, float.DegreesToRadians(limits.Min), float.DegreesToRadians(limits.Max));

@@ -3,6 +3,9 @@ namespace Tesmira.Avatars;
 /// <summary>A ball, or a capsule along its bone, that keeps what swings out of the body.</summary>
 public sealed class SpringCollider(SceneObject bone, Vector3 place, float radius, float length)
 {
+    public SceneObject Bone => bone;
+    public float Radius { get; set; } = radius;
+
     /// <summary>Moves a point that is too near to the surface.</summary>
     public Vector3 PushOut(Vector3 point, float distance)
     {
@@ -13,7 +16,7 @@ public sealed class SpringCollider(SceneObject bone, Vector3 place, float radius
         var along = to - from;
         var part = length == 0 ? 0 : Math.Clamp(Vector3.Dot(point - from, along) / along.LengthSquared(), 0, 1);
         var away = point - (from + along * part);
-        var room = (radius * bone.Scale.X) + distance;
+        var room = (Radius * bone.Scale.X) + distance;
         var near = away.Length();
         return near >= room || near < 1e-6f ? point : point + away * (room / near - 1);
     }

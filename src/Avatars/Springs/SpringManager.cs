@@ -8,8 +8,6 @@ public sealed class SpringManager : Component
     /// <summary>Longer steps would make stiff bones tremble.</summary>
     private const float LongestStep = 1 / 60f;
 
-    private const int StepsToSettle = 30;
-
     private readonly List<SpringBone> _bones = [];
     private DebugPerformanceConfig? _debugPerformanceConfig;
 
@@ -19,6 +17,7 @@ public sealed class SpringManager : Component
     public float GroundHeight { get; set; } = float.MinValue;
 
     public IReadOnlyList<SpringBone> Bones => _bones;
+    public List<SpringCollider> Colliders { get; } = [];
 
     protected override int LateOrder => 20;
 
@@ -31,13 +30,8 @@ public sealed class SpringManager : Component
     /// <summary>Makes everything hang still in the present pose.</summary>
     public void Reset() => _bones.ForEach(bone => bone.Reset());
 
-    /// <summary>Lets everything fall to where it comes to rest in the present pose, without waiting for it.</summary>
-    public void Settle()
-    {
-        Reset();
-        for (var i = 0; i < StepsToSettle; i++)
-            Step(LongestStep);
-    }
+    /// <summary>One step outside of the frame's time.</summary>
+    public void UpdateDynamics() => Step(LongestStep);
 
     protected override void OnLate()
     {

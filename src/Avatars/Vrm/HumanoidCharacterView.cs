@@ -12,6 +12,8 @@ public sealed class HumanoidCharacterView : Component, ICharacterView
     private IFaceExpressionChanger _face = null!;
 
     public SceneObject Transform => Owner;
+
+    /// <summary>That of the unseen skeleton, so that poses of the whole body mean the same on every character.</summary>
     public Animator Animator => _reference.Animator;
     public Original Original { get; private set; }
 
@@ -21,7 +23,7 @@ public sealed class HumanoidCharacterView : Component, ICharacterView
     public void UpdateAnimator()
     {
         _reference.UpdateAnimator();
-        TakePose();
+        FollowAnimatorBones();
     }
 
     public ICharacterSkeleton GetSkeleton() => _skeleton;
@@ -47,9 +49,9 @@ public sealed class HumanoidCharacterView : Component, ICharacterView
                 _followers.Add(new Follower(Owner, led, own, name == Bone.Hips));
     }
 
-    protected override void OnLate() => TakePose();
+    protected override void OnLate() => FollowAnimatorBones();
 
-    private void TakePose()
+    public void FollowAnimatorBones()
     {
         foreach (var follower in _followers)
             follower.Follow();

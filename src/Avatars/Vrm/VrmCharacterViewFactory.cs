@@ -23,6 +23,7 @@ public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerforma
         {
             model.Root.Destroy();
             root.Destroy();
+            VrmCharacterViewLoadContext.DestroyAssets(model);
             throw;
         }
     }

@@ -15,7 +15,12 @@ public sealed class VrmCharacterViewLoadContext : ICharacterViewLoadContext
         if (_characterView != null)
             _characterView.Owner.Destroy();
         _characterView = null;
-        foreach (var asset in _model.Materials.Concat<EngineObject>(_model.Textures).Concat(_model.Meshes))
+        DestroyAssets(_model);
+    }
+
+    internal static void DestroyAssets(ModelFile model)
+    {
+        foreach (var asset in model.Materials.Concat<EngineObject>(model.Textures).Concat(model.Meshes))
             asset.Destroy();
     }
 }

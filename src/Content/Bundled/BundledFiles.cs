@@ -7,7 +7,7 @@ internal static class BundledFiles
 
     public static IEnumerable<Generator> Of(ProjectFolder project)
     {
-        var palette = new Palette(project);
+        var (palette, studio) = (new Palette(project), new ThingStudio(project));
         return project
             .FilesIn(BundledFile.Folder)
             .Where(file => !file.EndsWith(".part.glsl"))
@@ -17,6 +17,8 @@ internal static class BundledFiles
                 source switch
                 {
                     _ when source.EndsWith(Atlas) => new AtlasFile(project, source, palette),
+                    _ when source.EndsWith(ModelName.Extension) => new ModelSource(project, source, palette),
+                    _ when source.EndsWith(PhotoFile.Extension) => new PhotoFile(project, new(Xml.Read(project, source)), palette, studio),
                     _ when source.EndsWith(".svg") => new SvgFile(project, source, palette),
                     _ when source.EndsWith(".score") => new ScoreFile(source),
                     _ when source.EndsWith(".glsl") => new ShaderFile(project, source),

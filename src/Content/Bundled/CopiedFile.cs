@@ -35,6 +35,6 @@ internal sealed partial class CopiedFile(string source) : BundledFile(source)
         }
     }
 
-    [GeneratedRegex("""(?<=["\s])[.~]/""")]
+    [GeneratedRegex("""(?<=["'\s])[.~]/""")]
     private static partial Regex ShortPath();
 }

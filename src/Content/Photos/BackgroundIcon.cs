@@ -21,6 +21,10 @@ internal static class BackgroundIcon
                     Show(canvas, GalleryWall.Paint(), SKRect.Create(630, 170, 790, 790));
                 else if (item.Name == "Oak")
                     Show(canvas, OakFloor.Paint(), SKRect.Create(800, 800, 450, 450));
+                else if (item.Name == "Sky")
+                    ShowMiddle(canvas, SkyPicture.Paint());
+                else if (item.Name == "Glass")
+                    ShowMiddle(canvas, StageFloor.Paint());
                 else if (item.Name == "PartyParrot")
                     Shine(canvas);
                 else if (item.Category == "Floor")
@@ -33,6 +37,12 @@ internal static class BackgroundIcon
         using var image = SKImage.FromBitmap(picture);
         canvas.DrawImage(image, piece, new SKRect(18, 18, 238, 238), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
         picture.Dispose();
+    }
+
+    private static void ShowMiddle(SKCanvas canvas, SKBitmap picture)
+    {
+        var side = Math.Min(picture.Width, picture.Height);
+        Show(canvas, picture, SKRect.Create((picture.Width - side) / 2f, (picture.Height - side) / 2f, side, side));
     }
 
     private static void Shine(SKCanvas canvas)

@@ -16,6 +16,8 @@ internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<
     /// <summary>Where the neck carries the head.</summary>
     public Vector3 Head => dressed.CharacterView!.GetTransform("Head")!.Position;
 
+    public void StandAt(Vector3 feet, float turn) => (Body.Position, Body.Angles) = (feet, new Vector3(0, turn, 0));
+
     /// <summary>Sets a blend shape on every part that has it, 0 to 100.</summary>
     public void Shape(string name, float weight)
     {

@@ -11,7 +11,7 @@ namespace Tesmira.Content;
 /// </summary>
 internal sealed class Studio : IDisposable
 {
-    private const float LensHeight = 36 / 50f; // a 50 mm lens: faces keep their shape
+    public const float LensHeight = 36 / 50f; // a 50 mm lens: faces keep their shape
 
     /// <summary>Drawn this much larger and then made smaller, for smooth edges.</summary>
     private const int Finer = 2;
@@ -21,7 +21,7 @@ internal sealed class Studio : IDisposable
     private readonly CharacterViewFactory _factory = new(new DebugPerformanceConfig());
     private readonly Camera _camera;
     private readonly RenderTarget _developed;
-    private readonly ImageTexture _photo;
+    private ImageTexture _photo;
 
     public Studio(ProjectFolder project, int width, int height)
     {
@@ -33,7 +33,6 @@ internal sealed class Studio : IDisposable
         App.Graphics.LightDirection = Vector3.Normalize(new(.42f, .50f, .76f));
         _camera = new SceneObject("Camera").Add<Camera>();
         _camera.Clear = CameraClear.Color;
-        _camera.Near = .03f; // for ears and mouths
         _camera.FieldOfView = float.RadiansToDegrees(2 * MathF.Atan(LensHeight / 2));
         _camera.Target = new RenderTarget(width * Finer, height * Finer, 24);
         (_developed, _photo) = (new RenderTarget(width, height), new ImageTexture(width, height));
@@ -50,6 +49,31 @@ internal sealed class Studio : IDisposable
             dressed ?? throw new ContentException($"{body} cannot wear {worn}."),
             [.. parts.Where(part => part.Slot is Slot.Background or Slot.Floor).Select(PutUp)]
         );
+    }
+
+    /// <summary>A copy of a bundled template.</summary>
+    public SceneObject PutUp(string path, SceneObject parent) =>
+        (
+            Finish(MyResources.LoadAssetBundleAsync<ObjectTemplate>(path, MyResources.FixedUnLoader, default))
+            ?? throw new ContentException($"There is no {path}.")
+        ).Create(parent);
+
+    public void Resize(int width, int height)
+    {
+        if ((width, height) == (_photo.Width, _photo.Height))
+            return;
+        _camera.Target!.Resize(width * Finer, height * Finer);
+        _developed.Resize(width, height);
+        _photo.DestroyNow();
+        _photo = new ImageTexture(width, height);
+    }
+
+    /// <summary>From the target to a camera that stands aside by the turn and above by the rise, in degrees.</summary>
+    public static Vector3 Direction(float turn, float rise)
+    {
+        var (sin, cos) = MathF.SinCos(float.DegreesToRadians(turn));
+        var (up, along) = MathF.SinCos(float.DegreesToRadians(rise));
+        return new Vector3(-sin * along, up, cos * along);
     }
 
     public AnimationClip Motion(string name, string body) =>
@@ -72,10 +96,9 @@ internal sealed class Studio : IDisposable
     public SKBitmap Photograph(Vector3 target, float height, float turn, float rise, Color background)
     {
         var distance = height / LensHeight;
-        var (sin, cos) = MathF.SinCos(float.DegreesToRadians(turn));
-        var (up, along) = MathF.SinCos(float.DegreesToRadians(rise));
         _camera.Background = background;
-        _camera.Owner.Position = target + new Vector3(-sin * along, up, cos * along) * distance;
+        _camera.Near = MathF.Max(.03f, distance * .02f); // near enough for ears and mouths, and exact enough for a harbour
+        _camera.Owner.Position = target + Direction(turn, rise) * distance;
         _camera.Owner.LookAt(target);
         _host.Step(0);
         App.Graphics.Draw(_camera.Target, _developed);
@@ -88,10 +111,8 @@ internal sealed class Studio : IDisposable
     /// <summary>A background or a floor, around the origin as it else is around the avatar on stage.</summary>
     private SceneObject PutUp(Part part)
     {
-        var path = AssetPaths.Background(part.Slot, part.Name);
-        var template = Finish(MyResources.LoadAssetBundleAsync<ObjectTemplate>(path, MyResources.FixedUnLoader, default));
         var stage = new SceneObject("Stage") { LocalPosition = new Vector3(0, 0, 1.4f), LocalAngles = new Vector3(0, 180, 0) };
-        template!.Create(stage);
+        PutUp(AssetPaths.Background(part.Slot, part.Name), stage);
         return stage;
     }
 

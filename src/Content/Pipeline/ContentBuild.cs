@@ -9,6 +9,18 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
     /// <summary>Builds what is out of date and returns the faults, none when the content is whole.</summary>
     public IReadOnlyList<string> Run(Action<string> tell)
     {
+        try
+        {
+            return Build(tell);
+        }
+        catch (ContentException fault)
+        {
+            return [fault.Message];
+        }
+    }
+
+    private IReadOnlyList<string> Build(Action<string> tell)
+    {
         var cache = new ContentCache(project);
         var first = generators.Where(generator => !generator.IsLast).ToList();
         first.ForEach(generator => cache.Locate(generator, []));
@@ -31,7 +43,12 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
             return index.Faults;
         tell($"{files.Count} files, bundle list {PutTogether(files, index)}");
         cache.RemoveUnused();
-        return [.. AskedRows.Missing(project, index), .. AskedByItems.Missing(project, index)];
+        return
+        [
+            .. AskedRows.Missing(project, index),
+            .. AskedByItems.Missing(project, index),
+            .. ThingTable.AllOf(project).SelectMany(table => table.Missing(index)),
+        ];
     }
 
     /// <summary>Runs the batches side by side, and keeps what came out sound.</summary>
@@ -39,11 +56,14 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
     {
         var faults = new ConcurrentDictionary<Generator, string>();
         var work = batches.ToList();
+        if (work.Count == 0)
+            return [];
+        using var modelCheck = new ModelCheck();
         var drafts = work.SelectMany(batch => batch).ToDictionary(generator => generator, _ => cache.NewDraft());
         try
         {
             Parallel.ForEach(Partitioner.Create(work, loadBalance: true), new() { MaxDegreeOfParallelism = 4 }, MakeBatch);
-            foreach (var (folder, fault) in ModelCheck.Faults(project, drafts.Values))
+            foreach (var (folder, fault) in modelCheck.Faults(drafts.Values))
                 faults.TryAdd(drafts.First(draft => draft.Value == folder).Key, fault);
             foreach (var (generator, draft) in drafts.Where(draft => !faults.ContainsKey(draft.Key)))
                 cache.Keep(generator, draft);

@@ -3,19 +3,22 @@ namespace Tesmira.Content;
 /// <summary>Reads authored tables: the first line names the columns, "//" begins a comment, a text in quotes may hold commas.</summary>
 internal static class CsvRows
 {
-    public static IReadOnlyList<IReadOnlyDictionary<string, string>> Read(string file)
+    public static IReadOnlyList<IReadOnlyDictionary<string, string>> Read(string file) => [.. ReadNumbered(file).Select(row => row.Fields)];
+
+    /// <summary>The same with each row's line, for messages.</summary>
+    public static IReadOnlyList<(int Line, IReadOnlyDictionary<string, string> Fields)> ReadNumbered(string file)
     {
         if (!File.Exists(file))
             throw new ContentException($"The table {Path.GetFileName(file)} is missing.");
         var lines = File.ReadAllLines(file).Index().Where(line => line.Item.Trim() != "" && !line.Item.StartsWith("//")).ToList();
         var columns = Split(lines[0].Item);
-        var rows = new List<IReadOnlyDictionary<string, string>>();
+        var rows = new List<(int, IReadOnlyDictionary<string, string>)>();
         foreach (var (number, line) in lines[1..])
         {
             var fields = Split(line);
             if (fields.Count != columns.Count)
                 throw new ContentException($"{Path.GetFileName(file)}, line {number + 1}: {fields.Count} fields instead of {columns.Count}.");
-            rows.Add(columns.Zip(fields).ToDictionary(pair => pair.First, pair => pair.Second));
+            rows.Add((number + 1, columns.Zip(fields).ToDictionary(pair => pair.First, pair => pair.Second)));
         }
         return rows;
     }

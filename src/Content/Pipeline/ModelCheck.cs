@@ -2,28 +2,33 @@ using System.Diagnostics;
 
 namespace Tesmira.Content;
 
-/// <summary>Holds model files against the standard, so that they open in every program and not in ours alone.</summary>
-internal static class ModelCheck
+/// <summary>
+/// Holds model files against the standard, so that they open in every program and not in ours alone. The validator is slow to start,
+/// so it does that while the models are being made.
+/// </summary>
+internal sealed class ModelCheck : IDisposable
 {
     private const string Script = "tools/npm/check-models.js";
 
-    /// <summary>A message for each model below the folders that breaks the standard, with its folder.</summary>
-    public static IReadOnlyList<(string Folder, string Fault)> Faults(ProjectFolder project, IReadOnlyCollection<string> folders)
+    private readonly Process _node = Process.Start(
+        new ProcessStartInfo("node", [Path.Combine(ProjectFolder.Find(AppContext.BaseDirectory)!.Root, Script)])
+        {
+            RedirectStandardInput = true,
+            RedirectStandardOutput = true,
+        }
+    )!;
+
+    /// <summary>A message for each model below the folders that breaks the standard, with its folder. Answers once.</summary>
+    public IReadOnlyList<(string Folder, string Fault)> Faults(IReadOnlyCollection<string> folders)
     {
         var models = folders.SelectMany(folder => Directory.GetFiles(folder, "*.glb", SearchOption.AllDirectories)).ToList();
         if (models.Count == 0)
             return [];
-        var start = new ProcessStartInfo("node", Path.Combine(ProjectFolder.Find(AppContext.BaseDirectory)?.Root ?? project.Root, Script))
-        {
-            RedirectStandardInput = true,
-            RedirectStandardOutput = true,
-        };
-        using var node = Process.Start(start)!;
-        node.StandardInput.Write(string.Join('\n', models));
-        node.StandardInput.Close();
-        var told = node.StandardOutput.ReadToEnd();
-        node.WaitForExit();
-        if (node.ExitCode != 0)
+        _node.StandardInput.Write(string.Join('\n', models));
+        _node.StandardInput.Close();
+        var told = _node.StandardOutput.ReadToEnd();
+        _node.WaitForExit();
+        if (_node.ExitCode != 0)
             throw new ContentException($"{Script} failed.");
         return
         [
@@ -32,5 +37,11 @@ internal static class ModelCheck
             let folder = folders.First(parts[0].StartsWith)
             select (folder, $"{Path.GetRelativePath(folder, parts[0])} is no sound model: {parts[1]}"),
         ];
+    }
+
+    public void Dispose()
+    {
+        _node.Kill();
+        _node.Dispose();
     }
 }

@@ -1,3 +1,4 @@
+using System.IO.Hashing;
 using System.Security.Cryptography;
 using System.Text;
 
@@ -9,13 +10,8 @@ internal static class SourceStamp
     /// <summary>The stamp of files and folders, named from the root. A folder of "content" may still be missing.</summary>
     public static string Of(string root, IEnumerable<string> sources)
     {
-        using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
-        foreach (var file in sources.SelectMany(source => Files(root, source)).Distinct().Order(StringComparer.Ordinal))
-        {
-            hash.AppendData(Encoding.UTF8.GetBytes(file + "\n"));
-            hash.AppendData(SHA256.HashData(File.ReadAllBytes(Path.Combine(root, file))));
-        }
-        return Convert.ToHexStringLower(hash.GetHashAndReset())[..32];
+        var files = sources.SelectMany(source => Files(root, source)).Distinct().Order(StringComparer.Ordinal);
+        return Of(string.Concat(files.Select(file => $"{file}\n{XxHash128.HashToUInt128(File.ReadAllBytes(Path.Combine(root, file)))}\n")));
     }
 
     public static string Of(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)))[..32];

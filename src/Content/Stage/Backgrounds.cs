@@ -23,6 +23,7 @@ internal sealed class Backgrounds : Generator
         }
         Hang("Background/Bg0002_Gallery0001", GalleryWall.Paint());
         Hang("Floor/Fl0002_Oak0001", OakFloor.Paint());
+        Hang("Floor/Fl0002_Oak0002", OakFloor.Paint(color: 1));
 
         void Hang(string name, SKBitmap picture)
         {

@@ -2,26 +2,29 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>Pale planks that run towards whoever looks, and fade into the stage at the edges.</summary>
+/// <summary>Planks that run towards whoever looks, and fade into the stage at the edges.</summary>
 internal static class OakFloor
 {
     private const int Size = 2048;
     private const float Metres = 8;
     private const float PlankWidth = .2f;
 
-    public static SKBitmap Paint() => Picture.Draw(Size, Size, SKColors.Transparent, Paint);
+    /// <summary>One for each colour of the item: pale, and honey.</summary>
+    private static readonly Wood[] Woods = [new(0xe9d9c8, 0xf1e4d6, 0xcdb5a0, 0xd3bfac), new(0xc79562, 0xd8aa77, 0x8f6038, 0xa87848)];
 
-    private static void Paint(SKCanvas canvas)
+    public static SKBitmap Paint(int color = 0) => Picture.Draw(Size, Size, SKColors.Transparent, canvas => Paint(canvas, Woods[color]));
+
+    private static void Paint(SKCanvas canvas, Wood tones)
     {
         canvas.Scale(Size / Metres);
         var random = new SeededRandom(8);
-        using var gap = Ink.Line(Ink.Rgb(0xd3bfac), .008f);
-        using var grain = Ink.Line(Ink.Rgb(0xcdb5a0, .22f), .006f, .004f);
+        using var gap = Ink.Line(Ink.Rgb(tones.Gap), .008f);
+        using var grain = Ink.Line(Ink.Rgb(tones.Grain, .22f), .006f, .004f);
         for (var x = 0f; x < Metres; x += PlankWidth)
         for (var y = random.Range(-1.6f, 0); y < Metres; )
         {
             var plank = SKRect.Create(x, y, PlankWidth, random.Range(1.2f, 2));
-            using var wood = Ink.Fill(Blend(0xe9d9c8, 0xf1e4d6, random.Next()));
+            using var wood = Ink.Fill(Blend(tones.Dark, tones.Light, random.Next()));
             canvas.DrawRect(plank, wood);
             for (var line = 0; line < 4; line++)
             {
@@ -49,4 +52,6 @@ internal static class OakFloor
 
         byte Mix(byte one, byte other) => (byte)(one + (other - one) * amount);
     }
+
+    private sealed record Wood(uint Dark, uint Light, uint Grain, uint Gap);
 }

@@ -2,55 +2,28 @@ using System.Globalization;
 
 namespace Tesmira.Core;
 
-/// <summary>An event as it is declared once: its name, and where its parameters come from.</summary>
-public sealed class EventLogDefinition
-{
-    private readonly IReadOnlyList<EventLogDefinitionBuilder.Parameter> _parameters;
+/// <summary>An event as it is declared once: its name, when it is sent, and where its parameters come from.</summary>
+public sealed record EventLogDefinition(
+    string EventName,
+    IReadOnlyList<IEventValueDefinition<bool>> Conditions,
+    IReadOnlyList<EventParameter> Parameters
+);
 
-    internal EventLogDefinition(string eventName, IReadOnlyList<EventLogDefinitionBuilder.Parameter> parameters) =>
-        (EventName, _parameters) = (eventName, parameters);
+/// <summary>An event that also carries values of the call, which the binder names.</summary>
+public sealed record EventLogDefinition<T>(EventLogDefinition Definition, Action<EventArguments, T> Binder);
 
-    public string EventName { get; }
-
-    /// <summary>The parameters as they stand now; null when a needed one is missing, and the event is not sent.</summary>
-    internal Dictionary<string, object?>? Make(IMetricsContextGetter context)
-    {
-        var values = new Dictionary<string, object?>();
-        foreach (var parameter in _parameters)
-            if (parameter.TryRead(context, out var value))
-                values[parameter.Name] = value;
-            else if (!parameter.IsOptional)
-                return null;
-        return values;
-    }
-}
-
-/// <summary>An event that also carries something of the moment, without which it cannot be logged.</summary>
-public sealed class EventLogDefinition<T>
-{
-    private readonly EventLogDefinition _event;
-    private readonly Action<EventArguments, T> _binder;
-
-    internal EventLogDefinition(EventLogDefinition @event, Action<EventArguments, T> binder) => (_event, _binder) = (@event, binder);
-
-    public string EventName => _event.EventName;
-
-    /// <inheritdoc cref="EventLogDefinition.Make"/>
-    internal Dictionary<string, object?>? Make(IMetricsContextGetter context, T arguments)
-    {
-        var values = _event.Make(context);
-        if (values is not null)
-            _binder(new EventArguments(values), arguments);
-        return values;
-    }
-}
+/// <summary>One named value of an event, in the form in which it is sent.</summary>
+public sealed record EventParameter(string Name, bool IsOptional, IEventValueDefinition<object?> Value);
 
 /// <summary>Takes the values of one logged event, as text unless they are set raw.</summary>
-public readonly struct EventArguments(Dictionary<string, object?> values)
+public sealed class EventArguments
 {
-    public void SetValue<T>(string name, T value) => values[name] = Text(value);
+    internal List<EventParameter> Arguments { get; } = [];
 
-    public void SetRawValue<T>(string name, T value) => values[name] = value;
+    public void SetValue<T>(string name, T value) => SetRawValue(name, Text(value));
+
+    public void SetRawValue<T>(string name, T value) =>
+        Arguments.Add(new(name, IsOptional: false, new ImmediateEventValueDefinition<object?>(value)));
 
     internal static string Text<T>(T value) =>
         value switch
@@ -61,53 +34,42 @@ public readonly struct EventArguments(Dictionary<string, object?> values)
         };
 }
 
-/// <summary>Declares an event in one chain.</summary>
-public sealed class EventLogDefinitionBuilder(string eventName)
+/// <summary>Declares an event in one chain. The item name tells the events of a family apart.</summary>
+public sealed class EventLogDefinitionBuilder(string eventName, string itemNameKey = "", string itemName = "")
 {
-    internal delegate bool Reader(IMetricsContextGetter context, out object? value);
+    private readonly List<IEventValueDefinition<bool>> _conditions = [];
+    private readonly List<EventParameter> _parameters = string.IsNullOrEmpty(itemNameKey)
+        ? []
+        : [new(itemNameKey, IsOptional: false, new ImmediateEventValueDefinition<object?>(itemName))];
 
-    internal sealed record Parameter(string Name, bool IsOptional, Reader TryRead);
-
-    private readonly List<Parameter> _parameters = [];
-
-    /// <summary>An event of a family, told apart by an item name.</summary>
-    public EventLogDefinitionBuilder(string eventName, string itemNameKey, string itemName)
-        : this(eventName) =>
-        _parameters.Add(
-            new Parameter(
-                itemNameKey,
-                IsOptional: false,
-                (IMetricsContextGetter _, out object? value) =>
-                {
-                    value = itemName;
-                    return true;
-                }
-            )
-        );
+    /// <summary>The event is sent only while this is true.</summary>
+    public EventLogDefinitionBuilder If(IEventValueDefinition<bool> condition)
+    {
+        _conditions.Add(condition);
+        return this;
+    }
 
     /// <summary>Without this value the event is not sent.</summary>
-    public EventLogDefinitionBuilder Must<T>(string name, IEventValueDefinition<T> value) => Add(name, isOptional: false, value);
+    public EventLogDefinitionBuilder Must<T>(string name, IEventValueDefinition<T> value) => MustUseRawValue(name, value.Select(EventArguments.Text));
 
-    public EventLogDefinitionBuilder Optional<T>(string name, IEventValueDefinition<T> value) => Add(name, isOptional: true, value);
+    public EventLogDefinitionBuilder Optional<T>(string name, IEventValueDefinition<T> value) =>
+        OptionalUseRawValue(name, value.Select(EventArguments.Text));
 
-    public EventLogDefinition Build() => new(eventName, _parameters);
+    /// <summary>Numbers and booleans travel as such, not as text.</summary>
+    public EventLogDefinitionBuilder MustUseRawValue<T>(string name, IEventValueDefinition<T> value) => Add(name, isOptional: false, value);
+
+    public EventLogDefinitionBuilder OptionalUseRawValue<T>(string name, IEventValueDefinition<T> value) => Add(name, isOptional: true, value);
+
+    public EventLogDefinition Build() => new(eventName, [.. _conditions], [.. _parameters]);
 
     public EventLogDefinition<T> Build<T>(Action<EventArguments, T> binder) => new(Build(), binder);
 
+    /// <summary>For an event with a single value of the call, sent as text.</summary>
+    public EventLogDefinition<T> Build<T>(string argumentName) => Build<T>((arguments, value) => arguments.SetValue(argumentName, value));
+
     private EventLogDefinitionBuilder Add<T>(string name, bool isOptional, IEventValueDefinition<T> definition)
     {
-        _parameters.Add(
-            new Parameter(
-                name,
-                isOptional,
-                (IMetricsContextGetter context, out object? value) =>
-                {
-                    var there = definition.TryGetValue(context, out var typed);
-                    value = EventArguments.Text(typed);
-                    return there;
-                }
-            )
-        );
+        _parameters.Add(new(name, isOptional, definition.Select(static value => (object?)value)));
         return this;
     }
 }

@@ -20,18 +20,42 @@ public sealed class EventLogger(INativeInterfaceOutput nativeInterfaceOutput) : 
 
     public IMetricsContextSetter Environment => _environment;
 
-    public void Log(EventLogDefinition definition) => Send(definition.EventName, definition.Make(_environment));
+    public void Log(EventLogDefinition definition) => Send(definition, []);
 
-    public void Log<T>(EventLogDefinition<T> definition, T eventArguments) =>
-        Send(definition.EventName, definition.Make(_environment, eventArguments));
-
-    private void Send(string eventName, Dictionary<string, object?>? parameters)
+    public void Log<T>(EventLogDefinition<T> definition, T eventArguments)
     {
-        if (parameters is null)
-            return;
-        if (parameters.Count > MostParameters)
-            App.Log.Warning($"The event \"{eventName}\" has {parameters.Count} parameters and is not sent.");
-        else
-            nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeUserEventLog(eventName, parameters));
+        var arguments = new EventArguments();
+        definition.Binder(arguments, eventArguments);
+        Send(definition.Definition, arguments.Arguments);
+    }
+
+    /// <summary>A value that cannot be worked out costs the event, never the feature that logs it.</summary>
+    private void Send(EventLogDefinition definition, List<EventParameter> arguments)
+    {
+        try
+        {
+            if (BuildParameters(definition, arguments) is { } parameters)
+                nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeUserEventLog(definition.EventName, parameters));
+        }
+        catch (Exception error)
+        {
+            App.Log.Warning($"The event \"{definition.EventName}\" is not sent: {error.Message}");
+        }
+    }
+
+    /// <summary>Null when a condition fails or a required value is missing.</summary>
+    private Dictionary<string, object?>? BuildParameters(EventLogDefinition definition, List<EventParameter> arguments)
+    {
+        if (!definition.Conditions.All(condition => condition.TryGetValue(_environment, out var holds) && holds))
+            return null;
+        if (definition.Parameters.Count + arguments.Count > MostParameters)
+            throw new InvalidOperationException($"It has more than {MostParameters} parameters.");
+        var values = new Dictionary<string, object?>();
+        foreach (var parameter in definition.Parameters.Concat(arguments))
+            if (parameter.Value.TryGetValue(_environment, out var value))
+                values[parameter.Name] = value;
+            else if (!parameter.IsOptional)
+                return null;
+        return values;
     }
 }

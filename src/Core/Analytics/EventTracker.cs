@@ -7,11 +7,9 @@ public sealed class EventTracker(INativeInterfaceOutput nativeInterfaceOutput)
     public const string ErrorItemAssetPreDownloadFailed = "asset_pre_download_failed";
     public const string ErrorItemAssetListDownloadFailed = "asset_list_download_failed";
 
-    /// <summary>The host asked for a screen that does not exist.</summary>
-    public const string ErrorItemScreenMissing = "screen_missing";
-
+    /// <summary>The host takes a signed code, so one with its highest bit set arrives negative.</summary>
     public void LogError(uint errorCode, string message) =>
-        nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.logError, new { errorCode, message });
+        nativeInterfaceOutput.SendEvent(NativeInterfaceOutput.logError, new { errorCode = unchecked((int)errorCode), message });
 
     public void LogErrorItem(string errorName, params IReadOnlyList<object?> items) =>
         nativeInterfaceOutput.SendEvent(NativeEventSystemEventLog.MakeErrorItem(errorName, items));

@@ -18,6 +18,27 @@ public sealed class MetricsValueDefinition<T>(string name) : IEventValueDefiniti
     }
 }
 
+/// <summary>A function of the context, called each time an event needs its value.</summary>
+public sealed class FuncMetricsEventValueDefinition<T>(string name) : IEventValueDefinition<T>
+{
+    public string Name => name;
+
+    public bool TryGetValue(IMetricsContextGetter context, out T? value)
+    {
+        value = context.TryGetValue<Func<T>>(name, out var measure) && measure is not null ? measure() : default;
+        return true;
+    }
+}
+
+public sealed class ImmediateEventValueDefinition<T>(T constant) : IEventValueDefinition<T>
+{
+    public bool TryGetValue(IMetricsContextGetter context, out T? value)
+    {
+        value = constant;
+        return true;
+    }
+}
+
 /// <summary>Values made from others each time an event is.</summary>
 public static class EventValueDefinitionExtensions
 {
@@ -36,6 +57,53 @@ public static class EventValueDefinitionExtensions
     /// <summary>There only when the value passes.</summary>
     public static IEventValueDefinition<T> Where<T>(this IEventValueDefinition<T> input, Func<T?, bool> predicate) =>
         new Computed<T>((IMetricsContextGetter context, out T? value) => input.TryGetValue(context, out value) && predicate(value));
+
+    /// <summary>There when all inputs are; those behind an absent one are not read.</summary>
+    public static IEventValueDefinition<TOutput> CombineLatest<T1, T2, TOutput>(
+        this IEventValueDefinition<T1> first,
+        IEventValueDefinition<T2> second,
+        Func<T1?, T2?, TOutput> selector
+    ) =>
+        new Computed<TOutput>(
+            (IMetricsContextGetter context, out TOutput? value) =>
+            {
+                value = default;
+                if (!first.TryGetValue(context, out var one) || !second.TryGetValue(context, out var other))
+                    return false;
+                value = selector(one, other);
+                return true;
+            }
+        );
+
+    public static IEventValueDefinition<TOutput> CombineLatest<T1, T2, T3, TOutput>(
+        this IEventValueDefinition<T1> first,
+        IEventValueDefinition<T2> second,
+        IEventValueDefinition<T3> third,
+        Func<T1?, T2?, T3?, TOutput> selector
+    ) => first.CombineLatest(second, static (a, b) => (a, b)).CombineLatest(third, (pair, c) => selector(pair.a, pair.b, c));
+
+    public static IEventValueDefinition<TOutput> CombineLatest<T1, T2, T3, T4, TOutput>(
+        this IEventValueDefinition<T1> first,
+        IEventValueDefinition<T2> second,
+        IEventValueDefinition<T3> third,
+        IEventValueDefinition<T4> fourth,
+        Func<T1?, T2?, T3?, T4?, TOutput> selector
+    ) =>
+        first.CombineLatest(second, third, static (a, b, c) => (a, b, c)).CombineLatest(fourth, (three, d) => selector(three.a, three.b, three.c, d));
+
+    public static IEventValueDefinition<T> Or<T>(this IEventValueDefinition<T> input, IEventValueDefinition<T> fallback) =>
+        new Computed<T>(
+            (IMetricsContextGetter context, out T? value) => input.TryGetValue(context, out value) || fallback.TryGetValue(context, out value)
+        );
+
+    public static IEventValueDefinition<T> OrValue<T>(this IEventValueDefinition<T> input, T fallback) =>
+        input.Or(new ImmediateEventValueDefinition<T>(fallback));
+
+    public static IEventValueDefinition<T> NotNull<T>(this IEventValueDefinition<T> input) => input.Where(static value => value is not null);
+
+    public static IEventValueDefinition<bool> NotFalse(this IEventValueDefinition<bool> input) => input.Where(static value => value);
+
+    public static IEventValueDefinition<float> NotZero(this IEventValueDefinition<float> input) => input.Where(static value => value != 0);
 
     public static IEventValueDefinition<int> NotZero(this IEventValueDefinition<int> input) => input.Where(static value => value != 0);
 

@@ -57,9 +57,18 @@ public sealed class MetricsContextScope(IMetricsContextSetter context) : IMetric
         return true;
     }
 
-    public bool RemoveValue(string key) => _keys.Remove(key) && context.RemoveValue(key);
+    /// <summary>Only what was written through this scope.</summary>
+    public bool RemoveValue(string key)
+    {
+        if (!_keys.Remove(key))
+            return false;
+        context.RemoveValue(key);
+        return true;
+    }
 
-    public void Dispose()
+    public void Dispose() => Clear();
+
+    public void Clear()
     {
         foreach (var key in _keys)
             context.RemoveValue(key);
@@ -71,6 +80,12 @@ public static class MetricsContextExtensions
 {
     public static bool SetValue<T>(this IMetricsContextSetter context, MetricsValueDefinition<T> definition, T value) =>
         context.SetValue(definition.Name, value);
+
+    public static bool SetValue<T>(this IMetricsContextSetter context, FuncMetricsEventValueDefinition<T> definition, Func<T> measure) =>
+        context.SetValue(definition.Name, measure);
+
+    public static bool RemoveValue<T>(this IMetricsContextSetter context, MetricsValueDefinition<T> definition) =>
+        context.RemoveValue(definition.Name);
 
     public static MetricsContextScope CreateScope(this IMetricsContextSetter context) => new(context);
 }

@@ -29,5 +29,26 @@ public static class NativeEventSystemEventLog
             }
         );
 
+    public static Dictionary<string, object?> MakeGiftLoadError(int giftId, GiftLoadErrorType type, bool isViewer, string error) =>
+        NativeEventOutput.MakeSystemEventLog(
+            "gift_load_error",
+            new Dictionary<string, object?>
+            {
+                ["gift_id"] = EventArguments.Text(giftId),
+                ["type"] = type.ToString(),
+                ["is_viewer"] = isViewer ? "1" : "0",
+                ["error"] = Cut(error),
+            }
+        );
+
     private static string Cut(string text) => text.Length > MaxLength ? text[..MaxLength] : text;
+}
+
+/// <summary>The step at which a gift failed; the name travels.</summary>
+public enum GiftLoadErrorType
+{
+    Unknown,
+    Load,
+    Spawn,
+    Sync,
 }

@@ -1,4 +1,5 @@
 using System.Text.Json;
+using System.Text.Json.Nodes;
 using System.Text.Json.Serialization;
 
 namespace Tesmira.Core;
@@ -6,8 +7,6 @@ namespace Tesmira.Core;
 /// <summary>What the host hands over: who is signed in, where the servers are, what to open.</summary>
 public sealed class AppData
 {
-    private static readonly JsonSerializerOptions Format = new() { RespectNullableAnnotations = false };
-
     public NativeSession Session { get; set; } = new();
     public NativeConfiguration Configuration { get; set; } = new();
     public NativeState NativeState { get; set; } = new();
@@ -17,17 +16,21 @@ public sealed class AppData
     /// <summary>Switches of the server, each as text.</summary>
     public Dictionary<string, string> RemoteConfig { get; set; } = [];
 
-    /// <summary>Reads the host's document. Missing keys and sections keep their defaults, unknown ones are passed over.</summary>
+    /// <summary>Reads the host's document. Keys and sections that are missing or null keep their defaults, unknown ones are passed over.</summary>
     public static AppData Parse(string json)
     {
-        var data = JsonSerializer.Deserialize<AppData>(json, Format) ?? new AppData();
-        data.Session ??= new NativeSession();
-        data.Configuration ??= new NativeConfiguration();
-        data.NativeState ??= new NativeState();
-        data.LaunchOption ??= new LaunchOption();
-        data.ExperimentalSettings ??= new ExperimentalSettings();
-        data.RemoteConfig ??= [];
-        return data;
+        var document = JsonNode.Parse(json)?.AsObject() ?? [];
+        Remove(document, static value => value is null);
+        foreach (var (name, section) in document)
+            if (section is JsonObject members)
+                Remove(members, value => value is null || (name == nameof(RemoteConfig) && value.GetValueKind() != JsonValueKind.String));
+        return document.Deserialize<AppData>()!;
+    }
+
+    private static void Remove(JsonObject members, Func<JsonNode?, bool> isUnwanted)
+    {
+        foreach (var (key, _) in members.Where(member => isUnwanted(member.Value)).ToArray())
+            members.Remove(key);
     }
 }
 
@@ -47,6 +50,9 @@ public sealed class NativeConfiguration
 {
     public bool IsDebug { get; set; }
     public DeploymentTarget Environment { get; set; }
+
+    /// <summary>Where the servers lie when the host runs them itself, ending with "/"; it holds in every environment.</summary>
+    public string ServerUrl { get; set; } = "";
 
     /// <summary>In development, the gateway to use instead.</summary>
     public string DebugAppGatewayServerUrl { get; set; } = "";

@@ -1,3 +1,5 @@
+using System.Text.Json;
+
 namespace Tesmira.Core;
 
 public interface IAppPumloIdHolder
@@ -21,11 +23,14 @@ public interface IAppDataHolder
 /// <summary>The host's data as it was read last.</summary>
 public sealed class AppDataHolder : IAppDataHolder, IAppPumloIdHolder
 {
+    private const string Masked = "***";
+
     private readonly ReactiveProperty<NativeState> _nativeState;
     private readonly ReactiveProperty<ExperimentalSettings> _experimentalSettings;
     private readonly ReactiveProperty<RemoteConfig> _remoteConfig;
     private readonly Subject<Unit> _onUpdated = new();
     private IAppDataAdapter _adapter;
+    private LaunchOption? _nextLaunchOption;
 
     public AppDataHolder(IAppDataAdapter adapter, IConfiguration configuration)
     {
@@ -63,6 +68,33 @@ public sealed class AppDataHolder : IAppDataHolder, IAppPumloIdHolder
         _experimentalSettings.OnNext(adapter.ExperimentalSettings);
         _remoteConfig.OnNext(adapter.RemoteConfig);
         _onUpdated.OnNext(Unit.Default);
+    }
+
+    public void SetNextLaunchOptionForDebug(LaunchOption option) => _nextLaunchOption = option;
+
+    public void ApplyLaunchOptionForDebug() => (LaunchOption, _nextLaunchOption) = (_nextLaunchOption ?? LaunchOption, null);
+
+    /// <summary>All sections, for a developer to read. The session's secrets are masked.</summary>
+    public override string ToString()
+    {
+        var session = new NativeSession
+        {
+            SessionId = Masked,
+            SessionToken = Masked,
+            PumloId = PumloId,
+            Xuid = Xuid,
+            DeviceKey = Masked,
+        };
+        (string Name, object Record)[] records =
+        [
+            ("Session", session),
+            ("NativeConfiguration", NativeConfiguration),
+            ("NativeState", State),
+            ("LaunchOption", LaunchOption),
+            ("ExperimentalSettings", _adapter.ExperimentalSettings),
+        ];
+        return string.Concat(records.Select(section => $"[{section.Name}]\n{JsonSerializer.Serialize(section.Record)}\n\n"))
+            + $"[RemoteConfig]\n{_adapter.RemoteConfig}\n\n";
     }
 }
 

@@ -1,74 +1,67 @@
 namespace Tesmira.Core;
 
-/// <summary>An environment whose servers all lie below one address.</summary>
-public abstract class ConfigurationBase(string server) : IConfiguration
+/// <summary>An environment whose servers all lie below one address: its own, or the one at which the host runs them.</summary>
+public abstract class ConfigurationBase(string ownServer) : IConfiguration
 {
-    /// <summary>Where all servers lie; ends with "/".</summary>
-    protected string Server { get; set; } = server;
+    protected const string DevelopmentServer = "https://dev.tesmira.example/";
 
     public virtual bool DebugMode => true;
     public string Version => LibraryVersion.Read();
     public StreamingType StreamingType => StreamingType.Public;
     public virtual DeploymentTarget Env => DeploymentTarget.Development;
     public virtual string AppGatewayServerUrl => Server + "gateway/";
-    public string UserServerUrl => Server + "users/";
-    public string StorageServerUrl => Server + "storage/";
-    public string StorageOriginServerUrl => Server + "origin/";
+    public virtual string UserServerUrl => Server + "users/";
+    public virtual string StorageServerUrl => Server + "pumlo-lab-assets/";
+    public virtual string StorageOriginServerUrl => Server + "pumlo-lab-public-origin/";
     public string ShareUrl => Server + "viewer/";
-    public string CdnUrlPrefix => StorageServerUrl;
+    public virtual string CdnUrlPrefix => StorageServerUrl;
     public string ImageServerUrlPrefix => Server + "images/";
     public string FendleServerUrl => Server + "games/";
     public string GachaOddsUrlPrefix => Server + "gacha_odds/";
     public string FurnitureGachaOddsUrlPrefix => Server + "furniture_gacha_odds/";
     public virtual string AssetBundleVersion => "";
-    public virtual string HttpHeaderDestination => "";
+    public virtual string HttpHeaderDestination => Host.HttpHeaderDestination;
 
-    public virtual void SetConfiguration(NativeConfiguration configuration) { }
-}
+    /// <summary>What the host said last.</summary>
+    protected NativeConfiguration Host { get; private set; } = new();
 
-/// <summary>Development. The host may name another gateway; all other servers are then its neighbours.</summary>
-public sealed class ConfigurationLabo() : ConfigurationBase("https://dev.tesmira.example/")
-{
-    private bool _isDebug = true;
-    private string? _gateway;
-    private string _assetBundleVersion = "";
-    private string _httpHeaderDestination = "";
+    protected string Server => Or(Host.ServerUrl, ownServer);
 
-    /// <summary>On a desktop this is where users live, so the host says whether errors show their details.</summary>
-    public override bool DebugMode => _isDebug;
-    public override string AppGatewayServerUrl => _gateway ?? base.AppGatewayServerUrl;
-    public override string AssetBundleVersion => _assetBundleVersion;
-    public override string HttpHeaderDestination => _httpHeaderDestination;
-
-    public override void SetConfiguration(NativeConfiguration configuration)
-    {
-        _isDebug = configuration.IsDebug;
-        if (configuration.DebugAppGatewayServerUrl is { Length: > 0 } gateway)
+    /// <summary>What the host leaves empty stays as it was.</summary>
+    public void SetConfiguration(NativeConfiguration configuration) =>
+        Host = new NativeConfiguration
         {
-            _gateway = gateway;
-            Server = new Uri(gateway).GetLeftPart(UriPartial.Authority) + "/";
-        }
-        if (configuration.DebugAssetBundleVersion is { Length: > 0 } version)
-            _assetBundleVersion = version;
-        if (configuration.HttpHeaderDestination is { Length: > 0 } destination)
-            _httpHeaderDestination = destination;
-    }
+            ServerUrl = Or(configuration.ServerUrl, Host.ServerUrl),
+            DebugAppGatewayServerUrl = Or(configuration.DebugAppGatewayServerUrl, Host.DebugAppGatewayServerUrl),
+            DebugAssetBundleVersion = Or(configuration.DebugAssetBundleVersion, Host.DebugAssetBundleVersion),
+            HttpHeaderDestination = Or(configuration.HttpHeaderDestination, Host.HttpHeaderDestination),
+        };
+
+    protected static string Or(string wanted, string fallback) => wanted != "" ? wanted : fallback;
 }
 
-/// <summary>Quality assurance. Features treat it like development.</summary>
-public sealed class ConfigurationQA() : ConfigurationBase("https://qa.tesmira.example/");
-
-public sealed class ConfigurationProduction() : ConfigurationBase("https://www.tesmira.example/")
+/// <summary>Development. The host may name another gateway and other content.</summary>
+public sealed class ConfigurationLabo() : ConfigurationBase(DevelopmentServer)
 {
-    private string _httpHeaderDestination = "";
+    public override string AppGatewayServerUrl => Or(Host.DebugAppGatewayServerUrl, base.AppGatewayServerUrl);
+    public override string AssetBundleVersion => Host.DebugAssetBundleVersion;
+}
 
+/// <summary>Quality assurance: development with a gateway and users of its own.</summary>
+public sealed class ConfigurationQA() : ConfigurationBase(DevelopmentServer)
+{
+    public override string AppGatewayServerUrl => QAServer + "gateway/";
+    public override string UserServerUrl => QAServer + "users/";
+    public override string HttpHeaderDestination => "";
+
+    private string QAServer => Or(Host.ServerUrl, "https://qa.tesmira.example/");
+}
+
+public sealed class ConfigurationProduction() : ConfigurationBase(ConfigurationCdn.ProductionServer)
+{
     public override bool DebugMode => false;
     public override DeploymentTarget Env => DeploymentTarget.Production;
-    public override string HttpHeaderDestination => _httpHeaderDestination;
-
-    public override void SetConfiguration(NativeConfiguration configuration)
-    {
-        if (configuration.HttpHeaderDestination is { Length: > 0 } destination)
-            _httpHeaderDestination = destination;
-    }
+    public override string StorageServerUrl => Server + "tesmira-assets/";
+    public override string StorageOriginServerUrl => Server + "origin/";
+    public override string CdnUrlPrefix => StorageOriginServerUrl;
 }

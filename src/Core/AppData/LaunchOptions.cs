@@ -6,12 +6,16 @@ namespace Tesmira.Core;
 public static class AssetClearCacheLaunchOption
 {
     public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "AssetClearCache";
+
+    public static LaunchOption MakeLaunchOptionForDebug() => new() { Type = "AssetClearCache" };
 }
 
 /// <summary>Downloads all that there is, not only what the start needs.</summary>
 public static class AssetDownloadAllLaunchOption
 {
     public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "AssetDownloadAll";
+
+    public static LaunchOption MakeLaunchOptionForDebug() => new() { Type = "AssetDownloadAll" };
 }
 
 public static class AvatarCameraLaunchOption
@@ -51,6 +55,31 @@ public static class ClosetLaunchOption
 public static class ClusterExporterLaunchOption
 {
     public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "ClusterExporter";
+}
+
+/// <summary>Goes live at once, with a game.</summary>
+public static class DirectPlayLiveGameLaunchOption
+{
+    public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "DirectPlayLiveGame";
+}
+
+/// <summary>Goes live at once, with whoever wants to be a guest.</summary>
+public static class DirectRandomCollabLiveLaunchOption
+{
+    public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "DirectRandomCollabLive";
+}
+
+/// <summary>Both ways to go live without the preparation.</summary>
+public static class DirectStartLiveLaunchOptions
+{
+    public static bool MatchType(LaunchOption launchOption) =>
+        DirectPlayLiveGameLaunchOption.MatchType(launchOption) || DirectRandomCollabLiveLaunchOption.MatchType(launchOption);
+
+    /// <summary>Where in the host the user began the live; empty for other options.</summary>
+    public static string GetLiveFromLabel(LaunchOption option) =>
+        DirectPlayLiveGameLaunchOption.MatchType(option) ? "live_list_game"
+        : DirectRandomCollabLiveLaunchOption.MatchType(option) ? "live_list_collab"
+        : "";
 }
 
 public static class FormSubmissionLaunchOption

@@ -24,7 +24,8 @@ public sealed class RemoteConfig
 
         string? Text(string key) => texts.GetValueOrDefault(key);
         bool Flag(string key, bool fallback) => bool.TryParse(Text(key), out var flag) ? flag : fallback;
-        DateTime? Date(string key) => DateTime.TryParse(Text(key), CultureInfo.InvariantCulture, out var date) ? date : null;
+        DateTime? Date(string key) =>
+            DateTime.TryParse(Text(key), CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal, out var date) ? date : null;
     }
 
     public bool AvailableYouTubeButton { get; }
@@ -35,4 +36,12 @@ public sealed class RemoteConfig
     public bool AvailableWorldWebView { get; }
     public bool AvailableNewCollabAngleForView { get; }
     public bool AvailablePerformanceMonitoringLog { get; }
+
+    public override string ToString() =>
+        string.Concat(
+            GetType()
+                .GetProperties()
+                .Where(property => property.Name != nameof(HandTrackingFeatureFlag))
+                .Select(property => $"{property.Name}:{property.GetValue(this)}\n")
+        );
 }

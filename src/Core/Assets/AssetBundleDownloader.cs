@@ -6,11 +6,14 @@ public sealed class AssetBundleDownloader(IHttpClient httpClient, EventTracker e
     private CancellationTokenSource? _cts;
     private Task _running = Task.CompletedTask;
 
+    public void UseList(string bundleListUrl) => App.Bundles.Source = BundleListAddress.Read(bundleListUrl);
+
     public bool ShouldUpdate(string bundleListUrl, IReadOnlyList<string>? filterNames)
     {
         var source = BundleListAddress.Read(bundleListUrl);
-        App.Bundles.Source = source;
-        return App.Bundles.List is not { } list || list.Version != source.Version || App.Bundles.Missing(NamesIn(list, filterNames)).Count > 0;
+        return App.Bundles.StoredList(source.Identity) is not { } list
+            || list.Version != source.Version
+            || App.Bundles.Missing(NamesIn(list, filterNames)).Count > 0;
     }
 
     public async Task<bool> StartAsync(
@@ -25,7 +28,7 @@ public sealed class AssetBundleDownloader(IHttpClient httpClient, EventTracker e
         using var either = CancellationTokenSource.CreateLinkedTokenSource(token, cancellationToken);
         await _running.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
         either.Token.ThrowIfCancellationRequested();
-        App.Bundles.Source = BundleListAddress.Read(bundleListUrl);
+        UseList(bundleListUrl);
         var run = new BundleUpdate(httpClient, eventTracker, bundleListUrl, viewDelegate, confirmThresholdBytes, filterNames).RunAsync(either.Token);
         _running = run;
         return await run;

@@ -7,6 +7,8 @@ internal static class AssetInstaller
     {
         container.Bind<AssetBundleApi>().Transient();
         container.Bind<AssetRepository>().Transient();
+        container.Bind<AssetBundleMemoryUnLoader>().Transient();
+        container.Bind<IMyResourceLoader>().To<MyResourceLoader>().Single();
         container.Bind<IAssetDownloader>().To<AssetBundleDownloader>().Single();
     }
 }

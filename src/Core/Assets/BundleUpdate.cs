@@ -96,7 +96,7 @@ internal sealed class BundleUpdate(
         _totalSize = Math.Max(_totalSize, size);
         var sizes = missing.ToDictionary(bundle => bundle.Name, bundle => (bundle.Size, Arrived: 0.0));
         var arrived = (double)(_totalSize - size);
-        var download = App.Bundles.DownloadAsync(missing, MostAtOnce, new Report<BundleProgress>(Count), cancel);
+        var download = App.Bundles.DownloadAsync(missing, MostAtOnce, new ImmediateProgress<BundleProgress>(Count), cancel);
         try
         {
             await download;
@@ -125,16 +125,10 @@ internal sealed class BundleUpdate(
         }
     }
 
-    private static string StatusOf(bool inMaintenance, bool refused) => $"inMaintenance:{inMaintenance} isAuthFailed:{refused}";
+    internal static string StatusOf(bool inMaintenance, bool refused) => $"inMaintenance:{inMaintenance} isAuthFailed:{refused}";
 
     private sealed class PreDownloadList
     {
         public string[]? BundleNames { get; set; }
-    }
-
-    /// <summary>Tells at once, not in a later frame as the usual one does.</summary>
-    private sealed class Report<T>(Action<T> take) : IProgress<T>
-    {
-        void IProgress<T>.Report(T value) => take(value);
     }
 }

@@ -3,7 +3,10 @@ namespace Tesmira.Core;
 /// <summary>Brings the device up to date with the content server.</summary>
 public interface IAssetDownloader
 {
-    /// <summary>Takes all bundles from this list from now on; tells whether something is to be fetched before the first window.</summary>
+    /// <summary>Takes all bundles from this list from now on.</summary>
+    void UseList(string bundleListUrl);
+
+    /// <summary>Whether the device lacks this list, or one of its bundles that a broken download left out.</summary>
     /// <param name="filterNames">Only bundles with one of these in their names count; null for all.</param>
     bool ShouldUpdate(string bundleListUrl, IReadOnlyList<string>? filterNames);
 

@@ -26,3 +26,15 @@ public sealed class MyResourceLoader : IMyResourceLoader
         return Disposable.Create(() => _customResourceLoaders.Remove(customResourceLoader));
     }
 }
+
+public static class MyResourceLoaderExtensions
+{
+    /// <summary>The asset, or null when there is none.</summary>
+    public static async Task<T?> LoadAssetBundleAsync<T>(
+        this IMyResourceLoader resourceLoader,
+        string path,
+        AssetBundleMemoryUnLoader unLoader,
+        CancellationToken cancellationToken
+    )
+        where T : EngineObject => (await resourceLoader.TryLoadAssetBundleAsync<T>(path, unLoader, cancellationToken)).Asset;
+}

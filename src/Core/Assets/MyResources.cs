@@ -11,6 +11,8 @@ public static class MyResources
     /// <summary>What the path of every bundled asset begins with.</summary>
     public const string Root = "Assets/Tesmira/AssetBundle/";
 
+    private const string BuiltInImages = "Tesmira/Images/";
+
     private static readonly AppLocal<Loading> Here = new(() => new Loading());
 
     /// <summary>For what stays in memory as long as the app runs.</summary>
@@ -34,6 +36,14 @@ public static class MyResources
                 .Where(path => path.StartsWith(folder, StringComparison.Ordinal) && path.EndsWith(extension, StringComparison.Ordinal))
                 ?? [],
         ];
+
+    public static Task<AudioClip?> LoadAudioClipAsync(string path, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
+        LoadAssetBundleAsync<AudioClip>(path, unLoader, cancellationToken);
+
+    /// <summary>A picture that is built in, or null.</summary>
+    public static Sprite? LoadResourcesSprite(string path) => App.Assets.Load<Sprite>(BuiltInImages + path);
+
+    public static Texture? LoadResourcesTexture2D(string path) => App.Assets.Load<Texture>(BuiltInImages + path);
 
     /// <summary>The asset, or null when there is none.</summary>
     public static async Task<T?> LoadAssetBundleAsync<T>(string path, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
@@ -117,10 +127,7 @@ public static class MyResources
 
     private static void Report(AssetLoadException error)
     {
-        var status =
-            error.InMaintenance ? "maintenance"
-            : error.Refused ? "refused"
-            : "";
+        var status = BundleUpdate.StatusOf(error.InMaintenance, error.Refused);
         Here.Value.EventTracker?.LogErrorItem(
             EventTracker.ErrorItemAssetDownloadFailed,
             Path.GetFileName(error.AssetName),

@@ -1,20 +1,31 @@
 namespace Tesmira.Core;
 
-/// <summary>Lets the back key do what a button does.</summary>
+/// <summary>Lets the back key do what a button does: once, shortly after it was let go, so that a hasty double press is one.</summary>
 public static class BackKeyHelper
 {
+    private static readonly TimeSpan Quiet = TimeSpan.FromMilliseconds(250);
+
     /// <summary>In a field the key takes back what was typed, and no more.</summary>
     private static Observable<Unit> Presses =>
-        App.Input.Keys.Where(static press => press is { Key: Key.Escape, Repeated: false } && !App.Ui.TookKey).AsUnitObservable();
+        App
+            .Input.Keys.Where(static press => press is { Key: Key.Escape, Repeated: false } && !App.Ui.TookKey)
+            .Select(static _ => App.Frame.Each(Stage.Update).TakeWhile(static _ => App.Input.IsHeld(Key.Escape)).Prepend(Unit.Default))
+            .Switch()
+            .Debounce(Quiet);
 
-    /// <summary>For a window: rests while a dialog is open, while the button cannot be used, and when the condition says so.</summary>
-    public static IDisposable Subscribe(Button button, Action onBack, Func<bool>? condition = null) =>
-        PressesFor(button).Where(_ => condition is null || condition()).Subscribe(_ => onBack()).AddTo(button);
+    /// <summary>For a window: rests while a dialog is open and while the button cannot be used.</summary>
+    public static IDisposable Subscribe(Button button, Action onNext) => Subscribe(button, static () => true, onNext);
 
-    /// <summary>The same presses, without a condition.</summary>
+    public static IDisposable Subscribe(Button button, Func<bool> condition, Action onNext) =>
+        PressesFor(button).Where(_ => condition()).Subscribe(_ => onNext()).AddTo(button);
+
+    /// <summary>The same presses as a stream.</summary>
     public static Observable<Unit> PressesFor(Button button) => Presses.Where(_ => !ScreenTouchBlock.IsAnyOpen && button.CanInteract);
 
     /// <summary>For a dialog, which lies over everything.</summary>
-    public static IDisposable SubscribeForDialog(Button button, Action onBack) =>
-        Presses.Where(_ => button.CanInteract).Subscribe(_ => onBack()).AddTo(button);
+    public static IDisposable SubscribeForDialog(Button button, Action onNext) =>
+        Presses.Where(_ => button.CanInteract).Subscribe(_ => onNext()).AddTo(button);
+
+    /// <summary>Every press, whatever is open.</summary>
+    public static IDisposable SubscribeForTutorial(Action onNext) => Presses.Subscribe(_ => onNext());
 }

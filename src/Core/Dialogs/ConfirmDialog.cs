@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 /// <summary>Which button of a question leads on.</summary>
 public enum ButtonHighlight
 {
-    /// <summary>As the template has it.</summary>
+    /// <summary>Both answers are as good.</summary>
     None,
 
     /// <summary>The way back, when the other answer destroys something.</summary>
@@ -24,33 +24,33 @@ public class ConfirmDialog : BaseDialog
     private readonly Button _cancelButton;
 
     /// <summary>Names the buttons; without a text the way back is called "cancel".</summary>
-    public void SetupButton(string okText, string cancelText = "", ButtonHighlight highlight = ButtonHighlight.Right)
+    public void SetupButton(string okText, string? cancelText = "", ButtonHighlight highlight = ButtonHighlight.Right)
     {
         LabelOf(_okButton).Text = okText;
-        LabelOf(_cancelButton).Text = cancelText == "" ? Localizer.GetString(Label.CommonCancel) : cancelText;
-        if (highlight == ButtonHighlight.Left)
-            ExchangeColors(_cancelButton, _okButton);
+        LabelOf(_cancelButton).Text = string.IsNullOrEmpty(cancelText) ? Localizer.GetString(Label.CommonCancel) : cancelText;
+        if (highlight == ButtonHighlight.Right)
+            return;
+        // In the template the OK button is the lit one.
+        foreach (var (ok, cancel) in GraphicsOf(_okButton).Zip(GraphicsOf(_cancelButton)))
+            (ok.Color, cancel.Color) = (cancel.Color, highlight == ButtonHighlight.Left ? ok.Color : cancel.Color);
+    }
+
+    /// <summary>While another dialog of the class is open, this one is dropped and neither callback runs.</summary>
+    public void ShowDialog(string message, Action? okCallback, Action? cancelCallback = null, bool forbidClose = false)
+    {
+        if (!ShouldShow())
+            return;
+        _text.Text = message;
+        SetupButtonEvent(_okButton, okCallback, forbidClose);
+        SetupButtonEvent(_cancelButton, cancelCallback, forbidClose);
+        Show();
     }
 
     /// <summary>True for OK, false for the way back.</summary>
-    public Task<bool> ShowDialogAsync(string message, bool forbidClose, CancellationToken cancellationToken)
-    {
-        _text.Text = message;
-        return AskAsync<bool>(
-            answer =>
-            {
-                SetupButtonEvent(_okButton, () => answer(true), forbidClose);
-                SetupButtonEvent(_cancelButton, () => answer(false), forbidClose);
-            },
-            cancellationToken
-        );
-    }
+    public Task<bool> ShowDialogAsync(string message, bool forbidClose, CancellationToken cancellationToken) =>
+        AskAsync<bool>(answer => ShowDialog(message, () => answer(true), () => answer(false), forbidClose), cancellationToken);
 
-    private static void ExchangeColors(Button first, Button second)
-    {
-        foreach (var (one, other) in first.Owner.GetAllBelow<Graphic>(inactiveToo: true).Zip(second.Owner.GetAllBelow<Graphic>(inactiveToo: true)))
-            (one.Color, other.Color) = (other.Color, one.Color);
-    }
+    private static Found<Graphic> GraphicsOf(Button button) => button.Owner.GetAllBelow<Graphic>(inactiveToo: true);
 
     private static TextGraphic LabelOf(Button button) => button.Owner.GetBelow<TextGraphic>(inactiveToo: true)!;
 
@@ -62,6 +62,12 @@ public sealed class SubTextDialog : ConfirmDialog
 {
     [Authored]
     private readonly TextGraphic _subText;
+
+    public void ShowDialog(string message, string subText, Action? okCallback, Action? cancelCallback = null, bool forbidClose = false)
+    {
+        _subText.Text = subText;
+        ShowDialog(message, okCallback, cancelCallback, forbidClose);
+    }
 
     public Task<bool> ShowDialogAsync(string message, string subText, bool forbidClose, CancellationToken cancellationToken)
     {

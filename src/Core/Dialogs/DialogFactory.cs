@@ -1,39 +1,110 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// Makes dialogs and lays them over the window. A feature's own dialogs come through extension methods that call
-/// <see cref="Make{TFactory, TDialog}"/>.
+/// Makes dialogs and lays them over the window. The awaited forms first wait until no dialog of the class is open. A feature's own
+/// dialogs come through extension methods that call the generic ones.
 /// </summary>
-public sealed class DialogFactory(Container container, UIManager uiManager)
+public sealed class DialogFactory(Container container, DialogCanvasHolder dialogCanvasHolder, UICounter uiCounter)
 {
-    public ConfirmDialog MakeConfirmDialog() => Make<ConfirmDialog.Factory, ConfirmDialog>();
+    public ConfirmDialog MakeConfirmDialog() => MakeDialog<ConfirmDialog.Factory, ConfirmDialog>();
 
-    public SubTextDialog MakeSubTextDialog() => Make<SubTextDialog.Factory, SubTextDialog>();
+    public SubTextDialog MakeSubTextDialog() => MakeDialog<SubTextDialog.Factory, SubTextDialog>();
 
-    public ConfirmWithCheckboxDialog MakeConfirmWithCheckboxDialog() => Make<ConfirmWithCheckboxDialog.Factory, ConfirmWithCheckboxDialog>();
+    public NoticeDialog MakeNoticeDialog() => MakeDialog<NoticeDialog.Factory, NoticeDialog>();
 
-    public NoticeDialog MakeNoticeDialog() => Make<NoticeDialog.Factory, NoticeDialog>();
+    public ImageNoticeDialog MakeImageNoticeDialog() => MakeDialog<ImageNoticeDialog.Factory, ImageNoticeDialog>();
 
-    public NoticeSubTextDialog MakeNoticeSubTextDialog() => Make<NoticeSubTextDialog.Factory, NoticeSubTextDialog>();
+    public Task<ConfirmDialog> MakeConfirmDialogAsync(CancellationToken cancellationToken) =>
+        MakeDialogAsync<ConfirmDialog.Factory, ConfirmDialog>(cancellationToken);
 
-    public ImageNoticeDialog MakeImageNoticeDialog() => Make<ImageNoticeDialog.Factory, ImageNoticeDialog>();
+    public Task<ConfirmWithCheckboxDialog> MakeConfirmWithCheckboxDialogAsync(CancellationToken cancellationToken) =>
+        MakeDialogAsync<ConfirmWithCheckboxDialog.Factory, ConfirmWithCheckboxDialog>(cancellationToken);
 
-    public ImageNoticeSubTextDialog MakeImageNoticeTextDialog() => Make<ImageNoticeSubTextDialog.Factory, ImageNoticeSubTextDialog>();
+    public Task<SubTextDialog> MakeSubTextDialogAsync(CancellationToken cancellationToken) =>
+        MakeDialogAsync<SubTextDialog.Factory, SubTextDialog>(cancellationToken);
 
-    public NoticeWithCheckboxDialog MakeNoticeWithCheckboxDialog() => Make<NoticeWithCheckboxDialog.Factory, NoticeWithCheckboxDialog>();
+    public Task<NoticeDialog> MakeNoticeDialogAsync(CancellationToken cancellationToken) =>
+        MakeDialogAsync<NoticeDialog.Factory, NoticeDialog>(cancellationToken);
 
-    /// <summary>A dialog on a touch block of its own. Both are seen when it is its turn.</summary>
-    public TDialog Make<TFactory, TDialog>()
+    public Task<NoticeSubTextDialog> MakeNoticeSubTextDialogAsync(CancellationToken cancellationToken) =>
+        MakeDialogAsync<NoticeSubTextDialog.Factory, NoticeSubTextDialog>(cancellationToken);
+
+    public Task<NoticeWithCheckboxDialog> MakeNoticeWithCheckboxDialogAsync(CancellationToken cancellationToken) =>
+        MakeDialogAsync<NoticeWithCheckboxDialog.Factory, NoticeWithCheckboxDialog>(cancellationToken);
+
+    public Task<ImageNoticeSubTextDialog> MakeImageNoticeTextDialogAsync(CancellationToken cancellationToken) =>
+        MakeDialogAsync<ImageNoticeSubTextDialog.Factory, ImageNoticeSubTextDialog>(cancellationToken);
+
+    /// <summary>The touch block is there at once; the dialog is seen when it is shown.</summary>
+    public TDialog MakeDialog<TFactory, TDialog>(SceneObject? specificParent = null)
+        where TFactory : Factory<TDialog>
+        where TDialog : BaseDialog
+    {
+        var (dialog, block) = MakeOnBlock<TFactory, TDialog>(specificParent);
+        dialog.Owner.Active = false;
+        dialog.ShowCallback = () =>
+        {
+            if (!block.Owner.Active)
+                block.FadeIn();
+            block.Owner.SiblingIndex = int.MaxValue;
+            dialog.Owner.Active = true;
+        };
+        return dialog;
+    }
+
+    public async Task<TDialog> MakeDialogAsync<TFactory, TDialog>(CancellationToken cancellationToken, SceneObject? specificParent = null)
+        where TFactory : Factory<TDialog>
+        where TDialog : BaseDialog
+    {
+        while (uiCounter.ContainsUIName(typeof(TDialog).Name))
+            await App.Frame.Next(cancellationToken);
+        return MakeDialog<TFactory, TDialog>(specificParent);
+    }
+
+    /// <summary>A dialog that is there at once and dims nothing behind it.</summary>
+    public TDialog MakeDialogThroughTapForViewer<TFactory, TDialog>(SceneObject? specificParent = null)
+        where TFactory : Factory<TDialog>
+        where TDialog : BaseDialog
+    {
+        var (dialog, block) = MakeOnBlock<TFactory, TDialog>(specificParent);
+        block.MakeClear();
+        dialog.ShowCallback = () => block.Owner.Active = true;
+        return dialog;
+    }
+
+    /// <summary>The same, alone on its canvas: what lay there is hidden until the dialog closes.</summary>
+    public TDialog MakeResultDialog<TFactory, TDialog>(SceneObject? canvas)
+        where TFactory : Factory<TDialog>
+        where TDialog : BaseDialog
+    {
+        var parent = dialogCanvasHolder.GetCanvas(canvas);
+        var hidden = parent.Children.Where(child => child.Active).Select(child => child.Get<CanvasGroup>()).OfType<CanvasGroup>().ToArray();
+        SetAlpha(0);
+        var dialog = MakeDialogThroughTapForViewer<TFactory, TDialog>(parent);
+        dialog.CloseAction = () => SetAlpha(1);
+        return dialog;
+
+        void SetAlpha(float alpha)
+        {
+            foreach (var group in hidden)
+                if (group != null)
+                    group.Alpha = alpha;
+        }
+    }
+
+    private (TDialog Dialog, ScreenTouchBlock Block) MakeOnBlock<TFactory, TDialog>(SceneObject? specificParent)
         where TFactory : Factory<TDialog>
         where TDialog : BaseDialog
     {
         var block = container.Resolve<ScreenTouchBlock.Factory>().Create();
-        block.Owner.Active = false;
-        block.Owner.SetParent(uiManager.MiddleCanvas, Keep.Local);
+        block.Owner.SetParent(dialogCanvasHolder.GetCanvas(specificParent), Keep.Local);
+        block.FadeIn();
         var dialog = container.Resolve<TFactory>().Create();
-        dialog.Owner.Active = false;
         dialog.Owner.SetParent(block.Owner, Keep.Local);
-        dialog.LieOn(block);
-        return dialog;
+        dialog.Block = block;
+        dialog.CloseAnimationStart = block.FadeOut;
+        dialog.CloseActionFinish = block.Destroy;
+        dialog.Owner.Destroyed.Subscribe(_ => block.Destroy()).AddTo(block);
+        return (dialog, block);
     }
 }

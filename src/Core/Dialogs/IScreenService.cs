@@ -13,11 +13,26 @@ public enum DialogType
     FurnitureGachaResult,
 }
 
+/// <summary>States of a window that count as a screen of their own. The name travels.</summary>
+public enum ParticularScreenType
+{
+    None,
+    LiveGacha,
+    LiveFurnitureGachaItemList,
+    StreamingSettings,
+    MyProfileIconConfirm,
+    AvatarCameraShoot,
+    EmotePromotion,
+}
+
 /// <summary>Keeps the host informed of what the user sees.</summary>
 public interface IScreenService
 {
     /// <summary>What the host was told last.</summary>
     string CurrentScreenName { get; }
+
+    /// <summary>Counts as the screen, in place of the window, until the stream emits for the first time.</summary>
+    void SetCurrentParticularScreen<T>(ParticularScreenType screenType, Observable<T> onFinish);
 
     /// <summary>A dialog counts as the screen until it emits for the first time.</summary>
     void SetDialog(DialogType dialogType, Observable<Unit> onFinish);

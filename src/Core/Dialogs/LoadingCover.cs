@@ -6,13 +6,21 @@ namespace Tesmira.Core;
 public sealed class LoadingCover(Container container, UIManager uiManager)
 {
     private SceneObject? _cover;
+    private SceneObject? _parent;
     private bool _isWanted;
     private bool _isSuspended;
     private bool _takesTouches;
 
     public bool IsShown => _isWanted && !_isSuspended;
 
-    public void Show() => SetShowStatus(true);
+    public void Show() => Show(null);
+
+    /// <param name="specificParent">Where the cover lies, if it has to be made; null is the overlay canvas.</param>
+    public void Show(SceneObject? specificParent)
+    {
+        _parent = specificParent;
+        SetShowStatus(true);
+    }
 
     public void Hide() => SetShowStatus(false);
 
@@ -49,7 +57,10 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
     {
         (_isWanted, _isSuspended) = (isWanted, isSuspended);
         if (_cover == null && IsShown)
-            _cover = container.Instantiate(App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/LoadingCover")!, uiManager.OverlayCanvas);
+            _cover = container.Instantiate(
+                App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/LoadingCover")!,
+                _parent != null ? _parent : uiManager.OverlayCanvas
+            );
         if (_cover == null)
             return;
         _cover.Active = IsShown;

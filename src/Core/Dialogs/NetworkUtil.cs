@@ -3,10 +3,12 @@ namespace Tesmira.Core;
 /// <summary>
 /// Repeats a server call until it succeeds. What a server itself refused is never repeated: it is shown, and the failed answer goes back.
 /// </summary>
-public static class NetworkUtil
+public static partial class NetworkUtil
 {
-    /// <summary>Seconds before a call is repeated that nobody sees.</summary>
-    public const float BackgroundRetryDelay = 5;
+    /// <summary>Milliseconds before a call is repeated that nobody sees.</summary>
+    public const int DefaultBackgroundRetryDelay = 5000;
+
+    public const int InfiniteRetryLimit = -1;
 
     private const int FewAttempts = 6;
 
@@ -62,7 +64,7 @@ public static class NetworkUtil
             {
                 if (attempts++ == FewAttempts)
                     return false;
-                await App.Frame.Delay(BackgroundRetryDelay, cancel);
+                await App.Frame.Delay(DefaultBackgroundRetryDelay / 1000f, cancel);
                 return true;
             },
             errorHandler,
@@ -70,13 +72,34 @@ public static class NetworkUtil
         );
     }
 
-    /// <summary>Only logs the failures. With a limit, the one after it is shown; then it gives up or begins to count anew.</summary>
+    /// <summary>Shows each failure in the caller's words.</summary>
+    public static Task<APIResponse<T>> RetryWithMessageAsync<T>(
+        Func<CancellationToken, Task<APIResponse<T>>> factory,
+        Func<PumloError, string> getMessage,
+        IErrorHandler errorHandler,
+        CancellationToken cancellationToken
+    ) =>
+        RetryAsync<T>(
+            async cancel =>
+                await factory(cancel) is var response && response.Ok ? response : new(response.Error with { Message = getMessage(response.Error) }),
+            errorHandler,
+            cancellationToken
+        );
+
+    /// <summary>Only logs the failures, for as long as it takes.</summary>
     public static Task<APIResponse<T>> SilentRetryAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         IErrorHandler errorHandler,
-        CancellationToken cancellationToken,
-        int retryLimit = int.MaxValue,
-        bool giveUpRetry = false
+        CancellationToken cancellationToken
+    ) => SilentRetryAsync(factory, InfiniteRetryLimit, giveUpRetry: false, errorHandler, cancellationToken);
+
+    /// <summary>Only logs the failures. With a limit, the one after it is shown; then it gives up or begins to count anew.</summary>
+    public static Task<APIResponse<T>> SilentRetryAsync<T>(
+        Func<CancellationToken, Task<APIResponse<T>>> factory,
+        int retryLimit,
+        bool giveUpRetry,
+        IErrorHandler errorHandler,
+        CancellationToken cancellationToken
     )
     {
         var retryCount = 0;
@@ -84,7 +107,7 @@ public static class NetworkUtil
             factory,
             async (error, cancel) =>
             {
-                if (retryCount < retryLimit)
+                if (retryLimit == InfiniteRetryLimit || retryCount < retryLimit)
                 {
                     retryCount++;
                     errorHandler.LogError(error);
@@ -93,7 +116,7 @@ public static class NetworkUtil
                     return false;
                 else
                     retryCount = 1;
-                await App.Frame.Delay(BackgroundRetryDelay, cancel);
+                await App.Frame.Delay(DefaultBackgroundRetryDelay / 1000f, cancel);
                 return true;
             },
             errorHandler,

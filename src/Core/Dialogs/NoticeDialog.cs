@@ -15,19 +15,23 @@ public class NoticeDialog : BaseDialog
     [Authored]
     private readonly TextGraphic? _scrollText;
 
-    public Task ShowDialogAsync(string message, string scrollText, bool forbidClose, CancellationToken cancellationToken) =>
-        AskAsync<Unit>(message, scrollText, static () => Unit.Default, forbidClose, cancellationToken);
-
-    private protected Task<T> AskAsync<T>(string message, string scrollText, Func<T> result, bool forbidClose, CancellationToken cancellationToken)
+    /// <summary>While another dialog of the class is open, this one is dropped and the callback does not run.</summary>
+    public void ShowDialog(string message, string? scrollText = "", Action? endCallback = null, bool forbidClose = false)
     {
+        if (!ShouldShow())
+            return;
         _text.Text = message;
         _okButton.Owner.GetBelow<TextGraphic>(inactiveToo: true)!.Text = Localizer.GetString(Label.CommonOk);
         if (_scrollView != null)
-            _scrollView.Active = scrollText != "";
+            _scrollView.Active = !string.IsNullOrEmpty(scrollText);
         if (_scrollText != null)
-            _scrollText.Text = scrollText;
-        return AskAsync<T>(answer => SetupButtonEvent(_okButton, () => answer(result()), forbidClose), cancellationToken);
+            _scrollText.Text = scrollText ?? "";
+        SetupButtonEvent(_okButton, endCallback, forbidClose);
+        Show();
     }
+
+    public Task ShowDialogAsync(string message, string? scrollText, bool forbidClose, CancellationToken cancellationToken) =>
+        AskAsync<Unit>(answer => ShowDialog(message, scrollText, () => answer(Unit.Default), forbidClose), cancellationToken);
 
     public sealed class Factory : Factory<NoticeDialog>;
 }
@@ -38,7 +42,7 @@ public sealed class NoticeSubTextDialog : NoticeDialog
     [Authored]
     private readonly TextGraphic _subText;
 
-    public void ChangeSubText(string text) => _subText.Text = text;
+    public void ChangeSubText(string text) => (_subText.Owner.Active, _subText.Text) = (true, text);
 
     public new sealed class Factory : Factory<NoticeSubTextDialog>;
 }
@@ -66,7 +70,7 @@ public sealed class ImageNoticeSubTextDialog : NoticeDialog
     [Authored]
     private readonly TextGraphic _subText;
 
-    public void ChangeSubText(string text) => _subText.Text = text;
+    public void ChangeSubText(string text) => (_subText.Owner.Active, _subText.Text) = (true, text);
 
     /// <param name="aspectRatio">The height of the picture for a width of 1.</param>
     public void ChangeImage(Texture texture, float aspectRatio)
@@ -88,12 +92,21 @@ public sealed class NoticeWithCheckboxDialog : NoticeDialog
     [Authored]
     private readonly TextGraphic _checkboxText;
 
-    /// <summary>Whether it was ticked.</summary>
-    public Task<bool> ShowDialogAsync(string message, string checkboxText, string scrollText, bool forbidClose, CancellationToken cancellationToken)
+    /// <summary>The callback is told whether it was ticked.</summary>
+    public void ShowDialog(string message, string checkboxText, string? scrollText, Action<bool>? endCallback, bool forbidClose = false)
     {
         (_checkboxText.Text, _checkbox.IsOn) = (checkboxText, false);
-        return AskAsync(message, scrollText, () => _checkbox.IsOn, forbidClose, cancellationToken);
+        ShowDialog(message, scrollText, () => endCallback?.Invoke(_checkbox.IsOn), forbidClose);
     }
+
+    /// <summary>Whether it was ticked.</summary>
+    public Task<bool> ShowDialogAsync(
+        string message,
+        string checkboxText,
+        string? scrollText,
+        bool forbidClose,
+        CancellationToken cancellationToken
+    ) => AskAsync<bool>(answer => ShowDialog(message, checkboxText, scrollText, answer, forbidClose), cancellationToken);
 
     public new sealed class Factory : Factory<NoticeWithCheckboxDialog>;
 }

@@ -1,14 +1,16 @@
 namespace Tesmira.Core;
 
-/// <summary>Which kinds of pop-up are open, so that none opens twice.</summary>
+/// <summary>Which kinds of pop-up are open, by class name, so that none opens twice.</summary>
 public sealed class UICounter
 {
-    private readonly HashSet<Type> _shown = [];
+    private readonly HashSet<string> _shown = [];
 
     /// <summary>Registers the kind; false when one is open already.</summary>
-    public bool ShouldShow(Type kind) => _shown.Add(kind);
+    public bool ShouldShow(string uiName) => _shown.Add(uiName);
 
-    public bool IsShown(Type kind) => _shown.Contains(kind);
+    public bool ContainsUIName(string uiName) => _shown.Contains(uiName);
 
-    public void Clear(Type kind) => _shown.Remove(kind);
+    public void Clear(string uiName) => _shown.Remove(uiName);
+
+    public void AllClear() => _shown.Clear();
 }

@@ -26,7 +26,15 @@ public static class ButtonExtensions
             return Disposable.Combine(presses, clicks);
         });
 
-    /// <summary>Emits once for each press that is held this long on the element.</summary>
-    public static Observable<Unit> OnLongTapAsObservable(this SceneObject element, float pressSeconds = 1) =>
-        element.OnTap(pressSeconds).Where(isLong => isLong).AsUnitObservable();
+    /// <summary>Emits once for each press that is held this long on the element. It only watches: buttons keep their clicks.</summary>
+    public static Observable<Unit> OnLongTapAsObservable(this SceneObject element, float pressSeconds = 1)
+    {
+        var ends = Observable.Merge(element.Watch(PointerAction.Release), element.Watch(PointerAction.Leave), element.Watch(PointerAction.Cancel));
+        return element.Watch(PointerAction.Press).Select(_ => Observable.Timer(TimeSpan.FromSeconds(pressSeconds)).TakeUntil(ends)).Switch();
+    }
+
+    /// <summary>The field's text now, and after each change.</summary>
+    public static Observable<string> OnValueChangedAsObservable(this InputField inputField) => inputField.Changed.Prepend(() => inputField.Text);
+
+    public static Observable<string> OnEndEditAsObservable(this InputField inputField) => inputField.Ended;
 }

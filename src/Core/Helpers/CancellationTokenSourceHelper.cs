@@ -25,14 +25,21 @@ public sealed class CancellationTokenSourceHolder : Component
 {
     private CancellationTokenSource? _cts;
 
-    public CancellationToken Renew() => CancellationTokenSourceHelper.Recreate(ref _cts);
+    /// <summary>Ends with the object too, even one that was never active.</summary>
+    public CancellationToken GetCancellationToken() => (_cts ??= CancellationTokenSource.CreateLinkedTokenSource(Lifetime)).Token;
 
-    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _cts);
+    public void Cancel() => CancellationTokenSourceHelper.SafeRelease(ref _cts);
 }
 
 public static class CancellationTokenSourceHolderExtensions
 {
     /// <summary>A token that the next call for this object cancels, and its end too.</summary>
-    public static CancellationToken AcquireExclusiveToken(this SceneObject sceneObject) =>
-        sceneObject.GetOrAdd<CancellationTokenSourceHolder>().Renew();
+    public static CancellationToken AcquireExclusiveToken(this SceneObject sceneObject)
+    {
+        var holder = sceneObject.GetOrAdd<CancellationTokenSourceHolder>();
+        holder.Cancel();
+        return holder.GetCancellationToken();
+    }
+
+    public static CancellationToken AcquireExclusiveToken(this Component component) => component.Owner.AcquireExclusiveToken();
 }

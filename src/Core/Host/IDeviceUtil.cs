@@ -24,6 +24,9 @@ public interface IDeviceUtil
 
     void Vibrate(int milliseconds, int amplitude);
 
+    /// <param name="repeat">The step from which it begins again; -1 plays it once.</param>
+    void VibrateWaveform(WaveformVibrations waveform, int repeat);
+
     void StopVibrate();
 
     /// <summary>How hot the device is, as a word; empty when it cannot be told.</summary>

@@ -3,6 +3,7 @@ namespace Tesmira.Core;
 /// <summary>How large and how often the picture is drawn.</summary>
 public interface IScreenController
 {
+    /// <summary>The size that the quality asks for, which photos and screenshots have. A narrower view is drawn at its own width.</summary>
     ReadOnlyReactiveProperty<(int Width, int Height)> CurrentScreenSize { get; }
     ReadOnlyReactiveProperty<GraphicQuality> CurrentGraphicQuality { get; }
 
@@ -45,6 +46,7 @@ public sealed class ScreenController : IScreenController, IDisposable
     private readonly ReactiveProperty<GraphicQuality> _graphicQuality = new();
     private readonly ReactiveProperty<TargetFrameRate> _preferredTargetFrameRate = new();
     private readonly CompositeDisposable _disposables = [];
+    private (int Width, int Height) _drawnSize;
 
     public ScreenController(
         IRawScreenController rawScreenController,
@@ -141,16 +143,17 @@ public sealed class ScreenController : IScreenController, IDisposable
     private void Apply()
     {
         var view = _rawScreenController.GetVantorViewSize();
-        var resolution = CalcResolution(Math.Min(BaseWidthOf(_graphicQuality.Value), view.Width), view);
-        if (_debugPerformanceConfig.ForceResolutionBaseWidth.Value is { } width)
-            resolution = CalcResolution(width, resolution);
+        var forcedWidth = _debugPerformanceConfig.ForceResolutionBaseWidth.Value;
+        var size = CalcResolution(forcedWidth ?? BaseWidthOf(_graphicQuality.Value), view);
+        var drawnSize = forcedWidth is null && view.Width < size.Width ? view : size;
         var frameRate = _debugPerformanceConfig.ForceFrameRate.Value ?? (IsUIMode ? UIFrameRate : (int)_preferredTargetFrameRate.Value);
-        if (resolution == _screenSize.Value && frameRate == ActualTargetFrameRate)
-            return;
-        ActualTargetFrameRate = frameRate;
-        _debugPerformanceConfig.CurrentResolution = resolution;
-        _rawScreenController.SetResolutionAndFrameRate(resolution, frameRate);
-        _screenSize.Value = resolution;
+        if (drawnSize != _drawnSize || frameRate != ActualTargetFrameRate)
+        {
+            (_drawnSize, ActualTargetFrameRate) = (drawnSize, frameRate);
+            _debugPerformanceConfig.CurrentResolution = drawnSize;
+            _rawScreenController.SetResolutionAndFrameRate(drawnSize, frameRate);
+        }
+        _screenSize.Value = size;
     }
 
     private static int BaseWidthOf(GraphicQuality quality) =>

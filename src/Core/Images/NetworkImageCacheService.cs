@@ -22,13 +22,21 @@ public sealed class NetworkImageCacheService(
             _cts ??= new CancellationTokenSource();
             _loads[url] = load = LoadAsync(url, _cts.Token);
         }
-        var texture = await load.WaitAsync(cancellationToken);
-        if (texture != null)
-            return texture;
-        if (_loads.GetValueOrDefault(url) == load)
-            _loads.Remove(url);
-        return null;
+        try
+        {
+            var texture = await load.WaitAsync(cancellationToken);
+            return texture != null ? texture : null;
+        }
+        finally
+        {
+            // A load that gave nothing makes room for the next attempt.
+            if (load.IsCompleted && (!load.IsCompletedSuccessfully || load.Result == null) && _loads.GetValueOrDefault(url) == load)
+                _loads.Remove(url);
+        }
     }
+
+    public Observable<ImageTexture?> GetCacheAsObservable(string uri) =>
+        Observable.FromAsync(cancel => new ValueTask<ImageTexture?>(GetCacheAsync(uri, cancel)));
 
     public Task<ImageTexture?> GetCacheWithResizeAsync(string url, int size, CancellationToken cancellationToken) =>
         GetCacheAsync(NetworkImageUtil.GetResizedUrl(url, size), cancellationToken);

@@ -5,28 +5,27 @@ namespace Tesmira.Core;
 
 /// <summary>
 /// Pictures by address that outlast the program. A file counts only while the check file beside it fits, so that half a one is never
-/// shown. Each call gives a texture that belongs to the caller; in place of a picture that cannot be had it is plain.
+/// shown. Each call gives a texture that belongs to the caller; in place of a picture that cannot be had it is a plain dummy.
 /// </summary>
 public sealed class NetworkImageFileCacheService(NetworkImageRepository networkImageRepository, string folder) : IDisposable
 {
-    private static readonly byte[] Plain = [0xEE, 0xF2, 0xF8, 0xFF];
+    private const string Dummy = "Util/dummy";
+
+    /// <summary>The check covers only the beginning of a file, so that a large one costs little.</summary>
+    private const int MaxMD5ComputeLength = 10240;
+
+    private static readonly byte[] Salt = "t3sm1raT3xtur3Cach3Ch3ck26"u8.ToArray();
     private readonly Dictionary<string, Task<byte[]?>> _downloads = [];
     private CancellationTokenSource? _cts;
 
-    public async Task<ImageTexture> GetTextureAsync(string url, CancellationToken cancellationToken)
-    {
-        var file = Path.Combine(folder, Convert.ToHexString(MD5.HashData(Encoding.UTF8.GetBytes(url))));
-        if (!_downloads.TryGetValue(file, out var download))
-        {
-            if (await Task.Run(() => ReadSound(file), cancellationToken) is { } stored && Decode(stored) is { } known)
-                return known;
-            _cts ??= new CancellationTokenSource();
-            if (!_downloads.TryGetValue(file, out download))
-                _downloads[file] = download = DownloadAsync(url, file, _cts.Token);
-        }
-        var bytes = await download.WaitAsync(cancellationToken);
-        return (bytes is null ? null : Decode(bytes)) ?? MakePlain();
-    }
+    /// <summary>Whether the texture stands in for a picture that could not be had.</summary>
+    public static bool IsDummy(Texture texture) => texture.Name == Dummy;
+
+    public Task<ImageTexture> GetTextureAsync(string url, CancellationToken cancellationToken) => GetAsync(url, isChecked: true, cancellationToken);
+
+    /// <summary>Neither reads nor writes a check file.</summary>
+    public Task<ImageTexture> GetTextureWithoutMD5CheckAsync(string url, CancellationToken cancellationToken) =>
+        GetAsync(url, isChecked: false, cancellationToken);
 
     /// <summary>Ends the downloads and deletes all files; gives their number.</summary>
     public int ClearCache()
@@ -42,7 +41,21 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
 
     public void Dispose() => CancellationTokenSourceHelper.SafeRelease(ref _cts);
 
-    private async Task<byte[]?> DownloadAsync(string url, string file, CancellationToken cancel)
+    private async Task<ImageTexture> GetAsync(string url, bool isChecked, CancellationToken cancellationToken)
+    {
+        var file = Path.Combine(folder, Convert.ToHexString(MD5.HashData(Encoding.UTF8.GetBytes(url))));
+        if (!_downloads.TryGetValue(file, out var download))
+        {
+            if (Decode(await Task.Run(() => Read(file, isChecked), cancellationToken)) is { } known)
+                return known;
+            _cts ??= new CancellationTokenSource();
+            if (!_downloads.TryGetValue(file, out download))
+                _downloads[file] = download = DownloadAsync(url, file, isChecked, _cts.Token);
+        }
+        return Decode(await download.WaitAsync(cancellationToken)) ?? MakeDummy();
+    }
+
+    private async Task<byte[]?> DownloadAsync(string url, string file, bool isChecked, CancellationToken cancel)
     {
         try
         {
@@ -50,7 +63,7 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
             var response = await networkImageRepository.GetImageRawDataAsync(url, cancel);
             if (!response.Ok)
                 return null;
-            await Task.Run(() => Store(file, response.Result), cancel);
+            await Task.Run(() => Store(file, response.Result, isChecked), cancel);
             return response.Result;
         }
         finally
@@ -59,13 +72,16 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
         }
     }
 
-    private void Store(string file, byte[] bytes)
+    /// <summary>The check file comes last, so that it never vouches for half a picture.</summary>
+    private void Store(string file, byte[] bytes, bool isChecked)
     {
         try
         {
             Directory.CreateDirectory(folder);
+            File.Delete(CheckOf(file));
             File.WriteAllBytes(file, bytes);
-            File.WriteAllText(CheckOf(file), Digest(bytes));
+            if (isChecked)
+                File.WriteAllText(CheckOf(file), Digest(bytes));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -73,19 +89,25 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
         }
     }
 
-    private static byte[]? ReadSound(string file)
-    {
-        if (!File.Exists(file) || !File.Exists(CheckOf(file)))
-            return null;
-        var bytes = File.ReadAllBytes(file);
-        return File.ReadAllText(CheckOf(file)).Trim() == Digest(bytes) ? bytes : null;
-    }
-
-    private static ImageTexture? Decode(byte[] bytes)
+    /// <summary>Null for a file that is missing, unreadable or damaged: it is then fetched anew.</summary>
+    private static byte[]? Read(string file, bool isChecked)
     {
         try
         {
-            return ImageTexture.Decode(bytes);
+            var bytes = File.Exists(file) ? File.ReadAllBytes(file) : null;
+            return bytes is null || !isChecked || File.ReadAllText(CheckOf(file)).Trim() == Digest(bytes) ? bytes : null;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return null;
+        }
+    }
+
+    private static ImageTexture? Decode(byte[]? bytes)
+    {
+        try
+        {
+            return bytes is null ? null : ImageTexture.Decode(bytes);
         }
         catch (InvalidDataException)
         {
@@ -93,15 +115,17 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
         }
     }
 
-    private static ImageTexture MakePlain()
+    private static ImageTexture MakeDummy()
     {
-        var texture = new ImageTexture(1, 1);
-        Plain.CopyTo(texture.Pixels);
+        var texture = new ImageTexture(1, 1) { Name = Dummy };
+        ReadOnlySpan<byte> pale = [0xEE, 0xF2, 0xF8, 0xFF];
+        pale.CopyTo(texture.Pixels);
         texture.Apply();
         return texture;
     }
 
     private static string CheckOf(string file) => file + ".info";
 
-    private static string Digest(byte[] bytes) => Convert.ToHexStringLower(MD5.HashData(bytes));
+    private static string Digest(byte[] bytes) =>
+        Convert.ToHexStringLower(MD5.HashData([.. bytes.AsSpan(0, Math.Min(bytes.Length, MaxMD5ComputeLength)), .. Salt]));
 }

@@ -25,14 +25,37 @@ public sealed class Localizer
     private static Localizer Instance => Here.Value;
 
     /// <summary>Takes the host's region and language. False when the language's table cannot be read; the old one then stays.</summary>
+    /// <param name="deviceUtil">Knows the plural rules; null keeps those that were given before.</param>
     public static bool Setup(string? region, string? language, IDeviceUtil? deviceUtil) => Instance.SetupActual(region, language, deviceUtil);
 
-    public static string GetString(string label) => Instance.Find(label) ?? "";
+    /// <summary>Forgets language, region and texts.</summary>
+    public static void Clear() => (Instance._master, Instance._language, Instance._region) = (LocalizeStringMaster.Empty, "", "");
+
+    public static string GetString(string label) => TryGetString(label, out var text) ? text : Instance.Miss(label);
+
+    public static bool TryGetString(string label, out string text) => Found(Instance._master.Find(label), out text);
+
+    /// <summary>The form for the number in the first argument, not yet formatted.</summary>
+    public static bool TryGetPluralString(string label, out string text, params object?[] args) =>
+        Found(Instance._master.FindPlural(label, Instance.PluralOf(args)), out text);
+
+    public static void SetText(TextGraphic? text, string label)
+    {
+        if (text != null)
+            text.Text = GetString(label);
+    }
+
+    public static void SetFormattedStringText(TextGraphic? text, string label, params object?[] args)
+    {
+        if (text != null)
+            text.Text = GetFormattedString(label, args);
+    }
 
     /// <summary>The text with its arguments in it. A key that only has plural forms takes the one for the first argument.</summary>
     public static string GetFormattedString(string label, params object?[] args)
     {
-        var text = Instance.Find(label, args) ?? "";
+        if (!TryGetString(label, out var text) && !TryGetPluralString(label, out text, args))
+            return Instance.Miss(label);
         try
         {
             return string.Format(Culture, text, args);
@@ -52,6 +75,10 @@ public sealed class Localizer
     /// <summary>The language in use, as "ja"; empty before the first set-up.</summary>
     public static string GetLanguageString() => Instance._language;
 
+    public static string GetLanguageFolderName() => GetLanguageString();
+
+    public static bool IsSameLanguage(string language) => language == GetLanguageString();
+
     /// <summary>How the language writes numbers and dates. The system may speak another one.</summary>
     public static CultureInfo Culture => Instance._culture;
 
@@ -62,7 +89,7 @@ public sealed class Localizer
 
     private bool SetupActual(string? region, string? language, IDeviceUtil? deviceUtil)
     {
-        _deviceUtil = deviceUtil;
+        _deviceUtil = deviceUtil ?? _deviceUtil;
         _region = string.IsNullOrEmpty(region) ? RegionJapan : region;
         var wanted = language != null && AvailableLanguageList.Contains(language) ? language : AvailableLanguageList[0];
         return wanted == _language || TrySpeak(wanted);
@@ -79,12 +106,17 @@ public sealed class Localizer
         return true;
     }
 
-    private string? Find(string label, ReadOnlySpan<object?> args = default)
+    private static bool Found(string? found, out string text)
     {
-        var text = _master.Find(label) ?? _master.FindPlural(label, PluralOf(args));
-        if (text is null && _missing.Add(label))
+        text = found ?? "";
+        return found is not null;
+    }
+
+    private string Miss(string label)
+    {
+        if (_missing.Add(label))
             App.Log.Warning($"There is no text \"{label}\" in \"{_language}\".");
-        return text;
+        return "";
     }
 
     private string PluralOf(ReadOnlySpan<object?> args)

@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 namespace Tesmira.Core;
 
 /// <summary>The servers' records of users. Nothing is kept here and nothing repeated.</summary>
-public sealed class StreamerRepository(AppGatewayServer appGatewayServer)
+public sealed class StreamerRepository(AppGatewayServer appGatewayServer, ErrorHandler errorHandler)
 {
     /// <summary>The signed-in user.</summary>
     public Task<APIResponse<StreamerUserOwnerResponse>> FetchUserOwnerAsync(CancellationToken cancellationToken) =>
@@ -13,10 +13,10 @@ public sealed class StreamerRepository(AppGatewayServer appGatewayServer)
         AskAsync<StreamerUserResponse>("get", new { pumloId }, cancellationToken);
 
     public async Task<APIResponse> BlockAsync(string targetPumloId, CancellationToken cancellationToken) =>
-        await AskAsync<object>("block", new { targetPumloId }, cancellationToken);
+        await CallAsync<object>("block", new { targetPumloId }, cancellationToken);
 
     public async Task<APIResponse> UnblockAsync(string targetPumloId, CancellationToken cancellationToken) =>
-        await AskAsync<object>("unblock", new { targetPumloId }, cancellationToken);
+        await CallAsync<object>("unblock", new { targetPumloId }, cancellationToken);
 
     public Task<APIResponse<BlockListPage>> FetchBlockListAsync(int page, CancellationToken cancellationToken) =>
         AskAsync<BlockListPage>("block/list", new { page }, cancellationToken);
@@ -24,13 +24,37 @@ public sealed class StreamerRepository(AppGatewayServer appGatewayServer)
     public Task<APIResponse<StreamerProfileResponse>> UpdateProfileAsync(UpdateProfileRequest request, CancellationToken cancellationToken) =>
         AskAsync<StreamerProfileResponse>("profile/update", request, cancellationToken);
 
-    private async Task<APIResponse<T>> AskAsync<T>(string call, object request, CancellationToken cancellationToken)
-        where T : class, new()
+    /// <summary>A failure is shown to the user, and the callback does not run.</summary>
+    public void FetchProfile(string pumloId, Action<StreamerUserResponse> callback)
     {
-        var uri = appGatewayServer.MakeAppGatewayRequestUri("api/v1/streamer/" + call);
-        var response = await appGatewayServer.RequestServerWithTypeAsync<object, Reply<T>>(request, uri, cancellationToken);
-        return response.Select(reply => reply?.Payload ?? new T());
+        FetchAsync().Forget();
+
+        async Task FetchAsync()
+        {
+            var response = await FetchUserAsync(pumloId, CancellationToken.None);
+            if (response.Ok)
+                callback(response.Result);
+            else
+                errorHandler.ThrowError(response.Error);
+        }
     }
+
+    private async Task<APIResponse<T>> AskAsync<T>(string call, object request, CancellationToken cancellationToken)
+        where T : class
+    {
+        var response = await CallAsync<Reply<T>>(call, request, cancellationToken);
+        if (!response.Ok || response.Result.Payload is not null)
+            return response.Select(static reply => reply.Payload!);
+        var text = Localizer.GetString(Label.ServerErrorNetworkDataError);
+        return new(ErrorHandler.MakePumloError(ClientErrorCode.JsonParseError, text, "payload is missing", ShowType.CodeAndMessage));
+    }
+
+    private Task<APIResponse<T>> CallAsync<T>(string call, object request, CancellationToken cancellationToken) =>
+        appGatewayServer.RequestServerWithTypeAsync<object, T>(
+            request,
+            appGatewayServer.MakeAppGatewayRequestUri("api/v1/streamer/" + call),
+            cancellationToken
+        );
 
     private sealed class Reply<T>
     {

@@ -10,25 +10,31 @@ public interface ISoundRepository
 
     /// <summary>
     /// Fades from the present piece of music to this one, which repeats. Null when it was the last one asked for already, when another
-    /// is asked for meanwhile, and when there is no such sound.
+    /// is asked for meanwhile, and when there is no such sound: then the music fades to silence.
     /// </summary>
     Task<AudioSource?> PlayBgmAsync(
         string path,
-        CancellationToken cancellationToken,
-        float delay = 0,
-        float volume = 1,
-        float playAtTime = 0,
-        float crossFadeDuration = 0.5f
+        float delay,
+        float volume,
+        float playAtTime,
+        float crossFadeDuration,
+        CancellationToken cancellationToken
     );
+
+    Task<AudioSource?> PlayBgmAsync(string path, float delay, CancellationToken cancellationToken) =>
+        PlayBgmAsync(path, delay, volume: 1, cancellationToken);
+
+    Task<AudioSource?> PlayBgmAsync(string path, float delay, float volume, CancellationToken cancellationToken) =>
+        PlayBgmAsync(path, delay, volume, playAtTime: 0, crossFadeDuration: 0.5f, cancellationToken);
 
     /// <summary>Ends the music at once.</summary>
     void StopBgm();
 
     /// <summary>The source may be turned while it plays; it is gone when it has ended.</summary>
-    Task<AudioSource> PlaySeAsync(string path, CancellationToken cancellationToken, float delay = 0);
+    Task<AudioSource> PlaySeAsync(string path, float delay, CancellationToken cancellationToken);
 
     /// <inheritdoc cref="PlaySeAsync"/>
-    Task<AudioSource> PlayJingleAsync(string path, CancellationToken cancellationToken, float delay = 0);
+    Task<AudioSource> PlayJingleAsync(string path, float delay, CancellationToken cancellationToken);
 
     /// <summary>Lets go of all sounds that were loaded here; they load again when they are asked for.</summary>
     void Release();

@@ -15,35 +15,37 @@ public sealed class SoundRepository : Component, ISoundRepository
 
     public async Task<AudioSource?> PlayBgmAsync(
         string path,
-        CancellationToken cancellationToken,
-        float delay = 0,
-        float volume = 1,
-        float playAtTime = 0,
-        float crossFadeDuration = 0.5f
+        float delay,
+        float volume,
+        float playAtTime,
+        float crossFadeDuration,
+        CancellationToken cancellationToken
     )
     {
         if (path == _bgmPath)
             return null;
         _bgmPath = path;
         var request = ++_bgmRequest;
-        AudioClip? clip = null;
+        AudioClip? clip;
         try
         {
             clip = await LoadAsync(path, cancellationToken);
         }
-        finally
+        catch when (request == _bgmRequest)
         {
             // What did not come may be asked for again.
-            if (clip == null && request == _bgmRequest)
-                _bgmPath = "";
+            _bgmPath = "";
+            throw;
         }
-        if (clip == null || request != _bgmRequest)
+        if (request != _bgmRequest)
             return null;
         var last = _bgm;
         if (last != null)
             FadeTo(last, 0, crossFadeDuration).Then(() => last.Owner.Destroy());
+        if (clip == null)
+            return _bgm = null;
         _bgm = MakeSource(clip, _music, BgmMixerGroup);
-        (_bgm.Loop, _bgm.Volume, _bgm.Position) = (true, 0, playAtTime);
+        (_bgm.Loop, _bgm.Volume, _bgm.Position) = (true, 0, Math.Max(playAtTime, 0));
         _bgm.Play(delay);
         FadeTo(_bgm, volume, crossFadeDuration);
         return _bgm;
@@ -56,10 +58,10 @@ public sealed class SoundRepository : Component, ISoundRepository
         _music.DestroyChildren();
     }
 
-    public Task<AudioSource> PlaySeAsync(string path, CancellationToken cancellationToken, float delay = 0) =>
+    public Task<AudioSource> PlaySeAsync(string path, float delay, CancellationToken cancellationToken) =>
         PlayOnceAsync(path, SeMixerGroup, delay, cancellationToken);
 
-    public Task<AudioSource> PlayJingleAsync(string path, CancellationToken cancellationToken, float delay = 0) =>
+    public Task<AudioSource> PlayJingleAsync(string path, float delay, CancellationToken cancellationToken) =>
         PlayOnceAsync(path, JingleMixerGroup, delay, cancellationToken);
 
     public void Release() => _unLoader.UnloadAll();
@@ -96,5 +98,5 @@ public sealed class SoundRepository : Component, ISoundRepository
     }
 
     private Task<AudioClip?> LoadAsync(string path, CancellationToken cancellationToken) =>
-        MyResources.LoadAssetBundleAsync<AudioClip>(path, _unLoader, cancellationToken);
+        MyResources.LoadAudioClipAsync(path, _unLoader, cancellationToken);
 }

@@ -7,6 +7,10 @@ public sealed class BlurImageComponent : Component
     [Authored]
     private readonly float _offset = 1;
 
+    /// <summary>How much the far samples weigh.</summary>
+    [Authored]
+    private readonly float _blur = 100;
+
     private Material? _material;
 
     /// <summary>Half as wide and as high as the picture. It belongs to the caller.</summary>
@@ -18,6 +22,7 @@ public sealed class BlurImageComponent : Component
         var picture = new RenderTarget(width, height);
         var between = RenderTarget.Borrow(width, height);
         App.Graphics.Draw(texture, picture);
+        _material.Set("_Falloff", 2000 / (_blur * _blur));
         _material.Set("_Step", new Vector4(_offset / width, 0, 0, 0));
         App.Graphics.Draw(picture, between, _material);
         _material.Set("_Step", new Vector4(0, _offset / height, 0, 0));

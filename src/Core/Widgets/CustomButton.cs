@@ -8,14 +8,14 @@ public sealed class CustomButton : Button
     private CanvasGroup Group => Owner.GetOrAdd<CanvasGroup>();
 
     /// <summary>Is there and of use at once, or fades in and is of use at the end.</summary>
-    public void Show(float seconds = 0, float delay = 0) => Fade(1, seconds, delay, () => Group.Interactable = true);
+    public Tween Show(float seconds = 0, float delay = 0) => Fade(1, seconds, delay, () => Group.Interactable = true);
 
     /// <summary>Is of no use at once; touches go through it when it has gone.</summary>
-    public void Hide(float seconds = 0, float delay = 0) => Fade(0, seconds, delay, () => Group.TakesTouches = false);
+    public Tween Hide(float seconds = 0, float delay = 0) => Fade(0, seconds, delay, () => Group.TakesTouches = false);
 
     protected override void OnCreate() => Clicked.Subscribe(_ => GiveWay()).AddTo(this);
 
-    private void Fade(float alpha, float seconds, float delay, Action end)
+    private Tween Fade(float alpha, float seconds, float delay, Action end)
     {
         var group = Group;
         group.KillTweens();
@@ -24,6 +24,7 @@ public sealed class CustomButton : Button
         var fade = group.FadeTo(alpha, seconds).Delay(delay).Then(end);
         if (seconds + delay <= 0)
             fade.Complete();
+        return fade;
     }
 
     private void GiveWay()

@@ -1,28 +1,76 @@
 namespace Tesmira.Core;
 
-/// <summary>Fades an element and all in it in, from the next moment on.</summary>
-public sealed class FadeInAnimation : FadeAnimation
-{
-    public Task StartAsync(float seconds) => FadeAsync(0, 1, seconds);
-}
+public sealed class FadeInAnimation() : FadeAnimation(from: 0, to: 1);
 
-/// <summary>Fades an element and all in it out. What becomes of it then is its owner's business.</summary>
-public sealed class FadeOutAnimation : FadeAnimation
-{
-    public Task StartAsync(float seconds) => FadeAsync(1, 0, seconds);
-}
+/// <summary>What becomes of the element when it has faded is its owner's business.</summary>
+public sealed class FadeOutAnimation() : FadeAnimation(from: 1, to: 0);
 
-public abstract class FadeAnimation : Component
+/// <summary>Activates an element and fades it. A fade that another one replaces never reaches its end.</summary>
+public abstract class FadeAnimation(float from, float to) : Component
 {
+    /// <summary>What fades; the own object when there is none.</summary>
+    [Authored("FadeTarget")]
+    public SceneObject? Target { get; set; }
+
     [Authored]
-    private readonly Ease _easeType = Ease.InCubic;
+    public float FadeTime { get; set; }
 
-    private protected Task FadeAsync(float from, float to, float seconds)
+    [Authored]
+    public float Delay { get; set; }
+
+    [Authored]
+    public Ease EaseType { get; set; } = Ease.InCubic;
+
+    /// <summary>Whether all in the element fades, or only its own graphic.</summary>
+    public bool Recursive { get; set; } = true;
+
+    /// <summary>Runs once, at the end of the next fade.</summary>
+    public Action? EndCallback { get; set; }
+
+    /// <param name="fadeTime">Seconds; with 0.01 or less, <see cref="FadeTime"/> holds.</param>
+    public void StartAnimation(float fadeTime, bool recursive = true, Action? endCallback = null) => Start(fadeTime, recursive, endCallback);
+
+    /// <summary>Cancelled when another fade replaces this one. The token does not stop the fade; it only decides how the task ends.</summary>
+    public async Task StartAnimationAsync(float fadeTime, bool recursive = true, CancellationToken cancellationToken = default)
     {
-        var group = Owner.GetOrAdd<CanvasGroup>();
-        Owner.Active = true;
+        var hasEnded = false;
+        await Start(fadeTime, recursive, () => hasEnded = true).Finished(Lifetime);
+        cancellationToken.ThrowIfCancellationRequested();
+        if (!hasEnded)
+            throw new OperationCanceledException();
+    }
+
+    private Tween Start(float fadeTime, bool recursive, Action? endCallback)
+    {
+        var target = Target != null ? Target : Owner;
+        (FadeTime, Recursive) = (fadeTime > 0.01f ? fadeTime : FadeTime, recursive);
+        target.Active = true;
+        var fade =
+            !recursive && target.Get<CanvasGroup>() == null && target.Get<Graphic>() is { } graphic
+                ? Fade(graphic)
+                : Fade(target.GetOrAdd<CanvasGroup>());
+        EndCallback = endCallback ?? EndCallback;
+        return fade.With(EaseType).Delay(Delay).Then(End);
+    }
+
+    private Tween Fade(Graphic graphic)
+    {
+        graphic.KillTweens();
+        graphic.Alpha = from;
+        return graphic.FadeTo(to, FadeTime);
+    }
+
+    private Tween Fade(CanvasGroup group)
+    {
         group.KillTweens();
         group.Alpha = from;
-        return group.FadeTo(to, seconds).With(_easeType).Finished(Lifetime);
+        return group.FadeTo(to, FadeTime);
+    }
+
+    private void End()
+    {
+        var callback = EndCallback;
+        EndCallback = null;
+        callback?.Invoke();
     }
 }

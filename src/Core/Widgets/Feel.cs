@@ -8,7 +8,6 @@ namespace Tesmira.Core;
 public sealed class Feel : Component
 {
     private const float Held = 0.96f;
-    private const float Faded = 0.38f;
     private const float OffFace = 0.7f;
     private const float OffRest = 0.6f;
     private static readonly Color Off = new(0.91f, 0.91f, 0.91f);
@@ -58,7 +57,7 @@ public sealed class Feel : Component
     {
         if (!_lamp)
         {
-            Owner.GetOrAdd<CanvasGroup>().Alpha = canInteract ? 1 : Faded;
+            Owner.GetOrAdd<CanvasGroup>().Alpha = UIColorUtil.GetAlpha(canInteract);
             return;
         }
         Owner.Require<Image>().Color = canInteract ? _lit : Off;

@@ -26,26 +26,24 @@ public sealed class SpriteAtlasAnimator : Component
 
     public void Pause() => IsPlaying = false;
 
-    /// <summary>Goes back to the first sprite.</summary>
+    /// <summary>Shows the first sprite; playing goes on from where it was.</summary>
     public void Stop()
     {
         IsPlaying = false;
-        _passed = 0;
-        Show();
+        Show(0);
     }
 
     public void SetSpriteAtlas(SpriteAtlas atlas)
     {
         _sprites = [.. atlas.Sprites.OrderBy(sprite => NumberIn(sprite.Name))];
-        _passed = 0;
-        Show();
+        Show(0);
     }
 
     protected override void OnCreate()
     {
         if (_spriteAtlas != null)
             SetSpriteAtlas(_spriteAtlas);
-        IsPlaying = _playOnAwake;
+        IsPlaying = _playOnAwake && _spriteAtlas != null;
     }
 
     protected override void OnUpdate()
@@ -53,12 +51,11 @@ public sealed class SpriteAtlasAnimator : Component
         if (!IsPlaying || _sprites.Length == 0)
             return;
         _passed = (_passed + App.Time.Delta) % (_sprites.Length / _frameRate + Math.Max(_interval, 0));
-        Show();
+        Show((int)(_passed * _frameRate));
     }
 
-    private void Show()
+    private void Show(int frame)
     {
-        var frame = (int)(_passed * _frameRate);
         if (_sprites.Length > 0)
             Owner.Require<Image>().Sprite = _sprites[frame < _sprites.Length ? frame : 0];
     }

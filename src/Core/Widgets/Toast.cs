@@ -8,9 +8,9 @@ public sealed class Toast : Component
     /// <param name="cancellationToken">Leaves it as it is, for one that takes its place.</param>
     public async Task ShowAsync(float seconds, CancellationToken cancellationToken)
     {
-        Owner.Require<FadeInAnimation>().StartAsync(FadeSeconds).Forget();
+        Owner.Require<FadeInAnimation>().StartAnimation(FadeSeconds);
         await App.Frame.Delay(seconds, cancellationToken);
-        await Owner.Require<FadeOutAnimation>().StartAsync(FadeSeconds);
+        await Owner.Require<FadeOutAnimation>().StartAnimationAsync(FadeSeconds);
         Owner.Active = false;
     }
 }

@@ -9,9 +9,23 @@ public sealed class ToggleOnOffObject : Component
     [Authored]
     private readonly SceneObject? _offObject;
 
+    public Toggle Toggle => Owner.Require<Toggle>();
+
+    public void SetIsOn(bool isOn)
+    {
+        Toggle.IsOn = isOn;
+        Show(Toggle.IsOn);
+    }
+
+    public void SetIsOnWithoutNotify(bool isOn)
+    {
+        Toggle.SetWithoutNotice(isOn);
+        Show(Toggle.IsOn);
+    }
+
     protected override void OnStart()
     {
-        var toggle = Owner.Require<Toggle>();
+        var toggle = Toggle;
         App.Frame.Watch(() => toggle.IsOn).Subscribe(Show).AddTo(this);
     }
 

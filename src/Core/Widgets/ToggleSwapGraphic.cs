@@ -11,7 +11,12 @@ public sealed class ToggleSwapGraphic : Component
     [Authored]
     private readonly Graphic? _offGraphic;
 
-    protected override void OnStart() => Owner.Require<Toggle>().Changed.Skip(1).Subscribe(isOn => Show(isOn, FadeTime)).AddTo(this);
+    /// <summary>A toggle without transitions of its own switches at once.</summary>
+    protected override void OnStart()
+    {
+        var toggle = Owner.Require<Toggle>();
+        toggle.Changed.Skip(1).Subscribe(isOn => Show(isOn, toggle.Tints ? FadeTime : 0)).AddTo(this);
+    }
 
     /// <summary>What was switched while it was hidden is no news.</summary>
     protected override void OnEnable() => Show(Owner.Require<Toggle>().IsOn, 0);

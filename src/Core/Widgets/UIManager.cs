@@ -1,8 +1,23 @@
 namespace Tesmira.Core;
 
-/// <summary>The canvases of the main scene on which things of all windows are laid.</summary>
-public sealed class UIManager : Component
+public interface IUIManager
 {
+    /// <summary>Draws every canvas of the screen, so its layers decide which of them are seen.</summary>
+    Camera UiCamera { get; }
+}
+
+/// <summary>The interface's camera, and the canvases of the main scene on which things of all windows are laid.</summary>
+public sealed class UIManager : Component, IUIManager
+{
+    public const string GachaResultGiftCanvasName = "GachaResultGiftCanvas";
+
+    [Authored]
+    public Camera UiCamera { get; private set; }
+
+    /// <summary>Over the windows, under the dialogs.</summary>
+    [Authored]
+    public SceneObject LowCanvas { get; private set; }
+
     /// <summary>Dialogs, and what pops up over a window.</summary>
     [Authored]
     public SceneObject MiddleCanvas { get; private set; }
@@ -10,4 +25,46 @@ public sealed class UIManager : Component
     /// <summary>In front of everything: the loading cover.</summary>
     [Authored]
     public SceneObject OverlayCanvas { get; private set; }
+
+    /// <summary>Where gacha results are shown: the middle canvas, until the effect of a draw puts its own here.</summary>
+    public SceneObject? GachaResultGiftCanvas { get; set; }
+
+    public bool IsAvailableGachaCanvas => GachaResultGiftCanvas != null && GachaResultGiftCanvas.Name == GachaResultGiftCanvasName;
+
+    /// <summary>Narrows what is seen of the interface, for a screenshot or a movie.</summary>
+    public void SetUICullingMaskSettings(CullingMaskSettings? settings) => CullingMaskSettings.ApplyCullingMask(UiCamera, settings);
+
+    public void ResetUICullingMaskSettings() => SetUICullingMaskSettings(new(Layer.UI, Layer.ContentUI, Layer.DebugUI));
+
+    protected override void OnCreate()
+    {
+        GachaResultGiftCanvas = MiddleCanvas;
+        App.Ui.Camera = UiCamera;
+    }
+}
+
+/// <summary>Makes the canvas beside it one of the interface's camera, wherever its template had it.</summary>
+public sealed class UICameraInjector : Component
+{
+    [Inject]
+    private readonly IUIManager _uiManager;
+
+    protected override void OnCreate()
+    {
+        if (Owner.Get<Canvas>() is { } canvas)
+            (canvas.Place, canvas.Camera) = (CanvasPlace.Camera, _uiManager.UiCamera);
+    }
+}
+
+/// <summary>A camera in front of the interface. It sees nothing until an effect gives it layers.</summary>
+public sealed class ComplementCameraManager : Component
+{
+    [Authored]
+    public Camera ComplementCamera { get; private set; }
+
+    public void SetGiftCameraCullingMaskSettings(CullingMaskSettings? settings) => CullingMaskSettings.ApplyCullingMask(ComplementCamera, settings);
+
+    public void ResetUICullingMaskSettings() => ComplementCamera.LayerSet = 0;
+
+    protected override void OnCreate() => ResetUICullingMaskSettings();
 }

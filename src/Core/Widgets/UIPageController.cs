@@ -6,8 +6,12 @@ public sealed class UIPageController : Component
     private readonly Subject<Unit> _onOpen = new();
     private readonly Subject<Unit> _onClose = new();
 
+    /// <summary>Holds the pages side by side. Without it, the main contents are shown one at a time.</summary>
     [Authored]
-    private readonly Pager _pages;
+    private readonly Pager? _pages;
+
+    [Authored("MainContent")]
+    private readonly List<SceneObject> _mainContents = [];
 
     [Authored]
     private readonly Button _closeButton;
@@ -22,6 +26,15 @@ public sealed class UIPageController : Component
     [Authored("Light")]
     private readonly List<SceneObject> _lights = [];
 
+    /// <summary>What stands in the place of a light that is off.</summary>
+    [Authored("DotDisable")]
+    private readonly List<SceneObject> _dotsDisable = [];
+
+    [Authored]
+    private readonly bool _invertDotColor;
+
+    private int _currentPage;
+
     public Observable<Unit> OnOpen => _onOpen;
 
     public Observable<Unit> OnClose => _onClose;
@@ -30,7 +43,7 @@ public sealed class UIPageController : Component
     public void Open()
     {
         Owner.Active = true;
-        _pages.GoTo(0, animated: false);
+        GoTo(0, animated: false);
         _onOpen.OnNext(Unit.Default);
     }
 
@@ -47,16 +60,33 @@ public sealed class UIPageController : Component
             _nextButton.Clicked.Subscribe(_ => Turn(1)).AddTo(this);
         if (_previousButton != null)
             _previousButton.Clicked.Subscribe(_ => Turn(-1)).AddTo(this);
-        _pages.Changed.Subscribe(ShowLights).AddTo(this);
+        if (_pages != null)
+            _pages.Changed.Subscribe(ShowLights).AddTo(this);
         ShowLights(0);
     }
 
     /// <summary>After the last page comes the first.</summary>
-    private void Turn(int by) => _pages.GoTo((_pages.Page + by + _pages.Count) % _pages.Count);
+    private void Turn(int by)
+    {
+        var count = _pages != null ? _pages.Count : _mainContents.Count;
+        GoTo((_currentPage + by + count) % count, animated: true);
+    }
+
+    private void GoTo(int page, bool animated)
+    {
+        if (_pages != null)
+            _pages.GoTo(page, animated);
+        foreach (var (i, content) in _mainContents.Index())
+            content.Active = i == page;
+        ShowLights(page);
+    }
 
     private void ShowLights(int page)
     {
-        for (var i = 0; i < _lights.Count; i++)
-            _lights[i].Active = i == page;
+        _currentPage = page;
+        foreach (var (i, light) in _lights.Index())
+            light.Active = (i == page) != _invertDotColor;
+        foreach (var (i, dot) in _dotsDisable.Index())
+            dot.Active = (i != page) != _invertDotColor;
     }
 }

@@ -1,33 +1,33 @@
 using System.Text.Json;
+using System.Text.Json.Nodes;
 
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// The app around the view, as small as a desktop allows: it signs the user in, says what to open, and hears what the view tells.
+/// The app around the view, as small as a desktop allows: it signs the user in, says what to open, and passes events both ways. What it
+/// does about an event is a <see cref="HostHandler"/>.
 /// </summary>
-internal sealed class HostApp : IDisposable
+internal sealed partial class HostApp : IDisposable
 {
-    private const float SecondsBetweenTries = 1;
     private static readonly TimeSpan PatienceWithDownload = TimeSpan.FromSeconds(0.8);
     private static readonly AppLocal<Place> Here = new(() => new Place());
-    private readonly HostOptions _options;
     private readonly HostLog _log;
     private readonly CancellationTokenSource _end = new();
     private readonly Subject<HostEvent> _heard = new();
     private readonly Subject<string> _said = new();
-    private readonly ReactiveProperty<string?> _trouble = new();
-    private bool _isMuted;
-    private ServerSession? _session;
-    private ServerLink? _link;
     private (string Type, string Param) _launchOption = ("", "");
 
     private HostApp(HostOptions options)
     {
-        _options = options;
-        Settings = HostSettings.Load(options.SettingsFile);
+        Options = options;
+        KeepFromOthers(Path.Combine(options.DataFolder, "users"));
+        Settings = HostSettings.Load(options.SettingsFile, out var odd);
         Settings.Language = options.Language ?? Settings.Language;
         Settings.Region = options.Region ?? Settings.Region;
         Settings.GraphicQuality = options.GraphicQuality ?? Settings.GraphicQuality;
+        Localizer.Setup(Settings.Region, Settings.Language, deviceUtil: null);
+        if (odd.Count > 0)
+            Notify(Localizer.GetString(Label.HostOddSettings), string.Join('\n', odd));
         _log = new HostLog(options.UserFolder);
         App.Lifecycle.Quitting.Subscribe(_ => Dispose());
         App.Frame.Watch(static () => App.Screen.Largest)
@@ -41,13 +41,14 @@ internal sealed class HostApp : IDisposable
     /// <summary>The host of the running app.</summary>
     public static HostApp Current => Running ?? throw new InvalidOperationException("This app runs without a host.");
 
+    public HostOptions Options { get; }
+
     public HostSettings Settings { get; }
 
-    /// <summary>What keeps the host from signing the user in, in words for the user; null when nothing does.</summary>
-    public ReadOnlyReactiveProperty<string?> Trouble => _trouble;
+    public IReadOnlyList<HostHandler> Handlers { get; set; } = [];
 
     /// <summary>For pictures that the view hands over; only this user's programs write there.</summary>
-    public string PictureFolder => Directory.CreateDirectory(Path.Combine(_options.UserFolder, "pictures")).FullName;
+    public string PictureFolder => Directory.CreateDirectory(Path.Combine(Options.UserFolder, "pictures")).FullName;
 
     /// <summary>Every event of the view, in order.</summary>
     public Observable<HostEvent> Heard => _heard;
@@ -69,8 +70,8 @@ internal sealed class HostApp : IDisposable
     /// <summary>Short messages for the user.</summary>
     public Observable<string> Said => _said;
 
-    /// <summary>The servers behind the host, once they answer.</summary>
-    public ServerLink Servers => _link ?? throw new InvalidOperationException("The local servers do not answer yet.");
+    /// <summary>What the user has yet to read.</summary>
+    public Queue<(string Text, string Details)> Notices { get; } = [];
 
     /// <summary>Begins its work beside the app that has just started.</summary>
     public static HostApp Start(HostOptions options)
@@ -81,38 +82,46 @@ internal sealed class HostApp : IDisposable
         return host;
     }
 
+    /// <summary>The one handler or screen of this class.</summary>
+    public T Get<T>()
+        where T : HostHandler => Handlers.OfType<T>().First();
+
     /// <summary>The document that the view asks for: who is signed in, where the servers are, what to open.</summary>
-    public string FetchAppDataJson() =>
-        JsonSerializer.Serialize(
-            new
+    public string FetchAppDataJson()
+    {
+        var document = new
+        {
+            Session = new
             {
-                Session = new
-                {
-                    SessionId = _session?.SessionId ?? "",
-                    SessionToken = _session?.SessionToken ?? "",
-                    pumloId = _session?.PumloId ?? "",
-                    Xuid = _session?.Xuid ?? "",
-                    DeviceKey = _session?.DeviceKey ?? "",
-                },
-                Configuration = new
-                {
-                    IsDebug = Settings.ShowDetails,
-                    Environment = DeploymentTarget.Development,
-                    DebugAppGatewayServerUrl = _session is null ? "" : _session.Address + "gateway/",
-                    Settings.GraphicQuality,
-                    Settings.TargetFrameRate,
-                },
-                NativeState = new
-                {
-                    Coin = _session?.Coin ?? 0,
-                    Settings.Region,
-                    Settings.Language,
-                    MicMuted = _isMuted,
-                },
-                LaunchOption = new { _launchOption.Type, _launchOption.Param },
-                ExperimentalSettings = new { AllowSuperHighFrameRate = true },
-            }
-        );
+                SessionId = _session?.SessionId ?? "",
+                SessionToken = _session?.SessionToken ?? "",
+                pumloId = _session?.PumloId ?? "",
+                Xuid = _session?.Xuid ?? "",
+                DeviceKey = _session?.DeviceKey ?? "",
+            },
+            Configuration = new
+            {
+                Options.IsDebug,
+                Environment = Options.IsDebug ? DeploymentTarget.Development : DeploymentTarget.Production,
+                ServerUrl = _session?.Address ?? "",
+                Settings.GraphicQuality,
+                Settings.TargetFrameRate,
+            },
+            NativeState = new
+            {
+                Coin = _profile.Value?.Coin ?? 0,
+                Settings.Region,
+                Settings.Language,
+            },
+            LaunchOption = new { _launchOption.Type, _launchOption.Param },
+            ExperimentalSettings = new { AllowSuperHighFrameRate = true },
+            RemoteConfig = new { },
+        };
+        var appData = (JsonObject)JsonSerializer.SerializeToNode(document)!;
+        foreach (var handler in Handlers)
+            handler.AddAppData(appData);
+        return appData.ToJsonString();
+    }
 
     /// <summary>Opens the view with a launch option; an empty one opens Home.</summary>
     /// <param name="param">Its details as JSON.</param>
@@ -122,23 +131,24 @@ internal sealed class HostApp : IDisposable
         Tell("Vantor", "Launch");
     }
 
-    /// <summary>Opens the view to watch a live.</summary>
-    public void Watch(LiveOnAir live) => Launch("ClientRenderingViewer", JsonSerializer.Serialize(new { MediaId = live.Id }));
-
-    /// <summary>The lives of others that can be watched now.</summary>
-    public async Task<IReadOnlyList<LiveOnAir>> FetchLivesAsync(CancellationToken cancel) =>
-        _link is null ? [] : [.. (await _link.FetchLivesAsync(cancel)).Where(live => live.Owner != _session?.PumloId)];
-
-    /// <summary>Whether this is who is signed in.</summary>
-    public bool IsUser(string pumloId) => pumloId == _session?.PumloId;
-
-    /// <summary>Lets the servers do something for the user. Throws when they cannot be reached or refuse.</summary>
-    public Task CallAsUserAsync(string path, object body, CancellationToken cancel) => Servers.CallAsync(_session!, path, body, cancel);
+    /// <summary>The same with details as an object, as <c>new { MediaId = 7 }</c>.</summary>
+    public void Launch(string launchOption, object param) => Launch(launchOption, JsonSerializer.Serialize(param));
 
     /// <summary>Sends the view an event.</summary>
-    public void Tell(string name, string action) => Tell($$"""{"name":"{{name}}","action":"{{action}}"}""");
+    /// <param name="param">As <c>new { percentage = 40 }</c>.</param>
+    public void Tell(string name, string action, object? param = null) =>
+        Tell(
+            JsonSerializer.Serialize(
+                new
+                {
+                    name,
+                    action,
+                    param,
+                }
+            )
+        );
 
-    /// <inheritdoc cref="Tell(string, string)"/>
+    /// <summary>Sends the view an event that is JSON already.</summary>
     public void Tell(string json)
     {
         var receiver = RawNativeMessageReceiver.Instance;
@@ -147,44 +157,33 @@ internal sealed class HostApp : IDisposable
         receiver.SendEventFromNativeContext(json);
     }
 
+    /// <summary>Lets the view read its document again.</summary>
+    public void TellStateUpdated() => Tell("State", "Updated");
+
     /// <summary>Shows the user a short message.</summary>
     public void Say(string message) => _said.OnNext(message);
+
+    /// <summary>Shows the user something that stays until it is read.</summary>
+    public void Notify(string text, string details = "")
+    {
+        App.Log.Warning($"{text} {details}");
+        Notices.Enqueue((text, details));
+    }
 
     /// <summary>Takes what the view sends.</summary>
     public void Hear(string kind, string json)
     {
         _log.Write(kind, json);
-        var heard = HostEvent.Parse(kind, json);
-        _heard.OnNext(heard);
-        switch (heard.Name, heard.Action)
-        {
-            case ("Url" or "WebView", "Open"):
-                Browser.Open(heard.Text("url"));
-                break;
-            case ("GraphicSettings", "Edit"):
-                Keep(settings =>
-                {
-                    settings.GraphicQuality = (GraphicQuality)heard.Number("graphicQuality");
-                    settings.TargetFrameRate = (TargetFrameRate)heard.Number("targetFrameRate");
-                });
-                break;
-            case ("Toast", "Show"):
-                Say(heard.Text("message"));
-                break;
-            case ("Mic", "Mute"):
-                _isMuted = heard.Truth("muted");
-                Tell("State", "Updated");
-                break;
-        }
+        _heard.OnNext(HostEvent.Parse(kind, json));
     }
 
     /// <summary>Changes the settings for good. The file may have changed meanwhile, and what holds for this run only does not belong there.</summary>
     public void Keep(Action<HostSettings> change)
     {
-        var kept = HostSettings.Load(_options.SettingsFile);
+        var kept = HostSettings.Load(Options.SettingsFile, out _);
         change(Settings);
         change(kept);
-        kept.Save(_options.SettingsFile);
+        kept.Save(Options.SettingsFile);
     }
 
     public void Dispose()
@@ -193,56 +192,20 @@ internal sealed class HostApp : IDisposable
         _link?.Dispose();
     }
 
-    /// <summary>Signs in and opens the view. Servers that had to be started anew have another address, so the view hears of them.</summary>
-    private async Task KeepServersAsync(CancellationToken cancel)
+    private static void KeepFromOthers(string folder)
     {
-        for (var isFirst = true; ; isFirst = false)
-        {
-            await SignInAsync(cancel);
-            await App.Frame.Until(() => RawNativeMessageReceiver.Instance != null, cancel);
-            if (isFirst)
-                Launch("");
-            else
-                Tell("State", "Updated");
-            await _link!.WaitForEndAsync(cancel);
-        }
-    }
-
-    /// <summary>Tries until it works. What keeps it from working stands in <see cref="Trouble"/>, and once in the log.</summary>
-    private async Task SignInAsync(CancellationToken cancel)
-    {
-        Localizer.Setup(Settings.Region, Settings.Language, deviceUtil: null);
-        while (true)
-        {
-            var trouble = StorageCheck.TroubleOf(_options.UserFolder) ?? await TrySignInAsync(cancel);
-            if (trouble is not null && trouble != _trouble.Value)
-                App.Log.Warning(trouble);
-            _trouble.Value = trouble;
-            if (trouble is null)
-                return;
-            await App.Frame.Delay(SecondsBetweenTries, cancel, Clock.Real);
-        }
-    }
-
-    /// <summary>Gives what to tell the user, or null when it worked.</summary>
-    private async Task<string?> TrySignInAsync(CancellationToken cancel)
-    {
-        _link?.Dispose();
-        _link = null;
         try
         {
-            var link = await ServerLink.OpenAsync(_options.DataFolder, cancel);
-            _session = await link.SignInAsync(_options.User, _session is null ? _options.Coins : null, _options.IsDebug, cancel);
-            foreach (var command in _options.ServerCommands)
-                await link.BehaveAsync(command);
-            _link = link;
-            return null;
+            Directory.CreateDirectory(folder);
+            if (!OperatingSystem.IsWindows())
+                File.SetUnixFileMode(
+                    folder,
+                    File.GetUnixFileMode(folder) & (UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute)
+                );
         }
-        catch (Exception error) when (error is not OperationCanceledException)
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            if (_trouble.Value is null)
-                App.Log.Warning(error.Message);
-            return Localizer.GetString(Label.HostNoServers);
+            // A folder that cannot be written is told of before signing in.
         }
     }
 

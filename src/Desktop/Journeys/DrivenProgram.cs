@@ -61,10 +61,12 @@ internal sealed class DrivenProgram : IDisposable
         if (await TryAsync("wait 0") is { } failure)
             return failure;
         _process.StandardInput.Close();
-        return !await Task.Run(() => _process.WaitForExit(Hang)) ? "The program does not end."
-            : _process.ExitCode != 0 ? $"The program has ended with code {_process.ExitCode}."
-            : null;
+        return await WaitForEndAsync(Hang);
     }
+
+    /// <summary>The same for a step after which the program must end by itself.</summary>
+    public async Task<string?> QuitByAsync(string step) =>
+        await TryAsync(step) is { } failure && !_process.HasExited ? failure : await WaitForEndAsync(TimeSpan.FromMinutes(1));
 
     /// <summary>Ends the program as a power cut would.</summary>
     public void Dispose()
@@ -72,6 +74,11 @@ internal sealed class DrivenProgram : IDisposable
         _process.Kill();
         _process.WaitForExit(Hang);
     }
+
+    private async Task<string?> WaitForEndAsync(TimeSpan patience) =>
+        !await Task.Run(() => _process.WaitForExit(patience)) ? "The program does not end."
+        : _process.ExitCode != 0 ? $"The program has ended with code {_process.ExitCode}."
+        : null;
 
     private void Take(string? line, Action<string> errorLogged)
     {

@@ -47,8 +47,26 @@ internal static class HostSteps
 
     /// <summary>Makes the local servers misbehave: "stop", "start", "fault PATH=500", "delay 2000", "well" and so on.</summary>
     [Step("servers")]
-    public static async Task Behave(Journey journey, string command) =>
+    public static async Task Behave(Journey journey, string command)
+    {
         await (await journey.UntilAsync(() => HostApp.Current.Servers)).BehaveAsync(command);
+        if (command.StartsWith("coins", StringComparison.Ordinal))
+            await HostApp.Current.RefreshProfileAsync();
+    }
+
+    /// <summary>Ends the servers as a power cut would, and waits until the host has signed in at new ones.</summary>
+    [Step("kill-servers")]
+    public static async Task KillServers(Journey journey)
+    {
+        var servers = await journey.UntilAsync(() => HostApp.Current.Servers);
+        using (var process = System.Diagnostics.Process.GetProcessById(await servers.GetAsync<int>("process", CancellationToken.None)))
+            process.Kill();
+        await journey.UntilAsync(() => HostApp.Current.Servers != servers ? true : throw new InvalidOperationException("No new servers answer."), 30);
+    }
+
+    /// <summary>The user clicks the window's close button.</summary>
+    [Step("close-window")]
+    public static void CloseWindow() => App.Lifecycle.RequestClose();
 
     /// <summary>Waits until the servers have granted a call whose address ends like this.</summary>
     [Step("served")]

@@ -87,7 +87,9 @@ internal sealed class JourneyRunner(IReadOnlyList<string> arguments, string data
             case "start":
                 return await EachAsync(line.Users, user => RestartAsync(user, line.Rest.Split(' ', StringSplitOptions.RemoveEmptyEntries)));
             case "quit":
-                return await EachAsync(line.Users, QuitAsync);
+                return await EachAsync(line.Users, user => QuitAsync(user));
+            case "quit-by":
+                return await EachAsync(line.Users, user => QuitAsync(user, line.Rest));
             case "die":
                 foreach (var user in line.Users)
                     if (_programs.Remove(user, out var program))
@@ -119,13 +121,13 @@ internal sealed class JourneyRunner(IReadOnlyList<string> arguments, string data
     private async Task<string?> RestartAsync(string user, string[] options) =>
         await QuitAsync(user) ?? await ProgramOf(user, options).TryAsync("wait 0");
 
-    private async Task<string?> QuitAsync(string user)
+    private async Task<string?> QuitAsync(string user, string? step = null)
     {
         DrivenProgram? program;
         lock (_programs)
             _programs.Remove(user, out program);
         using (program)
-            return program is null ? null : await program.QuitAsync();
+            return program is null ? null : await (step is null ? program.QuitAsync() : program.QuitByAsync(step));
     }
 
     /// <summary>What several users see is saved side by side, as one picture.</summary>

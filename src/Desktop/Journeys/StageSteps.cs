@@ -20,9 +20,10 @@ internal static class StageSteps
     [Step("emote")]
     public static async Task Emote(float partsSetId)
     {
-        var loader = Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<AvatarEmoteLoader>();
-        var emote = await loader.CreateAvatarEmoteContainerAsync((int)partsSetId, MyResources.FixedUnLoader, CancellationToken.None);
-        App.Scene.Get<LocalAvatarSource>()!.PlayAvatarEmote(emote ?? throw new FormatException($"Item {partsSetId} grants no emote."));
+        var emotes = Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<AvatarEmoteService>();
+        var emote = await emotes.CreateAvatarEmoteContainerAsync(new SelectedAvatarEmote(0, (int)partsSetId, "any"), CancellationToken.None);
+        App.Scene.Get<AvatarEmoteController>(inactiveToo: true)!
+            .Execute(emote is { IsActiveEmote: true } ? emote : throw new FormatException($"Item {partsSetId} grants no emote."));
     }
 
     /// <summary>Plays a movement of the whole body by its number.</summary>

@@ -20,6 +20,8 @@ internal sealed class DialogGallery : Installer, IScreenService
 
     string IScreenService.CurrentScreenName => "";
 
+    void IScreenService.SetCurrentParticularScreen<T>(ParticularScreenType screenType, Observable<T> onFinish) { }
+
     void IScreenService.SetDialog(DialogType dialogType, Observable<Unit> onFinish) { }
 
     public override void InstallBindings()
@@ -49,25 +51,25 @@ internal sealed class DialogGallery : Installer, IScreenService
             case "SubText":
                 return $"{await Named(Factory.MakeSubTextDialog()).ShowDialogAsync(Question, Reason, false, Lifetime)}";
             case "ConfirmCheckbox":
-                var confirm = Named(Factory.MakeConfirmWithCheckboxDialog());
+                var confirm = Named(await Factory.MakeConfirmWithCheckboxDialogAsync(Lifetime));
                 var isOk = await confirm.ShowDialogAsync(Question, Reason, Localizer.GetString(Label.CommonSkip), false, Lifetime);
                 return $"{isOk}, ticked {confirm.CheckboxValue}";
             case "NoticeCheckbox":
                 var skip = Localizer.GetString(Label.CommonSkip);
-                return $"ticked {await Factory.MakeNoticeWithCheckboxDialog().ShowDialogAsync(Reason, skip, "", false, Lifetime)}";
+                return $"ticked {await (await Factory.MakeNoticeWithCheckboxDialogAsync(Lifetime)).ShowDialogAsync(Reason, skip, "", false, Lifetime)}";
             default:
-                await MakeNotice(kind).ShowDialogAsync(Question, kind == "Notice" ? Details() : "", false, Lifetime);
+                await (await MakeNoticeAsync(kind)).ShowDialogAsync(Question, kind == "Notice" ? Details() : "", false, Lifetime);
                 return "read";
         }
     }
 
-    private NoticeDialog MakeNotice(string kind)
+    private async Task<NoticeDialog> MakeNoticeAsync(string kind)
     {
         var picture = App.Assets.Load<Texture>("Look/Float.png")!;
         switch (kind)
         {
             case "NoticeSubText":
-                var notice = Factory.MakeNoticeSubTextDialog();
+                var notice = await Factory.MakeNoticeSubTextDialogAsync(Lifetime);
                 notice.ChangeSubText(Reason);
                 return notice;
             case "Image":
@@ -75,7 +77,7 @@ internal sealed class DialogGallery : Installer, IScreenService
                 image.ChangeImage(picture);
                 return image;
             case "ImageSubText":
-                var both = Factory.MakeImageNoticeTextDialog();
+                var both = await Factory.MakeImageNoticeTextDialogAsync(Lifetime);
                 both.ChangeImage(picture, 0.5f);
                 both.ChangeSubText(Reason);
                 return both;

@@ -48,6 +48,6 @@ internal sealed class TemplateSheet : Component
 
     private static bool IsSprite(string file) => File.ReadAllText(file).StartsWith("<Sprite", StringComparison.Ordinal);
 
-    private static bool NeedsServices(Component component) =>
+    public static bool NeedsServices(Component component) =>
         component is not (LocalisedText or Graphic or Control) && component.GetType().Assembly != typeof(Component).Assembly;
 }

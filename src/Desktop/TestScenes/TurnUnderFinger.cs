@@ -8,6 +8,9 @@ internal sealed class TurnUnderFinger : Component
 
     private float _speed;
 
+    /// <summary>For an object that carries the camera.</summary>
+    public bool Reversed { get; set; }
+
     protected override void OnUpdate()
     {
         var turned = 0f;
@@ -23,6 +26,6 @@ internal sealed class TurnUnderFinger : Component
             _speed = _speed * 0.5f + turned / App.Time.Delta * 0.5f;
         else if (!held)
             turned = (_speed *= MathF.Exp(-Friction * App.Time.Delta)) * App.Time.Delta;
-        Owner.LocalAngles += new Vector3(0, turned, 0);
+        Owner.LocalAngles += new Vector3(0, Reversed ? -turned : turned, 0);
     }
 }

@@ -24,6 +24,33 @@ internal sealed record AnimatedMember(Func<object, Vector4> Read, Action<object,
             _ => null,
         };
 
+    /// <summary>A property of a renderer's material. It is written to the overrides, since others share the material.</summary>
+    public static AnimatedMember OfMaterial(NameHash property) =>
+        new(
+            target => ((Renderer)target).ValueOf(property),
+            (target, value) =>
+            {
+                var renderer = (Renderer)target;
+                if (renderer.Overrides == null)
+                    renderer.Overrides = new ShaderValues();
+                renderer.Overrides.Set(property, value);
+            }
+        );
+
+    /// <summary>The sprite of an image or a sprite renderer, by its number.</summary>
+    public static AnimatedMember OfSprites(Dictionary<int, Sprite> sprites) =>
+        new(
+            _ => default,
+            (target, value) =>
+            {
+                var sprite = sprites[(int)value.X];
+                if (target is SpriteRenderer renderer)
+                    renderer.Sprite = sprite;
+                else if (target is Image image && image.Sprite != sprite)
+                    image.Sprite = sprite;
+            }
+        );
+
     private static AnimatedMember? Of(AuthoredMember member) =>
         Type.GetTypeCode(member.Type) switch
         {

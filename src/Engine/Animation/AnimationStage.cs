@@ -2,16 +2,18 @@ using System.Xml.Linq;
 
 namespace Engine;
 
-/// <summary>Runs everything that animates, once a frame, and knows the files of clips and controllers.</summary>
+/// <summary>Runs everything that animates, once a frame, and knows the files of clips, controllers and timelines.</summary>
 internal sealed class AnimationStage
 {
     private const int BeforeDrawing = -100;
     private readonly AppHost _host;
     private int _turns;
+    private int _sprites;
 
     // Copies, because what is told and what is written may change the scene.
     private readonly List<Animator> _animators = [];
     private readonly List<ClipPlayer> _players = [];
+    private readonly List<TimelinePlayer> _timelines = [];
 
     public AnimationStage(AppHost host)
     {
@@ -19,20 +21,29 @@ internal sealed class AnimationStage
         host.Frame.Join(Stage.Animate, 0, Run);
         host.Frame.Join(Stage.Render, BeforeDrawing, PlaceCameras);
         host.Assets.RegisterXml(nameof(AnimatorController), ReadController);
-        host.Assets.RegisterXml(nameof(AnimationClip), (clip, path) => ClipFile.Read(clip, ClipFile.NameOf(path), host.Assets.Load<AnimationClip>));
+        host.Assets.RegisterXml(nameof(AnimationClip), (clip, path) => ClipFile.Read(clip, path, FindClip));
+        host.Assets.RegisterXml(nameof(Timeline), TimelineFile.Read);
     }
 
     /// <summary>For things of which the last activated counts.</summary>
     public int NextTurn() => ++_turns;
 
+    /// <summary>In a pose a sprite is a number, which no key of another clip may have.</summary>
+    public int NextSpriteNumber() => ++_sprites;
+
     private void Run()
     {
         _host.Scene.Running<Animator>().CopyTo(_animators);
         _host.Scene.Running<ClipPlayer>().CopyTo(_players);
+        _host.Scene.Running<TimelinePlayer>().CopyTo(_timelines);
         foreach (var animator in _animators)
             animator.Update(_host.Time.Delta);
         foreach (var player in _players)
             player.Advance(_host.Time.Delta);
+        // After the animators, so that a timeline has the last word on what it moves.
+        foreach (var timeline in _timelines)
+            if (timeline.Running)
+                timeline.Advance(_host.Time.Delta);
         foreach (var animator in _animators)
             if (animator.Running)
                 animator.Tell();
@@ -45,6 +56,7 @@ internal sealed class AnimationStage
             constraint.Apply();
         _animators.Clear();
         _players.Clear();
+        _timelines.Clear();
     }
 
     private void PlaceCameras()
@@ -60,15 +72,17 @@ internal sealed class AnimationStage
             brain.Follow(best, _host.Time.Delta);
     }
 
+    private AnimationClip? FindClip(string path) => _host.Assets.Around.Find(path, typeof(AnimationClip)) as AnimationClip;
+
     /// <summary>A state's clip is an asset, one that stands in the same file, or just the name of a place that an override fills.</summary>
     private AnimatorController ReadController(XElement file, string path)
     {
-        var clips = file.Elements(nameof(AnimationClip))
-            .Select(clip => ClipFile.Read(clip, "", _host.Assets.Load<AnimationClip>))
-            .ToDictionary(clip => clip.Name);
-        foreach (var clip in file.Descendants("State").Select(state => state.Attribute("clip")?.Value ?? ""))
-            if (clip.AsSpan().ContainsAny('/', '#') && _host.Assets.Load<AnimationClip>(clip) is { } asset)
-                clips[ClipFile.NameOf(clip)] = asset;
+        var clips = file.Elements(nameof(AnimationClip)).Select(clip => ClipFile.Read(clip, path, FindClip)).ToDictionary(clip => clip.Name);
+        foreach (var clip in file.Descendants("State").Attributes("clip").Where(clip => clip.Value.AsSpan().ContainsAny('/', '#')))
+            if (FindClip(clip.Value) is { } asset)
+                clips[ClipFile.NameOf(clip.Value)] = asset;
+            else
+                _host.Assets.Report(new TemplateFault(path, clip.Line(), $"There is no clip '{clip.Value}'."));
         return new AnimatorController(AnimatorRules.Read(file), clips) { Name = ClipFile.NameOf(path) };
     }
 }

@@ -14,6 +14,11 @@ internal enum TrackKind
 
     /// <summary>"Component.Member", or a member of the object itself.</summary>
     Member,
+
+    /// <summary>A number or colour of the renderer's material; the member is its name.</summary>
+    Material,
+
+    Sprite,
 }
 
 internal enum KeyBlend
@@ -35,13 +40,15 @@ internal sealed class AnimationTrack
 {
     private readonly Vector4[] _values;
     private readonly KeyBlend _blend;
+    private readonly bool _inDegrees;
 
-    public AnimationTrack(TrackTarget target, KeyTimes times, Vector4[] values, KeyBlend blend = KeyBlend.Linear)
+    /// <param name="inDegrees">Rotations are three angles, which can make whole turns, and not quaternions.</param>
+    public AnimationTrack(TrackTarget target, KeyTimes times, Vector4[] values, KeyBlend blend = KeyBlend.Linear, bool inDegrees = false)
     {
         if (values.Length != times.Count * (blend == KeyBlend.Cubic ? 3 : 1))
             throw new ArgumentException($"The track of '{target.Object}' has {times.Count} times, but {values.Length} values.");
-        (Target, Times, _values, _blend) = (target, times, values, blend);
-        if (IsRotation)
+        (Target, Times, _values, _blend, _inDegrees) = (target, times, values, blend, inDegrees);
+        if (IsRotation && !inDegrees)
             TakeShortWays();
     }
 
@@ -51,23 +58,27 @@ internal sealed class AnimationTrack
 
     public bool IsRotation => Target.Kind == TrackKind.Rotation;
 
-    /// <summary>A curve that runs smoothly through its values, never beyond them, and rests at both ends.</summary>
-    public static AnimationTrack Smooth(TrackTarget target, KeyTimes times, Vector4[] values)
+    /// <summary>For linear tracks: the ease with which each key is reached.</summary>
+    public Ease[]? Eases { get; init; }
+
+    /// <summary>For a sprite track: the sprites by the numbers that are its values.</summary>
+    public Dictionary<int, Sprite>? Sprites { get; init; }
+
+    /// <summary>Null for the tracks of models, which may well name bones that a body lacks.</summary>
+    public AuthoredPlace? Place { get; init; }
+
+    /// <summary>Cubic keys for a curve that runs smoothly through the values, never beyond them, and rests at both ends.</summary>
+    public static Vector4[] WithTangents(KeyTimes times, Vector4[] values)
     {
         var keys = new Vector4[values.Length * 3];
         for (var i = 0; i < values.Length; i++)
-        {
-            if (i > 0 && target.Kind == TrackKind.Rotation && Vector4.Dot(values[i], values[i - 1]) < 0)
-                values[i] = -values[i];
             keys[i * 3 + 1] = values[i];
-        }
-
         for (var i = 1; i < values.Length - 1; i++)
             keys[i * 3] = keys[i * 3 + 2] = Tangent(
                 (values[i] - values[i - 1]) / (times[i] - times[i - 1]),
                 (values[i + 1] - values[i]) / (times[i + 1] - times[i])
             );
-        return new AnimationTrack(target, times, keys, KeyBlend.Cubic);
+        return keys;
     }
 
     /// <summary>The harmonic mean of the slopes on both sides; level where they point different ways.</summary>
@@ -82,11 +93,15 @@ internal sealed class AnimationTrack
         var value = _blend switch
         {
             KeyBlend.Step => _values[spot.Index],
-            KeyBlend.Linear => spot.Fraction == 0 ? _values[spot.Index] : Vector4.Lerp(_values[spot.Index], _values[spot.Index + 1], spot.Fraction),
+            KeyBlend.Linear => spot.Fraction == 0 ? _values[spot.Index] : Vector4.Lerp(_values[spot.Index], _values[spot.Index + 1], Eased(spot)),
             _ => Cubic(spot),
         };
-        return IsRotation ? Vector4.Normalize(value) : value;
+        if (!IsRotation)
+            return value;
+        return _inDegrees ? Rotations.FromAngles(value.AsVector3()).AsVector4() : Vector4.Normalize(value);
     }
+
+    private float Eased(in KeySpot spot) => Eases is null ? spot.Fraction : Eases[spot.Index + 1].At(spot.Fraction);
 
     private Vector4 Cubic(in KeySpot spot)
     {

@@ -15,8 +15,19 @@ public sealed class CameraBrain : Component
     [Authored]
     public Ease BlendEase { get; set; } = Ease.InSine;
 
+    /// <summary>What a timeline wants seen; it wins over all priorities.</summary>
+    internal DirectedShot? Shot { get; set; }
+
     internal void Follow(VirtualCamera? best, float seconds)
     {
+        if (Shot is { } shot && shot.To != null && Owner.Get<Camera>() is { } directed)
+        {
+            var from = shot.From != null ? shot.From : best;
+            (Showing, _passed) = (shot.To, BlendSeconds);
+            Show(directed, from == null || shot.Part >= 1 ? View.Of(shot.To) : View.Of(from).Towards(View.Of(shot.To), shot.Part), shot.To);
+            return;
+        }
+
         if (best == null || Owner.Get<Camera>() is not { } camera)
         {
             Showing = null;
@@ -33,14 +44,20 @@ public sealed class CameraBrain : Component
 
         _passed += seconds;
         var part = _passed < BlendSeconds ? BlendEase.At(_passed / BlendSeconds) : 1;
-        var goal = new View(best.Owner.Position, best.Owner.Rotation, best.FieldOfView);
-        var view = part < 1 ? _from.Towards(goal, part) : goal;
+        Show(camera, part < 1 ? _from.Towards(View.Of(best), part) : View.Of(best), best);
+    }
+
+    private void Show(Camera camera, View view, VirtualCamera lens)
+    {
         (Owner.Position, Owner.Rotation, camera.FieldOfView) = (view.Position, view.Rotation, view.FieldOfView);
-        (camera.Near, camera.Far) = (best.Near, best.Far);
+        (camera.Near, camera.Far) = (lens.Near, lens.Far);
     }
 
     private readonly record struct View(Vector3 Position, Quaternion Rotation, float FieldOfView)
     {
+        public static View Of(VirtualCamera camera) =>
+            new(camera.Owner.Position + Vector3.Transform(camera.Offset, camera.Owner.Rotation), camera.Owner.Rotation, camera.FieldOfView);
+
         public View Towards(View goal, float part) =>
             new(
                 Vector3.Lerp(Position, goal.Position, part),
@@ -49,3 +66,6 @@ public sealed class CameraBrain : Component
             );
     }
 }
+
+/// <summary>A part of the way from one camera to another; without the first, from the one that would show by priority.</summary>
+internal readonly record struct DirectedShot(object Director, VirtualCamera? From, VirtualCamera? To, float Part);

@@ -13,22 +13,22 @@ internal static class ClipEventCalls
     public static void Send(SceneObject target, List<ClipEvent> calls)
     {
         for (var i = 0; i < calls.Count; i++)
-            Send(target, calls[i]);
+            Send(target, calls[i].Method, calls[i].Value);
         calls.Clear();
     }
 
     /// <summary>Calls the method on every component of the object that has it.</summary>
-    private static void Send(SceneObject target, ClipEvent call)
+    public static void Send(SceneObject target, string name, string value)
     {
         var heard = false;
         foreach (var component in target.GetAll<Component>())
         {
-            if (!Known.GetOrAdd(component.GetType(), MethodsOf).TryGetValue(call.Method, out var method))
+            if (!Known.GetOrAdd(component.GetType(), MethodsOf).TryGetValue(name, out var method))
                 continue;
             heard = true;
             try
             {
-                method.Invoke(component, BindingFlags.DoNotWrapExceptions, null, Arguments(method, call.Value), null);
+                method.Invoke(component, BindingFlags.DoNotWrapExceptions, null, Arguments(method, value), null);
             }
             catch (Exception error)
             {
@@ -37,7 +37,7 @@ internal static class ClipEventCalls
         }
 
         if (!heard)
-            App.Log.Warning($"A clip calls '{call.Method}' on '{target.Name}', where no component has such a [ClipEvent].", target);
+            App.Log.Warning($"A clip calls '{name}' on '{target.Name}', where no component has such a [ClipEvent].", target);
     }
 
     private static object[]? Arguments(MethodInfo method, string value) =>

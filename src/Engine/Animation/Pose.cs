@@ -7,7 +7,7 @@ namespace Engine;
 internal sealed class Pose
 {
     private Vector4[] _sums = [];
-    private bool[] _rotations = [];
+    private TrackKind[] _kinds = [];
 
     /// <summary>How much of a slot is still open to what lies behind, 1 for all.</summary>
     private float[] _open = [];
@@ -18,18 +18,18 @@ internal sealed class Pose
 
     public int Count { get; private set; }
 
-    public int AddSlot(bool rotation)
+    public int AddSlot(TrackKind kind)
     {
         if (Count == _sums.Length)
         {
             var size = Math.Max(16, Count * 2);
             Array.Resize(ref _sums, size);
-            Array.Resize(ref _rotations, size);
+            Array.Resize(ref _kinds, size);
             Array.Resize(ref _open, size);
             Array.Resize(ref _arrived, size);
         }
 
-        (_rotations[Count], _open[Count]) = (rotation, 1);
+        (_kinds[Count], _open[Count]) = (kind, 1);
         return Count++;
     }
 
@@ -82,15 +82,21 @@ internal sealed class Pose
     {
         if (_open[slot] > 0)
             Mix(slot, behind, 1);
-        return _rotations[slot] ? Vector4.Normalize(_sums[slot]) : _sums[slot];
+        return _kinds[slot] == TrackKind.Rotation ? Vector4.Normalize(_sums[slot]) : _sums[slot];
     }
+
+    /// <summary>Sprites cannot be mixed: the value of the clip with the largest share.</summary>
+    public Vector4 Strongest(int slot) => _sums[slot];
 
     private void Mix(int slot, Vector4 value, float weight)
     {
         var share = _open[slot] * weight;
-        if (_rotations[slot] && Vector4.Dot(_sums[slot], value) < 0)
+        if (_kinds[slot] == TrackKind.Rotation && Vector4.Dot(_sums[slot], value) < 0)
             share = -share;
-        _sums[slot] += value * share;
+        if (_kinds[slot] != TrackKind.Sprite)
+            _sums[slot] += value * share;
+        else if (share > _sums[slot].W)
+            _sums[slot] = value with { W = share };
         _open[slot] = weight >= 1 ? 0 : _open[slot] * (1 - weight);
     }
 }

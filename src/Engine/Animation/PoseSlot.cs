@@ -8,6 +8,7 @@ internal sealed class PoseSlot
     private readonly SceneObject _object;
     private readonly EngineObject _holder;
     private readonly AnimatedMember? _member;
+    private Dictionary<int, Sprite>? _sprites;
 
     /// <summary>What the slot held before animation touched it.</summary>
     private Vector4 _behind;
@@ -26,6 +27,12 @@ internal sealed class PoseSlot
     {
         if (target.Kind == TrackKind.BlendShape)
             return owner.Get<SkinnedRenderer>() is { } renderer ? new PoseSlot(target, owner, renderer, null) : null;
+        if (target.Kind == TrackKind.Material)
+            return owner.Get<Renderer>() is { } drawn && drawn.MaterialWith(target.Member) != null
+                ? new PoseSlot(target, owner, drawn, AnimatedMember.OfMaterial(target.Member))
+                : null;
+        if (target.Kind == TrackKind.Sprite)
+            return ((Component?)owner.Get<Image>() ?? owner.Get<SpriteRenderer>()) is { } shown ? OfSprites(target, shown) : null;
         if (target.Kind != TrackKind.Member)
             return new PoseSlot(target, owner, owner, null);
         if (AnimatedMember.OfObject(target.Member) is { } own)
@@ -42,10 +49,20 @@ internal sealed class PoseSlot
         return null;
     }
 
+    /// <summary>Takes note of the sprites that a track will ask for.</summary>
+    public void Learn(AnimationTrack track)
+    {
+        if (track.Sprites != null)
+            foreach (var (number, sprite) in track.Sprites)
+                _sprites![number] = sprite;
+    }
+
     public void Write(Pose pose, int slot)
     {
         var covered = pose.Covered(slot);
-        if (covered > 0)
+        if (_kind == TrackKind.Sprite && covered >= 0.5f)
+            Write(pose.Strongest(slot));
+        else if (_kind != TrackKind.Sprite && covered > 0)
             Write(pose.Over(slot, covered < 1 ? Behind() : default));
     }
 
@@ -89,6 +106,12 @@ internal sealed class PoseSlot
                 _member!.Write(_holder, value);
                 break;
         }
+    }
+
+    private static PoseSlot OfSprites(TrackTarget target, Component shown)
+    {
+        var sprites = new Dictionary<int, Sprite>();
+        return new PoseSlot(target, shown.Owner, shown, AnimatedMember.OfSprites(sprites)) { _sprites = sprites };
     }
 
     private static bool IsCalled(Type? type, ReadOnlySpan<char> name)

@@ -26,7 +26,7 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
         return true;
     }
 
-    public int[] SlotsFor(AnimationClip clip, uint regions) => Array.ConvertAll(clip.Tracks, track => SlotFor(track.Target, regions));
+    public int[] SlotsFor(AnimationClip clip, uint regions) => Array.ConvertAll(clip.Tracks, track => SlotFor(track, regions));
 
     public void Write()
     {
@@ -37,11 +37,13 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
                 _complete = false;
     }
 
-    private int SlotFor(TrackTarget target, uint regions)
+    private int SlotFor(AnimationTrack track, uint regions)
     {
+        var target = track.Target;
         var found = target.Object.Length == 0 ? root : root.Find(target.Object);
         if (found == null)
         {
+            track.Place?.WarnOnce($"There is no object '{target.Object}' below '{root.Name}'.", root);
             Miss();
             return -1;
         }
@@ -52,13 +54,18 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
             return -1;
         var isKnown = _known.TryGetValue(target, out var slot);
         if (isKnown && _slots[slot].Alive)
+        {
+            _slots[slot].Learn(track);
             return slot;
+        }
         if (PoseSlot.Find(target, found) is not { } made)
         {
+            track.Place?.WarnOnce($"'{found.Name}' has no '{target.Member}' that a track could move.", root);
             Miss();
             return -1;
         }
 
+        made.Learn(track);
         if (isKnown)
         {
             _slots[slot] = made;
@@ -66,7 +73,7 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
         }
 
         _slots.Add(made);
-        return _known[target] = Pose.AddSlot(target.Kind == TrackKind.Rotation);
+        return _known[target] = Pose.AddSlot(target.Kind);
     }
 
     private void Miss() => (_complete, _treeVersion) = (false, App.Scene.TreeVersion);

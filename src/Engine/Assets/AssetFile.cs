@@ -63,7 +63,12 @@ internal sealed class AssetFile
     /// <summary>An error while the file was read. In an XML file it belongs to a line: its own, else that of the root element.</summary>
     public TemplateFault FaultOf(Exception error)
     {
-        var line = error is XmlException broken ? broken.LineNumber : 0;
+        var line = error switch
+        {
+            XmlException broken => broken.LineNumber,
+            AuthoringException slip => slip.Line,
+            _ => 0,
+        };
         if (line == 0 && _xml.IsValueCreated)
             line = ((IXmlLineInfo)Xml).LineNumber;
         return new TemplateFault(Path, line, error.Message);

@@ -39,7 +39,7 @@ internal sealed class AssetLibrary
         foreach (var library in Behind)
             if (library.FindHere(path, type) is { } asset)
                 return asset;
-        return null;
+        return type == typeof(Mesh) ? Primitive(path) : null;
     }
 
     public EngineObject? FindHere(string path, Type type)
@@ -102,6 +102,10 @@ internal sealed class AssetLibrary
 
     /// <summary>Whether the asset's file was read before, so that there is nothing to prepare.</summary>
     public bool IsRead(string path) => FilesOf(Split(path).Name).Any(file => file.IsRead);
+
+    /// <summary>"Engine/Cube" and the other <see cref="MeshShape"/>s need no file.</summary>
+    private static Mesh? Primitive(string path) =>
+        path.Split('/') is ["Engine", var name] && AuthoredText.Read(typeof(MeshShape), name) is MeshShape shape ? Mesh.Primitive(shape) : null;
 
     private IReadOnlyList<AssetFile> FilesOf(string name) => _files.TryGetValue(name, out var files) ? files : [];
 

@@ -37,11 +37,15 @@ public sealed class Assets
     public T? Load<T>(string path)
         where T : EngineObject
     {
-        var asset = (T?)Around.Find(path, typeof(T));
+        var asset = TryLoad<T>(path);
         if (asset is null && _missed.Add((path, typeof(T))))
             _host.Log.Warning($"There is no {typeof(T).Name} at '{path}'.");
         return asset;
     }
+
+    /// <summary>The same without a warning, for a path that may well be empty.</summary>
+    public T? TryLoad<T>(string path)
+        where T : EngineObject => (T?)Around.Find(path, typeof(T));
 
     /// <summary>All assets of the type directly below the folder, by name.</summary>
     public IReadOnlyList<T> LoadAll<T>(string folder)

@@ -1,14 +1,19 @@
 namespace Engine;
 
 /// <summary>
-/// One particle. Its place follows from its age alone, so it does not matter in how many steps it came there.
+/// One particle. Its position follows from its age alone, so it does not matter in how many steps it came there.
 /// </summary>
-internal record struct Particle(Vector3 Start, Vector3 Velocity, float Life, float Size, float Angle, float Spin)
+internal record struct Particle(Vector3 Start, Vector3 Velocity, float Life, float Size, float Angle, float Spin, Vector3 Axis, Color Color)
 {
+    /// <summary>Below this the formula with drag loses its digits.</summary>
+    private const float MinDrag = 0.01f;
+
     public float Age { get; set; }
 
-    /// <summary>Draws the same number of random values for every particle.</summary>
-    public static Particle Emit(ParticleEffect effect, SeededRandom random)
+    public readonly float Turn => Angle + Spin * Age;
+
+    /// <summary>Draws the same number of random values for every particle of an effect.</summary>
+    public static Particle Emit(ParticleEffect effect, Vector3 shapeScale, SeededRandom random)
     {
         var life = random.Range(effect.Life.X, effect.Life.Y);
         var speed = random.Range(effect.Speed.X, effect.Speed.Y);
@@ -17,13 +22,31 @@ internal record struct Particle(Vector3 Start, Vector3 Velocity, float Life, flo
         var turn = random.Range(0, MathF.Tau);
         var direction = DirectionIn(effect.Angle, random);
         var disc = random.InCircle();
+        var inBox = (new Vector3(random.Next(), random.Next(), random.Next()) - new Vector3(0.5f)) * effect.Box;
+        var color = effect.Colors.Length > 0 ? effect.Colors[random.Range(0, effect.Colors.Length)] : Color.White;
         // From a sphere particles leave outwards, from a cone anywhere on its bottom.
         var start = effect.Angle >= 180 ? direction * disc.Length() : new Vector3(disc.X, 0, disc.Y);
         // What does not turn stands upright.
-        return new Particle(start * effect.Radius, direction * speed, life, size, effect.Spin == Vector2.Zero ? 0 : turn, spin);
+        var angle = effect.Spin == Vector2.Zero ? 0 : turn;
+        return new Particle(
+            (start * effect.Radius + inBox) * shapeScale,
+            direction * speed,
+            life,
+            size,
+            angle,
+            spin,
+            DirectionIn(180, random),
+            color
+        );
     }
 
-    public readonly Vector3 PlaceWith(Vector3 gravity) => Start + (Velocity + gravity * Age / 2) * Age;
+    public readonly Vector3 PositionWith(Vector3 gravity, float drag) =>
+        drag < MinDrag
+            ? Start + (Velocity + gravity * Age / 2) * Age
+            : Start + (gravity * Age + (Velocity - gravity / drag) * (1 - MathF.Exp(-drag * Age))) / drag;
+
+    public readonly Vector3 VelocityWith(Vector3 gravity, float drag) =>
+        drag < MinDrag ? Velocity + gravity * Age : gravity / drag + (Velocity - gravity / drag) * MathF.Exp(-drag * Age);
 
     private static Vector3 DirectionIn(float degrees, SeededRandom random)
     {

@@ -7,6 +7,10 @@ public sealed class ParticleEffect : DataAsset
     [Authored]
     public float Duration { get; set; } = 5;
 
+    /// <summary>Seconds from playing to the beginning.</summary>
+    [Authored]
+    public float Delay { get; set; }
+
     [Authored]
     public bool Loop { get; set; } = true;
 
@@ -17,6 +21,14 @@ public sealed class ParticleEffect : DataAsset
     /// <summary>New particles per second.</summary>
     [Authored]
     public float Rate { get; set; } = 10;
+
+    /// <summary>New particles per metre that the object moves.</summary>
+    [Authored]
+    public float RateOverDistance { get; set; }
+
+    /// <summary>No new ones come while this many live.</summary>
+    [Authored]
+    public int MaxParticles { get; set; } = 10_000;
 
     /// <summary>Particles that come at once at the beginning.</summary>
     [Authored]
@@ -42,6 +54,10 @@ public sealed class ParticleEffect : DataAsset
     [Authored]
     public float Gravity { get; set; }
 
+    /// <summary>Air resistance: at 1 a particle keeps a good third of its speed after a second. Falling ends at gravity / drag.</summary>
+    [Authored]
+    public float Drag { get; set; }
+
     /// <summary>Half the opening angle of the cone around the object's up in which particles leave; 180 is a sphere.</summary>
     [Authored]
     public float Angle { get; set; } = 25;
@@ -50,12 +66,43 @@ public sealed class ParticleEffect : DataAsset
     [Authored]
     public float Radius { get; set; }
 
+    /// <summary>The size of a box around the object, anywhere in which particles begin.</summary>
+    [Authored]
+    public Vector3 Box { get; set; }
+
+    /// <summary>Each particle takes one of them, which multiplies <see cref="ColorOverLife"/>.</summary>
+    [Authored]
+    public Color[] Colors { get; set; } = [];
+
     [Authored]
     public Gradient ColorOverLife { get; set; } = new();
 
     /// <summary>A factor for the size.</summary>
     [Authored]
     public Curve SizeOverLife { get; set; } = new(new CurveKey(0, 1));
+
+    /// <summary>Factors for the size along a particle's own axes.</summary>
+    [Authored]
+    public Vector3 Proportions { get; set; } = Vector3.One;
+
+    [Authored]
+    public ParticleFacing Facing { get; set; }
+
+    /// <summary>A stretched particle is longer by the way that it flies in this many seconds.</summary>
+    [Authored]
+    public float Stretch { get; set; } = 0.1f;
+
+    /// <summary>What a quad shows when the system has no material.</summary>
+    [Authored]
+    public ParticleSprite Sprite { get; set; }
+
+    /// <summary>The <see cref="Sprite"/> adds light and hides nothing.</summary>
+    [Authored]
+    public bool Additive { get; set; }
+
+    /// <summary>Takes the place of the quads. It tumbles, in the colours of the system's materials, and each is a draw of its own.</summary>
+    [Authored]
+    public Mesh? Mesh { get; set; }
 
     /// <summary>Pictures of a flip-book texture, columns and rows.</summary>
     [Authored]
@@ -64,4 +111,28 @@ public sealed class ParticleEffect : DataAsset
     /// <summary>Particles stay in the world while the object moves on.</summary>
     [Authored]
     public bool WorldSpace { get; set; }
+}
+
+public enum ParticleFacing
+{
+    Camera,
+
+    /// <summary>Faces the camera and is drawn out along its way: sparks, drops.</summary>
+    Stretched,
+
+    /// <summary>Lies level: rings on water.</summary>
+    Flat,
+
+    /// <summary>Spins around an axis of its own: confetti.</summary>
+    Tumbling,
+}
+
+public enum ParticleSprite
+{
+    /// <summary>Round, and soft towards its edge.</summary>
+    Dot,
+    Disc,
+    Square,
+    Star,
+    Ring,
 }

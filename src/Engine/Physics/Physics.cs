@@ -62,6 +62,18 @@ public sealed class Physics : IDisposable
         return count;
     }
 
+    /// <summary>The colliders that reach into a sphere, as many as fit into the span; gives their number.</summary>
+    public int Overlap(Vector3 center, float radius, Span<Collider> colliders, uint layerSet = uint.MaxValue, bool triggers = false)
+    {
+        if (_things is null)
+            return 0;
+        var found = _things.Overlap(center, radius, layerSet, triggers);
+        var count = Math.Min(found.Count, colliders.Length);
+        for (var i = 0; i < count; i++)
+            colliders[i] = found[i].Collider;
+        return count;
+    }
+
     public void Dispose() => _things?.Dispose();
 
     internal void Renew(Collider collider) => Things.Renew(collider);

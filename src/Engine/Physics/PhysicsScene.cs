@@ -75,8 +75,14 @@ internal sealed class PhysicsScene : IDisposable
 
     public List<(SolidShape Solid, RayHit Hit)> Cast(Ray ray, float distance, uint layers, float radius, bool triggers)
     {
-        Settle();
+        PrepareQuery();
         return _cast.All(ray, distance, layers, radius, triggers);
+    }
+
+    public List<SolidShape> Overlap(Vector3 center, float radius, uint layers, bool triggers)
+    {
+        PrepareQuery();
+        return _solver.Overlap(center, radius, layers, triggers);
     }
 
     public void Step(Vector3 gravity, float seconds)
@@ -108,6 +114,14 @@ internal sealed class PhysicsScene : IDisposable
         own.Collider.Owner.Tell(contact);
         if (own.Owner != null && own.Owner.Owner != own.Collider.Owner)
             own.Owner.Owner.Tell(contact);
+    }
+
+    /// <summary>Without bodies no step runs that would notice moved colliders.</summary>
+    private void PrepareQuery()
+    {
+        if (_scene.Running<RigidBody>().Count == 0)
+            Follow();
+        Settle();
     }
 
     /// <summary>Notices colliders that code or a parent has moved, scaled or put on another layer.</summary>

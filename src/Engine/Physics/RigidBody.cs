@@ -31,6 +31,14 @@ public sealed class RigidBody : Component
     [Authored]
     public float AngularDrag { get; set; } = 0.05f;
 
+    /// <summary>0 slides along floors and walls. Between two falling bodies the higher value counts, as for <see cref="Bounce"/>.</summary>
+    [Authored]
+    public float Friction { get; set; } = 0.2f;
+
+    /// <summary>The part of its speed with which it comes back from a hit, 0 to 1.</summary>
+    [Authored]
+    public float Bounce { get; set; }
+
     [Authored]
     public bool Gravity { get; set; } = true;
 
@@ -101,6 +109,9 @@ public sealed class RigidBody : Component
         if (solid.MotionType != motion)
             solid.MotionType = motion;
         solid.AllowedMotion = FreezeRotation ? MotionAxes.Linear : MotionAxes.All;
+        (solid.Friction, solid.Restitution) = Kinematic ? (0, 0) : (Math.Max(0, Friction), Math.Clamp(Bounce, 0, 1));
+        var force = _force;
+        _force = Vector3.Zero;
         if (Kinematic)
         {
             Carry(solid, seconds);
@@ -109,12 +120,11 @@ public sealed class RigidBody : Component
 
         if (Owner.PlaceVersion != _placeVersion)
             (solid.Position, solid.Orientation) = (CenterInWorld().ToSolver(), Owner.Rotation.ToSolver());
-        var velocity = solid.Velocity.ToEngine() + ((Gravity ? gravity : Vector3.Zero) + _force / Mass) * seconds;
+        var velocity = solid.Velocity.ToEngine() + ((Gravity ? gravity : Vector3.Zero) + force / Mass) * seconds;
         velocity *= MathF.Max(0, 1 - Drag * seconds);
         solid.Velocity = velocity.ToSolver();
         solid.AngularVelocity *= MathF.Max(0, 1 - AngularDrag * seconds);
         solid.EnableCcd = velocity.Length() * seconds > Thickness;
-        _force = Vector3.Zero;
     }
 
     /// <summary>Puts the object where the solver has moved the body.</summary>

@@ -2,6 +2,7 @@ using Jitter2;
 using Jitter2.Collision;
 using Jitter2.Collision.Shapes;
 using Jitter2.Dynamics;
+using Jitter2.LinearMath;
 using SolverBody = Jitter2.Dynamics.RigidBody;
 
 namespace Engine;
@@ -21,6 +22,7 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
     private readonly Dictionary<ulong, SolidShape> _byShape = [];
     private readonly List<SolidShape> _triggers = [];
     private readonly List<IDynamicTreeProxy> _near = [];
+    private readonly List<SolidShape> _overlapping = [];
     private readonly List<(ContactPhase Phase, Touching Touching)> _told = [];
     private Dictionary<(int, int), Touching> _now = [];
     private Dictionary<(int, int), Touching> _before = [];
@@ -46,6 +48,7 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
         var body = _world.CreateRigidBody();
         body.MotionType = motion;
         body.Damping = (0, 0);
+        body.Friction = 0; // a contact takes the higher of two, so what stands still leaves it to what moves
         return body;
     }
 
@@ -92,6 +95,34 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
                 _told.Add((ContactPhase.Ended, touching));
         _told.Sort(static (x, y) => x.Touching.Key.CompareTo(y.Touching.Key));
         return _told;
+    }
+
+    /// <summary>The colliders that reach into a sphere, each once, oldest first. The list is filled anew by the next call.</summary>
+    public List<SolidShape> Overlap(Vector3 center, float radius, uint layers, bool triggers)
+    {
+        _near.Clear();
+        _overlapping.Clear();
+        Tree.Query(_near, new JBoundingBox((center - new Vector3(radius)).ToSolver(), (center + new Vector3(radius)).ToSolver()));
+        var sphere = SupportPrimitives.CreateSphere(radius);
+        foreach (var proxy in _near)
+        {
+            var solid = Shape(proxy);
+            if ((layers >> solid.Collider.Owner.Layer & 1) == 0 || (solid.Collider.Trigger && !triggers) || _overlapping.Contains(solid))
+                continue;
+            if (
+                NarrowPhase.Overlap(
+                    sphere,
+                    (RigidBodyShape)proxy,
+                    JQuaternion.Identity,
+                    solid.Body!.Orientation,
+                    center.ToSolver(),
+                    solid.Body.Position
+                )
+            )
+                _overlapping.Add(solid);
+        }
+        _overlapping.Sort(static (a, b) => a.Id.CompareTo(b.Id));
+        return _overlapping;
     }
 
     public void Dispose() => _world.Dispose();

@@ -92,7 +92,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle)
         switch (type)
         {
             case SDL_EventType.SDL_EVENT_QUIT:
-                lifecycle.Quit();
+                lifecycle.RequestClose();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED:
                 lifecycle.SetFocused(true);

@@ -50,6 +50,18 @@ public abstract class Renderer : Component
     /// <param name="center">The middle of that box.</param>
     internal abstract void Collect(DrawList list, Camera camera, Vector3 center);
 
+    /// <summary>The first material that it draws with and that has the property.</summary>
+    internal Material? MaterialWith(NameHash property)
+    {
+        for (var i = 0; i < Shown.Count; i++)
+            if (Shown[i] != null && Shown[i].Has(property))
+                return Shown[i];
+        return Shown.Count == 0 && DefaultMaterial is { } standard && standard.Has(property) ? standard : null;
+    }
+
+    internal Vector4 ValueOf(NameHash property) =>
+        Overrides != null && Overrides.TryGet(property, out Vector4 value) ? value : MaterialWith(property)?.GetVector(property) ?? default;
+
     private protected abstract Bounds Measure();
 
     /// <summary>What it draws with when it was given no material; meshes then stay unseen.</summary>

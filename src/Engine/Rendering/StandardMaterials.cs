@@ -1,34 +1,46 @@
 namespace Engine;
 
 /// <summary>What lines, sprites and particles are drawn with when they were given no material.</summary>
-internal sealed class StandardMaterials
+internal sealed class StandardMaterials(ShaderLibrary shaders)
 {
-    private const int DotSize = 64;
+    private const int SpriteSize = 64;
 
-    public StandardMaterials(ShaderLibrary shaders)
+    private readonly Dictionary<(ParticleSprite, bool), Material> _particles = [];
+
+    public Material Sprite { get; } = new(shaders.Find("Engine/Sprite")!);
+    public Material Line { get; } = new(shaders.Find("Engine/Line")!);
+
+    public Material Particle(ParticleSprite sprite, bool additive)
     {
-        Sprite = new Material(shaders.Find("Engine/Sprite")!);
-        Line = new Material(shaders.Find("Engine/Line")!);
-        Particle = new Material(shaders.Find("Engine/Particle")!);
-        Particle.Set("_MainTex", SoftDot());
+        if (_particles.TryGetValue((sprite, additive), out var material))
+            return material;
+        material = _particles[(sprite, additive)] = new Material(shaders.Find("Engine/Particle")!);
+        material.SetKeyword("_ADD", additive);
+        if (sprite != ParticleSprite.Square)
+            material.Set("_MainTex", TextureOf(sprite));
+        return material;
     }
 
-    public Material Sprite { get; }
-    public Material Line { get; }
-
-    /// <summary>Shows each particle as a soft round dot.</summary>
-    public Material Particle { get; }
-
-    private static ImageTexture SoftDot()
+    private static ImageTexture TextureOf(ParticleSprite sprite)
     {
-        var dot = new ImageTexture(DotSize, DotSize);
-        for (var i = 0; i < DotSize * DotSize; i++)
+        var texture = new ImageTexture(SpriteSize, SpriteSize);
+        for (var i = 0; i < SpriteSize * SpriteSize; i++)
         {
-            var place = new Vector2(i % DotSize, i / DotSize) + new Vector2(0.5f);
-            var edge = Math.Clamp(1 - (place / DotSize * 2 - Vector2.One).Length(), 0, 1);
-            dot.Pixels.Slice(i * 4, 3).Fill(255);
-            dot.Pixels[i * 4 + 3] = (byte)(255 * edge * edge * (3 - 2 * edge));
+            var texel = new Vector2(i % SpriteSize, i / SpriteSize) + new Vector2(0.5f);
+            var inside = Math.Clamp(Inside(sprite, Vector2.Abs(texel / SpriteSize * 2 - Vector2.One)), 0, 1);
+            texture.Pixels.Slice(i * 4, 3).Fill(255);
+            texture.Pixels[i * 4 + 3] = (byte)(255 * inside * inside * (3 - 2 * inside));
         }
-        return dot;
+        return texture;
     }
+
+    /// <summary>0 at the edge of the shape, 1 where it is solid.</summary>
+    private static float Inside(ParticleSprite sprite, Vector2 fromCenter) =>
+        sprite switch
+        {
+            ParticleSprite.Disc => (1 - fromCenter.Length()) * 12,
+            ParticleSprite.Ring => (0.07f - Math.Abs(fromCenter.Length() - 0.92f)) * 20,
+            ParticleSprite.Star => (1.1f - MathF.Sqrt(fromCenter.X) - MathF.Sqrt(fromCenter.Y)) * 5,
+            _ => 1 - fromCenter.Length(),
+        };
 }

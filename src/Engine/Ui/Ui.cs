@@ -18,6 +18,12 @@ public sealed class Ui
         host.Input.Typed.Subscribe(this, static (text, ui) => ui.FieldInUse()?.Type(text));
     }
 
+    /// <summary>
+    /// Draws the canvases that would lie over the screen, as far as it sees their layers; one on the first layer counts as "UI". Without
+    /// it, they all lie over every camera's picture.
+    /// </summary>
+    public Camera? Camera { get; set; }
+
     /// <summary>Collects everything under the point that takes touches, front to back.</summary>
     public void Hit(Vector2 screenPoint, List<SceneObject> hits) => _hitTest.Collect(screenPoint, hits);
 

@@ -4,11 +4,14 @@ using System.Text.Json.Serialization;
 namespace Tesmira.LocalServers;
 
 /// <summary>The catalogue of items, and the looks that users save.</summary>
-internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue) : IFeature
+internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue, CreatorItems creatorItems) : IFeature
 {
     public void Map(Routes routes)
     {
-        routes.Gateway.MapGet("v2/avatar/master", () => Gateway.Answer(catalogue.Master));
+        routes.Gateway.MapGet(
+            "v2/avatar/master",
+            () => Gateway.Answer(new Api.AvatarMasterResponse(catalogue.Master) { Creators = { creatorItems.All() } })
+        );
         routes.Gateway.MapCall<SomeUser>("v1/avatar/get", Get);
         routes.Gateway.MapPost("v1/avatar/list", (HttpContext context) => List(Gateway.Asker(context)));
         routes.Gateway.MapCall<SomeLook>("v1/avatar/select", Select);

@@ -18,6 +18,26 @@ public sealed record Look(
     decimal Tall = 0
 )
 {
+    private const int LongestName = 100;
+    private const int MostItems = 200;
+
+    /// <summary>Whether it is small and sane enough to be handed to everybody who sees its wearer.</summary>
+    public bool IsWithinBounds() =>
+        Name is not { Length: > LongestName }
+        && PartsSets.Count <= MostItems
+        && AreWords(Skincolor, SkinHexColor1, SkinHexColor2, SkinHexColor3)
+        && AreWithin(10, Bustsize, Tall)
+        && PartsSets.All(item =>
+            AreWords(item.Texture, item.Color1, item.Color2, item.Color3, item.GestureEmoteIndex)
+            && AreWithin(1000, item.Scale, item.PositionX, item.PositionY, item.PositionZ, item.RotationX, item.RotationY, item.RotationZ)
+        );
+
+    /// <summary>Numbers of textures, colours as "#bcabf2", and places in the circle of emotes.</summary>
+    private static bool AreWords(params string?[] words) =>
+        words.All(word => word is null || (word.Length <= 32 && word.All(sign => char.IsAsciiLetterOrDigit(sign) || sign is '#' or '-')));
+
+    private static bool AreWithin(decimal most, params decimal[] numbers) => numbers.All(number => Math.Abs(number) <= most);
+
     public JsonNode ToJson() => JsonSerializer.SerializeToNode(this, Calls.Format)!;
 }
 

@@ -14,7 +14,7 @@ namespace Tesmira.LocalServers;
             PRIMARY KEY (user, id, color)) STRICT;
         """
 )]
-internal sealed class Looks(Database database, Catalogue catalogue)
+internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems creatorItems)
 {
     private const int MostLooks = 100;
 
@@ -127,13 +127,18 @@ internal sealed class Looks(Database database, Catalogue catalogue)
     {
         if (look.BaseBody is not ("F001" or "M001"))
             throw new RefusedException(ErrorCode.LookRefused, $"There is no body {look.BaseBody}.");
+        if (!look.IsWithinBounds())
+            throw new RefusedException(ErrorCode.LookRefused, "A name, colour or number of this look is out of bounds.");
         foreach (var item in look.PartsSets)
-            if (!catalogue.Contains(item.Id))
-                throw new RefusedException(ErrorCode.LookRefused, $"There is no item {item.Id}.");
-            else if (!catalogue.IsFree(item.Id) && !Owns(connection, user, item.Id))
+            if (!IsFree(item.Id) && !Owns(connection, user, item.Id))
                 throw new RefusedException(ErrorCode.LookRefused, $"Item {item.Id} does not belong to you.");
         connection.Execute("INSERT OR REPLACE INTO looks VALUES (?1, ?2, ?3)", user, look.Id, look.ToJson().ToJsonString());
     }
+
+    private bool IsFree(int item) =>
+        catalogue.Contains(item)
+            ? catalogue.IsFree(item)
+            : (creatorItems.Find(item) ?? throw new RefusedException(ErrorCode.LookRefused, $"There is no item {item}.")).Type == "Free";
 
     private static bool Owns(SqliteConnection connection, string user, int item) =>
         connection.Select("SELECT 1 FROM items WHERE user = ?1 AND id = ?2", _ => true, user, item).Count > 0;

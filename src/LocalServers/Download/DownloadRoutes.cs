@@ -12,8 +12,10 @@ internal sealed class DownloadRoutes(ServerOptions options, ServerAddress addres
     {
         Serve(app, Path.Combine(contentFolder, "bundles"), "/bundles");
         app.Use(ServeResized);
-        foreach (var place in new[] { "/origin", "/storage", "/images" })
+        // Production and development have the same files under different names.
+        foreach (var place in new[] { "/origin", "/tesmira-assets", "/pumlo-lab-public-origin", "/pumlo-lab-assets", "/images" })
             Serve(app, Path.Combine(contentFolder, "master", "files"), place);
+        Serve(app, Path.Combine(contentFolder, "master", "files", "notice"), "/notice");
     }
 
     /// <summary>The newest list; content that was built again has another version and so another address.</summary>

@@ -1,5 +1,7 @@
 using System.Collections;
+using System.Reflection;
 using System.Text.Json;
+using System.Text.Json.Serialization;
 using System.Text.Json.Serialization.Metadata;
 using Google.Protobuf;
 
@@ -15,7 +17,7 @@ internal static class Calls
         RespectNullableAnnotations = true,
         RespectRequiredConstructorParameters = true,
         AllowDuplicateProperties = false,
-        TypeInfoResolver = new DefaultJsonTypeInfoResolver { Modifiers = { RefuseNullsInLists } },
+        TypeInfoResolver = new DefaultJsonTypeInfoResolver { Modifiers = { RefuseNullsInLists, NameInCamelCase } },
     };
 
     /// <summary>Answers a call with what its body says and who asks.</summary>
@@ -32,6 +34,19 @@ internal static class Calls
     /// <summary>Keeps a call, or a group of them, for sessions that were begun with --debug.</summary>
     public static T DebugOnly<T>(this T route)
         where T : IEndpointConventionBuilder => route.AddEndpointFilter(Gateway.CheckDebugAsync);
+
+    /// <summary>The fields and files of an upload.</summary>
+    public static async Task<IFormCollection> ReadFormAsync(HttpContext context)
+    {
+        try
+        {
+            return context.Request.HasFormContentType ? await context.Request.ReadFormAsync(context.RequestAborted) : FormCollection.Empty;
+        }
+        catch (IOException error) when (error is not BadHttpRequestException)
+        {
+            throw new RefusedException(ErrorCode.NotUnderstood, error.Message);
+        }
+    }
 
     private static async Task<T> ReadMessageAsync<T>(HttpContext context)
         where T : IMessage, new()
@@ -60,6 +75,15 @@ internal static class Calls
             };
     }
 
+    private static void NameInCamelCase(JsonTypeInfo type)
+    {
+        if (!type.Type.IsDefined(typeof(CamelCaseAttribute), inherit: false))
+            return;
+        type.NumberHandling = JsonNumberHandling.AllowReadingFromString;
+        foreach (var property in type.Properties)
+            property.Name = JsonNamingPolicy.CamelCase.ConvertName(((MemberInfo)property.AttributeProvider!).Name);
+    }
+
     public static async Task<T> ReadAsync<T>(HttpContext context)
     {
         try
@@ -73,6 +97,10 @@ internal static class Calls
         }
     }
 }
+
+/// <summary>A body whose names are as "mediaId", and whose numbers may come as text.</summary>
+[AttributeUsage(AttributeTargets.Class)]
+internal sealed class CamelCaseAttribute : Attribute;
 
 /// <summary>Tells of a route what its body is, so that a test can fill one in.</summary>
 internal sealed record JsonBody(Type Type);

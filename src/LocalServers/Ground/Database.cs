@@ -5,6 +5,8 @@ namespace Tesmira.LocalServers;
 /// <summary>The file that keeps everything that must survive a restart. What a request confirmed is on the disk.</summary>
 internal sealed class Database : IDisposable
 {
+    private const int Corrupt = 11;
+    private const int NotADatabase = 26;
     private readonly string _source;
 
     /// <summary>The file takes one writer at a time; waiting here is much quicker than being told so and trying again.</summary>
@@ -17,6 +19,14 @@ internal sealed class Database : IDisposable
         _source = new SqliteConnectionStringBuilder { DataSource = file, ForeignKeys = true }.ToString();
         Read(connection => connection.Execute("PRAGMA journal_mode = WAL; CREATE TABLE IF NOT EXISTS schema_steps (name TEXT PRIMARY KEY) STRICT"));
         Write(Migrate);
+    }
+
+    /// <summary>The same, after setting aside a file that is no whole database.</summary>
+    public static Database Open(string file, DamagedFiles damaged)
+    {
+        if (File.Exists(file) && FindDamage(file) is { } damage)
+            damaged.SetAside(file, damage, "-wal", "-shm");
+        return new Database(file);
     }
 
     /// <summary>Inside a <see cref="Write{T}"/> it sees what that has written so far.</summary>
@@ -51,6 +61,28 @@ internal sealed class Database : IDisposable
     {
         using var connection = new SqliteConnection(_source);
         SqliteConnection.ClearPool(connection);
+    }
+
+    /// <summary>Only reads, so that a damaged file and its log stay as they are.</summary>
+    private static string? FindDamage(string file)
+    {
+        try
+        {
+            using var connection = new SqliteConnection(
+                new SqliteConnectionStringBuilder
+                {
+                    DataSource = file,
+                    Mode = SqliteOpenMode.ReadOnly,
+                    Pooling = false,
+                }.ToString()
+            );
+            connection.Open();
+            return connection.Select("PRAGMA quick_check(1)", row => row.GetString(0)) is [not "ok" and var damage] ? damage : null;
+        }
+        catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase)
+        {
+            return error.Message;
+        }
     }
 
     private T WriteAlone<T>(SqliteConnection connection, Func<SqliteConnection, T> write)

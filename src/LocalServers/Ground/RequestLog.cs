@@ -5,6 +5,16 @@ namespace Tesmira.LocalServers;
 /// <summary>One readable line for each request.</summary>
 internal static class RequestLog
 {
+    private const int MostBytes = 4 << 20;
+
+    /// <summary>Writes on where the last servers stopped, so that the trace of a crash stays. A long log makes way for a new one.</summary>
+    public static void AppendTo(string file)
+    {
+        if (new FileInfo(file) is { Exists: true, Length: > MostBytes })
+            File.Move(file, Path.ChangeExtension(file, "old.txt"), overwrite: true);
+        Console.SetOut(TextWriter.Synchronized(new StreamWriter(file, append: true) { AutoFlush = true }));
+    }
+
     public static async Task WriteAsync(HttpContext context, RequestDelegate next)
     {
         var start = Stopwatch.GetTimestamp();

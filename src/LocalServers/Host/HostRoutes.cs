@@ -6,6 +6,7 @@ internal sealed class HostRoutes(
     Sessions sessions,
     Wallet wallet,
     Commands commands,
+    DamagedFiles damaged,
     IHostApplicationLifetime life,
     ServerOptions options
 ) : IFeature
@@ -20,7 +21,9 @@ internal sealed class HostRoutes(
     public void Map(Routes routes)
     {
         routes.Host.MapPost("session/{name}", SignIn);
+        routes.Host.MapGet("users/{id}", (string id) => Profile(users.Get(id)));
         routes.Host.MapPost("behave", RunCommandAsync);
+        routes.Host.MapGet("process", () => Environment.ProcessId);
         routes.Host.MapGet("alive", StayAsync);
         if (!options.Alone)
             life.ApplicationStarted.Register(() => _ = EndWhenUnusedAsync(FirstGrace));
@@ -34,9 +37,19 @@ internal sealed class HostRoutes(
             wallet.Set(user.Id, amount);
         var token = sessions.Begin(user, debug);
         return Results.Json(
-            new Session(Guid.NewGuid().ToString("N"), token, user.Id, user.Number.ToString(), user.DeviceKey, wallet.Balance(user.Id))
+            new Session(Guid.NewGuid().ToString("N"), token, user.Id, user.Number.ToString(), user.DeviceKey, damaged.NewFor(user.Id))
         );
     }
+
+    private IResult Profile(User user) =>
+        Results.Json(
+            new
+            {
+                user.Name,
+                user.IconUrl,
+                Coin = wallet.Balance(user.Id),
+            }
+        );
 
     /// <param name="user">The name of who gives it.</param>
     private async Task<IResult> RunCommandAsync(HttpContext context, string? user)
@@ -72,4 +85,5 @@ internal sealed class HostRoutes(
 }
 
 /// <summary>What the host needs to act for a user.</summary>
-public sealed record Session(string SessionId, string SessionToken, string PumloId, string Xuid, string DeviceKey, int Coin);
+/// <param name="SetAside">Damaged files that the user should hear of.</param>
+public sealed record Session(string SessionId, string SessionToken, string PumloId, string Xuid, string DeviceKey, string[] SetAside);

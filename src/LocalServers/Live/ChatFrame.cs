@@ -10,6 +10,9 @@ internal enum ChatKind
     Viewer = 1,
     Like = 2,
     Enter = 8,
+    ModeratorAdded = 11,
+    ModeratorRemoved = 12,
+    ModerateLog = 13,
     Hide = 101,
     CommentBanned = 102,
     CommentUnbanned = 103,
@@ -18,8 +21,11 @@ internal enum ChatKind
 /// <summary>Something that everybody in a live hears of: a comment, or what happened to one.</summary>
 internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTimeOffset CreatedAt)
 {
+    /// <summary>What stands in the place of a comment that was taken away.</summary>
+    public const string HiddenNotice = "live_comment_hidden";
+
     /// <summary>By this, programs know a frame that they hear again.</summary>
-    public string Id { get; } = Guid.CreateVersion7().ToString("N");
+    public string Id { get; init; } = Guid.CreateVersion7().ToString("N");
 
     public string Content { get; init; } = "";
 
@@ -30,8 +36,7 @@ internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTi
 
     public string TargetUser { get; init; } = "";
 
-    /// <summary>Whether somebody who joins later must hear of it.</summary>
-    public bool Lasts => Kind is ChatKind.Streamer or ChatKind.Viewer or ChatKind.CommentBanned or ChatKind.CommentUnbanned;
+    public bool IsByModerator { get; init; }
 
     /// <summary>As it goes over the wire to this person.</summary>
     public byte[] For(User listener, Texts texts, bool again)
@@ -48,10 +53,11 @@ internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTi
             ["content"] = content,
             ["comment_id"] = Id,
             ["is_self"] = Sender.Id == listener.Id,
+            ["show_moderator_icon"] = IsByModerator,
             ["is_resent"] = again,
             ["hidden"] = Notice is not null && Kind == ChatKind.Viewer,
         };
-        if (Kind >= ChatKind.Hide)
+        if (Kind >= ChatKind.ModeratorAdded)
             frame["comment_operation"] = new JsonObject
             {
                 ["target_pumlo_id"] = TargetUser,

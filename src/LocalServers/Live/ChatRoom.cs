@@ -1,42 +1,58 @@
+using System.Collections.Concurrent;
+
 namespace Tesmira.LocalServers;
 
-/// <summary>The talk around one live: who listens, what was said last, and who may no longer speak.</summary>
+/// <summary>The chats of the lives on air. A room goes with its live.</summary>
+internal sealed class ChatRooms(Lives lives, Texts texts)
+{
+    private readonly ConcurrentDictionary<int, ChatRoom> _rooms = [];
+
+    public ChatRoom Of(Live live)
+    {
+        if (_rooms.TryGetValue(live.Id, out var room))
+            return room;
+        room = _rooms.GetOrAdd(live.Id, new ChatRoom(texts));
+        lives.EndOf(live.Id).Register(() => _rooms.TryRemove(live.Id, out _));
+        return room;
+    }
+}
+
+/// <summary>The chat of one live: who listens, and what was said last.</summary>
 internal sealed class ChatRoom(Texts texts)
 {
     private const int MostKept = 50;
     private readonly Lock _lock = new();
     private readonly List<ChatFrame> _latest = [];
-    private readonly List<(User User, LiveSocket Socket)> _listeners = [];
-    private readonly HashSet<string> _silenced = [];
+    private readonly List<LiveSocket> _listeners = [];
     private readonly HashSet<(ChatKind, string)> _toldOnce = [];
 
-    /// <summary>Tells somebody what was said last, and from now on everything.</summary>
-    public void Join(User user, LiveSocket socket)
+    /// <summary>Tells somebody what was said last and which orders still hold, and from now on everything.</summary>
+    public void Join(LiveSocket listener, IEnumerable<ChatFrame> orders)
     {
         lock (_lock)
         {
-            foreach (var frame in _latest)
-                socket.Send(frame.For(user, texts, again: true));
-            _listeners.Add((user, socket));
+            foreach (var frame in orders.Concat(_latest))
+                listener.Send(frame.For(listener.User, texts, again: true));
+            _listeners.Add(listener);
         }
     }
 
-    public void Leave(User user, LiveSocket socket)
+    public void Leave(LiveSocket listener)
     {
         lock (_lock)
-            _listeners.Remove((user, socket));
+            _listeners.Remove(listener);
     }
 
     public void Tell(ChatFrame frame)
     {
         lock (_lock)
         {
-            if (frame.Lasts)
+            if (frame.Kind is ChatKind.Streamer or ChatKind.Viewer)
                 _latest.Add(frame);
             if (_latest.Count > MostKept)
                 _latest.RemoveAt(0);
-            foreach (var (user, socket) in _listeners)
-                socket.Send(frame.For(user, texts, again: false));
+            foreach (var listener in _listeners)
+                listener.Send(frame.For(listener.User, texts, again: false));
         }
     }
 
@@ -48,41 +64,14 @@ internal sealed class ChatRoom(Texts texts)
                 Tell(frame);
     }
 
-    public bool IsSilenced(User user)
-    {
-        lock (_lock)
-            return _silenced.Contains(user.Id);
-    }
-
-    /// <summary>Takes a viewer's comment away, also for those who come later.</summary>
-    public void Hide(ChatFrame order) => Hide(order, comment => comment.Id == order.TargetComment);
-
-    /// <summary>Lets somebody no longer speak, and takes away what they said.</summary>
-    public void Silence(ChatFrame order)
-    {
-        lock (_lock)
-        {
-            _silenced.Add(order.TargetUser);
-            Hide(order, comment => comment.Sender.Id == order.TargetUser);
-        }
-    }
-
-    public void Unsilence(ChatFrame order)
-    {
-        lock (_lock)
-        {
-            _silenced.Remove(order.TargetUser);
-            Tell(order);
-        }
-    }
-
-    private void Hide(ChatFrame order, Func<ChatFrame, bool> isMeant)
+    /// <summary>Takes away the viewers' comments that the order names, by their id or their writer, also for those who come later.</summary>
+    public void Hide(ChatFrame order)
     {
         lock (_lock)
         {
             for (var i = 0; i < _latest.Count; i++)
-                if (_latest[i].Kind == ChatKind.Viewer && isMeant(_latest[i]))
-                    _latest[i] = _latest[i] with { Content = "", Notice = order.Notice };
+                if (_latest[i] is { Kind: ChatKind.Viewer } comment && (comment.Id == order.TargetComment || comment.Sender.Id == order.TargetUser))
+                    _latest[i] = comment with { Content = "", Notice = order.Notice };
             Tell(order);
         }
     }

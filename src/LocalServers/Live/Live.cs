@@ -1,10 +1,11 @@
-using System.Text.Json.Nodes;
-using Google.Protobuf.WellKnownTypes;
-using MediaMessage = Tesmira.Tesmira.Api.LiveStatusGetResponse.Types.Media;
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json.Serialization;
 
 namespace Tesmira.LocalServers;
 
 /// <summary>A broadcast. It is on air from <paramref name="BeginTime"/> until <paramref name="CloseTime"/>; both are null before.</summary>
+/// <param name="GameId">0 while none is played.</param>
 public sealed record Live(
     int Id,
     string Owner,
@@ -14,68 +15,41 @@ public sealed record Live(
     DateTimeOffset? CloseTime,
     int WatchCount,
     int Likes,
-    bool IsOnAir
+    bool IsOnAir,
+    int GameId,
+    LiveRules Rules
 )
 {
-    /// <summary>Viewers draw the avatar themselves.</summary>
-    private const int ClientRendering = 1;
+    /// <summary>Lets its owner's software send video.</summary>
+    [JsonIgnore]
+    internal string StreamKey { get; init; } = "";
 
-    /// <param name="servers">Begins with ws:// and ends with a slash.</param>
-    /// <param name="ownerIcon">The address of the owner's picture.</param>
-    public JsonObject ToJson(string servers, string ownerIcon) =>
-        new()
-        {
-            ["mediaId"] = Id,
-            ["title"] = Title,
-            ["ownerPumloId"] = Owner,
-            ["ownerStreamer"] = Streamer(ownerIcon),
-            ["mediaStreamers"] = new JsonArray(Streamer(ownerIcon)),
-            ["watchCount"] = WatchCount,
-            ["likes"] = Likes,
-            ["broadcastingMethod"] = ClientRendering,
-            ["commentServer"] = new JsonObject { ["endpointUrl"] = Comments(servers) },
-            ["sarnetServer"] = new JsonObject { ["publishEndpoint"] = Stream(servers, "publish"), ["viewEndpoint"] = Stream(servers, "view") },
-            ["closeTime"] = CloseTime ?? DateTimeOffset.UnixEpoch,
-        };
+    /// <summary>Empty when guests need no password.</summary>
+    [JsonIgnore]
+    internal string PasswordHash { get; init; } = "";
 
-    /// <inheritdoc cref="ToJson"/>
-    public MediaMessage ToMessage(string servers, string ownerIcon)
-    {
-        var owner = new MediaMessage.Types.MediaStreamer
-        {
-            PumloId = Owner,
-            Username = OwnerName,
-            IconUrl = ownerIcon,
-        };
-        return new MediaMessage
-        {
-            MediaId = Id,
-            Title = Title,
-            OwnerPumloId = Owner,
-            OwnerStreamer = owner,
-            MediaStreamers = { owner },
-            WatchCount = WatchCount,
-            Likes = Likes,
-            BroadcastingMethod = ClientRendering,
-            CommentServer = new MediaMessage.Types.CommentServer { EndpointUrl = Comments(servers) },
-            SarnetServer = new MediaMessage.Types.SarnetServer
-            {
-                PublishEndpoint = Stream(servers, "publish"),
-                ViewEndpoint = Stream(servers, "view"),
-            },
-            CloseTime = Timestamp.FromDateTimeOffset(CloseTime ?? DateTimeOffset.UnixEpoch),
-        };
-    }
+    internal static string Hash(string password, string streamKey) =>
+        password == "" ? "" : Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(streamKey), Encoding.UTF8.GetBytes(password)));
 
-    private JsonObject Streamer(string icon) =>
-        new()
-        {
-            ["pumloId"] = Owner,
-            ["nickname"] = OwnerName,
-            ["iconUrl"] = icon,
-        };
-
-    private string Comments(string servers) => $"{servers}comments/{Id}";
-
-    private string Stream(string servers, string direction) => $"{servers}stream/{Id}/{direction}";
+    internal bool Admits(string password) => PasswordHash == "" || PasswordHash == Hash(password, StreamKey);
 }
+
+/// <summary>What the owner has chosen for a live.</summary>
+/// <param name="GuestsLimit">0 for a live without guests.</param>
+/// <param name="IsRandomCollab">Guests come on stage without the owner being asked.</param>
+/// <param name="IsClientRendering">Viewers get motion, not video.</param>
+public sealed record LiveRules(
+    int GuestsLimit = 0,
+    bool IsRandomCollab = false,
+    bool IsCustomRtmp = false,
+    bool IsClientRendering = true,
+    int TopicId = 0
+);
+
+/// <summary>A call about a live.</summary>
+[CamelCase]
+internal sealed record SomeLive(int MediaId);
+
+/// <summary>A call about somebody in a live.</summary>
+[CamelCase]
+internal sealed record SomeoneInLive(int MediaId, string PumloId);

@@ -1,24 +1,62 @@
 using System.Text.Json.Nodes;
-using System.Text.Json.Serialization;
 
 namespace Tesmira.LocalServers;
 
 /// <summary>Broadcasts from their making to their end.</summary>
-internal sealed class LiveRoutes(Lives lives, Users users, ServerAddress address) : IFeature
+internal sealed class LiveRoutes(
+    Lives lives,
+    LiveAnswers answers,
+    Guests guests,
+    Attendance attendance,
+    GameCatalogue games,
+    Users users,
+    Texts texts
+) : IFeature
 {
     /// <summary>The program counts in the same way.</summary>
     private const int LongestTitle = 100;
+    private const int MostGuests = 99;
+    private const int PasswordLength = 4;
+
+    /// <summary>The first has the id 1.</summary>
+    private static readonly string[] Topics = ["live_topic_chat", "live_topic_music", "live_topic_games", "live_topic_friends"];
 
     public void Map(Routes routes)
     {
-        routes.Gateway.MapPost("v1/live/prepare", () => Gateway.Done());
-        routes.Gateway.MapCall<NewLive>("v1/media/create", Create);
-        routes.Gateway.MapCall<SomeLive>("v1/live/start", (asker, live) => Answer(lives.Begin(live.MediaId, asker.Id)));
+        routes.Gateway.MapPost("v1/live/prepare", Prepare);
+        routes.Gateway.MapGet("v2/live/topic/list", (HttpContext context) => TopicsFor(Gateway.Asker(context)));
+        routes.Gateway.MapCall<Settings>("v1/media/create", Create);
+        routes.Gateway.MapCall<Settings>("v1/media/edit", Edit);
+        routes.Gateway.MapCall<Method>("v1/media/switch", Switch);
+        routes.Gateway.MapCall<SomeLive>("v1/live/start", Start);
         routes.Gateway.MapCall<SomeLive>("v2/live/status/get", Status);
-        routes.Gateway.MapCall<SomeLive>("v1/live/finish", (asker, live) => Answer(lives.Finish(live.MediaId, asker.Id)));
+        routes.Gateway.MapCall<SomeLive>("v1/live/finish", (asker, live) => Answer(lives.Finish(live.MediaId, asker.Id), asker));
         routes.Gateway.MapCall<SomeUser>("v1/media/streamer/list_from_pumloid", ListOf);
         routes.Host.MapGet("lives", () => Results.Json(lives.OnAir().Select(Offer)));
         routes.Host.MapGet("lives/{id:int}", (int id) => Results.Json(lives.Find(id)));
+    }
+
+    private static string TitleOf(Settings settings) =>
+        UserText.Clean(settings.Title) is { Length: > 0 and <= LongestTitle } title
+            ? title
+            : throw new RefusedException(ErrorCode.NotUnderstood, $"A live needs a title of at most {LongestTitle} characters.");
+
+    private static LiveRules RulesOf(Settings settings)
+    {
+        if (settings.IsCollab && (settings.GuestsLimit is < 1 or > MostGuests || settings.Password?.Length is not (null or 0 or PasswordLength)))
+            throw new RefusedException(
+                ErrorCode.NotUnderstood,
+                $"A collab has 1 to {MostGuests} guests, and a password {PasswordLength} characters."
+            );
+        if (settings.LiveTopicId < 0 || settings.LiveTopicId > Topics.Length)
+            throw new RefusedException(ErrorCode.NotUnderstood, "There is no such topic.");
+        return new LiveRules(
+            settings.IsCollab ? settings.GuestsLimit : 0,
+            IsRandomCollab: settings is { IsCollab: true, CollabAcceptanceType: 2 },
+            settings.IsCustomRtmp,
+            IsClientRendering: settings.BroadcastingMethod == 1,
+            settings.LiveTopicId
+        );
     }
 
     /// <summary>A live with the face of who gives it.</summary>
@@ -28,38 +66,90 @@ internal sealed class LiveRoutes(Lives lives, Users users, ServerAddress address
             live.Id,
             live.Owner,
             live.OwnerName,
-            OwnerIcon = IconOf(live),
+            OwnerIcon = users.Find(live.Owner)!.IconUrl,
             live.Title,
             live.WatchCount,
         };
 
-    private IResult Create(User asker, NewLive live)
+    private IResult Prepare() =>
+        Gateway.Answer(
+            new JsonObject
+            {
+                ["isAvailableLiveGame"] = games.All.Count > 0,
+                ["isAvailableAprilFool"] = true,
+                ["isAvailableCrRtmpSwitch"] = false,
+            }
+        );
+
+    private IResult TopicsFor(User asker) =>
+        Gateway.Answer(
+            new Api.LiveTopicListResponse
+            {
+                LiveTopics =
+                {
+                    Topics.Select((key, i) => new Api.LiveTopicListResponse.Types.LiveTopic { Id = (ulong)i + 1, Name = texts.For(asker, key) }),
+                },
+            }
+        );
+
+    private IResult Create(User asker, Settings settings) =>
+        Answer(lives.Create(asker.Id, TitleOf(settings), RulesOf(settings), settings.Password ?? ""), asker);
+
+    private IResult Edit(User asker, Settings settings)
     {
-        if (string.IsNullOrWhiteSpace(live.Title) || live.Title.Length > LongestTitle)
-            throw new RefusedException(ErrorCode.NotUnderstood, $"A live needs a title of at most {LongestTitle} characters.");
-        return Answer(lives.Create(asker.Id, live.Title));
+        var live = lives.Edit(lives.FindOwn(settings.MediaId, asker.Id), TitleOf(settings), RulesOf(settings), settings.Password ?? "");
+        guests.FitInto(live);
+        return Answer(live, asker);
     }
 
+    private IResult Switch(User asker, Method method)
+    {
+        var live = lives.FindOwn(method.MediaId, asker.Id);
+        return Answer(lives.Edit(live, live.Title, live.Rules with { IsClientRendering = method.BroadcastingMethod == 1 }, password: null), asker);
+    }
+
+    private IResult Start(User asker, SomeLive some)
+    {
+        var live = lives.Begin(some.MediaId, asker.Id);
+        return Gateway.Answer(
+            new JsonObject
+            {
+                ["media"] = answers.ToJson(live, asker),
+                ["isAvailableLiveGame"] = games.All.Count > 0,
+                ["isFirstLive"] = lives.CountBegun(asker.Id) == 1,
+            }
+        );
+    }
+
+    /// <summary>A live that is over still has a status: its close time says so.</summary>
     private IResult Status(User asker, SomeLive some)
     {
-        var live = lives.FindOnAir(some.MediaId);
-        return Gateway.Answer(new Api.LiveStatusGetResponse { Media = live.ToMessage(address.Socket, IconOf(live)), Share = new() });
+        var live = lives.Find(some.MediaId) is { BeginTime: not null } begun ? begun : lives.FindOnAir(some.MediaId);
+        attendance.Note(live.Id, asker.Id);
+        return Gateway.Answer(answers.Status(live, asker));
     }
 
     private IResult ListOf(User asker, SomeUser user)
     {
-        var onAir = lives.OnAir().Where(live => live.Owner == user.PumloId).Select(ToJson);
+        var onAir = lives.OnAir().Where(live => live.Owner == user.PumloId).Select(live => answers.ToJson(live, asker));
         return Gateway.Answer(new JsonObject { ["medias"] = new JsonArray([.. onAir]) });
     }
 
-    private IResult Answer(Live live) => Gateway.Answer(new JsonObject { ["media"] = ToJson(live) });
+    private IResult Answer(Live live, User asker) => Gateway.Answer(new JsonObject { ["media"] = answers.ToJson(live, asker) });
 
-    private JsonObject ToJson(Live live) => live.ToJson(address.Socket, IconOf(live));
+    [CamelCase]
+    private sealed record Settings(
+        string Title,
+        int MediaId = 0,
+        bool IsCollab = false,
+        string? Password = null,
+        int GuestsLimit = 0,
+        int CollabAcceptanceType = 1,
+        bool IsCustomRtmp = false,
+        int BroadcastingMethod = 1,
+        int LiveTopicId = 0
+    );
 
-    private string IconOf(Live live) => users.Find(live.Owner)!.IconUrl;
-
-    private sealed record NewLive(string Title);
+    [CamelCase]
+    private sealed record Method(int MediaId, int BroadcastingMethod);
 }
-
-/// <summary>A call about a live.</summary>
-internal sealed record SomeLive([property: JsonPropertyName("mediaId")] int MediaId);

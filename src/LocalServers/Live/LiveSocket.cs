@@ -4,7 +4,7 @@ using System.Threading.Channels;
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// A program's connection to the motion or the talk of a live. It is hung up when the live is over. What is sent before it opens waits,
+/// A program's connection to the motion or the chat of a live. It is hung up when the live is over. What is sent before it opens waits,
 /// so whoever is listed first misses nothing once the program thinks itself connected.
 /// </summary>
 /// <param name="context">Of the call that becomes the connection.</param>
@@ -13,26 +13,46 @@ namespace Tesmira.LocalServers;
 /// <param name="end">Of the live.</param>
 internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends, int mostWaiting, CancellationToken end)
 {
-    private const int LargestFrame = 256 << 10;
+    /// <summary>Room for a presentation image as text, beside everything else.</summary>
+    private const int LargestFrame = 1 << 20;
 
     /// <summary>Tells the program not to connect again.</summary>
     private const WebSocketCloseStatus NoRoom = (WebSocketCloseStatus)4003;
 
+    /// <summary>A program that answers no ping for so long is gone.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
+
     private readonly Channel<byte[]> _waiting = Channel.CreateBounded<byte[]>(
         new BoundedChannelOptions(mostWaiting) { FullMode = BoundedChannelFullMode.DropOldest }
     );
+    private volatile bool _isHungUp;
+    private WebSocketCloseStatus _reason = WebSocketCloseStatus.NormalClosure;
+
+    public User User { get; } =
+        context.WebSockets.IsWebSocketRequest ? Gateway.Asker(context) : throw new RefusedException(ErrorCode.NotUnderstood, "This is a websocket.");
 
     /// <summary>Never waits.</summary>
     public void Send(byte[] frame) => _waiting.Writer.TryWrite(frame);
 
-    /// <summary>Opens the connection; sends, and hands on what comes, until one side hangs up.</summary>
-    public async Task ServeAsync(Action<byte[]> receive)
+    /// <summary>What waits is still sent; what comes from now on is dropped.</summary>
+    public void HangUp()
     {
+        _isHungUp = true;
+        _waiting.Writer.TryComplete();
+    }
+
+    /// <summary>Opens the connection; sends, and hands on what comes, until one side hangs up.</summary>
+    public async Task ServeAsync(Action<byte[]>? receive = null)
+    {
+        if (!context.WebSockets.IsWebSocketRequest)
+            throw new RefusedException(ErrorCode.NotUnderstood, "This is a websocket.");
         var cancel = context.RequestAborted;
-        var socket = await context.WebSockets.AcceptWebSocketAsync();
-        using var atEnd = end.Register(() => _waiting.Writer.TryComplete());
+        using var atEnd = end.Register(HangUp);
         try
         {
+            using var socket = await context.WebSockets.AcceptWebSocketAsync(
+                new WebSocketAcceptContext { KeepAliveInterval = Patience / 3, KeepAliveTimeout = Patience }
+            );
             await Task.WhenAll(SendAsync(socket, cancel), ReceiveAsync(socket, receive, cancel));
         }
         catch (Exception error) when (error is WebSocketException or OperationCanceledException)
@@ -46,36 +66,33 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
         await foreach (var frame in _waiting.Reader.ReadAllAsync(cancel))
             await socket.SendAsync(frame, sends, endOfMessage: true, cancel);
         if (socket.State is WebSocketState.Open or WebSocketState.CloseReceived)
-            await socket.CloseOutputAsync(end.IsCancellationRequested ? NoRoom : WebSocketCloseStatus.NormalClosure, null, cancel);
+            await socket.CloseOutputAsync(end.IsCancellationRequested ? NoRoom : _reason, null, cancel);
     }
 
-    private async Task ReceiveAsync(WebSocket socket, Action<byte[]> receive, CancellationToken cancel)
+    private async Task ReceiveAsync(WebSocket socket, Action<byte[]>? receive, CancellationToken cancel)
     {
-        var buffer = new byte[LargestFrame];
+        var (buffer, length) = (new byte[4 << 10], 0);
         try
         {
-            while (await ReadFrameAsync(socket, buffer, cancel) is { } length)
-                receive(buffer[..length]);
+            while (await socket.ReceiveAsync(buffer.AsMemory(length), cancel) is { MessageType: not WebSocketMessageType.Close } part)
+            {
+                length += part.Count;
+                if (part.EndOfMessage && !_isHungUp)
+                    receive?.Invoke(buffer[..length]);
+                if (part.EndOfMessage || _isHungUp)
+                    length = 0;
+                else if (length == LargestFrame)
+                {
+                    (_reason, length) = (WebSocketCloseStatus.MessageTooBig, 0);
+                    HangUp();
+                }
+                else if (length == buffer.Length)
+                    Array.Resize(ref buffer, length * 2);
+            }
         }
         finally
         {
-            _waiting.Writer.TryComplete();
+            HangUp();
         }
-    }
-
-    /// <summary>The length of the next frame; null when the program hangs up, or sends a frame that is too large.</summary>
-    private static async Task<int?> ReadFrameAsync(WebSocket socket, byte[] buffer, CancellationToken cancel)
-    {
-        var length = 0;
-        while (length < buffer.Length)
-        {
-            var part = await socket.ReceiveAsync(buffer.AsMemory(length), cancel);
-            length += part.Count;
-            if (part.MessageType == WebSocketMessageType.Close)
-                return null;
-            if (part.EndOfMessage)
-                return length;
-        }
-        return null;
     }
 }

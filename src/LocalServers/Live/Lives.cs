@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Security.Cryptography;
 using Microsoft.Data.Sqlite;
 
 namespace Tesmira.LocalServers;
@@ -19,22 +20,55 @@ namespace Tesmira.LocalServers;
     "ALTER TABLE lives ADD COLUMN begin_time INTEGER; UPDATE lives SET begin_time = close_time",
     Unless = "SELECT 1 FROM pragma_table_info('lives') WHERE name = 'begin_time'"
 )]
+[Schema(
+    "lives-2",
+    """
+        ALTER TABLE lives ADD COLUMN game INTEGER NOT NULL DEFAULT 0;
+        ALTER TABLE lives ADD COLUMN guests_limit INTEGER NOT NULL DEFAULT 0;
+        ALTER TABLE lives ADD COLUMN random_collab INTEGER NOT NULL DEFAULT 0;
+        ALTER TABLE lives ADD COLUMN custom_rtmp INTEGER NOT NULL DEFAULT 0;
+        ALTER TABLE lives ADD COLUMN client_rendering INTEGER NOT NULL DEFAULT 1;
+        ALTER TABLE lives ADD COLUMN topic INTEGER NOT NULL DEFAULT 0;
+        ALTER TABLE lives ADD COLUMN stream_key TEXT NOT NULL DEFAULT '';
+        ALTER TABLE lives ADD COLUMN password_hash TEXT NOT NULL DEFAULT '';
+        CREATE INDEX lives_by_close_time ON lives (close_time);
+        """
+)]
 internal sealed class Lives(Database database, TimeProvider clock)
 {
     /// <summary>One that its owner has forgotten ends by itself.</summary>
     private static readonly TimeSpan Longest = TimeSpan.FromHours(24);
     private const string Columns = """
-        SELECT lives.id, owner, name, title, begin_time, close_time, (SELECT COUNT(*) FROM viewers WHERE live = lives.id), likes
+        SELECT lives.id, owner, name, title, begin_time, close_time, (SELECT COUNT(*) FROM viewers WHERE live = lives.id), likes,
+            game, guests_limit, random_collab, custom_rtmp, client_rendering, topic, stream_key, password_hash
         FROM lives JOIN users ON users.id = owner
         """;
     private readonly ConcurrentDictionary<int, CancellationTokenSource> _ends = [];
 
-    public Live Create(string owner, string title) =>
+    public Live Create(string owner, string title, LiveRules rules, string password) =>
         database.Write(connection =>
         {
-            connection.Execute("INSERT INTO lives (owner, title) VALUES (?1, ?2)", owner, title);
-            return connection.Select(Columns + " WHERE lives.id = last_insert_rowid()", Read)[0];
+            var streamKey = RandomNumberGenerator.GetHexString(32, lowercase: true);
+            connection.Execute("INSERT INTO lives (owner, title, stream_key) VALUES (?1, ?2, ?3)", owner, title, streamKey);
+            return Edit(connection.Select(Columns + " WHERE lives.id = last_insert_rowid()", Read)[0], title, rules, password);
         });
+
+    /// <param name="password">Empty for none; null leaves it as it is.</param>
+    public Live Edit(Live live, string title, LiveRules rules, string? password) =>
+        Update(
+            live,
+            "title = ?2, guests_limit = ?3, random_collab = ?4, custom_rtmp = ?5, client_rendering = ?6, topic = ?7, password_hash = ?8",
+            title,
+            rules.GuestsLimit,
+            rules.IsRandomCollab,
+            rules.IsCustomRtmp,
+            rules.IsClientRendering,
+            rules.TopicId,
+            password is null ? live.PasswordHash : Live.Hash(password, live.StreamKey)
+        );
+
+    /// <param name="gameId">0 ends the game.</param>
+    public Live Play(Live live, int gameId) => Update(live, "game = ?2", gameId);
 
     /// <summary>Puts the live on air, and ends any other of the same owner. One that is on air already stays so.</summary>
     public Live Begin(int id, string owner)
@@ -65,6 +99,15 @@ internal sealed class Lives(Database database, TimeProvider clock)
     /// <summary>The live, which must be on air.</summary>
     public Live FindOnAir(int id) => Check(Find(id), live => live.IsOnAir);
 
+    /// <summary>The live, which must be on air and this user's.</summary>
+    public Live FindOwn(int id, string owner) => Check(Find(id) is { } found && found.Owner == owner ? found : null, live => live.IsOnAir);
+
+    /// <summary>The live that the user has on air; there must be one.</summary>
+    public Live OnAirOf(User owner) => Check(OnAir().FirstOrDefault(live => live.Owner == owner.Id), _ => true);
+
+    public int CountBegun(string owner) =>
+        database.Read(connection => connection.Select("SELECT COUNT(begin_time) FROM lives WHERE owner = ?1", row => row.GetInt32(0), owner)[0]);
+
     public IReadOnlyList<Live> OnAir() =>
         database.Read(connection => connection.Select(Columns + " WHERE close_time > ?1 ORDER BY lives.id DESC", Read, Milliseconds(TimeSpan.Zero)));
 
@@ -80,8 +123,11 @@ internal sealed class Lives(Database database, TimeProvider clock)
     }
 
     /// <summary>Counts a viewer. Who comes again counts once, and nobody is taken off: the number tells how many have seen it.</summary>
-    public void Watch(int id, string user) =>
-        database.Write(connection => connection.Execute("INSERT OR IGNORE INTO viewers VALUES (?1, ?2)", id, user));
+    public void Watch(int id, string user)
+    {
+        if (Find(id) is { IsOnAir: true } live && live.Owner != user)
+            database.Write(connection => connection.Execute("INSERT OR IGNORE INTO viewers VALUES (?1, ?2)", id, user));
+    }
 
     public void Like(int id) => database.Write(connection => connection.Execute("UPDATE lives SET likes = likes + 1 WHERE id = ?1", id));
 
@@ -91,6 +137,13 @@ internal sealed class Lives(Database database, TimeProvider clock)
         if (_ends.TryRemove(id, out var end))
             end.Cancel();
     }
+
+    private Live Update(Live live, string assignments, params object[] values) =>
+        database.Write(connection =>
+        {
+            connection.Execute($"UPDATE lives SET {assignments} WHERE id = ?1", [live.Id, .. values]);
+            return Find(connection, live.Id)!;
+        });
 
     private Live Change(int id, string owner, Func<Live, bool> mayChange, string sql, params object[] times) =>
         database.Write(connection =>
@@ -121,8 +174,14 @@ internal sealed class Lives(Database database, TimeProvider clock)
             ReadTime(row, 5),
             row.GetInt32(6),
             row.GetInt32(7),
-            IsOnAir: ReadTime(row, 5) > clock.GetUtcNow()
-        );
+            IsOnAir: ReadTime(row, 5) > clock.GetUtcNow(),
+            row.GetInt32(8),
+            new LiveRules(row.GetInt32(9), row.GetBoolean(10), row.GetBoolean(11), row.GetBoolean(12), row.GetInt32(13))
+        )
+        {
+            StreamKey = row.GetString(14),
+            PasswordHash = row.GetString(15),
+        };
 
     private static DateTimeOffset? ReadTime(SqliteDataReader row, int column) =>
         row.IsDBNull(column) ? null : DateTimeOffset.FromUnixTimeMilliseconds(row.GetInt64(column));

@@ -1,51 +1,105 @@
 using System.Collections.Concurrent;
 using System.Net.WebSockets;
+using Google.Protobuf;
+using Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Passes on the motion of those who are on air, frame by frame, to all who watch.</summary>
-internal sealed class StreamRoutes(Lives lives) : IFeature
+/// <summary>Passes on motion, frame by frame and unchanged: the owner's to all who watch, and each guest's to the others on stage.</summary>
+internal sealed class StreamRoutes(Lives lives, Guests guests, Attendance attendance) : IFeature
 {
     /// <summary>Frames of motion.</summary>
     private const int TwoSeconds = 20;
 
-    /// <summary>Everybody who watches, with the live.</summary>
+    /// <summary>The owner passes a guest's track on, and those of a full stage must fit into one frame together.</summary>
+    private const int LargestCollabFrame = 64 << 10;
+
+    // Each with its live.
     private readonly ConcurrentDictionary<LiveSocket, int> _watchers = [];
+    private readonly ConcurrentDictionary<LiveSocket, int> _members = [];
 
     public void Map(Routes routes)
     {
         routes.SignedIn.MapGet("stream/{mediaId:int}/publish", PublishAsync);
         routes.SignedIn.MapGet("stream/{mediaId:int}/view", ViewAsync);
+        routes.SignedIn.MapGet("collab/{mediaId:int}", ShareStageAsync);
+        guests.Left += (mediaId, user) =>
+        {
+            foreach (var (member, live) in _members)
+                if (live == mediaId && member.User.Id == user)
+                    member.HangUp();
+        };
     }
 
-    private async Task PublishAsync(int mediaId, HttpContext context)
+    /// <summary>Whether a frame is a packet that speaks for nobody but its sender.</summary>
+    internal static bool IsOwnMotion(byte[] frame, string sender)
     {
-        if (lives.Find(mediaId)?.Owner != Gateway.Asker(context).Id)
-            throw new RefusedException(ErrorCode.NoLive, "Only who gives the live can do this.");
-        await MakeSocket(mediaId, context).ServeAsync(PassOn);
-
-        void PassOn(byte[] frame)
+        if (frame.Length > LargestCollabFrame)
+            return false;
+        try
         {
-            foreach (var (watcher, watched) in _watchers)
-                if (watched == mediaId)
-                    watcher.Send(frame);
+            if (!Packet.Parser.ParseFrom(frame).DataMap.TryGetValue("motion", out var bytes))
+                return true;
+            var motion = MotionData.Parser.ParseFrom(bytes);
+            return motion.AvatarMotionTrackMap.Keys.Concat(motion.CameraTrack?.CameraMap.Keys ?? []).All(user => user == sender);
         }
+        catch (InvalidProtocolBufferException)
+        {
+            return false;
+        }
+    }
+
+    private static void PassOn(byte[] frame, LiveSocket from, ConcurrentDictionary<LiveSocket, int> to, int mediaId)
+    {
+        foreach (var (socket, live) in to)
+            if (live == mediaId && socket != from)
+                socket.Send(frame);
+    }
+
+    private Task PublishAsync(int mediaId, HttpContext context)
+    {
+        var owner = MakeSocket(mediaId, context);
+        if (lives.Find(mediaId)?.Owner != owner.User.Id)
+            throw new RefusedException(ErrorCode.NoLive, "Only who gives the live can do this.");
+        return attendance.WhileAsync(mediaId, owner.User.Id, owner.ServeAsync(frame => PassOn(frame, owner, _watchers, mediaId)));
     }
 
     private async Task ViewAsync(int mediaId, HttpContext context)
     {
-        var viewer = Gateway.Asker(context);
-        if (lives.Find(mediaId) is { IsOnAir: true } live && live.Owner != viewer.Id)
-            lives.Watch(mediaId, viewer.Id);
         var watcher = MakeSocket(mediaId, context);
+        lives.Watch(mediaId, watcher.User.Id);
         _watchers[watcher] = mediaId;
         try
         {
-            await watcher.ServeAsync(static _ => { });
+            await attendance.WhileAsync(mediaId, watcher.User.Id, watcher.ServeAsync());
         }
         finally
         {
             _watchers.TryRemove(watcher, out _);
+        }
+    }
+
+    private async Task ShareStageAsync(int mediaId, HttpContext context)
+    {
+        var member = MakeSocket(mediaId, context);
+        var user = member.User.Id;
+        // Listed before the check, so that a removal in between hangs up too. A socket that is never opened sends nothing.
+        _members[member] = mediaId;
+        try
+        {
+            if (lives.Find(mediaId)?.Owner != user && guests.StateOf(mediaId, user) != GuestState.Joined)
+                throw new RefusedException(ErrorCode.NoLive, "Only those on stage can do this.");
+            await attendance.WhileAsync(mediaId, user, member.ServeAsync(Receive));
+        }
+        finally
+        {
+            _members.TryRemove(member, out _);
+        }
+
+        void Receive(byte[] frame)
+        {
+            if (IsOwnMotion(frame, user))
+                PassOn(frame, member, _members, mediaId);
         }
     }
 

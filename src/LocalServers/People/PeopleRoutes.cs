@@ -11,7 +11,7 @@ internal sealed class PeopleRoutes(Users users, Portraits portraits, ServerAddre
     public void Map(Routes routes)
     {
         // Whichever version is asked for, the present one is the best answer.
-        routes.Open.MapGet("images/people/{user}/{version}.png", (string user) => Picture(portraits.Find(user)));
+        routes.Open.MapGet("images/people/{user}/{version}.png", (string user) => Picture(portraits.Find(user))).AllowAnonymous();
         routes.Gateway.MapPost("v1/streamer/image/upload_url/get", () => Gateway.Answer(UploadAddress()));
         routes.Gateway.MapPost(Upload, (Delegate)TakePictureAsync);
         routes.Gateway.MapPost("v1/streamer/owner/get", (HttpContext context) => Gateway.Answer(Owner(Gateway.Asker(context))));
@@ -20,7 +20,7 @@ internal sealed class PeopleRoutes(Users users, Portraits portraits, ServerAddre
 
     private IResult Get(User asker, SomeUser wanted)
     {
-        var user = users.Find(wanted.PumloId) ?? throw new RefusedException(ErrorCode.UserNotFound, "There is no such user.");
+        var user = users.Get(wanted.PumloId);
         return Gateway.Answer(
             new JsonObject
             {
@@ -38,9 +38,9 @@ internal sealed class PeopleRoutes(Users users, Portraits portraits, ServerAddre
 
     private async Task<IResult> TakePictureAsync(HttpContext context)
     {
-        var form = context.Request.HasFormContentType ? await context.Request.ReadFormAsync(context.RequestAborted) : null;
+        var form = await Calls.ReadFormAsync(context);
         var png = new MemoryStream();
-        if (form?.Files["file"] is { } file)
+        if (form.Files["file"] is { } file)
             await file.CopyToAsync(png, context.RequestAborted);
         portraits.Put(Gateway.Asker(context).Id, png.ToArray());
         return Gateway.Done();

@@ -1,4 +1,5 @@
 using System.Security.Cryptography;
+using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
 
 namespace Tesmira.LocalServers;
@@ -20,30 +21,55 @@ public sealed record User(string Id, string Name, int Number, string DeviceKey, 
         DROP TABLE IF EXISTS sessions;
         """
 )]
+[Schema(
+    "users-1",
+    """
+        ALTER TABLE users RENAME COLUMN name TO login;
+        ALTER TABLE users ADD COLUMN name TEXT NOT NULL DEFAULT '';
+        UPDATE users SET name = CASE login WHEN 'me' THEN 'Lila' ELSE login END;
+        """
+)]
 internal sealed class Users(Database database, Catalogue catalogue, Wallet wallet, ServerAddress address)
 {
     private const int FirstCoins = 10_000;
+    private const int LongestName = 40;
+
+    /// <summary>Of who starts the program without --user. Others must not read this as their name, so they have that of their first look.</summary>
+    private const string DefaultLogin = "me";
     private const string Columns = "SELECT id, name, number, device_key, version FROM users LEFT JOIN portraits ON portraits.user = users.id";
 
-    /// <summary>Who has this name; a newcomer if nobody has.</summary>
-    public User FindOrMake(string name) =>
-        database.Write(connection => connection.Select(Columns + " WHERE name = ?1", Read, name).FirstOrDefault() ?? Make(connection, name));
+    /// <summary>Who signs in with this; a newcomer if nobody has yet.</summary>
+    public User FindOrMake(string login) =>
+        database.Write(connection => connection.Select(Columns + " WHERE login = ?1", Read, login).FirstOrDefault() ?? Make(connection, login));
 
     public User? Find(string id) => database.Read(connection => connection.Select(Columns + " WHERE id = ?1", Read, id).FirstOrDefault());
 
-    private User Make(SqliteConnection connection, string name)
+    public User Get(string id) => Find(id) ?? throw new RefusedException(ErrorCode.UserNotFound, "There is no such user.");
+
+    /// <summary>Gives the user the name that others read; they sign in as before.</summary>
+    public void Rename(string id, string name) =>
+        database.Write(connection => connection.Execute("UPDATE users SET name = ?2 WHERE id = ?1", id, CheckName(name)));
+
+    private static string CheckName(string name) =>
+        UserText.Clean(name) is { Length: > 0 and <= LongestName } clean
+            ? clean
+            : throw new RefusedException(ErrorCode.NotUnderstood, $"A name has 1 to {LongestName} characters.");
+
+    private User Make(SqliteConnection connection, string login)
     {
         var number = connection.Select("SELECT COUNT(*) + 1 FROM users", row => row.GetInt32(0))[0];
         var look = LookOf(number);
+        var name = CheckName(login == DefaultLogin ? (string?)JsonNode.Parse(catalogue.FirstLooks[look])!["name"] ?? login : login);
         var key = RandomNumberGenerator.GetHexString(32, lowercase: true);
         var user = new User($"user-{number}", name, number, key, FirstIcon(look));
         connection.Execute(
-            "INSERT INTO users (id, name, number, device_key, current_look) VALUES (?1, ?2, ?3, ?4, ?5)",
+            "INSERT INTO users (id, name, number, device_key, current_look, login) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
             user.Id,
             user.Name,
             user.Number,
             user.DeviceKey,
-            look
+            look,
+            login
         );
         foreach (var (id, first) in catalogue.FirstLooks.Index())
             connection.Execute("INSERT INTO looks VALUES (?1, ?2, ?3)", user.Id, id, first);

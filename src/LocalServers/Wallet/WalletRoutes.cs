@@ -1,7 +1,13 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>Coins are play money: the host adds them when its user asks.</summary>
-internal sealed class WalletRoutes(Wallet wallet) : IFeature
+internal sealed class WalletRoutes(Wallet wallet, Users users) : IFeature
 {
-    public void Map(Routes routes) => routes.Commands.Add("coins", (User user, int amount) => wallet.Set(user.Id, amount));
+    public void Map(Routes routes)
+    {
+        routes.Host.MapPost("users/{id}/coins", (string id, Purchase purchase) => wallet.Receive(users.Get(id).Id, purchase.Amount, "purchase"));
+        routes.Commands.Add("coins", (User user, int amount) => wallet.Set(user.Id, amount));
+    }
+
+    private sealed record Purchase(int Amount);
 }

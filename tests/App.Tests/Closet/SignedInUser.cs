@@ -12,7 +12,7 @@ internal sealed class SignedInUser : IDisposable
     private readonly string _folder = Directory.CreateTempSubdirectory("tesmira-user").FullName;
     private readonly Servers _servers;
 
-    public SignedInUser()
+    public SignedInUser(bool debug = false)
     {
         Directory.CreateDirectory(Path.Combine(_folder, "servers"));
         _servers = Servers.Build(
@@ -24,16 +24,22 @@ internal sealed class SignedInUser : IDisposable
             }
         );
         Task.Run(_servers.StartAsync).Wait();
-        var session = SignIn("anna");
+        var session = SignIn(debug ? "anna?debug=true" : "anna");
         App = TestApp.Start(AppSetup.MakeOptions(typeof(CharacterView).Assembly, typeof(PartsMaster).Assembly));
         var configuration = new ConfigurationAdapter();
         HostData = new Data(session, _servers.Address + "gateway/", new LaunchOption());
         Holder = new AppDataHolder(HostData, configuration);
-        var gateway = new AppGatewayServer(new Header(new TimeHelper(), Holder, configuration), new Core.HttpClient(), configuration);
-        Avatars = new AvatarRepository(gateway);
+        var gateway = new AppGatewayServer(
+            new Header(new TimeHelper(), Holder, configuration),
+            new ErrorHandler(),
+            new Core.HttpClient(),
+            configuration
+        );
+        Avatars = new AvatarRepository(gateway, new GoogleCloudStorageServer(new Core.HttpClient()));
         var images = new NetworkImageFileCacheService(new NetworkImageRepository(new Core.HttpClient()), Path.Combine(_folder, "images"));
         var container = new Container();
         container.Bind<CreatorItems>().ToInstance(new CreatorItems(images, configuration));
+        container.Bind<UploadedDynamics>().ToInstance(new UploadedDynamics(new Core.HttpClient(), configuration, new AvatarLoadConfig(Holder)));
         Characters = container.Construct<CharacterViewFactory>(new DebugPerformanceConfig());
         PartsMaster = new PartsMasterService(Avatars, new ErrorHandler(), configuration);
         Looks = new UserAvatarService(Avatars, PartsMaster, new TestHost());
@@ -81,7 +87,9 @@ internal sealed class SignedInUser : IDisposable
 
     private sealed class Data(NativeSession session, string gateway, LaunchOption launchOption) : IAppDataAdapter
     {
-        private readonly AppData _data = AppData.Parse(JsonSerializer.Serialize(new { Configuration = new { DebugAppGatewayServerUrl = gateway } }));
+        private readonly AppData _data = AppData.Parse(
+            JsonSerializer.Serialize(new { Configuration = new { ServerUrl = new Uri(new Uri(gateway), "/").AbsoluteUri } })
+        );
 
         public NativeSession Session => session;
         public NativeConfiguration Configuration => _data.Configuration;

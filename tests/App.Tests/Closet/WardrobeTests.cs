@@ -14,7 +14,7 @@ public sealed class WardrobeTests
         using var context = user.App.Finish(user.Characters.CreateCharacterViewAsync(parts, null, default));
         Assert.NotNull(context?.CharacterView);
 
-        var container = user.Looks.AvatarPartsContainers.CurrentValue[user.Looks.CurrentSelectId];
+        var container = user.Looks.AvatarPartsContainers.CurrentValue![user.Looks.CurrentSelectId];
         Assert.NotEmpty(container.SelectedPartsSets);
         var hair = container.SelectedPartsSets.First(set => set.CategoryEnum == PartsSetCategory.Hair);
         var edited = container with
@@ -35,7 +35,7 @@ public sealed class WardrobeTests
                 },
             ],
         };
-        Assert.True(user.App.Finish(user.Looks.UpdateAvatarAsync(edited, default)).Ok);
+        Assert.True(user.App.Finish(user.Avatars.UpdateAvatarAsync(edited.ToUserAvatar(), default)).Ok);
         Assert.True(user.App.Finish(user.Looks.FetchUserAvatarsAsync(default)).Ok);
         var saved = user.Looks.GetCurrentUserAvatar()!;
 
@@ -50,10 +50,10 @@ public sealed class WardrobeTests
     {
         using var user = new SignedInUser();
         user.Looks.Initialize();
-        var master = user.App.Finish(user.PartsMaster.WaitLoadMasterAsync(default));
+        user.App.Finish(user.PartsMaster.WaitLoadMasterAsync(default));
         var look = ClosetUtil.GetDefaultByOriginal(Original.F001)[0];
-        var parts = PartsMasterService
-            .GetPartList(master, look)
+        var parts = user
+            .PartsMaster.GetPartList(look)
             .Select(part =>
                 part.Slot != Slot.Trunk
                     ? part

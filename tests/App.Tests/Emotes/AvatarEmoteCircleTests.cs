@@ -13,9 +13,9 @@ public sealed class AvatarEmoteCircleTests
         view.App.Frames();
         var circle = Engine.App.Scene.Get<AvatarEmoteCircle>(inactiveToo: true)!;
         var played = new List<int>();
-        Engine.App.Scene.Get<LocalAvatarSource>()!.OnPlayAvatarEmote.Subscribe(emote => played.Add(emote.PartsSetId));
+        Engine.App.Scene.Get<LocalAvatarSource>()!.OnPlayAvatarEmote().Subscribe(emote => played.Add(emote.AvatarEmoteContainer.SlotIndex));
         foreach (var (place, item) in circle.Items.Index())
-            item.SetEmote(new AvatarEmoteContainer(place, []), icon: null);
+            item.SetEmote(new AvatarEmoteContainer(new AvatarEmote(place, 0, []), []), icon: null);
 
         var screen = new Vector2(Engine.App.Screen.Width, Engine.App.Screen.Height);
         var (middle, step) = (screen / 2, screen.Y * 0.1f);

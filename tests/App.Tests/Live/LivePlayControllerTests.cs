@@ -48,8 +48,8 @@ public class LivePlayControllerTests
         using var live = new TestLive();
         live.Start("Hello");
         live.App.Finish(live.Get<MediaRepository>().FinishMediaAsync(1, CancellationToken.None));
-        live.Until(() => !live.Play.OnAir.CurrentValue);
-        Assert.Empty(live.Errors);
+        live.Until(() => live.Errors.Count > 0);
+        Assert.Equal((false, ClientErrorCode.LiveOverEndTime), (live.Play.OnAir.CurrentValue, live.Errors[0].Code));
     }
 
     [Fact]
@@ -61,16 +61,17 @@ public class LivePlayControllerTests
         live.HearStatus(viewers: 4, likes: 3, hoursLeft: 1);
         Assert.Equal((5, 2), (live.State.ViewCount.Value, live.State.LikeCount.Value));
 
-        live.HearStatus(viewers: 5, likes: 2, hoursLeft: -1);
+        live.HearStatus(viewers: 4, likes: 2, hoursLeft: -1);
         live.Until(() => live.Errors.Count > 0);
-        Assert.Equal((false, ClientErrorCode.LiveClosed), (live.Play.OnAir.CurrentValue, live.Errors[0].Code));
+        Assert.Equal((false, ClientErrorCode.LiveOverEndTime), (live.Play.OnAir.CurrentValue, live.Errors[0].Code));
     }
 
     [Fact]
-    public void Answers_that_get_lost_are_no_news_and_trouble_that_stays_is_told_once()
+    public void Trouble_that_stays_is_not_told_again_while_its_dialog_is_open()
     {
         using var live = new TestLive();
         live.Start("Hello");
+        live.Get<ErrorHandler>().OnErrorHandleEntry.Subscribe(_ => { });
         var told = new List<int>();
         for (var i = 0; i < 4; i++)
         {
@@ -80,7 +81,7 @@ public class LivePlayControllerTests
         live.HearStatus(viewers: 5, likes: 2, hoursLeft: 1);
         live.HearStatus(ByteString.CopyFrom(0xFF));
         told.Add(live.Errors.Count);
-        Assert.Equal([0, 0, 1, 1, 1], told);
+        Assert.Equal([1, 1, 1, 1, 2], told);
     }
 
     [Fact]

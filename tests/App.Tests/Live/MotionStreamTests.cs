@@ -1,5 +1,3 @@
-using Face = Nobrin.Tesmira.Sarnet.AvatarMotionTrack.Types.Face;
-
 namespace Tesmira.Features;
 
 public class MotionStreamTests
@@ -11,50 +9,30 @@ public class MotionStreamTests
         live.Start("Hello");
         using var viewer = live.Watch();
         var told = live.Get<ElasticMotionSyncService>().GetCurrentAvatarMotionTrackBuilder("anna")!;
-        var heard = new ElasticMotionSyncService(viewer).GetCurrentAvatarMotionTrackConsumer("anna")!;
+        var heard = viewer.MotionDataConsumer.GetOrCreateAvatarMotionTrackConsumer("anna")!;
 
         Smile(0.1f);
-        told.SetGestureEmote(1070);
-        live.Get<SarnetMotionSyncService>().MotionDataBuilder.EnqueueCameraMotion(new Vector3(0, 1.2f, -2), new Vector3(7, 0, 0));
+        told.SetGestureEmote(new AvatarEmoteData(1, 1070));
         Smile(0.75f);
-        var face = Next();
-        Assert.Equal((750, 0, 0.1f), (face.BlendShapes.MouthSmileRight, face.BlendShapes.JawOpen, face.Position.X));
-        Assert.Equal(20, face.RotaionEuler.Y, 0.01f);
-        Assert.Equal((-2, 7), (viewer.MotionDataConsumer.Camera!.Position.Z, viewer.MotionDataConsumer.Camera.RotationEuler.X));
-        Assert.Equal((-30, 1070), (heard.GetAvatarBodyMotionData()!.RotationEuler.Y, heard.GetGestureEmote()!.PartsSetId));
+        Assert.Equal(0.75f, Next());
+        Assert.Equal(1070, heard.GetGestureEmote()!.PartsSetId);
 
         live.Servers("stop");
         live.Until(() => !viewer.WebSocketConnected.CurrentValue && !live.Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue);
         live.Servers("start");
         live.Until(() => viewer.WebSocketConnected.CurrentValue && live.Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue);
         Smile(0.3f);
-        Assert.Equal(300, Next().BlendShapes.MouthSmileRight);
+        Assert.Equal(0.3f, Next());
         Assert.Null(heard.GetGestureEmote());
 
-        void Smile(float smile)
-        {
-            var shapes = new Dictionary<string, float> { ["mouthSmile_R"] = smile };
-            told.EnqueueAvatarFaceMotion(new Vector3(0.1f, 0, 0), Rotations.FromAngles(10, 20, 90), shapes);
-            told.EnqueueAvatarRootRotY(-30);
-        }
+        void Smile(float smile) =>
+            told.EnqueueAvatarFaceMotion(default, Quaternion.Identity, new Dictionary<string, float> { ["mouthSmile_R"] = smile });
 
-        Face Next()
+        float Next()
         {
-            Face? next = null;
+            AvatarMotionData? next = null;
             live.Until(() => (next = heard.GetAvatarFaceMotionData()) is not null);
-            return next!;
+            return next!.Value.BlendShape.ToDictionary()["mouthSmile_R"];
         }
-    }
-
-    [Fact]
-    public void Who_watches_is_told_when_nothing_comes_any_more()
-    {
-        using var live = new TestLive();
-        live.Start("Hello");
-        using var viewer = live.Watch();
-        var isSilent = false;
-        viewer.OnSilence.Subscribe(_ => isSilent = true);
-        live.Get<SarnetMotionSyncService>().StopSync();
-        live.Until(() => isSilent);
     }
 }

@@ -19,8 +19,10 @@ internal sealed class TestLive : IAppPermission, IDisposable
         _container.Bind<IAppPermission>().ToInstance(this);
         _container.Bind<UIManager>().ToInstance(new UIManager());
         CoreInstaller.Install(_container);
+        _container.Bind<WindowNames>().Single();
         _container.Bind<IScreenService>().To<ScreenService>().Single();
         _container.Bind<AbstractPresenterFactory>().Single();
+        _container.Bind<AvatarManagerService>().Single();
         LiveInstaller.Install(_container);
         receiver.Broadcaster.StartPublishing();
         Get<ErrorHandler>().OnError.Where(static error => error.ShowType != ShowType.LogOnly).Subscribe(Errors.Add);
@@ -45,7 +47,10 @@ internal sealed class TestLive : IAppPermission, IDisposable
     public void RequestRecordAudioPermission() =>
         RawNativeMessageReceiver.Instance!.OnPermissionResult(AllowsMicrophone == true ? "recordAudio 1" : "recordAudio 0");
 
-    public void Start(string title) => App.Finish(Play.StartLiveAsync(new MediaCreatePost(title), "avatar_home", CancellationToken.None));
+    public void Start(string title) => Start(new MediaCreatePost(title));
+
+    public void Start(MediaCreatePost post, bool autoTweet = false) =>
+        App.Finish(Play.StartLiveAsync(post, autoTweet, "avatar_home", false, null, CancellationToken.None));
 
     public StopLiveResult Stop() => App.Finish(Play.StopLiveAsync(CancellationToken.None));
 
@@ -63,22 +68,26 @@ internal sealed class TestLive : IAppPermission, IDisposable
             OwnerStreamer = new(),
             CommentServer = new(),
             SarnetServer = new(),
+            StreamingServer = new(),
             CloseTime = Timestamp.FromDateTime(DateTime.UtcNow.AddHours(hoursLeft)),
         };
         HearStatus(new Api.LiveStatusGetResponse { Media = media, Share = new() }.ToByteString());
     }
 
-    public void HearStatus(ByteString answer) =>
+    public void HearStatus(ByteString answer)
+    {
         RawNativeMessageReceiver.Instance!.SendEventFromNativeContext(
             $$$"""{"name":"LiveStatus","action":"Notify","param":{"protobufBase64":"{{{answer.ToBase64()}}}"}}"""
         );
+        App.Frames(2);
+    }
 
     /// <summary>Somebody else follows the first live; the result is what they hear of its motion.</summary>
     public SarnetMotionSyncService Watch()
     {
         var viewer = _user.Meet("ben", new LaunchOption { Type = "ClientRenderingViewer", Param = """{"MediaId":1}""" });
         var stream = new SarnetMotionSyncService(
-            new WebSocketService(viewer, new ConfigurationAdapter()),
+            new WebSocketService(viewer, Get<IConfiguration>(), new(), Host, Get<NativeEventInputBroadcaster>()),
             viewer,
             Get<NativeEventInputBroadcaster>()
         );
@@ -91,7 +100,9 @@ internal sealed class TestLive : IAppPermission, IDisposable
     public MediaRepository CallsOf(string user)
     {
         var (holder, configuration) = (_user.Meet(user, new LaunchOption()), Get<IConfiguration>());
-        return new MediaRepository(new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), new Core.HttpClient(), configuration));
+        return new MediaRepository(
+            new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), new ErrorHandler(), new Core.HttpClient(), configuration)
+        );
     }
 
     public void Servers(string command) => _user.Behave(command);

@@ -11,6 +11,8 @@ internal sealed class WatchedLive : IHttpClient, IAppDataAdapter, IDisposable
     private readonly Core.HttpClient _reader = new();
     private readonly AppData _data = AppData.Parse("{}");
     private readonly NativeEventInputBroadcaster _host;
+    private readonly MediaRepository _repository;
+    private IDisposable? _polling;
     private double _start;
 
     public WatchedLive()
@@ -18,13 +20,11 @@ internal sealed class WatchedLive : IHttpClient, IAppDataAdapter, IDisposable
         _host = new NativeEventInputBroadcaster(new SceneObject("Host").Add<RawNativeMessageReceiver>().Broadcaster);
         var configuration = new ConfigurationAdapter();
         var holder = new AppDataHolder(this, configuration);
-        var server = new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), this, configuration);
-        Service = new LiveService(holder, _host, new LiveMetricsService(holder, new EventLogger(new TestHost())), new MediaRepository(server));
+        var server = new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), new ErrorHandler(), this, configuration);
+        _repository = new MediaRepository(server);
     }
 
     public TestApp App { get; } = TestApp.Start(AppSetup.MakeOptions());
-    public LiveService Service { get; }
-    public NativeState State => _data.NativeState;
     public float SecondsToAnswer { get; init; }
 
     /// <summary>Seconds since the start.</summary>
@@ -33,17 +33,16 @@ internal sealed class WatchedLive : IHttpClient, IAppDataAdapter, IDisposable
     /// <summary>What the live was called in each status that was told.</summary>
     public List<string> Titles { get; } = [];
 
-    public void Start()
+    public void Start(bool mayAsk = true)
     {
         _start = Engine.App.Time.Now;
-        Service.StartMediaPolling(Id, Take, error => Titles.Add(error.ToString()));
-
-        bool Take(Media media)
-        {
-            Titles.Add(media.Title);
-            return true;
-        }
+        _polling = new LiveStatusPoll(_repository, Id, status => Titles.Add(status.Media.Title), error => Titles.Add($"{error.Code}")).Start(
+            _host,
+            () => mayAsk
+        );
     }
+
+    public void Stop() => _polling?.Dispose();
 
     public void Hear(string name, string key, object value) =>
         _host.ReceiveEventInput(
@@ -65,8 +64,10 @@ internal sealed class WatchedLive : IHttpClient, IAppDataAdapter, IDisposable
                 OwnerStreamer = new(),
                 CommentServer = new(),
                 SarnetServer = new(),
+                StreamingServer = new(),
                 CloseTime = new Timestamp(),
             },
+            Share = new(),
         }.ToByteArray();
 
     public async Task<APIResponse<T>> RequestAsync<T>(HttpCall call, Func<HttpAnswer, T> read, IProgress<float>? progress, CancellationToken cancel)
@@ -86,7 +87,7 @@ internal sealed class WatchedLive : IHttpClient, IAppDataAdapter, IDisposable
 
     public void Dispose()
     {
-        Service.Dispose();
+        Stop();
         _host.Dispose();
         App.Dispose();
     }

@@ -19,6 +19,8 @@ internal sealed class QuietDevice : IDeviceUtil, IAppPermission
 
     public void Vibrate(int milliseconds, int amplitude) { }
 
+    public void VibrateWaveform(WaveformVibrations waveform, int repeat) { }
+
     public void StopVibrate() { }
 
     public string GetThermalState() => "";

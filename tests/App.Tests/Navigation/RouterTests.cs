@@ -53,6 +53,31 @@ public class RouterTests
         Assert.Equal((WindowType.Download, "de"), (view.Router.Top, Localizer.GetLanguageString()));
     }
 
+    [Theory]
+    [InlineData("Room", WindowType.Room)]
+    [InlineData("PhotoShoot", WindowType.Photography)]
+    [InlineData("Nowhere", WindowType.Home)]
+    public void The_launch_option_names_the_first_window(string launchOption, WindowType expected)
+    {
+        using var view = new TestView();
+        var windows = view.Get<AbstractPresenterFactory>();
+        if (!windows.Has(expected))
+            windows.Register(expected, "SmallWindow");
+        view.Get<AppDataHolder>().LaunchOption = new LaunchOption { Type = launchOption };
+        view.Get<FirstWindow>().Open(view.Router);
+        view.App.Frames(2);
+        Assert.Equal(expected, view.Router.Top);
+    }
+
+    [Fact]
+    public void A_small_view_is_drawn_as_it_is_but_photos_have_the_size_of_the_quality()
+    {
+        using var view = new TestView();
+        var screen = view.Get<IScreenController>();
+        screen.SetGraphicQuality(GraphicQuality.Middle);
+        Assert.Equal(((405, 720), (720, 1280)), (view.Resolution, screen.CurrentScreenSize.CurrentValue));
+    }
+
     [Fact]
     public void A_view_that_cannot_open_goes_back_to_the_host()
     {
@@ -66,8 +91,8 @@ public class RouterTests
     }
 
     [Theory]
-    [InlineData("", WindowType.Home, -0.85f)]
-    [InlineData("ProfileAvatar", WindowType.Home, -0.85f)]
+    [InlineData("", WindowType.Home, 0.2f)]
+    [InlineData("ProfileAvatar", WindowType.Home, 0)]
     [InlineData("SignUp", WindowType.Home, -1.4f)]
     [InlineData("Tutorial", WindowType.Download, 0)]
     public void The_host_says_how_it_begins_and_the_avatar_is_in_view_whatever_it_says(string option, WindowType first, float cameraZ)

@@ -3,20 +3,22 @@ namespace Tesmira.Features;
 public class ScreenServiceTests
 {
     [Fact]
-    public void A_dialog_is_the_screen_until_it_ends()
+    public void A_dialog_hides_a_particular_screen_and_that_the_window_until_they_end()
     {
-        using var app = TestApp.Start();
-        var host = new TestHost();
-        var screens = new ScreenService(host);
-        var (first, second) = (new Subject<Unit>(), new Subject<Unit>());
-        screens.SetCurrentWindow(WindowType.Home);
+        using var view = new TestView();
+        var screens = view.Get<ScreenService>();
+        var (settings, first, second) = (new Subject<int>(), new Subject<Unit>(), new Subject<Unit>());
+        screens.SetCurrentWindow(WindowType.Live);
+        screens.SetCurrentParticularScreen(ParticularScreenType.StreamingSettings, settings);
         screens.SetDialog(DialogType.GachaPurchaseConfirm, first);
         screens.SetDialog(DialogType.GachaResult, second);
         first.OnNext(Unit.Default);
         Assert.Equal("GachaResult", screens.CurrentScreenName);
         second.OnNext(Unit.Default);
-        Assert.Equal("AvatarHome", screens.CurrentScreenName);
+        Assert.Equal("StreamingSettings", screens.CurrentScreenName);
+        settings.OnNext(0);
+        Assert.Equal("Streaming", screens.CurrentScreenName);
         screens.SetCurrentWindow(WindowType.Download);
-        Assert.Equal(["StatusBar/SetColor black", "Screen/Notify AssetDownload"], host.Heard.TakeLast(2));
+        Assert.Equal(["StatusBar/SetColor black", "Screen/Notify AssetDownload"], view.Host.Heard.TakeLast(2));
     }
 }

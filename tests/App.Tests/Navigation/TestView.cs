@@ -9,12 +9,15 @@ internal sealed class TestView : IDisposable, IRawScreenController
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("tesmira-view-").FullName;
     private readonly Container _container;
+    private readonly SignedInUser? _user;
 
-    public TestView()
+    /// <param name="user">Brings servers and content; the view ends them.</param>
+    public TestView(SignedInUser? user = null)
     {
         File.WriteAllText(Path.Combine(_folder, "SmallWindow.xml"), """<Object name="SmallWindow"><SmallWindow /></Object>""");
         var options = AppSetup.MakeOptions(typeof(CharacterView).Assembly, typeof(Router).Assembly, typeof(SmallWindow).Assembly);
-        App = TestApp.Start(options with { AssetRoots = [.. options.AssetRoots, _folder] });
+        _user = user;
+        App = user?.App ?? TestApp.Start(options with { AssetRoots = [.. options.AssetRoots, _folder] });
         Receiver = new SceneObject("Host").Add<RawNativeMessageReceiver>();
         _container = new Container().CreateChild(Install);
         Router = _container.Add<Router>(new SceneObject("Router"));
@@ -29,6 +32,7 @@ internal sealed class TestView : IDisposable, IRawScreenController
     /// <summary>What the host hands over next, as JSON.</summary>
     public string AppData { get; set; } = """{"NativeState":{"Language":"en"},"Configuration":{"TargetFrameRate":60}}""";
 
+    public (int Width, int Height) Resolution { get; private set; }
     public int FrameRate { get; private set; }
     public bool IsKeptOn { get; private set; }
 
@@ -37,9 +41,9 @@ internal sealed class TestView : IDisposable, IRawScreenController
 
     public void Tell(string name, string action) => Receiver.SendEventFromNativeContext($$"""{"name":"{{name}}","action":"{{action}}"}""");
 
-    public (int Width, int Height) GetVantorViewSize() => (1080, 1920);
+    public (int Width, int Height) GetVantorViewSize() => (405, 720);
 
-    public void SetResolutionAndFrameRate((int Width, int Height) resolution, int frameRate) => FrameRate = frameRate;
+    public void SetResolutionAndFrameRate((int Width, int Height) resolution, int frameRate) => (Resolution, FrameRate) = (resolution, frameRate);
 
     public void KeepScreen(bool on) => IsKeptOn = on;
 
@@ -49,7 +53,7 @@ internal sealed class TestView : IDisposable, IRawScreenController
     public void Dispose()
     {
         End();
-        App.Dispose();
+        ((IDisposable?)_user ?? App).Dispose();
         Directory.Delete(_folder, recursive: true);
     }
 
@@ -58,7 +62,10 @@ internal sealed class TestView : IDisposable, IRawScreenController
         var canvases = Engine.App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/Canvases")!.Create();
         container.Bind<UIManager>().FromObject(canvases).Single();
         container.Bind<INativeInterfaceOutput>().ToInstance(Host);
-        container.Bind<IAppDataAdapter>().To<Data>().WithArguments(this).Transient();
+        if (_user is null)
+            container.Bind<IAppDataAdapter>().To<Data>().WithArguments(this).Transient();
+        else
+            container.Bind<IAppDataAdapter>().ToInstance(_user.HostData);
         container.Bind<IDeviceUtil, IAppPermission>().To<QuietDevice>().Single();
         container.Bind<IRawScreenController>().ToInstance(this);
         AppInstaller.Install(container);

@@ -4,43 +4,78 @@ namespace Tesmira.Features;
 
 public sealed class AvatarBackgroundTests
 {
-    private static readonly Color StageColor = new(0.9f, 0.9f, 1);
-
     [Fact]
-    public void The_background_of_one_place_is_on_show_and_the_stage_comes_back_after_it()
+    public void The_background_of_one_place_is_on_show_and_behind_it_all_is_white()
     {
-        using var user = new SignedInUser();
-        var camera = new SceneObject("Camera").Add<Camera>();
-        (camera.Main, camera.Background) = (true, StageColor);
-        var container = new Container();
-        container.Bind<AvatarService>().Single();
-        var background = container.Add<AvatarBackground>(new SceneObject("Background"));
-        var light = App.Graphics.LightColor;
+        using var view = new TestView(new SignedInUser());
+        var (background, camera) = Stage(view);
+        view.Get<ILightColorService>().ResetLightColor();
 
-        user.App.Finish(
-            background.ReloadAsync(
-                AvatarType.Local,
-                [Worn(179, "Bg0001_Mono0001", Slot.Background, "#ff0000"), Worn(1264, "Fl0001_Mono0001", Slot.Floor, "#00ff00")],
-                default
-            )
-        );
-        user.App.Finish(background.ReloadAsync(AvatarType.Remote0, [Worn(1658, "Bg9999_PartyParrot", Slot.Background, "")], default));
-        Assert.Equal(new Color(1, 0, 0), camera.Background);
-        Assert.Equal("#00FF00", ColorUtil.ToHex(background.Owner.GetBelow<SpriteRenderer>()!.Color));
+        Show(AvatarType.Local, Worn(179, "Bg0001_Mono0001", Slot.Background, "#ff0000"), Worn(1264, "Fl0001_Mono0001", Slot.Floor, "#00ff00"));
+        Show(AvatarType.Remote0, Worn(1658, "Bg9999_PartyParrot", Slot.Background, ""));
+        Assert.Equal((new Color(1, 0, 0), new Color(0, 1, 0)), (camera.Background, Surface(background).GetColor("_Color")));
         Assert.Null(background.Owner.GetBelow<PartyParroter>());
+        background.SetVisibility(false);
+        Assert.Equal(Color.White, camera.Background);
+        background.SetVisibility(true);
+
+        // A colour that was saved with a painted floor does not tint it.
+        Show(AvatarType.Local, Worn(52010, "Fl0002_Oak", Slot.Floor, "#00ff00"));
+        Assert.NotEqual(new Color(0, 1, 0), Surface(background).GetColor("_Color"));
+        Assert.Equal(Color.White, camera.Background);
 
         background.SetTarget(AvatarType.Remote0);
-        user.App.Finish(App.Frame.Until(() => background.Owner.GetBelow<PartyParroter>() != null));
-        Assert.Null(background.Owner.Find("Fl0001_Mono0001_Floor"));
-        Assert.NotEqual(light, App.Graphics.LightColor);
-        Assert.Equal(StageColor, camera.Background);
-        Assert.True(container.Resolve<AvatarService>().Remote0BackgroundConstructed.CurrentValue);
+        view.App.Finish(App.Frame.Until(() => view.Get<AvatarService>().Remote0BackgroundConstructed.CurrentValue));
+        view.App.Frames(2);
+        Assert.Null(background.Owner.Find("Fl0002_Oak_Floor"));
+        Assert.NotEqual(Color.White, App.Graphics.LightColor);
 
         background.Clear(AvatarType.Remote0);
-        user.App.Frames(2);
+        view.App.Frames(2);
         Assert.Empty(background.Owner.Children);
-        Assert.Equal(light, App.Graphics.LightColor);
+        Assert.Equal(Color.White, App.Graphics.LightColor);
+
+        void Show(AvatarType place, params Part[] parts) => view.App.Finish(background.ReloadAsync(place, parts, default));
     }
+
+    [Fact]
+    public void A_floor_shows_the_texture_of_its_colour_or_the_image_of_its_maker()
+    {
+        using var view = new TestView(new SignedInUser());
+        var (background, _) = Stage(view);
+        var oak = Worn(52010, "Fl0002_Oak", Slot.Floor, "");
+        Assert.Contains("Oak0002", Show(oak with { Texture = "0002" }).Name);
+        Assert.Contains("Oak0001", Show(oak with { Texture = "0009" }).Name);
+
+        var image = Show(
+            oak with
+            {
+                IsCreator = true,
+                VariantParams = [new() { Type = "MainTex", Values = ["any"] }, new() { Type = "TilingX", Values = ["3"] }],
+            }
+        );
+        Assert.Equal((1, new Vector4(3, 1, 0, 0)), (image.Width, Surface(background).GetVector("_MainTex_ST")));
+        background.UpdateCreatorTilingXY(oak.PartsSetId, 0, 5);
+        Assert.Equal(new Vector4(3, 5, 0, 0), Surface(background).GetVector("_MainTex_ST"));
+        Show(oak);
+        Assert.False(image.Alive);
+
+        Texture Show(Part floor)
+        {
+            view.App.Finish(background.ReloadAsync(AvatarType.Local, [floor], default));
+            view.App.Frames(2);
+            return Surface(background).GetTexture("_MainTex")!;
+        }
+    }
+
+    private static (AvatarBackground, Camera) Stage(TestView view)
+    {
+        var camera = new SceneObject("Camera").Add<Camera>();
+        camera.Main = true;
+        return (view.Get<Container>().Add<AvatarBackground>(new SceneObject("Background")), camera);
+    }
+
+    private static ShaderValues Surface(AvatarBackground background) => background.Owner.GetBelow<SpriteRenderer>()!.Overrides!;
 
     private static Part Worn(int id, string name, string slot, string color) =>
         new()

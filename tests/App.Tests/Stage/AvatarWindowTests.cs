@@ -14,7 +14,8 @@ public sealed class AvatarWindowTests
         view.Router.ResetAvatar();
         view.App.Frames();
         var zoomer = Engine.App.Scene.GetAll<CameraZoomer>().Single(); // the window is there once, however often it begins anew
-        Assert.Equal(-0.85f, camera.Owner.LocalPosition.Z, 0.001f);
+        Assert.Equal(0.2f, camera.Owner.LocalPosition.Z, 0.001f);
+        view.Get<AvatarGesture>().EnableZoom.Value = true;
 
         var middle = new Vector2(App.Screen.Width, App.Screen.Height) / 2;
         for (var i = 0; i < 6; i++)
@@ -35,6 +36,50 @@ public sealed class AvatarWindowTests
         Assert.Equal(-175, zoomer.AvatarRotationY.CurrentValue);
         view.Router.ResetAvatar();
         Assert.Equal(0, zoomer.AvatarRotationY.CurrentValue);
+    }
+
+    [Fact]
+    public void The_camera_goes_to_what_the_closet_dresses_and_keeps_the_zoom_while_that_stays_the_same()
+    {
+        using var view = new TestView();
+        var camera = new SceneObject("Camera");
+        camera.Add<Camera>().Main = true;
+        view.Router.ResetAvatar();
+        view.App.Frames();
+        var category = view.Get<ClosetStatus>().DisplayedCategory;
+        foreach (
+            var (shown, z, looksDown) in new[]
+            {
+                (PartsSetCategory.Tops, -3.2f, false),
+                (PartsSetCategory.Shoes, -1.5f, true),
+                (PartsSetCategory.Hair, 0.2f, false),
+            }
+        )
+        {
+            category.Value = shown;
+            Assert.Equal(z, camera.LocalPosition.Z, 0.1f);
+            Assert.Equal(looksDown, camera.LocalAngles.X > 5);
+        }
+
+        view.App.Finish(AppDriver.PinchAsync(new Vector2(App.Screen.Width, App.Screen.Height) / 2, 200, 100, 0.1f));
+        category.Value = PartsSetCategory.Eyes;
+        Assert.InRange(camera.LocalPosition.Z, -3.3f, -0.5f);
+        category.Value = PartsSetCategory.None;
+        Assert.Equal(0.2f, camera.LocalPosition.Z, 0.001f);
+    }
+
+    [Fact]
+    public void The_avatar_follows_the_look_that_the_user_selects()
+    {
+        using var view = new TestView(new SignedInUser());
+        view.Router.ResetAvatar();
+        var avatar = Engine.App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType.IsLocal());
+        view.App.Finish(App.Frame.Until(() => avatar.CharacterView?.Original == Original.F001));
+
+        var looks = view.Get<UserAvatarService>();
+        Assert.True(view.App.Finish(looks.SelectAvatarAsync(1, default)).Ok);
+        view.App.Finish(looks.FetchUserAvatarsAsync(default));
+        view.App.Finish(App.Frame.Until(() => avatar.CharacterView?.Original == Original.M001));
     }
 
     [Fact]
@@ -93,7 +138,7 @@ public sealed class AvatarWindowTests
         public bool IsActive => true;
         public bool ShouldHideLocalAvatar => true;
         public bool DisableDefaultAvatarSystem => true;
-        public Observable<Unit> OnUpdated => Observable.Empty<Unit>();
+        public Observable<string> OnUpdated => Observable.Empty<string>();
         public Observable<AvatarModerator> OnAvatarAdded => Observable.Empty<AvatarModerator>();
 
         public IEnumerable<AvatarModerator> GetAvatars() => [];

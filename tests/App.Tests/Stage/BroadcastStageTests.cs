@@ -10,14 +10,16 @@ public sealed class BroadcastStageTests
         using var view = new TestView();
         view.Router.ResetAvatar();
         view.App.Frames();
-        var stage = Engine.App.Scene.Get<AvatarStageController>()!.Owner;
+        var stage = Engine.App.Scene.Get<AvatarPresenter>()!;
         Vector3[] places = [new(0.2f, 0, 0), new(-0.2f, 0, 0), new(0.3f, 0.4f, -0.6f), new(-0.3f, 0.4f, -0.6f)];
         Vector3[] angles = [new(0, -8, 0), new(0, 8, 0), default, default];
 
         var mine = new AvatarLayout(stage, "me", "me", []);
         Assert.Equal((AvatarType.Local, false), (mine.Get(0).Moderator.AvatarType, mine.IsCollab));
 
-        var layout = new AvatarLayout(stage, "me", "anna", ["ben", "me", "eva", "too late"]);
+        Assert.Same(mine.Get(1), mine.GetByPumloId(null));
+
+        var layout = new AvatarLayout(stage, "me", "anna", [new("ben"), new("me"), new("eva"), new("too late")]);
         Assert.Equal(
             [AvatarType.Remote0, AvatarType.Remote1, AvatarType.Remote2, AvatarType.Remote3],
             Enumerable.Range(0, 4).Select(index => layout.Get(index).Moderator.AvatarType)
@@ -25,7 +27,8 @@ public sealed class BroadcastStageTests
         Assert.Equal(layout.Get(2), layout.GetByPumloId("me"));
         Assert.Null(layout.GetByPumloId("too late"));
 
-        layout.UpdateTransformsWithTween(places, angles, 0.4f, ignorePosY: false, isUseRootRotAvatarParts: false, index: 3);
+        layout.UpdateTransformsWithTween(3, places, angles, 0.4f, ignorePosY: false, isUseRootRotAvatarParts: false);
+        layout.UpdateTransforms(places[..3], angles, ignorePosY: false, isUseRootRotAvatarParts: false); // too short to count
         view.App.Seconds(0.5f);
         Assert.Equal((default, places[3]), (layout.Get(2).Controller.Owner.LocalPosition, layout.Get(3).Controller.Owner.LocalPosition));
         layout.UpdateTransforms(places, angles, ignorePosY: true, isUseRootRotAvatarParts: true);
@@ -41,7 +44,7 @@ public sealed class BroadcastStageTests
     public void A_whole_tracked_body_moves_the_bones_except_where_an_emote_plays()
     {
         using var stage = new TestStage();
-        var source = new TestSource();
+        var source = new TestSource { HasBody = { Value = true } };
         stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(TestStage.LookOf(Original.F001), default));
         stage.Avatar.SetSource(source);
         var raised = Rotations.FromAngles(0, 0, 50);
@@ -60,7 +63,7 @@ public sealed class BroadcastStageTests
         Assert.Equal(0, AngleFrom(raised, Bone.LeftArm), 0.5f); // that hand is tracked
         Assert.True(AngleFrom(raised, Bone.RightArm) > 10);
 
-        source.Body.OnNext(null);
+        source.HasBody.Value = false;
         stage.App.Seconds(3);
         Assert.True(AngleFrom(raised, Bone.Head) > 10);
 

@@ -14,8 +14,9 @@ public sealed class RemoteAvatarTests
         view.App.Frames();
         var stream = view.Get<SarnetMotionSyncService>();
         stream.StartSync("ws://127.0.0.1:1/");
-        var source = Engine.App.Scene.GetAll<RemoteAvatarSource>().Single();
-        source.Owner.Require<AvatarModerator>().ChangeOwner("anna");
+        var remote = Engine.App.Scene.GetAll<RemoteAvatarSource>().First();
+        var source = remote.AvatarSource;
+        remote.Owner.Require<AvatarModerator>().ChangeOwner("anna");
         view.App.Frames();
         var looks = new List<string?>();
         source.OnReloadAvatar().Subscribe(look => looks.Add(look.UserAvatar?.Name));
@@ -34,6 +35,7 @@ public sealed class RemoteAvatarTests
         Assert.Equal((40, 0.4f), (before, source.FaceMotion.CurrentValue.Dictionary!["mouthSmile_L"]));
 
         Tell(0, smile: 0, look: "{");
+        Tell(0, smile: 0, look: """{"parts_sets":null}""");
         Tell(0, smile: 0, look: """{"name":"Sunday"}""");
         Assert.Equal(["Sunday"], looks);
 
@@ -51,5 +53,19 @@ public sealed class RemoteAvatarTests
             stream.MotionDataConsumer.Enqueue(new MotionData { AvatarMotionTrackMap = { ["anna"] = track } });
             view.App.Seconds(0.1f);
         }
+    }
+
+    [Fact]
+    public void An_emote_that_comes_twice_plays_once()
+    {
+        using var stage = new TestStage();
+        var resolver = stage.View.Get<IRemoteAvatarEmoteResolver>();
+        var played = new List<int>();
+        resolver.OnPlayAvatarEmote.Subscribe(emote => played.Add(emote.AvatarEmoteContainer.AvatarEmote.PartsSetId));
+        foreach (var (version, item) in new[] { (5, 1070), (5, 1071), (4, 1072), (6, -1) })
+            stage.App.Finish(resolver.PlayGestureEmoteAsync(new AvatarEmoteData(version, item), default));
+        resolver.Clear();
+        stage.App.Finish(resolver.PlayGestureEmoteAsync(new AvatarEmoteData(6, 1073), default));
+        Assert.Equal([1070, 1072, 1073], played);
     }
 }

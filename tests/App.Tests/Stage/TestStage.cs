@@ -5,25 +5,14 @@ namespace Tesmira.Features;
 /// <summary>A place on stage for a signed-in user, with the real content.</summary>
 internal sealed class TestStage : IDisposable
 {
-    private readonly SignedInUser _user = new();
-    private readonly Container _container = new();
-
     public TestStage()
     {
-        _container.Bind<IAvatarRepository>().ToInstance(_user.Avatars);
-        _container.Bind<UserAvatarService>().ToInstance(_user.Looks);
-        _container.Bind<PartsMasterService>().ToInstance(_user.PartsMaster);
-        _container.Bind<AppDataHolder>().ToInstance(_user.Holder);
-        _container.Bind<ErrorHandler>().Single();
-        _container.Bind<AvatarService>().Single();
-        _container.Bind<AvatarLoadConfig>().Single();
-        _container.Bind<VrmCharacterViewFactory>().ToInstance(new VrmCharacterViewFactory(new DebugPerformanceConfig()));
-        _container.Bind<CharacterViewFactory>().ToInstance(new CharacterViewFactory(new DebugPerformanceConfig()));
-        _user.Looks.Initialize();
-        Avatar = _container.Instantiate(Engine.App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Avatar")!).Require<AvatarModerator>();
+        View.Get<UserAvatarService>().Initialize();
+        Avatar = View.Get<IAvatarModeratorFactory>().Create();
     }
 
-    public TestApp App => _user.App;
+    public TestView View { get; } = new(new SignedInUser());
+    public TestApp App => View.App;
     public AvatarModerator Avatar { get; }
 
     /// <summary>How many characters the scene holds, whether they are on show or not.</summary>
@@ -31,11 +20,12 @@ internal sealed class TestStage : IDisposable
 
     public static UserAvatar LookOf(Original body) => ClosetUtil.GetDefaultByOriginal(body)[0];
 
-    public void Dispose()
-    {
-        _container.Dispose();
-        _user.Dispose();
-    }
+    public void Wear(Original body) => App.Finish(Avatar.ReloadAvatarDirectAsync(LookOf(body), default));
+
+    public PlayAvatarEmoteParameter EmoteOf(int item) =>
+        new(App.Finish(View.Get<AvatarEmoteService>().CreateAvatarEmoteContainerAsync(new SelectedAvatarEmote(0, item, "any"), default))!);
+
+    public void Dispose() => View.Dispose();
 }
 
 /// <summary>Somebody behind an avatar who does what a test says.</summary>
@@ -44,11 +34,19 @@ internal sealed class TestSource : IAvatarSource
     public ReactiveProperty<float> Rotation { get; } = new();
     public ReactiveProperty<SimpleFaceMotion> Face { get; } = new();
     public Subject<UserAvatarOrParts> Looks { get; } = new();
-    public Subject<FullMotion?> Body { get; } = new();
+    public ReactiveProperty<FullMotion?> Body { get; } = new();
+    public ReactiveProperty<bool> HasBody { get; } = new();
+    public Subject<PlayAvatarEmoteParameter> Emotes { get; } = new();
 
     public ReadOnlyReactiveProperty<float> AvatarRotationY => Rotation;
     public ReadOnlyReactiveProperty<SimpleFaceMotion> FaceMotion => Face;
-    public Observable<FullMotion?> FullMotion => Body;
+    public ReadOnlyReactiveProperty<FullMotion?> FullMotion => Body;
+    public ReadOnlyReactiveProperty<bool> IsFullMotion => HasBody;
+    public ReadOnlyReactiveProperty<FullIKMotion?> FullIKMotion { get; } = new ReactiveProperty<FullIKMotion?>();
+    public ReadOnlyReactiveProperty<bool> IsVrik { get; } = new ReactiveProperty<bool>();
+    public bool IsLocalSource => true;
+
+    public Observable<PlayAvatarEmoteParameter> OnPlayAvatarEmote() => Emotes;
 
     public Observable<UserAvatarOrParts> OnReloadAvatar() => Looks;
 

@@ -23,9 +23,9 @@ public sealed class CharacterTests
     }
 
     [Theory]
-    [InlineData(Slot.Trunk)]
-    [InlineData(Slot.FaceMouth)]
-    public void A_look_with_a_missing_part_gives_nobody_and_says_which_part_it_was(string slot)
+    [InlineData(Slot.Trunk, "NormalPart")]
+    [InlineData(Slot.FaceMouth, "FaceMouthParameter")]
+    public void A_look_with_a_missing_part_gives_nobody_and_says_which_part_it_was(string slot, string kind)
     {
         using var room = new DressingRoom();
         var said = new List<string>();
@@ -35,7 +35,7 @@ public sealed class CharacterTests
         Assert.Null(room.Dress(look));
         room.App.Frames();
         Assert.Empty(App.Scene.Roots);
-        Assert.Contains(said, message => message.Contains("missing or broken: To9999_F001_Gone"));
+        Assert.Contains(said, message => message.Contains($"Load Error {kind}: To9999_F001_Gone"));
     }
 
     [Fact]
@@ -181,6 +181,59 @@ public sealed class CharacterTests
         Assert.Equal((100f, 0f, 0f), (Shape("form_cat"), Shape("jawOpen"), Shape("mouthSmile_L")));
 
         float Shape(string name) => mouth.GetBlendShape("FaceMouth." + name);
+    }
+
+    [Fact]
+    public void An_odd_look_is_worn_and_keeps_the_skin_that_its_place_gives_it()
+    {
+        using var room = new DressingRoom();
+        var look = DressingRoom.Look("F001", "");
+        look.Add(look.Find(part => part.Slot == Slot.Waist)!);
+        look.Add(
+            new Part
+            {
+                Id = 1,
+                Name = "GestureAnimation3",
+                Slot = "AvatarEmote2",
+            }
+        );
+        var skin = new SceneObject("Place").Add<SkinColor>();
+        skin.IsOverrideSkinColor = true;
+        using var context = room.App.Finish(room.Factory.CreateCharacterViewAsync(look, skin, default))!;
+
+        Assert.True(context.IsCompatibleParts(look));
+        context.UpdateCharacterView(look);
+        Assert.True(Part.GetPartBySlot(Slot.Rearhead, context.Parts)!.HasCustomSkinColor);
+    }
+
+    [Fact]
+    public void Lines_of_a_spring_table_that_cannot_be_read_are_left_out()
+    {
+        using var room = new DressingRoom();
+        var table = SpringTable.MergeCsvs([
+            "[SpringBones]\n// a comment\nShort,Tip\nWord,Tip,x,1,0,0,0,0,0,0,0,0,\nHead,Neck,1,1,0,0,0,0,0,0,0,0\n[Colliders]\nBall",
+        ]);
+        using var girl = room.Dress(DressingRoom.Look("F001", ""))!;
+        var springs = new SceneObject("Springs").Add<SpringManager>();
+        table.Build(springs, girl.CharacterView!.GetTransform);
+        Assert.Equal("Head", Assert.Single(springs.Bones).Bone.Name);
+    }
+
+    [Fact]
+    public void Hair_hangs_down_at_once_for_a_photo_also_when_it_is_stiffened()
+    {
+        using var room = new DressingRoom();
+        using var girl = room.Dress(DressingRoom.Look("F001", "Ha0004"))!;
+        var springs = girl.CharacterView!.Owner.Require<SpringManager>();
+        var tail = springs.Bones.First(bone => bone.Bone.Name.EndsWith("TailHairL1", StringComparison.Ordinal));
+        var (rest, stiffness) = (tail.Bone.LocalRotation, tail.StiffnessForce);
+        springs.Owner.LocalAngles = new Vector3(0, 0, 30);
+
+        SpringBoneUtil.StiffenSpringBone(springs, out var backup);
+        room.App.Finish(SpringBoneUtil.ForceCalmDownSpringBoneAsync(springs, default));
+        SpringBoneUtil.ResetSpringBone(springs, backup);
+        Assert.InRange(tail.Bone.LocalRotation.AngleTo(rest), 10, 90);
+        Assert.Equal(stiffness, tail.StiffnessForce);
     }
 
     private static string ColorOf(CharacterViewLoadContext context, string mesh, string property) =>

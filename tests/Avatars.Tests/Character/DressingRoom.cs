@@ -29,7 +29,7 @@ public sealed class DressingRoom : IDisposable
     public static List<Part> Look(string body, string items, float tall = 0.7f, float bust = 0.5f, string skin = "0002")
     {
         var parts = Slot.DefaultPartsIdDictionary(OriginalUtil.Parse(body, Original.F001))
-            .Select(part => PartOf(Master.Value.Parts.First(other => (int)other.Id == part.Id), "0001"))
+            .Select(part => PartOf(Master.Value.Parts.First(other => (int)other.Id == part.Value), "0001"))
             .ToDictionary(part => part.Slot);
         foreach (var item in items.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(item => item.Split(':')))
         {

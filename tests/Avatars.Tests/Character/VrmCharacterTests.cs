@@ -32,6 +32,14 @@ public sealed class VrmCharacterTests
         }
         AssertSameDirections(ours, theirs, 12);
 
+        // So does one that full motion writes to the animator's bones.
+        foreach (var view in new ICharacterView[] { ours, theirs })
+        {
+            view.Animator.Bone(HumanBone.LeftUpperArm)!.LocalRotation = Rotations.FromAngles(0, 60, -40);
+            view.FollowAnimatorBones();
+        }
+        AssertSameDirections(ours, theirs, 8);
+
         var carrier = theirs.GetTransform(Bone.AccMouth)!.Parent!;
         Assert.Equal("J_head", carrier.Name);
     }

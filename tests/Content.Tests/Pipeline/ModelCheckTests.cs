@@ -12,7 +12,8 @@ public sealed class ModelCheckTests : IDisposable
         torn.Show(torn.AddNode("Hat", -1, Matrix4x4.Identity), mesh: 7, skin: null);
         Write("Torn.glb", torn);
 
-        var fault = Assert.Single(ModelCheck.Faults(ProjectFolder.Find(AppContext.BaseDirectory)!, [_folder])).Fault;
+        using var check = new ModelCheck();
+        var fault = Assert.Single(check.Faults([_folder])).Fault;
 
         Assert.StartsWith("Torn.glb is no sound model: Unresolved reference: 7", fault);
     }

@@ -1,3 +1,5 @@
+using System.Text.Json;
+
 namespace Tesmira.Core;
 
 public class EventLogTests
@@ -35,4 +37,50 @@ public class EventLogTests
         var param = (Dictionary<string, object?>)sent["eventParam"]!;
         Assert.Equal((11, 90, "null", "10"), (param.Count, ((string)param["item_id"]!).Length, param["item_id2"], param["item_id10"]));
     }
+
+    [Fact]
+    public void A_world_reports_only_from_a_live_whose_match_has_begun()
+    {
+        var host = new TestHost();
+        var logger = new EventLogger(host);
+        logger.Environment.SetValue(EventEnvironmentValues.IsWorldVisitor, true);
+        logger.Environment.SetValue(EventEnvironmentValues.IsWorldMatchStarted, true);
+        logger.Log(EventLogs.WorldDisappearAvatar, (3, 1.5f));
+        logger.Environment.SetValue(EventEnvironmentValues.MediaId, 9);
+        logger.Log(EventLogs.WorldDisappearAvatar, (3, 1.5f));
+        logger.Environment.SetValue(EventEnvironmentValues.IsWorldMatchStarted, false);
+        logger.Log(EventLogs.WorldDisappearAvatar, (3, 1.5f));
+        logger.Log(EventLogs.AvatarGestureEmote, [4]);
+
+        Assert.Equal(
+            [
+                """{"item_name":"disappear_avatar","media_id":"9","world_role":"visitor","game_id":"3","duration_time":"1.5"}""",
+                """{"on_air":true,"gesture_emote_id":4,"sub_gesture_emote_id":0}""",
+            ],
+            host.Events.Select(ParametersOf)
+        );
+    }
+
+    [Fact]
+    public void A_value_that_throws_costs_only_its_event()
+    {
+        using var app = TestApp.Start();
+        var host = new TestHost();
+        var logger = new EventLogger(host);
+        logger.Environment.SetValue(EventEnvironmentValues.AmountMoved, () => throw new InvalidOperationException());
+        logger.Log(EventLogs.AmountMovedInRoom);
+        Assert.Empty(host.Events);
+    }
+
+    [Fact]
+    public void What_a_user_event_does_not_know_is_left_out()
+    {
+        Assert.Equal("""{"content_type":"mute_button","on":"1"}""", ParametersOf(NativeEventUserEventLog.MakeSelectContentMuteButton(true, 0)));
+        Assert.Equal(
+            """{"item_name":"vantor_multi_game","media_id":"5"}""",
+            ParametersOf(NativeEventUserEventLog.MakeViewItemVantorMultiGame(5, (MediaUserType)7, 0))
+        );
+    }
+
+    private static string ParametersOf(object sent) => JsonSerializer.SerializeToNode(sent)!["param"]!["eventParam"]!.ToJsonString();
 }

@@ -13,6 +13,16 @@ public class AppDataTests
         Assert.Empty(data.LaunchOption.ParamDictionary);
     }
 
+    [Fact]
+    public void A_null_is_no_token_and_an_unknown_switch_no_fault()
+    {
+        var data = AppData.Parse("""{"Session":{"SessionToken":null},"RemoteConfig":{"new":{"a":1},"feature_youtube_button":"false"}}""");
+        Assert.Equal(("", "false"), (data.Session.SessionToken, Assert.Single(data.RemoteConfig).Value));
+    }
+
+    [Fact]
+    public void The_text_for_developers_holds_no_secret() => Assert.DoesNotContain("secret", GatewayTests.SignedIn("", out _).ToString());
+
     [Theory]
     [InlineData("1500", 1500)]
     [InlineData("1.5", 2000)]
@@ -28,6 +38,7 @@ public class AppDataTests
     [InlineData("2026-01-01", "2026-02-01", true)]
     [InlineData("2026-01-16", "2026-02-01", false)]
     [InlineData("2026-01-01", "soon", false)]
+    [InlineData("2026-01-15T08:00:00+09:00", "2026-01-14T20:00:00-05:00", true)]
     public void Hand_tracking_is_offered_between_two_dates(string start, string end, bool expected)
     {
         var texts = new Dictionary<string, string> { ["feature_flag_handtracking_startdate"] = start, ["feature_flag_handtracking_enddate"] = end };
@@ -56,14 +67,32 @@ public class AppDataTests
         var configuration = new ConfigurationAdapter();
         configuration.SetConfiguration(new NativeConfiguration { DebugAppGatewayServerUrl = "http://127.0.0.1:81/gateway/" });
         Assert.Equal("http://127.0.0.1:81/gateway/", configuration.AppGatewayServerUrl);
-        Assert.Equal("http://127.0.0.1:81/storage/", configuration.StorageServerUrl);
+        Assert.Equal("https://dev.tesmira.example/pumlo-lab-assets/", configuration.StorageServerUrl);
 
         configuration.SetConfiguration(new NativeConfiguration { Environment = (DeploymentTarget)3, HttpHeaderDestination = "blue" });
         Assert.Equal("blue", configuration.HttpHeaderDestination);
         Assert.Equal("http://127.0.0.1:81/gateway/", configuration.AppGatewayServerUrl);
-
         configuration.SetConfiguration(new NativeConfiguration());
         Assert.Equal("", configuration.HttpHeaderDestination);
         Assert.NotEqual("http://127.0.0.1:81/gateway/", configuration.AppGatewayServerUrl);
+    }
+
+    [Theory]
+    [InlineData(DeploymentTarget.Development, true, "http://other/", "http://here/pumlo-lab-assets/")]
+    [InlineData(DeploymentTarget.QualityAssurance, true, "http://here/gateway/", "http://here/pumlo-lab-assets/")]
+    [InlineData(DeploymentTarget.Production, false, "http://here/gateway/", "http://here/origin/")]
+    public void Only_the_environment_decides_about_debugging_and_overrides(DeploymentTarget target, bool isDebug, string gateway, string cdn)
+    {
+        var configuration = new ConfigurationAdapter();
+        configuration.SetConfiguration(
+            new()
+            {
+                Environment = target,
+                IsDebug = !isDebug,
+                ServerUrl = "http://here/",
+                DebugAppGatewayServerUrl = "http://other/",
+            }
+        );
+        Assert.Equal((isDebug, gateway, cdn), (configuration.DebugMode, configuration.AppGatewayServerUrl, configuration.CdnUrlPrefix));
     }
 }

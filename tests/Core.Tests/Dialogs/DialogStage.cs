@@ -24,6 +24,8 @@ internal sealed class DialogStage : IDisposable, IScreenService
 
     string IScreenService.CurrentScreenName => "";
 
+    void IScreenService.SetCurrentParticularScreen<T>(ParticularScreenType screenType, Observable<T> onFinish) { }
+
     void IScreenService.SetDialog(DialogType dialogType, Observable<Unit> onFinish) => Screens.Add(dialogType);
 
     public T Get<T>()

@@ -57,7 +57,7 @@ public class DialogTests
         dialog.Owner.Destroy();
         Assert.ThrowsAny<OperationCanceledException>(() => stage.App.Finish(destroyed));
         stage.App.Frames();
-        Assert.False(ScreenTouchBlock.IsAnyOpen || stage.Get<UICounter>().IsShown(typeof(ConfirmDialog)));
+        Assert.False(ScreenTouchBlock.IsAnyOpen || stage.Get<UICounter>().ContainsUIName(nameof(ConfirmDialog)));
     }
 
     [Fact]
@@ -98,7 +98,7 @@ public class DialogTests
     }
 
     [Fact]
-    public void The_back_key_ends_typing_before_it_leads_back()
+    public void The_back_key_ends_typing_first_and_a_hasty_double_press_leads_back_once()
     {
         using var stage = new DialogStage();
         var canvas = stage.Get<UIManager>().MiddleCanvas;
@@ -109,8 +109,14 @@ public class DialogTests
         App.Ui.Focus = field.Owner;
 
         stage.App.Press(Key.Escape);
+        stage.App.Seconds(0.5f);
         Assert.Equal((0, null), (backs, App.Ui.Focus));
+        stage.App.Press(Key.Escape, holdSeconds: 1);
+        stage.App.Seconds(0.1f);
         stage.App.Press(Key.Escape);
+        stage.App.Seconds(0.2f);
+        Assert.Equal(0, backs);
+        stage.App.Seconds(0.5f);
         Assert.Equal(1, backs);
     }
 
@@ -130,11 +136,101 @@ public class DialogTests
     public void The_checkbox_counts_as_it_is_when_the_dialog_closes()
     {
         using var stage = new DialogStage();
-        var dialog = stage.Factory.MakeConfirmWithCheckboxDialog();
+        var dialog = stage.App.Finish(stage.Factory.MakeConfirmWithCheckboxDialogAsync(default));
         var answer = dialog.ShowDialogAsync("消しますか？", "元に戻せません。", "次から聞かない", false, CancellationToken.None);
         stage.App.Seconds(0.5f);
         stage.App.Tap("Checkbox");
         stage.App.Tap("CancelButton");
         Assert.Equal((false, true), (stage.App.Finish(answer), dialog.CheckboxValue));
+    }
+
+    [Fact]
+    public void A_double_tap_asks_once_and_the_owners_step_follows_the_answer()
+    {
+        using var stage = new DialogStage();
+        var steps = new List<string>();
+        var first = stage.Factory.MakeConfirmDialog();
+        first.CloseAction = () => steps.Add("closed");
+        first.ShowDialog("?", () => steps.Add("first"));
+        stage.Factory.MakeConfirmDialog().ShowDialog("?", () => steps.Add("second"));
+        var next = stage.Factory.MakeConfirmDialogAsync(default);
+        stage.App.Seconds(0.5f);
+        Assert.False(next.IsCompleted);
+        stage.App.Tap("OkButton");
+        stage.App.Finish(next);
+        Assert.Equal(["first", "closed"], steps);
+        Assert.True(ScreenTouchBlock.IsAnyOpen); // that of the one which is made but not shown yet
+    }
+
+    [Fact]
+    public void A_result_hides_its_canvas_until_it_closes_and_later_dialogs_follow_it_there()
+    {
+        using var stage = new DialogStage();
+        var canvas = stage.Get<UIManager>().LowCanvas;
+        var content = new SceneObject("Content", canvas).Add<CanvasGroup>();
+        var result = stage.Factory.MakeResultDialog<NoticeDialog.Factory, NoticeDialog>(canvas);
+        Assert.Equal(0, content.Alpha);
+        Assert.True(stage.Factory.MakeConfirmDialog().Owner.IsBelow(canvas));
+        result.NativeDialogClose();
+        stage.Get<DialogCanvasHolder>().ClearCanvas();
+        Assert.Equal(1, content.Alpha);
+        Assert.False(stage.Factory.MakeConfirmDialog().Owner.IsBelow(canvas));
+    }
+
+    [Fact]
+    public void A_touch_cover_passes_its_tap_on_once_and_goes()
+    {
+        using var stage = new DialogStage();
+        var (clicks, closings) = (0, 0);
+        var button = App.Assets.Load<ObjectTemplate>("Look/GoButton")!.Create(stage.Get<UIManager>().LowCanvas);
+        button.Require<Button>().Clicked.Subscribe(_ => clicks++);
+        for (var i = 0; i < 2; i++)
+            stage.Get<TouchCoverFactory>().Make(null, () => closings++).Show();
+        stage.App.Frames(2);
+        stage.App.Tap(button.Rect.OnScreen().Center);
+        stage.App.Frames(2);
+        Assert.Equal((1, 1, false), (clicks, closings, stage.Get<UICounter>().ContainsUIName(nameof(TouchCover))));
+    }
+
+    [Fact]
+    public void A_screenshots_mask_leaves_only_the_content_of_the_interface()
+    {
+        using var stage = new DialogStage();
+        var ui = stage.Get<UIManager>();
+        Fill(LayerValue.ContentUILayer, order: 0, new Color(0, 1, 0));
+        Fill(LayerValue.DefaultLayer, order: 1, new Color(1, 0, 0));
+        Assert.Equal((255, 0), Seen());
+        ui.SetUICullingMaskSettings(new CullingMaskSettings(Layer.ContentUI));
+        Assert.Equal((0, 255), Seen());
+        ui.ResetUICullingMaskSettings();
+        Assert.Equal((255, 0), Seen());
+
+        static void Fill(int layer, int order, Color color)
+        {
+            var canvas = new SceneObject("Canvas") { Layer = layer };
+            canvas.Add<Canvas>().Order = order;
+            var image = new SceneObject("Image", canvas);
+            image.Add<Image>().Color = color;
+            image.Rect.SetAnchorStretch();
+        }
+
+        (int Red, int Green) Seen()
+        {
+            stage.App.Frames();
+            var pixels = stage.App.Picture().Pixels;
+            return (pixels[0], pixels[1]);
+        }
+    }
+
+    [Fact]
+    public void A_toast_that_comes_while_the_last_one_fades_stays()
+    {
+        using var stage = new DialogStage();
+        var toast = App.Assets.Load<ObjectTemplate>("Look/Toast")!.Create(stage.Get<UIManager>().MiddleCanvas).Require<Toast>();
+        toast.ShowAsync(1, default).Forget();
+        stage.App.Seconds(1.1f);
+        toast.ShowAsync(1, default).Forget();
+        stage.App.Seconds(0.5f);
+        Assert.Equal((true, 1), (toast.Owner.Active, toast.Owner.Require<CanvasGroup>().Alpha));
     }
 }

@@ -54,6 +54,9 @@ public sealed class ImageCacheTests : IDisposable
         Assert.Equal(2, WidthAfterRestart());
         Assert.Equal(2, server.Requests.Count);
         Assert.Equal(bytes, File.ReadAllBytes(file));
+
+        using var unreadable = File.Open(file, FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+        Assert.Equal((2, 3), (WidthAfterRestart(), server.Requests.Count));
     }
 
     [Fact]
@@ -64,7 +67,7 @@ public sealed class ImageCacheTests : IDisposable
         using var cache = new NetworkImageFileCacheService(new NetworkImageRepository(new HttpClient()), _folder);
         for (var asked = 1; asked <= 2; asked++)
         {
-            Assert.Equal(1, app.Finish(cache.GetTextureAsync(server.Address + "hat", default)).Width);
+            Assert.True(NetworkImageFileCacheService.IsDummy(app.Finish(cache.GetTextureAsync(server.Address + "hat", default))));
             Assert.Equal(asked, server.Requests.Count);
         }
         Assert.Equal(0, cache.ClearCache());

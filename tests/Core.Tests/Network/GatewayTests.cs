@@ -32,11 +32,11 @@ public class GatewayTests
     internal static AppDataHolder SignedIn(string gateway, out ConfigurationAdapter configuration) =>
         new(new Data(gateway), configuration = new ConfigurationAdapter());
 
-    internal static AppGatewayServer Gateway(string address)
+    internal static AppGatewayServer Gateway(string address, ErrorHandler? errors = null)
     {
         var holder = SignedIn(address, out var configuration);
         var client = new HttpClientWithErrorHint(new HttpClient(), new ErrorHintHelper(configuration));
-        return new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), client, configuration);
+        return new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), errors ?? new ErrorHandler(), client, configuration);
     }
 
     [Fact]
@@ -70,5 +70,54 @@ public class GatewayTests
         using var taker = handler.OnErrorHandleEntry.Subscribe(entry => entry.Resolve(ErrorHandleResult.FatalError));
         Assert.Equal(ErrorHandleResult.FatalError, app.Finish(handler.ThrowError(default(PumloError)).WaitAsync(default)));
         Assert.Equal(ErrorHandleResult.CanRecover, app.Finish(handler.ThrowError(APIResponse.Success).WaitAsync(default)));
+    }
+
+    [Fact]
+    public void A_redirect_keeps_the_session_on_the_gateway_and_drops_it_elsewhere()
+    {
+        using var app = TestApp.Start();
+        using var stranger = new TinyServer(context => TinyServer.Answer(context, 200, "there"));
+        using var server = new TinyServer(context =>
+        {
+            var isFirst = context.Request.Url!.AbsolutePath == "/old";
+            context.Response.RedirectLocation = isFirst ? "/new" : stranger.Address;
+            TinyServer.Answer(context, isFirst ? 307 : 302, "");
+        });
+        var gateway = Gateway(server.Address);
+
+        var response = app.Finish(gateway.RequestServerWithTypeAsync<int, string>(7, gateway.MakeAppGatewayRequestUri("old")));
+
+        Assert.Equal("there", response.Result);
+        Assert.Equal(("7", "Bearer secret-token"), (server.Requests[1].Body, server.Requests[1].Request.Headers["Authorization"]));
+        Assert.Equal(("GET", null), (stranger.Requests[0].Request.HttpMethod, stranger.Requests[0].Request.Headers["Authorization"]));
+    }
+
+    [Fact]
+    public void A_form_tells_how_much_of_it_is_sent()
+    {
+        using var app = TestApp.Start();
+        using var server = new TinyServer(context => TinyServer.Answer(context, 200, ""));
+        var gateway = Gateway(server.Address);
+        var shares = new List<float>();
+        var form = new MultipartFormDataContent { { new StringContent(new string('a', 100_000)), "file", "a.txt" } };
+
+        app.Finish(gateway.RequestServerWithFormAsync<string>(form, new Uri(server.Address), new ImmediateProgress<float>(shares.Add)));
+        app.Frames();
+
+        Assert.Equal((true, 1), (shares[0] < 0.5f, shares[^1]));
+        Assert.StartsWith("multipart/form-data; boundary=", server.Requests[0].Request.ContentType);
+    }
+
+    [Fact]
+    public void A_failure_without_a_callback_is_shown()
+    {
+        using var app = TestApp.Start();
+        using var server = new TinyServer(context => TinyServer.Answer(context, 400, """{"payload":{"errorCode":5}}"""));
+        var errors = new ErrorHandler();
+        var shown = errors.OnError.FirstAsync();
+
+        Gateway(server.Address, errors).RequestServerWithDict(new Dictionary<string, string> { ["Key"] = "x" }, new Uri(server.Address), null);
+
+        Assert.Equal((5u, """{"Key":"x"}"""), (app.Finish(shown).Code, server.Requests[0].Body));
     }
 }

@@ -44,7 +44,7 @@ public class RetryTests
             );
 
         var response = app.Finish(
-            limit < 0 ? NetworkUtil.RetryAsync(Call, notes, default) : NetworkUtil.SilentRetryAsync(Call, notes, default, limit, giveUp),
+            limit < 0 ? NetworkUtil.RetryAsync(Call, notes, default) : NetworkUtil.SilentRetryAsync(Call, limit, giveUp, notes, default),
             withinSeconds: 60
         );
 

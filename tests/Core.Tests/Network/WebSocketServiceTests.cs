@@ -7,7 +7,14 @@ namespace Tesmira.Core;
 
 public class WebSocketServiceTests
 {
-    private static WebSocketService Service() => new(GatewayTests.SignedIn("http://127.0.0.1/", out var configuration), configuration);
+    private static WebSocketService Service(string gateway = "http://127.0.0.1/") =>
+        new(
+            GatewayTests.SignedIn(gateway, out var configuration),
+            configuration,
+            new WebSocketServiceListService(),
+            new TestHost(),
+            new NativeEventInputBroadcaster(new SceneObject("Host").Add<RawNativeMessageReceiver>().Broadcaster)
+        );
 
     private static string AddressOf(TinyServer server) => server.Address.Replace("http:", "ws:");
 
@@ -34,12 +41,14 @@ public class WebSocketServiceTests
         }
     }
 
-    [Fact]
-    public void Long_and_short_texts_go_both_ways_in_order_with_the_session()
+    [Theory]
+    [InlineData(true, "Bearer secret-token")]
+    [InlineData(false, null)]
+    public void Long_and_short_texts_go_both_ways_in_order_and_only_our_servers_get_the_session(bool isOurs, string? session)
     {
         using var app = TestApp.Start();
         using var server = new TinyServer(context => EchoAsync(context, 1000).Forget());
-        var service = Service();
+        var service = isOurs ? Service(server.Address) : Service();
         var received = new List<string>();
         service.OnReceive.Subscribe(received.Add);
         service.SendMessage("lost, because nothing is open"u8.ToArray());
@@ -48,15 +57,12 @@ public class WebSocketServiceTests
 
         string[] texts = ["おはよう", new('x', 50_000), "last"];
         foreach (var text in texts)
-            service.SendMessage(Encoding.UTF8.GetBytes(text));
+            service.SendMessage(text);
         app.Finish(App.Frame.Until(() => received.Count == 3));
 
         Assert.Equal(texts, received);
         var headers = server.Requests[0].Request.Headers;
-        Assert.Equal(
-            ("anna", "Bearer secret-token", "motion"),
-            (headers["X-NOBRIN-pumloID"], headers["Authorization"], headers["X-NOBRIN-SARNET-CHANNEL"])
-        );
+        Assert.Equal(("anna", session, "motion"), (headers["X-NOBRIN-pumloID"], headers["Authorization"], headers["X-NOBRIN-SARNET-CHANNEL"]));
         service.Close();
         Assert.False(service.Connected.CurrentValue);
     }

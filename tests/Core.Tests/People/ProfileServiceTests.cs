@@ -6,15 +6,16 @@ public class ProfileServiceTests
     public void The_own_record_is_kept_until_the_server_gives_a_newer_one()
     {
         using var app = TestApp.Start();
-        var status = 200;
-        using var server = new TinyServer(context =>
-            TinyServer.Answer(context, status, """{ "ok": true, "payload": { "internalType": 2, "streamer": { "nickname": "Mio" } } }""")
-        );
-        var profile = new ProfileService(new StreamerRepository(GatewayTests.Gateway(server.Address)));
+        var (status, body) = (200, """{ "ok": true, "payload": { "internalType": 2, "streamer": { "nickname": "Mio" } } }""");
+        using var server = new TinyServer(context => TinyServer.Answer(context, status, body));
+        var profile = new ProfileService(new StreamerRepository(GatewayTests.Gateway(server.Address), new ErrorHandler()));
 
         Assert.True(app.Finish(profile.FetchSelfProfileAsync(default)).Ok);
-        status = 500;
-        Assert.False(app.Finish(profile.FetchSelfProfileAsync(default)).Ok);
+        foreach (var failure in new[] { (500, body), (200, """{"ok":true}"""), (200, "") })
+        {
+            (status, body) = failure;
+            Assert.False(app.Finish(profile.FetchSelfProfileAsync(default)).Ok);
+        }
 
         Assert.Equal(("Mio", 2), (profile.StreamerUser.Nickname, profile.InternalType));
         Assert.Equal("""{"isLatestCounting":false}""", server.Requests[0].Body);
@@ -25,7 +26,7 @@ public class ProfileServiceTests
     {
         using var app = TestApp.Start();
         using var server = new TinyServer(context => TinyServer.Answer(context, 200, "{}"));
-        var people = new StreamerRepository(GatewayTests.Gateway(server.Address));
+        var people = new StreamerRepository(GatewayTests.Gateway(server.Address), new ErrorHandler());
 
         app.Finish(people.UpdateProfileAsync(new UpdateProfileRequest("Hello", null, "Mio", "yes"), default));
 

@@ -7,7 +7,7 @@ public sealed class SoundRepositoryTests : IDisposable
 {
     private readonly BundleShelf _shelf = new();
     private readonly TestApp _app;
-    private readonly SoundRepository _sounds;
+    private readonly ISoundRepository _sounds;
 
     public SoundRepositoryTests()
     {
@@ -33,7 +33,7 @@ public sealed class SoundRepositoryTests : IDisposable
         Assert.Equal((true, 1f), (morning.IsPlaying, morning.Volume));
         Assert.Null(_app.Finish(PlayBgm("morning")));
 
-        var evening = _app.Finish(_sounds.PlayBgmAsync("evening", default, volume: 0.8f))!;
+        var evening = _app.Finish(_sounds.PlayBgmAsync("evening", 0, volume: 0.8f, default))!;
         _app.Seconds(0.25f);
         Assert.Equal(2, Playing.Count());
         _app.Seconds(0.3f);
@@ -52,7 +52,7 @@ public sealed class SoundRepositoryTests : IDisposable
         var gate = new TaskCompletionSource();
         _shelf.Gate = gate.Task;
         using var cancel = new CancellationTokenSource();
-        var given = _sounds.PlayBgmAsync("morning", cancel.Token);
+        var given = _sounds.PlayBgmAsync("morning", 0, cancel.Token);
         cancel.Cancel();
         Assert.ThrowsAny<OperationCanceledException>(() => _app.Finish(given));
         Task<AudioSource?>[] early = [PlayBgm("morning"), PlayBgm("evening"), PlayBgm("bell")];
@@ -72,15 +72,15 @@ public sealed class SoundRepositoryTests : IDisposable
     public void Effects_sound_together_and_are_gone_when_they_end()
     {
         _sounds.JingleMixerGroup = App.Audio.Group("jingles");
-        var effects = Enumerable.Range(0, 3).Select(i => _app.Finish(_sounds.PlaySeAsync("bell", default, delay: i * 0.1f))).ToArray();
-        var jingle = _app.Finish(_sounds.PlayJingleAsync("bell", default));
+        var effects = Enumerable.Range(0, 3).Select(i => _app.Finish(_sounds.PlaySeAsync("bell", delay: i * 0.1f, default))).ToArray();
+        var jingle = _app.Finish(_sounds.PlayJingleAsync("bell", 0, default));
         Assert.Same(_sounds.JingleMixerGroup, jingle.Group);
         Assert.Equal(4, Playing.Count());
         _app.Seconds(1.4f);
         Assert.All([jingle, .. effects], sound => Assert.False(sound.Alive));
     }
 
-    private Task<AudioSource?> PlayBgm(string path) => _sounds.PlayBgmAsync(path, default);
+    private Task<AudioSource?> PlayBgm(string path) => _sounds.PlayBgmAsync(path, 0, default);
 
     private static byte[] Silence(int seconds)
     {

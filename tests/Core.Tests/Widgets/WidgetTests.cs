@@ -155,6 +155,7 @@ public sealed class WidgetTests : IDisposable
         _app.Tap("BackButton");
         Assert.Equal(1, back);
         _app.Press(Key.Escape, holdSeconds: 1);
+        _app.Seconds(0.3f);
         Assert.Equal(2, back);
     }
 
@@ -188,5 +189,20 @@ public sealed class WidgetTests : IDisposable
         var panel = App.Assets.Load<ObjectTemplate>("Panel")!.Create();
         _app.Frames();
         return panel;
+    }
+
+    [Fact]
+    public void Watching_for_a_long_tap_leaves_a_button_its_click()
+    {
+        var button = Show("""<Use template="Look/GoButton" name="Go" />""").GetBelow<Button>()!;
+        var (clicks, longTaps) = (0, 0);
+        button.Clicked.Subscribe(_ => clicks++);
+        button.Owner.Find("Label")!.OnLongTapAsObservable().Subscribe(_ => longTaps++);
+        _app.Tap("Go");
+        _app.Seconds(2);
+        Assert.Equal((1, 0), (clicks, longTaps));
+        var middle = button.Owner.Rect.OnScreen().Center;
+        _app.Drag(middle, middle + Vector2.One, seconds: 1.5f);
+        Assert.Equal(1, longTaps);
     }
 }

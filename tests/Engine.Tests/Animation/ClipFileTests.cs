@@ -18,12 +18,79 @@ public class ClipFileTests
     }
 
     [Theory]
-    [InlineData("")]
-    [InlineData("blend='Linear'")]
-    public void A_turn_takes_the_short_way(string blend)
+    [InlineData("keys='0:0,0,0 1:0,360,0'", 0.5f, 180)]
+    [InlineData("keys='0:0,0,0 1:0,720,0' blend='linear'", 0.625f, 90)]
+    [InlineData("keys='0:0,-10,0 1:0,10,0'", 0.5f, 0)]
+    [InlineData("keys='0:0,0,0 1:0,360,0' ease='InQuad'", 0.5f, 90)]
+    [InlineData("keys='0:0,0,0 1:0,40,0 2:0,80,0:OutQuad' ease='InQuad'", 1.5f, 70)]
+    public void Angles_turn_as_far_and_as_fast_as_they_are_written(string keys, float time, float degrees)
     {
-        var track = Read($"<Track member='Angles' keys='0:0,350,0 1:0,10,0' {blend} />").Tracks[0];
-        Assert.Equal(0, track.At(track.Times.Find(0.5f)).AsQuaternion().AngleTo(Quaternion.Identity), 0.01f);
+        var track = Read($"<Track member='Angles' {keys} />").Tracks[0];
+        Assert.Equal(0, track.At(track.Times.Find(time)).AsQuaternion().AngleTo(Rotations.FromAngles(0, degrees, 0)), 0.1f);
+    }
+
+    [Theory]
+    [InlineData("<Track member='Scale' keys='0:1' blend='Liner' />", "'Liner' is none of Smooth, Linear, Step")]
+    [InlineData("<Track member='Scale' keys='0:1 1:2:OutBak' />", "'OutBak' is none of")]
+    [InlineData("<Track member='Scale' keys='0:1' eas='OutBack' />", "Track has no 'eas'")]
+    [InlineData("<Track member='Scale' keys='1:1 0:2' />", "does not come after")]
+    [InlineData("<Track member='Scale' keys='0:big' />", "'big' is no value")]
+    [InlineData("<Track member='Image.Sprite' keys='0:Nowhere' />", "no Sprite at 'Nowhere'")]
+    public void A_slip_is_told_with_its_line(string track, string message)
+    {
+        using var files = new AssetFolder().With("Pop.xml", $"<AnimationClip>\n{track}</AnimationClip>");
+        using var app = files.Start();
+
+        var fault = Assert.Single(TemplateCheck.Run());
+
+        app.ExpectError(message);
+        Assert.Equal(("Pop.xml", 2), (fault.Path, fault.Line));
+    }
+
+    [Fact]
+    public void What_is_missing_when_a_clip_plays_is_told_once()
+    {
+        using var files = new AssetFolder()
+            .With("Sign.xml", "<Object name='Sign'><ClipPlayer clips='Pop' /></Object>")
+            .With(
+                "Pop.xml",
+                "<AnimationClip>\n<Track object='Bord' member='Scale' keys='0:1' />\n<Track member='Image.Color' keys='0:#FFFFFF' /></AnimationClip>"
+            );
+        using var app = files.Start();
+        var warnings = new List<string>();
+        App.Log.Written.Subscribe(entry => warnings.Add(entry.Message));
+        var player = App.Assets.Load<ObjectTemplate>("Sign")!.Create().Require<ClipPlayer>();
+
+        foreach (var name in (string[])["Pop", "Pup", "Pop", "Pup"])
+            app.Finish(player.Play(name));
+
+        Assert.Collection(
+            warnings,
+            warning => Assert.Matches("Pop.xml.*2.*no object 'Bord'", warning),
+            warning => Assert.Matches("Pop.xml.*3.*no 'Image.Color'", warning),
+            warning => Assert.Contains("no clip 'Pup'", warning)
+        );
+    }
+
+    [Fact]
+    public void A_material_value_moves_for_one_renderer_only()
+    {
+        using var files = new AssetFolder()
+            .With("Lamp.xml", "<Object><MeshRenderer mesh='Engine/Cube' sharedMaterials='Red' /><ClipPlayer clips='Blink' /></Object>")
+            .With("Red.xml", "<Material shader='Engine/Unlit' _Color='#FF0000' />")
+            .With("Blink.xml", "<AnimationClip><Track member='Material._Color' keys='0:#FF0000 0.1:#00FF00' /></AnimationClip>");
+        using var app = files.Start();
+        new SceneObject("Camera") { Position = new Vector3(0, 0, -3) }.Add<Camera>();
+        var (blinking, other) = (App.Assets.Load<ObjectTemplate>("Lamp")!.Create(), App.Assets.Load<ObjectTemplate>("Lamp")!.Create());
+        other.Position = new Vector3(0, 1.2f, 0);
+
+        app.Finish(blinking.Require<ClipPlayer>().Play("Blink"));
+
+        var picture = app.Picture();
+        Assert.Equal(
+            ("00FF00FF", "FF0000FF"),
+            (picture.At(picture.Width / 2, picture.Height / 2), picture.At(picture.Width / 2, picture.Height * 7 / 8))
+        );
     }
 
     [Fact]

@@ -46,6 +46,21 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
+    public void Bundles_come_from_where_their_server_has_moved()
+    {
+        using BundleShelf before = new(),
+            after = new();
+        before.Add("note", [], "note.txt", "hello");
+        after.Add("note", [], "note.txt", "hello");
+        using var app = before.Start();
+        before.Status = 500;
+
+        App.Bundles.FollowServer(new Uri(before.Address, "/"), new Uri(after.Address, "/"));
+
+        Assert.Equal("hello", app.Finish(App.Bundles.LoadAsync<TextAsset>("note")).Text);
+    }
+
+    [Fact]
     public void Many_who_want_a_bundle_share_one_download_and_one_who_gives_up_ends_it_for_nobody()
     {
         using var shelf = new BundleShelf();

@@ -49,6 +49,119 @@ public class ParticleSystemTests
     }
 
     [Fact]
+    public void Delay_loops_and_drag_come_out_the_same_in_one_step_as_in_many()
+    {
+        using var app = TestApp.Start();
+        var effect = Fountain;
+        (effect.Delay, effect.Duration, effect.Drag, effect.Rate, effect.Box) = (0.3f, 0.7f, 2, 13, Vector3.One);
+        var (fast, slow) = (AddSeeded(effect), AddSeeded(effect));
+        Assert.Equal(0, fast.Count);
+
+        for (var i = 0; i < 400; i++)
+            fast.Step(0.011f);
+        slow.Step(4.4f);
+
+        Assert.InRange(slow.Count, 40, 70);
+        Assert.Equal(slow.Particles, fast.Particles, (a, b) => a with { Age = 0 } == b with { Age = 0 } && Math.Abs(a.Age - b.Age) < 0.001f);
+    }
+
+    [Fact]
+    public void Drag_slows_a_particle_as_small_steps_would()
+    {
+        var (gravity, drag, step) = (new Vector3(0, -3, 0), 2f, 0.0001f);
+        var particle = new Particle { Velocity = new Vector3(4, 5, 0), Age = 1.5f };
+        var (position, velocity) = (Vector3.Zero, particle.Velocity);
+        for (var i = 0; i < 15_000; i++)
+            (position, velocity) = (position + velocity * step, velocity + (gravity - drag * velocity) * step);
+
+        Assert.Equal(0, Vector3.Distance(position, particle.PositionWith(gravity, drag)), 0.01f);
+        Assert.Equal(0, Vector3.Distance(velocity, particle.VelocityWith(gravity, drag)), 0.01f);
+    }
+
+    [Fact]
+    public void Particles_fill_the_scaled_box_in_their_colours_up_to_the_most()
+    {
+        using var app = TestApp.Start();
+        var system = Add(
+            "Box",
+            new ParticleEffect
+            {
+                Burst = 900,
+                Box = Vector3.One,
+                Colors = [Color.White, Color.Black],
+            }
+        );
+        system.Stop(clear: true);
+        (system.ShapeScale, system.MaxParticles) = (new Vector3(4, 0, 2), 500);
+
+        system.Play();
+
+        Assert.Equal(500, system.Count);
+        var reach = system.Particles.Select(particle => Vector3.Abs(particle.Start)).Aggregate(Vector3.Max);
+        Assert.Equal(0, Vector3.Distance(new Vector3(2, 0, 1), reach), 0.1f);
+        Assert.Equal(2, system.Particles.DistinctBy(particle => particle.Color).Count());
+    }
+
+    [Fact]
+    public void A_moving_system_leaves_an_even_trail()
+    {
+        using var app = TestApp.Start();
+        var trail = Add(
+            "Trail",
+            new ParticleEffect
+            {
+                Rate = 0,
+                RateOverDistance = 2,
+                WorldSpace = true,
+            }
+        );
+        app.Frames(3);
+
+        trail.Owner.Position = new Vector3(2.2f, 0, 0);
+        app.Frames(3);
+
+        Assert.Equal([0.5f, 1, 1.5f, 2], trail.Particles.Select(particle => MathF.Round(particle.Start.X, 3)));
+    }
+
+    [Fact]
+    public void A_parent_plays_its_children_and_switches_off_after_the_last_of_them()
+    {
+        using var app = TestApp.Start();
+        var rocket = Add(
+            "Rocket",
+            new ParticleEffect
+            {
+                Loop = false,
+                Duration = 0.1f,
+                Burst = 1,
+                Rate = 0,
+            }
+        );
+        var sparks = Add(
+            "Sparks",
+            new ParticleEffect
+            {
+                Loop = false,
+                Duration = 0.1f,
+                Burst = 9,
+                Rate = 0,
+                Delay = 1.5f,
+            }
+        );
+        sparks.Owner.SetParent(rocket.Owner, Keep.Local);
+        rocket.DeactivateAtEnd = true;
+        rocket.Stop(clear: true);
+        Assert.False(sparks.IsPlaying);
+
+        rocket.Play();
+        app.Seconds(2);
+        Assert.Equal((true, 0, 9), (rocket.Owner.Active, rocket.Count, sparks.Count));
+
+        app.Seconds(0.6f);
+        Assert.False(rocket.Owner.Active);
+    }
+
+    [Fact]
     public void A_new_activation_starts_over()
     {
         using var app = TestApp.Start();
@@ -71,6 +184,15 @@ public class ParticleSystemTests
             Speed = new(1, 4),
             Gravity = 3,
         };
+
+    private static ParticleSystem AddSeeded(ParticleEffect effect)
+    {
+        var system = Add("Seeded", effect);
+        system.Stop(clear: true);
+        system.Seed = 7;
+        system.Play();
+        return system;
+    }
 
     private static ParticleSystem Add(string name, ParticleEffect effect)
     {

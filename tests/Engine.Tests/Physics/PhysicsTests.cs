@@ -203,6 +203,55 @@ public class PhysicsTests
         }
     }
 
+    [Fact]
+    public void Forces_on_a_kinematic_body_are_not_saved_up()
+    {
+        using var app = TestApp.Start();
+        var body = new SceneObject("gift").Add<RigidBody>();
+        (body.Kinematic, body.Gravity) = (true, false);
+        body.AddForce(new Vector3(100, 0, 0));
+        app.Seconds(0.1f);
+
+        body.Kinematic = false;
+        app.Seconds(0.1f);
+
+        Assert.Equal(Vector3.Zero, body.Velocity);
+    }
+
+    [Theory]
+    [InlineData(0, 0, false, true)]
+    [InlineData(1, 0, false, false)]
+    [InlineData(0, 0.8f, true, true)]
+    public void A_body_slides_and_bounces_as_it_says(float friction, float bounce, bool comesBack, bool keepsSpeed)
+    {
+        using var app = TestApp.Start();
+        Box("floor", new Vector3(0, -0.5f, 0), new Vector3(100, 1, 100));
+        var body = Box("gift", new Vector3(0, 1.5f, 0), Vector3.One).Owner.Add<RigidBody>();
+        (body.Friction, body.Bounce, body.FreezeRotation, body.Velocity) = (friction, bounce, true, Vector3.UnitX);
+
+        app.Seconds(0.8f);
+
+        Assert.Equal((comesBack, keepsSpeed), (body.Owner.Position.Y > 0.9f, body.Velocity.X > 0.99f));
+    }
+
+    [Fact]
+    public void Overlap_finds_the_colliders_that_reach_into_a_sphere()
+    {
+        using var app = TestApp.Start();
+        var (around, near) = (Box("around", Vector3.Zero, new Vector3(20)), Box("near", new Vector3(3.3f, 0, 0), Vector3.One));
+        var corner = Box("corner", new Vector3(2.9f, 2.9f, 0), Vector3.One);
+        Box("trigger", Vector3.Zero, Vector3.One).Trigger = true;
+        Box("other layer", Vector3.Zero, Vector3.One).Owner.Layer = 1;
+        var found = new Collider[4];
+
+        Assert.Equal([around, near], found[..App.Physics.Overlap(Vector3.Zero, 3, found, layerSet: 1)]);
+        Assert.Equal(4, App.Physics.Overlap(Vector3.Zero, 3, found, triggers: true));
+        Assert.Equal(1, App.Physics.Overlap(Vector3.Zero, 3, found.AsSpan(0, 1)));
+
+        (near.Owner.Position, corner.Owner.Position) = (corner.Owner.Position, near.Owner.Position);
+        Assert.Equal([around, corner], found[..App.Physics.Overlap(Vector3.Zero, 3, found, layerSet: 1)]);
+    }
+
     private static BoxCollider Box(string name, Vector3 position, Vector3 size)
     {
         var box = new SceneObject(name) { Position = position }.Add<BoxCollider>();

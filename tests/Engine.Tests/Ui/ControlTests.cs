@@ -104,6 +104,21 @@ public class ControlTests
     }
 
     [Fact]
+    public void Keys_move_a_joystick_unless_somebody_types()
+    {
+        using var app = TestApp.Start();
+        var stick = Elements.Target("Stick", Elements.Canvas(), 0, 0, 100, 100).Add<Joystick>();
+        App.Input.KeyDown(Key.W);
+        App.Input.KeyDown(Key.Left);
+        app.Frames(2);
+        Assert.Equal(Vector2.Normalize(new Vector2(-1, 1)), stick.Direction);
+
+        App.Ui.Focus = Elements.Box("Field", stick.Owner.Parent!, 0, 0, 10, 10);
+        app.Frames();
+        Assert.Equal(Vector2.Zero, stick.Direction);
+    }
+
+    [Fact]
     public void A_joystick_points_and_returns()
     {
         using var app = TestApp.Start();

@@ -1,6 +1,7 @@
 //! shader "Tesmira/Blur"
 //! texture _MainTex clear
 //! vector _Step 0 0 0 0
+//! float _Falloff 0.2
 //! pass Surface cull=off depth=off
 
 //! fragment
@@ -11,7 +12,7 @@ void main()
     float weights = 1.0;
     for (int i = 1; i < 10; i++)
     {
-        float weight = exp(-0.2 * float(i * i));
+        float weight = exp(-_Falloff * float(i * i));
         vec2 away = _Step.xy * float(2 * i);
         sum += weight * (texture(_MainTex, uv + away) + texture(_MainTex, uv - away));
         weights += 2.0 * weight;

@@ -59,8 +59,7 @@ public sealed class TakePhoto
             pose.LoadToAvatar(character.GetSkeleton());
         controller.ApplyHeelSoleDirect();
         controller.ShowExpression(Smile);
-        if (character.Transform.GetBelow<SpringManager>() is { } springs)
-            springs.Settle();
+        SpringBoneUtil.ForceCalmDownSpringBone(character.Transform);
     }
 
     private static ImageTexture Draw(SceneObject place, ICharacterView character, IPhotoParameter parameter, Color background)

@@ -7,7 +7,7 @@ public sealed class AvatarGesture
     public ReactiveProperty<bool> ShouldUiHidden { get; } = new();
 
     /// <summary>Whether the avatar can be brought nearer with two fingers.</summary>
-    public ReactiveProperty<bool> EnableZoom { get; } = new(true);
+    public ReactiveProperty<bool> EnableZoom { get; } = new();
 
     /// <summary>Whether a single tap waits for a second one.</summary>
     public ReactiveProperty<bool> DoubleTapEnabled { get; } = new();

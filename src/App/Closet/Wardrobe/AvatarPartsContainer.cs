@@ -62,3 +62,36 @@ public sealed record AvatarPartsContainer
         };
     }
 }
+
+public static class UserAvatarExtensions
+{
+    extension(UserAvatar)
+    {
+        /// <summary>A look to be saved, from what was chosen in the closet.</summary>
+        public static UserAvatar CreateUserAvatar(
+            int id,
+            string name,
+            string baseBody,
+            SelectColor skinColor,
+            float bustSize,
+            float tall,
+            IReadOnlyList<PartsSet> partsSets,
+            IReadOnlyList<SelectedTexture> textures,
+            IReadOnlyList<AdjustedTransform> adjustedTransforms,
+            IReadOnlyList<SelectedAvatarEmote> avatarEmotes
+        ) =>
+            new AvatarPartsContainer
+            {
+                Id = id,
+                Name = name,
+                BaseBody = baseBody,
+                SelectedSkinColor = skinColor,
+                BustSize = bustSize,
+                Tall = tall,
+                SelectedPartsSets = partsSets,
+                SelectedTextures = textures,
+                SelectedAdjustedTransforms = adjustedTransforms,
+                SelectedAvatarEmotes = avatarEmotes,
+            }.ToUserAvatar();
+    }
+}

@@ -1,7 +1,9 @@
 namespace Tesmira.Features;
 
 /// <summary>The server's calls about looks and the catalogue of items.</summary>
-public sealed class AvatarRepository(AppGatewayServer server) : IAvatarRepository
+public sealed partial class AvatarRepository(AppGatewayServer server, GoogleCloudStorageServer storageServer)
+    : IAvatarRepository,
+        IImageUploadRepository
 {
     public async Task<APIResponse<FetchUserAvatarsResult>> FetchUserAvatarsAsync(CancellationToken cancellationToken)
     {
@@ -27,7 +29,7 @@ public sealed class AvatarRepository(AppGatewayServer server) : IAvatarRepositor
         var response = await PostAsync<Reply<GetPayload>>("get", new { pumloId }, cancellationToken);
         if (response.Ok && response.Result.Payload is { Avatar: { } avatar } payload && payload.PumloId == pumloId)
             return new APIResponse<UserAvatar>(avatar);
-        return response.Ok || response.Error.Code == ServerErrorCode.UserAccountDataGetFailed
+        return response.Ok || response.Error.Code == ServerErrorCode.ErrUserAcoountDataGetFailed
             ? new APIResponse<UserAvatar>(ClosetUtil.GetDefaultByOriginal(Original.F001)[0])
             : new APIResponse<UserAvatar>(response.Error);
     }
@@ -50,6 +52,10 @@ public sealed class AvatarRepository(AppGatewayServer server) : IAvatarRepositor
 
     public async Task<APIResponse> DeleteAvatar(int avatarId, CancellationToken cancellationToken) =>
         await PostAsync<Reply<object>>("delete", new { avatarId }, cancellationToken);
+
+    /// <summary>The address is signed for an empty content type.</summary>
+    public Task<APIResponse> UploadImageAsync(string url, byte[] image, IProgress<float>? progress, CancellationToken cancellationToken) =>
+        storageServer.PutAsync(new Uri(url), image, new Dictionary<string, string> { ["Content-Type"] = "" }, progress, cancellationToken);
 
     private Task<APIResponse<TReply>> PostAsync<TReply>(string call, object body, CancellationToken cancellationToken) =>
         server.RequestServerWithTypeAsync<object, TReply>(body, server.MakeAppGatewayRequestUri("api/v1/avatar/" + call), cancellationToken);

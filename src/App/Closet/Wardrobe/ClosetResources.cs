@@ -6,6 +6,8 @@ public static class ClosetResources
     extension(MyResources)
     {
         public static Task<Sprite?> LoadClosetIconAsync(string thumbnail, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
-            MyResources.LoadAssetBundleAsync<Sprite>($"{MyResources.Root}Images/ClosetIcon/{thumbnail}.png", unLoader, cancellationToken);
+            MyResources.LoadAssetBundleAsync<Sprite>(MyResources.GetClosetIconAssetBundlePath(thumbnail), unLoader, cancellationToken);
+
+        public static string GetClosetIconAssetBundlePath(string thumbnail) => $"{MyResources.Root}Images/ClosetIcon/{thumbnail}.png";
     }
 }

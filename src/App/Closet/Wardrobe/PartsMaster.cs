@@ -5,11 +5,23 @@ public sealed class PartsMaster
 {
     /// <summary>Parts of items that users made get numbers above this.</summary>
     private const int CreatorPartIdOffset = 1000000;
+    private const string NeutralColor = "#ffffff";
 
     private static readonly int[] AllColorIndexes = [.. Enumerable.Range(0, PartsSet.MaxColors)];
 
     private readonly Dictionary<int, PartsSet> _partsSetDict;
     private readonly Dictionary<int, Part> _partDict = [];
+    private readonly Dictionary<Original, HashSet<int>> _defaultPartsSetIds = [];
+
+    public PartsMaster(Api.AvatarInternalMasterResponse message)
+        : this(
+            new Api.AvatarMasterResponse
+            {
+                PartsSets = { message.PartsSets },
+                Parts = { message.Parts },
+                Creators = { message.Creators },
+            }
+        ) { }
 
     public PartsMaster(Api.AvatarMasterResponse message)
         : this(
@@ -21,11 +33,16 @@ public sealed class PartsMaster
     {
         PartsSets = [.. partsSets.OrderBy(set => set.StartDate).ThenBy(set => set.Id)];
         _partsSetDict = partsSets.ToDictionary(set => set.Id);
-        GiveParts(partsSets, parts);
+        Parts = GiveParts(partsSets, parts);
+        foreach (var part in Parts)
+            _partDict[part.Id] = part;
     }
 
     /// <summary>All items, the oldest first.</summary>
     public IReadOnlyList<PartsSet> PartsSets { get; }
+
+    /// <summary>All parts, those of items that users made last.</summary>
+    public IReadOnlyList<Part> Parts { get; }
 
     public PartsSet? FindPartsSetById(int id) => _partsSetDict.GetValueOrDefault(id);
 
@@ -62,9 +79,8 @@ public sealed class PartsMaster
         {
             var colors = set.TypeEnum == PartsSetType.Free ? AllColorIndexes : owned[set.Id];
             set.Acquired = colors.Any();
-            set.Color?.Clear();
-            set.Color?.SetAvailable(colors);
-            set.Color?.SetAcquired(colors);
+            set.ClearAvailableAndAcquiredColors();
+            set.UpdateAvailableAndAcquiredColors(colors);
         }
     }
 
@@ -75,7 +91,7 @@ public sealed class PartsMaster
             if (isAll || (set is { ExternalUse: true, TypeEnum: not PartsSetType.Unavailable } && !AssetIdPrefix.IsCreatorBase(set.CodeName)))
             {
                 set.Acquired = true;
-                set.Color?.SetAvailable(AllColorIndexes);
+                set.UpdateAvailableColors(AllColorIndexes);
             }
     }
 
@@ -89,15 +105,14 @@ public sealed class PartsMaster
     }
 
     /// <summary>What the first look of a body wears of a category, or null.</summary>
-    public PartsSet? GetDefaultInCategory(PartsSetCategory category, Original original) =>
-        ClosetUtil
-            .GetDefaultByOriginal(original)
-            .Take(1)
-            .SelectMany(look => look.PartsSets)
-            .Select(worn => FindPartsSetById(worn.Id))
-            .FirstOrDefault(set => set?.CategoryEnum == category);
+    public PartsSet? GetDefaultInCategory(PartsSetCategory category, Original original)
+    {
+        if (!_defaultPartsSetIds.TryGetValue(original, out var ids) && ClosetUtil.GetDefaultByOriginal(original) is [var first, ..])
+            _defaultPartsSetIds[original] = ids = [.. first.PartsSets.Select(worn => worn.Id)];
+        return PartsSets.FirstOrDefault(set => set.CategoryEnum == category && ids?.Contains(set.Id) == true);
+    }
 
-    private void GiveParts(IReadOnlyList<PartsSet> partsSets, IReadOnlyList<Part> parts)
+    private IReadOnlyList<Part> GiveParts(IReadOnlyList<PartsSet> partsSets, IReadOnlyList<Part> parts)
     {
         var bySet = parts.ToLookup(part => part.PartsSetId);
         var id = CreatorPartIdOffset;
@@ -107,11 +122,11 @@ public sealed class PartsMaster
             if (set.IsCreator && FindPartsSetById(set.BasePartsSetId) is { } basis)
             {
                 set.CodeName = basis.CodeName;
-                set.Thumbnail = set.Thumbnail == "" ? basis.Thumbnail : set.Thumbnail;
+                set.Color?.CodeName = basis.CodeName;
+                set.Thumbnail = set.ExistThumbnail ? set.Thumbnail : basis.Thumbnail;
             }
         }
-        foreach (var part in parts.Concat(partsSets.Where(set => set.IsCreator).SelectMany(set => set.Parts)))
-            _partDict[part.Id] = part;
+        return [.. parts, .. partsSets.Where(set => set.IsCreator).SelectMany(set => set.Parts)];
 
         Part Remade(Part part, PartsSet creator) =>
             part with
@@ -131,5 +146,8 @@ public sealed class PartsMaster
             Slot = message.Slot,
             PartsSetId = (int)message.PartsSetId,
             Texture = "0001",
+            Color1 = NeutralColor,
+            Color2 = NeutralColor,
+            Color3 = NeutralColor,
         };
 }

@@ -9,7 +9,6 @@ public sealed class PartsMasterService(IAvatarRepository avatarRepository, Error
     private bool _requireAll = configuration.Env == DeploymentTarget.Development;
     private DateTime _lastAvatarMasterDownloadSucceeded;
     private CancellationTokenSource? _loadMasterCts;
-    private Task _loading = Task.CompletedTask;
 
     /// <summary>The catalogue, or null while there is none.</summary>
     public PartsMaster? Master => _master.Value;
@@ -17,17 +16,15 @@ public sealed class PartsMasterService(IAvatarRepository avatarRepository, Error
     /// <summary>The catalogue now and each time it is published, also when it is the same again.</summary>
     public Observable<PartsMaster> MasterSubject => _master.Where(static master => master != null).Select(static master => master!);
 
-    /// <summary>Loads the catalogue; one that is younger than an hour is only published again.</summary>
+    /// <summary>Loads the catalogue; one that is younger than an hour is only published again. A download takes the place of one that still runs.</summary>
     public Task LoadMasterData(bool force)
     {
-        if (!force && !_loading.IsCompleted)
-            return _loading;
         if (!force && DateTime.UtcNow < _lastAvatarMasterDownloadSucceeded + FreshFor)
         {
             _master.OnNext(Master);
             return Task.CompletedTask;
         }
-        return _loading = LoadMasterDataAsync(_requireAll, CancellationTokenSourceHelper.Recreate(ref _loadMasterCts));
+        return LoadMasterDataAsync(_requireAll, CancellationTokenSourceHelper.Recreate(ref _loadMasterCts));
     }
 
     /// <summary>Makes the next <see cref="LoadMasterData"/> download.</summary>
@@ -41,6 +38,11 @@ public sealed class PartsMasterService(IAvatarRepository avatarRepository, Error
 
     public PartsSet? FindPartsSetById(int partsSetId) => Master?.FindPartsSetById(partsSetId);
 
+    /// <summary>The same, for callers that do not wait for the catalogue.</summary>
+    public PartsSet? FindPartsSetByIdUnsafe(int partsSetId) => FindPartsSetById(partsSetId);
+
+    public Part? FindPartById(int partId) => Master?.FindPartById(partId);
+
     public async Task<PartsSet?> FindPartsSetByIdAsync(int partsSetId, CancellationToken cancellationToken) =>
         (await WaitLoadMasterAsync(cancellationToken)).FindPartsSetById(partsSetId);
 
@@ -51,7 +53,18 @@ public sealed class PartsMasterService(IAvatarRepository avatarRepository, Error
         GetPartList(await WaitLoadMasterAsync(cancellationToken), look);
 
     /// <summary>What is worn in a look. Slots that may not be empty get their usual part.</summary>
-    public static IReadOnlyList<Part> GetPartList(PartsMaster master, UserAvatar look)
+    public IReadOnlyList<Part> GetPartList(UserAvatar look) =>
+        GetPartList(Master ?? throw new InvalidOperationException("The catalogue has not been loaded yet."), look);
+
+    /// <summary>Gives each slot that may not be empty its usual part, unless it has one.</summary>
+    public static void FillEmptySlots(PartsMaster master, Original original, List<Part> parts)
+    {
+        foreach (var (slot, id) in Slot.DefaultPartsIdDictionary(original))
+            if (Part.GetPartBySlot(slot, parts) == null && master.FindPartById(id) is { } usual)
+                parts.Add(usual);
+    }
+
+    private static IReadOnlyList<Part> GetPartList(PartsMaster master, UserAvatar look)
     {
         var parts = look
             .PartsSets.SelectMany(worn =>
@@ -63,9 +76,7 @@ public sealed class PartsMasterService(IAvatarRepository avatarRepository, Error
                 )
             )
             .ToList();
-        foreach (var (slot, id) in Slot.DefaultPartsIdDictionary(OriginalUtil.Parse(look.BaseBody, Original.F001)))
-            if (Part.GetPartBySlot(slot, parts) == null && master.FindPartById(id) is { } usual)
-                parts.Add(usual);
+        FillEmptySlots(master, OriginalUtil.Parse(look.BaseBody, Original.F001), parts);
         return Part.FillSkinColorAndBodyShape(parts, look.Skin, look.BustSize, look.Tall);
     }
 
@@ -85,6 +96,7 @@ public sealed class PartsMasterService(IAvatarRepository avatarRepository, Error
             await MyResources.LoadClosetItemMasterAsync(cancellationToken)
             ?? throw new InvalidOperationException("The colours of the items are missing.");
         master.Setup(colors, await MyResources.LoadAdjustTransformMasterAsync(cancellationToken));
+        cancellationToken.ThrowIfCancellationRequested();
         _lastAvatarMasterDownloadSucceeded = DateTime.UtcNow;
         _master.OnNext(master);
     }

@@ -10,12 +10,12 @@ public sealed class UserAvatarService(AvatarRepository avatarRepository, PartsMa
     /// <summary>How many of them the closet offers.</summary>
     public const int AvatarLookMaxForCloset = 5;
 
-    private readonly ReactiveProperty<IReadOnlyList<AvatarPartsContainer>> _avatarPartsContainers = new([]);
+    private readonly ReactiveProperty<IReadOnlyList<AvatarPartsContainer>?> _avatarPartsContainers = new();
     private IReadOnlyList<UserAvatar> _userAvatars = [];
     private IDisposable? _subscription;
 
-    /// <summary>The looks as the closet edits them.</summary>
-    public ReadOnlyReactiveProperty<IReadOnlyList<AvatarPartsContainer>> AvatarPartsContainers => _avatarPartsContainers;
+    /// <summary>The looks as the closet edits them; null until looks and catalogue are both there.</summary>
+    public ReadOnlyReactiveProperty<IReadOnlyList<AvatarPartsContainer>?> AvatarPartsContainers => _avatarPartsContainers;
 
     public IReadOnlyList<UserItem> UserItems { get; private set; } = [];
 
@@ -35,7 +35,7 @@ public sealed class UserAvatarService(AvatarRepository avatarRepository, PartsMa
         partsMasterService.LoadMasterData(false).Forget();
     }
 
-    /// <summary>Fetches looks and items. A user without a look has that of a new one.</summary>
+    /// <summary>Fetches looks and items. A user without a look has that of a new one; in place of a look that is gone, the first is worn.</summary>
     public async Task<APIResponse> FetchUserAvatarsAsync(CancellationToken cancellationToken)
     {
         var response = await avatarRepository.FetchUserAvatarsAsync(cancellationToken);
@@ -43,6 +43,8 @@ public sealed class UserAvatarService(AvatarRepository avatarRepository, PartsMa
             return response;
         var (current, avatars, items) = response.Result;
         (CurrentSelectId, _userAvatars) = avatars.Count > 0 ? (current, avatars) : (0, ClosetUtil.GetDefaultByOriginal(Original.F001));
+        if (GetCurrentUserAvatar() is null)
+            CurrentSelectId = 0;
         UserItems = items;
         partsMasterService.LoadMasterData(false).Forget();
         return response;
@@ -53,8 +55,23 @@ public sealed class UserAvatarService(AvatarRepository avatarRepository, PartsMa
     public Task<APIResponse> SelectAvatarAsync(int avatarId, CancellationToken cancellationToken) =>
         avatarRepository.SelectAvatarAsync(avatarId, cancellationToken);
 
-    public Task<APIResponse<UserAvatar>> UpdateAvatarAsync(AvatarPartsContainer look, CancellationToken cancellationToken) =>
-        avatarRepository.UpdateAvatarAsync(look.ToUserAvatar(), cancellationToken);
+    public Task<APIResponse<UserAvatar>> UpdateAvatarAsync(
+        int id,
+        string name,
+        string baseBody,
+        SelectColor skinColor,
+        float bustSize,
+        float tall,
+        IReadOnlyList<PartsSet> partsSets,
+        IReadOnlyList<SelectedTexture> textures,
+        IReadOnlyList<AdjustedTransform> adjustedTransforms,
+        IReadOnlyList<SelectedAvatarEmote> avatarEmotes,
+        CancellationToken cancellationToken
+    ) =>
+        avatarRepository.UpdateAvatarAsync(
+            UserAvatar.CreateUserAvatar(id, name, baseBody, skinColor, bustSize, tall, partsSets, textures, adjustedTransforms, avatarEmotes),
+            cancellationToken
+        );
 
     public Task<APIResponse<IReadOnlyList<UserAvatar>>> SaveAvatarsAsync(
         int currentId,

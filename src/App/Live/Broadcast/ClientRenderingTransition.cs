@@ -1,11 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>Opens the view for somebody who wants to watch a live.</summary>
-public sealed class ClientRenderingTransition(
-    AppDataHolder appDataHolder,
-    AppLifecycleService appLifecycleService,
-    LivePlayController livePlayController
-)
+public sealed class ClientRenderingTransition(AppDataHolder appDataHolder, LivePlayController livePlayController)
 {
     public bool TransitionIfNeeded(Router router)
     {
@@ -13,16 +9,8 @@ public sealed class ClientRenderingTransition(
         if (!ClientRenderingViewerLaunchOption.MatchType(option))
             return false;
         router.ResetAvatar();
-        WatchAsync(router, ClientRenderingViewerLaunchOption.GetMediaId(option), appLifecycleService.GetCancellationTokenOnClosing()).Forget();
+        router.Transition(WindowType.Live);
+        livePlayController.StartClientRenderingViewer(ClientRenderingViewerLaunchOption.GetMediaId(option));
         return true;
-    }
-
-    /// <summary>The window comes when it is known what there is to see.</summary>
-    private async Task WatchAsync(Router router, int mediaId, CancellationToken cancellationToken)
-    {
-        if (await livePlayController.StartClientRenderingViewerAsync(mediaId, cancellationToken))
-            router.Transition(WindowType.Live);
-        else
-            router.GoToVantorCloseState(startFromDownload: true);
     }
 }

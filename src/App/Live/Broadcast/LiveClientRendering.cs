@@ -1,19 +1,23 @@
 namespace Tesmira.Features;
 
 /// <summary>Lets viewers see the avatar of who is on air: they get its motion and draw it themselves.</summary>
-public sealed class LiveClientRendering(SarnetMotionSyncService sarnetMotionSyncService, INativeInterfaceOutput nativeInterfaceOutput)
+public sealed class LiveClientRendering(SarnetMotionSyncService stream, INativeInterfaceOutput nativeInterfaceOutput)
 {
     public void Start(Media media)
     {
-        if (!media.IsBroadcastingMethodCr)
-            return;
-        sarnetMotionSyncService.StartSync(media.SarnetServer.PublishEndpoint);
-        nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeClientRenderingStreamerStartEvent(media.MediaId));
+        if (media.IsBroadcastingMethodCr)
+            StartClientRenderingStreamer(media.MediaId, media.SarnetServer.PublishEndpoint);
+    }
+
+    public void StartClientRenderingStreamer(int mediaId, string publishEndpoint)
+    {
+        stream.StartSync(publishEndpoint);
+        nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeClientRenderingStreamerStartEvent(mediaId));
     }
 
     public void StopClientRenderingStreamer()
     {
-        sarnetMotionSyncService.StopSync();
+        stream.StopSync();
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeClientRenderingStreamerStopEvent());
     }
 }

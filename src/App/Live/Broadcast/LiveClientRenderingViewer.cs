@@ -1,19 +1,23 @@
 namespace Tesmira.Features;
 
-/// <summary>Takes part in somebody's live as a viewer, who draws the avatar from its motion.</summary>
+/// <summary>Takes part in somebody's live as a viewer, who draws the avatars from their motion.</summary>
 public sealed class LiveClientRenderingViewer(
     LiveService liveService,
-    SarnetMotionSyncService sarnetMotionSyncService,
+    SarnetMotionSyncService stream,
+    LiveCollab liveCollab,
     INativeInterfaceOutput nativeInterfaceOutput
 )
 {
     /// <summary>Whether this program was opened to watch.</summary>
-    public bool Active => sarnetMotionSyncService.IsViewer;
+    public bool Active => stream.IsViewer;
 
-    public void StartLive(Media media)
+    public void StartLive(LiveStatus liveStatus) => liveService.SetMediaForLiveStart(liveStatus.Media);
+
+    /// <summary>Connects as soon as the live has a motion stream.</summary>
+    public void ChangeClientRenderingStatus(Media media)
     {
-        liveService.SetMediaForLiveStart(media);
-        sarnetMotionSyncService.StartSync(media.SarnetServer.ViewEndpoint);
+        if (Active && media.IsBroadcastingMethodCr && media.SarnetServer.ViewEndpoint != "")
+            stream.StartSync(media.SarnetServer.ViewEndpoint);
     }
 
     public void StopLive()
@@ -21,8 +25,10 @@ public sealed class LiveClientRenderingViewer(
         var mediaId = liveService.MediaId.Value;
         if (mediaId == 0)
             return;
+        liveCollab.StopCollab();
         liveService.SetMediaForLiveStart(null);
-        sarnetMotionSyncService.StopSync();
+        liveService.SetPlayingLiveGame(null);
+        stream.StopSync();
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeClientRenderingViewerFinishEvent(mediaId));
     }
 }

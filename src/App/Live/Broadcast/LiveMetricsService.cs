@@ -21,5 +21,14 @@ public sealed class LiveMetricsService(AppDataHolder appDataHolder, IEventLogger
         }
         _scope.SetValue(EventEnvironmentValues.MediaId, media.MediaId);
         _scope.SetValue(EventEnvironmentValues.ViewerCount, media.WatchCount);
+        _scope.SetValue(EventEnvironmentValues.PlayingGameId, media.PlayingGameId);
+    }
+
+    public void UpdateIsCollabGuest(bool isCollabGuest) => _scope?.SetValue(EventEnvironmentValues.IsCollabGuest, isCollabGuest);
+
+    public void UpdateLiveGame(LiveGame? liveGame)
+    {
+        _scope?.SetValue(EventEnvironmentValues.PlayingGameId, liveGame?.GameId ?? 0);
+        _scope?.SetValue(EventEnvironmentValues.ServiceName, liveGame?.ServiceName ?? "");
     }
 }

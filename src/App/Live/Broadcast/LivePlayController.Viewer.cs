@@ -3,32 +3,70 @@ namespace Tesmira.Features;
 // Watching somebody's live.
 public sealed partial class LivePlayController
 {
-    [Inject]
-    private readonly LiveClientRenderingViewer _liveClientRenderingViewer;
+    private const int StatusRetryLimit = 5;
+    private readonly SerialDisposable _watching = new();
+    private LiveStatus? _prefetchedLiveStatus;
 
-    /// <summary>False when there is nothing to see; then the user has read why.</summary>
-    /// <param name="cancellationToken">Ends the watching, too.</param>
-    public async Task<bool> StartClientRenderingViewerAsync(int mediaId, CancellationToken cancellationToken)
+    /// <summary>Keeps a status that the download has asked for anyway, so that the viewer need not ask again.</summary>
+    public void SetPrefetchedLiveStatus(LiveStatus status)
     {
-        var status = await _mediaRepository.FetchLiveStatusAsync(mediaId, cancellationToken);
-        if (!status.Ok)
-        {
-            await _errorHandler.ThrowError(status.Error).WaitAsync(cancellationToken);
-            return false;
-        }
-        _liveClientRenderingViewer.StartLive(status.Result);
-        WaitWhileCutOff();
-        StartPolling(mediaId);
-        _onAir.Value = true;
-        cancellationToken.Register(ChangeToViewerStopState);
-        return true;
+        if (!liveService.IsOnAir)
+            _prefetchedLiveStatus = status;
     }
 
-    private void ChangeToViewerStopState()
+    public void ClearPrefetchedLiveStatus() => _prefetchedLiveStatus = null;
+
+    /// <summary>Tries again and again; only what the server itself refuses comes back as a failure.</summary>
+    public async Task<APIResponse<LiveStatus>> FetchLiveStatusAsync(int mediaId, CancellationToken cancellationToken)
     {
-        _connection.Disposable = null;
-        _liveService.StopMediaPolling();
-        _liveClientRenderingViewer.StopLive();
-        _onAir.Value = false;
+        cancellationToken.ThrowIfCancellationRequested();
+        return _prefetchedLiveStatus is { } known && known.Media.MediaId == mediaId
+            ? new APIResponse<LiveStatus>(known)
+            : await NetworkUtil.SilentRetryAsync(
+                cancel => mediaRepository.FetchLiveStatusAsync(mediaId, cancel),
+                StatusRetryLimit,
+                giveUpRetry: false,
+                errorHandler,
+                cancellationToken
+            );
+    }
+
+    /// <summary><see cref="OnAir"/> tells when there is something to see. The watching ends when the view closes.</summary>
+    public void StartClientRenderingViewer(int mediaId)
+    {
+        var end = new CancellationDisposable();
+        _watching.Disposable = Disposable.Combine(end, appLifecycleService.OnClosing.Take(1).Subscribe(_ => StopClientRenderingViewer()));
+        liveService.StopMediaPolling();
+        WatchAsync(mediaId, end.Token).Forget();
+    }
+
+    public void StopClientRenderingViewer()
+    {
+        _watching.Disposable = null;
+        // The host is told which live was left, even if its status never came.
+        liveService.MediaId.Value = ClientRenderingViewerLaunchOption.GetMediaId(appDataHolder.LaunchOption);
+        StopLive();
+    }
+
+    private async Task WatchAsync(int mediaId, CancellationToken cancellationToken)
+    {
+        if (await FetchLiveStatusAsync(mediaId, cancellationToken) is not { Ok: true, Result: var status })
+            return;
+        cancellationToken.ThrowIfCancellationRequested();
+        ClearPrefetchedLiveStatus();
+        liveClientRenderingViewer.StartLive(status);
+        WatchForTrouble();
+        liveService.StartMediaPolling(isViewer: true, mediaId, UpdateMediaData, UpdateViewerStatus, errorCallback: null);
+        UpdateMediaData(status.Media);
+        liveService.IsModerator.Value = status.IsModerator;
+        InitMicBoost();
+        _onAir.Value = true;
+        UpdatePlayingLiveGame(status.LiveGame);
+    }
+
+    private void UpdateViewerStatus(LiveStatus status)
+    {
+        UpdatePlayingLiveGame(status.LiveGame);
+        liveService.IsModerator.Value = status.IsModerator;
     }
 }

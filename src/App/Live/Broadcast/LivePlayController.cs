@@ -1,206 +1,218 @@
-using System.Globalization;
-
 namespace Tesmira.Features;
 
 /// <summary>Runs the user's live: begins it, keeps it on air, and ends it when the user, the server or an error says so.</summary>
-public sealed partial class LivePlayController
+public sealed partial class LivePlayController(
+    LiveService liveService,
+    MediaRepository mediaRepository,
+    LiveStartFlow liveStartFlow,
+    LiveCollab liveCollab,
+    CollabConfig collabConfig,
+    CollabProfileImageCacheService collabProfileImageCacheService,
+    LiveClientRendering liveClientRendering,
+    LiveClientRenderingViewer liveClientRenderingViewer,
+    SarnetMotionSyncService stream,
+    SendStream sendStream,
+    ModerationService moderationService,
+    LiveGameInviteCodeService inviteCodeService,
+    LoadingManager loadingManager,
+    ErrorHandler errorHandler,
+    AppDataHolder appDataHolder,
+    AppLifecycleService appLifecycleService,
+    IConfiguration configuration,
+    IPreference preference,
+    IAppPermission appPermission,
+    INativePluginBroadcaster nativePluginBroadcaster,
+    NativeEventInputBroadcaster nativeEventInputBroadcaster,
+    INativeInterfaceOutput nativeInterfaceOutput
+)
 {
-    [Inject]
-    private readonly ErrorHandler _errorHandler;
-
-    [Inject]
-    private readonly LiveService _liveService;
-
-    [Inject]
-    private readonly LiveStartFlow _liveStartFlow;
-
-    [Inject]
-    private readonly MediaRepository _mediaRepository;
-
-    [Inject]
-    private readonly ModerationService _moderationService;
-
-    [Inject]
-    private readonly SendStream _sendStream;
-
-    [Inject]
-    private readonly LiveClientRendering _liveClientRendering;
-
-    [Inject]
-    private readonly LoadingManager _loadingManager;
-
-    [Inject]
-    private readonly IAppPermission _appPermission;
-
-    [Inject]
-    private readonly INativePluginBroadcaster _nativePluginBroadcaster;
-
-    [Inject]
-    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
-
-    [Inject]
-    private readonly IDeviceUtil _deviceUtil;
-
-    [Inject]
-    private readonly SarnetMotionSyncService _sarnetMotionSyncService;
-
-    /// <summary>A network that is soon back is no news; the user sees that the live waits.</summary>
-    private const int FailuresWorthAWord = 3;
-
+    private const float LowestKeyFrameRate = 0.5f;
     private readonly ReactiveProperty<bool> _onAir = new();
-    private readonly SerialDisposable _connection = new();
-    private int _failures;
-    private ErrorHandleEntry? _toldFailure;
+
+    /// <summary>What belongs to one live.</summary>
+    private readonly CompositeDisposable _live = [];
+    private ErrorHandleEntry? _pollingError;
 
     public ReadOnlyReactiveProperty<bool> OnAir => _onAir;
-
-    private bool IsCutOff => _sarnetMotionSyncService.SarnetActive.CurrentValue && !_sarnetMotionSyncService.WebSocketConnected.CurrentValue;
-
-    /// <summary>Ends when the live is on air, or when the user knows why it is not. Nothing begins without the microphone's permission.</summary>
-    /// <param name="postData">Bad words of its title are masked here.</param>
-    /// <param name="liveFrom">Where in the program the user began it, as "avatar_home".</param>
-    /// <param name="cancellationToken">Ends the wait; what the server has begun by then goes on there.</param>
-    public async Task StartLiveAsync(MediaCreatePost postData, string liveFrom, CancellationToken cancellationToken)
-    {
-        if (!await CheckRecordAudioPermissionAsync(cancellationToken))
-            return;
-        var masked = postData with { Title = _moderationService.ReplaceNGWordImmediate(postData.Title) };
-        _loadingManager.SetLoading(true);
-        try
-        {
-            var started = await _liveStartFlow.StartLiveAsync(masked, liveFrom, cancellationToken);
-            if (!started.Ok)
-            {
-                _errorHandler.ThrowError(started.Error);
-                return;
-            }
-            ChangeToOnAirState(started.Result);
-            var mediaId = started.Result.MediaId.ToString(CultureInfo.InvariantCulture);
-            _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeMediaCreatedEvent(mediaId, autoTweet: false));
-        }
-        finally
-        {
-            _loadingManager.SetLoading(IsCutOff);
-        }
-    }
-
-    /// <summary>Whether the microphone may be used; asks the user if nobody has.</summary>
-    public async Task<bool> CheckRecordAudioPermissionAsync(CancellationToken cancellationToken)
-    {
-        if (_appPermission.HasRecordAudioPermission())
-            return true;
-        var answer = _nativePluginBroadcaster.RecordAudioPermission.FirstAsync(cancellationToken);
-        _appPermission.RequestRecordAudioPermission();
-        return await answer;
-    }
 
     /// <summary>Puts a live on air that the server has begun, now or in an earlier run of the program.</summary>
     public void ChangeToOnAirState(Media media)
     {
-        _liveService.SetMediaForLiveStart(media);
-        _sendStream.MicMuteEnabled(false);
+        if (media.StreamingServer.KeyFrameRate < LowestKeyFrameRate)
+            media = media with { StreamingServer = media.StreamingServer with { KeyFrameRate = StreamingServer.DefaultKeyFrameRate } };
+        liveService.SetMediaForLiveStart(media);
+        WatchForTrouble();
+        sendStream.MicMuteEnabled(false);
+        appDataHolder.State.MicMuted = false;
         StartPolling(media.MediaId);
-        _liveClientRendering.Start(media);
-        WaitWhileCutOff();
+        liveCollab.Init(media);
+        liveClientRendering.Start(media);
+        liveService.IsUnavailableCollab.Value = false;
+        InitMicBoost();
         _onAir.Value = true;
     }
 
+    /// <summary>Tells its listeners also when nothing has changed.</summary>
+    public void ChangeToLiveGameState(bool isAvailableLiveGame) => liveService.IsAvailableLiveGame.OnNext(isAvailableLiveGame);
+
     /// <summary>Ends the live without anybody waiting for it.</summary>
-    public void StopLive(Action? endCallback = null) => StopLiveAndThenAsync(endCallback).Forget();
+    public void StopLive(Action? endCallback = null)
+    {
+        StopAsync().Forget();
+
+        async Task StopAsync()
+        {
+            await StopLiveAsync(CancellationToken.None);
+            endCallback?.Invoke();
+        }
+    }
 
     /// <summary>Ends the live. When the server cannot be reached, the user hears of it and the live goes on.</summary>
     public async Task<StopLiveResult> StopLiveAsync(CancellationToken cancellationToken)
     {
-        if (_liveClientRenderingViewer.Active)
+        liveService.WillStopLive.Value = true;
+        try
         {
-            ChangeToViewerStopState();
+            liveService.StopMediaPolling();
+            if (!liveClientRenderingViewer.Active)
+                return await FinishAsync(liveService.MediaId.Value, cancellationToken);
+            liveClientRenderingViewer.StopLive();
+            GoOffAir();
             return default;
         }
-        var mediaId = _liveService.MediaId.Value;
-        _liveService.StopMediaPolling();
-        var finished = await _mediaRepository.FinishMediaAsync(mediaId, cancellationToken);
-        if (finished.Ok || EndsLive(finished.Error))
+        finally
         {
-            ChangeToLiveStopState();
-            return finished.Ok ? new StopLiveResult(true, mediaId, finished.Result.ResultPoseId) : default;
+            liveService.WillStopLive.Value = false;
         }
-        _errorHandler.ThrowError(finished.Error);
-        StartPolling(mediaId);
-        _failures = FailuresWorthAWord;
-        return default;
     }
 
     public void OpenLiveResultsView(int mediaId, bool fromDirectLiveList, Texture? texture) =>
-        _sendStream.OpenLiveResultsView(mediaId, fromDirectLiveList, texture);
+        sendStream.OpenLiveResultsView(mediaId, fromDirectLiveList, texture);
 
-    private async Task StopLiveAndThenAsync(Action? endCallback)
+    public void SendYouTubeViewCloseEvent() => nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeYouTubeViewCloseEvent());
+
+    private async Task<StopLiveResult> FinishAsync(int mediaId, CancellationToken cancellationToken)
     {
-        await StopLiveAsync(CancellationToken.None);
-        endCallback?.Invoke();
+        SendYouTubeViewCloseEvent();
+        try
+        {
+            var finished = await mediaRepository.FinishMediaAsync(mediaId, cancellationToken);
+            if (finished.Ok || LivePlayUtil.IsShouldStopLive(finished.Error))
+                ChangeToLiveStopState();
+            else
+                _pollingError = errorHandler.ThrowError(finished.Error);
+            return finished.Ok ? new StopLiveResult(true, mediaId, finished.Result.ResultPoseId) : default;
+        }
+        finally
+        {
+            if (liveService.IsOnAir)
+                StartPolling(mediaId);
+        }
     }
 
     private void ChangeToLiveStopState()
     {
-        _connection.Disposable = null;
-        _liveService.SetMediaForLiveStart(null);
-        _liveClientRendering.StopClientRenderingStreamer();
+        liveService.StopMediaPolling();
+        SetPCLiveMedia(null);
+        liveCollab.StopCollab();
+        liveService.SetMediaForLiveStart(null);
+        liveService.SetPlayingLiveGame(null);
+        liveClientRendering.StopClientRenderingStreamer();
+        GoOffAir();
+    }
+
+    private void GoOffAir()
+    {
+        _live.Clear();
         _onAir.Value = false;
     }
 
-    /// <summary>
-    /// As long as no motion can travel, the window of the live waits. Whoever is connected counts as a viewer, and a connection that was
-    /// lost may mean that the live is over: both are asked for at once.
-    /// </summary>
-    private void WaitWhileCutOff()
+    /// <summary>A gift that cannot be shown ends the live; as long as no motion can travel, its window waits.</summary>
+    private void WatchForTrouble()
     {
-        var connected = _sarnetMotionSyncService.WebSocketConnected;
-        _connection.Disposable = Disposable.Combine(
-            connected.Subscribe(_ => _loadingManager.SetLoading(IsCutOff)),
-            connected.Skip(1).Subscribe(_ => _liveService.AskForStatus())
-        );
+        _live.Clear();
+        liveService
+            .LoadFailedGiftId.Where(static giftId => giftId != 0)
+            .Subscribe(giftId => StopLive(() => Tell(ClientErrorCode.LiveGiftLoad, Label.GiftLoadError, $"errorGiftId={giftId}")))
+            .AddTo(_live);
+        stream.WebSocketConnected.CombineLatest(stream.SarnetActive, static (_, _) => false).Subscribe(SetLoadingWithWebSocketStatus).AddTo(_live);
     }
 
-    private void StartPolling(int mediaId)
+    private void SetLoadingWithWebSocketStatus(bool isLoading) =>
+        loadingManager.SetLoading(isLoading || (stream.SarnetActive.CurrentValue && !stream.WebSocketConnected.CurrentValue));
+
+    private void InitMicBoost()
     {
-        _failures = 0;
-        _liveService.StartMediaPolling(mediaId, UpdateMediaData, HandlePollingError);
+        var rate = liveService.IsClientRendering.Value ? Math.Max(preference.GetInt(PreferenceKey.LiveSettingMicBoost, 1), 1) : 1;
+        nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeMicSetBoostRate(rate));
+        nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeStreamSettingsMicBoost(rate, isInitial: true));
     }
 
-    /// <summary>Whether this is what the live is now. An answer that was overtaken by a newer one is not.</summary>
+    private void StartPolling(int mediaId) =>
+        liveService.StartMediaPolling(isViewer: false, mediaId, UpdateMediaData, UpdateStatus, HandlePollingError);
+
+    /// <summary>Whether this is what the live is now. An answer that was overtaken by a newer one is not, but its word on the end counts.</summary>
     private bool UpdateMediaData(Media media)
     {
-        if (media.WatchCount < _liveService.ViewCount.Value || media.Likes < _liveService.LikeCount.Value || media.Title == "")
+        if (liveService.MediaId.Value < 1)
+        {
+            StopLive();
             return false;
-        _failures = 0;
-        _toldFailure?.Resolve(ErrorHandleResult.CanRecover);
-        _liveService.ViewCount.Value = media.WatchCount;
-        _liveService.LikeCount.Value = media.Likes;
-        _liveService.Title.Value = media.Title;
-        if (media.CloseTime >= DateTimeOffset.UtcNow)
-            return true;
-        StopLive(TellOfLostConnection);
+        }
+        if (stream.IsViewer && media.MediaId != ClientRenderingViewerLaunchOption.GetMediaId(appDataHolder.LaunchOption))
+            return false;
+        var isFresh =
+            media.WatchCount >= liveService.ViewCount.Value && media.Likes >= liveService.LikeCount.Value && !string.IsNullOrEmpty(media.Title);
+        if (isFresh)
+        {
+            liveService.ViewCount.Value = media.WatchCount;
+            liveService.LikeCount.Value = media.Likes;
+            liveService.Title.Value = media.Title;
+            liveCollab.ChangeCollabStatus(media.Collab, checkRequest: true);
+            liveService.CollabAcceptanceType.Value = media.CollabAcceptanceType;
+            liveClientRenderingViewer.ChangeClientRenderingStatus(media);
+        }
+        if (media.GetCloseTime() >= DateTimeOffset.UtcNow)
+            return isFresh;
+        if (!stream.IsViewer)
+            StopLive(() => Tell(ClientErrorCode.LiveOverEndTime, Label.LiveNetworkDisconnectError));
         return false;
     }
 
-    private void TellOfLostConnection() =>
-        _errorHandler.ThrowClientError(ClientErrorCode.LiveClosed, Localizer.GetString(Label.LiveNetworkDisconnectError), showType: ShowType.Message);
-
-    /// <summary>A network that stays away fails every question, but the user hears of it once.</summary>
-    private void HandlePollingError(PumloError error)
+    private void UpdateStatus(LiveStatus status)
     {
-        if (EndsLive(error))
-        {
-            _deviceUtil.ShowToast(Localizer.GetString(Label.LiveWatchEnded), ToastStyle.blue);
-            StopLive();
-        }
-        else if (++_failures == FailuresWorthAWord)
-            _toldFailure = _errorHandler.ThrowError(error);
+        _pollingError?.Resolve(ErrorHandleResult.CanRecover);
+        ChangeToLiveGameState(status.IsAvailableLiveGame);
+        liveService.BroadcasterEvent.Value = status.BroadcasterEvent;
+        liveService.BroadcasterEventResult.Value = status.BroadcasterEventResult;
+        liveService.IsUnavailableCollab.Value = status.IsUnavailableCollab;
+        liveService.IsAvailableAprilFool.Value = status.IsAvailableAprilFool;
+        UpdatePlayingLiveGame(status.LiveGame);
+        liveService.Share.Value = status.Share;
+        liveService.MissionGroup.Value = status.MissionGroup;
+        liveService.IsModerator.Value = status.IsModerator;
+        liveService.UserRank.Value = status.UserRank;
     }
 
-    /// <summary>Whether after this error there is no live any more.</summary>
-    private static bool EndsLive(PumloError error) =>
-        error.Code is ServerErrorCode.MediaIdEmpty or ServerErrorCode.MediaNotOpen or ServerErrorCode.NoSessionData
-        || error.ActionType == ActionType.Maintenance;
+    private void UpdatePlayingLiveGame(LiveGame game)
+    {
+        if (liveService.ShouldIgnoreSetPlayingLiveGame)
+            liveService.ClearIgnoreSetPlayingLiveGame();
+        else
+            liveService.SetPlayingLiveGame(game);
+    }
+
+    /// <summary>A network that stays away fails every question; no further dialog piles up behind the one that is still open.</summary>
+    private void HandlePollingError(PumloError error)
+    {
+        if (LivePlayUtil.IsShouldStopLive(error))
+            StopLive();
+        else if (_pollingError is not { } shown || shown.Error.Code != error.Code || shown.WaitAsync(CancellationToken.None).IsCompleted)
+            _pollingError = errorHandler.ThrowError(error);
+    }
+
+    private void Tell(uint code, string label, string debugLog = "") =>
+        errorHandler.ThrowClientError(code, Localizer.GetString(label), debugLog, ShowType.Message);
 }
 
 /// <summary>How a live ended.</summary>
@@ -208,3 +220,11 @@ public sealed partial class LivePlayController
 /// <param name="MediaId">The live; 0 without results.</param>
 /// <param name="ResultPoseId">How the avatar stands on the picture of the results.</param>
 public readonly record struct StopLiveResult(bool ShouldOpenLiveResults, int MediaId, int ResultPoseId);
+
+public static class LivePlayUtil
+{
+    /// <summary>Whether after this error there is no live any more.</summary>
+    public static bool IsShouldStopLive(PumloError error) =>
+        error.Code is ServerErrorCode.MediaIdEmpty or ServerErrorCode.MediaNotOpen or ServerErrorCode.NoSessionData
+        || error.ActionType == ActionType.Maintenance;
+}

@@ -1,72 +1,66 @@
+using System.Buffers.Text;
+
 namespace Tesmira.Features;
 
 /// <summary>Learns how one live is doing, from the server and from the host. What arrives after its end is dropped.</summary>
-internal sealed class LiveStatusPoll(MediaRepository mediaRepository, int mediaId, Action<Media> onMedia, Action<PumloError> onError) : IDisposable
+public sealed class LiveStatusPoll(MediaRepository mediaRepository, int mediaId, Action<LiveStatus> onStatus, Action<PumloError>? onError)
 {
-    private static readonly TimeSpan Interval = TimeSpan.FromSeconds(5);
+    private const int MediaUpdateIntervalSecond = 5;
 
     /// <summary>A question without an answer holds back the next ones for so many intervals.</summary>
     private const int MostTicksWithoutAnswer = 3;
-    private readonly CancellationTokenSource _end = new();
     private int _ticksSinceAnswer;
     private bool _hostHasTold;
 
-    public IDisposable AskRegularly() => Observable.Interval(Interval).Subscribe(_ => Tick());
-
-    /// <summary>Asks out of turn.</summary>
-    public void AskNow() => AskAsync(_end.Token).Forget();
-
-    public IDisposable ListenTo(NativeEventInputBroadcaster host) =>
-        host
-            .NativeEventInputLiveStatus.Where(static input => input.EventAction == NativeEventInput.Action.Notify)
-            .Subscribe(input => TakeFromHost(Convert.FromBase64String(input.Param.GetValueOrDefault("protobufBase64") as string ?? "")));
-
-    public void Dispose()
+    public IDisposable Start(NativeEventInputBroadcaster host, Func<bool> mayAsk)
     {
-        _end.Cancel();
-        _end.Dispose();
+        var end = new CancellationDisposable();
+        var ended = end.Token;
+        return Disposable.Combine(
+            end,
+            Observable.Interval(TimeSpan.FromSeconds(MediaUpdateIntervalSecond)).Subscribe(_ => Tick(mayAsk(), ended)),
+            host.NativeEventInputLiveStatus.Where(static input => input.EventAction == NativeEventInput.Action.Notify)
+                .LastOfFrame()
+                .Subscribe(TakeFromHost)
+        );
     }
 
-    private void Tick()
+    private void Tick(bool mayAsk, CancellationToken ended)
     {
-        _ticksSinceAnswer++;
-        if (_ticksSinceAnswer >= MostTicksWithoutAnswer)
-            _ticksSinceAnswer = 0;
-        else if (_ticksSinceAnswer == 1 && _hostHasTold)
+        if (++_ticksSinceAnswer > 1)
+            _ticksSinceAnswer %= MostTicksWithoutAnswer;
+        else if (_hostHasTold)
             _hostHasTold = false;
-        else if (_ticksSinceAnswer == 1)
-            AskAsync(_end.Token).Forget();
-    }
-
-    private async Task AskAsync(CancellationToken cancellationToken)
-    {
-        try
-        {
-            var response = await mediaRepository.FetchLiveStatusAsync(mediaId, cancellationToken);
-            cancellationToken.ThrowIfCancellationRequested();
-            Take(response.Select<Media?>(static media => media));
-        }
-        finally
-        {
+        else if (mayAsk)
+            AskAsync(ended).Forget();
+        else
             _ticksSinceAnswer = 0;
-        }
     }
 
-    private void TakeFromHost(byte[] status)
+    private async Task AskAsync(CancellationToken ended)
     {
-        var response = mediaRepository.EvaluateMediaProtobufFromNative(status, mediaId);
-        _hostHasTold |= response.Result is not null;
+        var response = await mediaRepository.FetchLiveStatusAsync(mediaId, ended);
+        ended.ThrowIfCancellationRequested();
         Take(response);
     }
 
-    private void Take(APIResponse<Media?> response)
+    private void TakeFromHost(NativeEventInput push)
     {
-        if (response is { Ok: true, Result: null })
+        var evaluated = push.Param.GetValueOrDefault("protobufBase64") is string { Length: > 0 } text
+            ? mediaRepository.EvaluateMediaProtobufFromNative(Base64.IsValid(text) ? Convert.FromBase64String(text) : [], mediaId)
+            : mediaRepository.EvaluateMediaJsonFromNative(push.Param.GetValueOrDefault("json") as string, mediaId);
+        if (evaluated is not { } response)
             return;
+        _hostHasTold |= response.Ok;
+        Take(response);
+    }
+
+    private void Take(APIResponse<LiveStatus> response)
+    {
         _ticksSinceAnswer = 0;
         if (response.Ok)
-            onMedia(response.Result!);
+            onStatus(response.Result);
         else
-            onError(response.Error);
+            onError?.Invoke(response.Error);
     }
 }

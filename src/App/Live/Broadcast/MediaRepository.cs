@@ -2,84 +2,183 @@ using System.Globalization;
 
 namespace Tesmira.Features;
 
-/// <summary>The gateway's calls about lives. Nothing is kept here.</summary>
+/// <summary>The gateway's calls about lives. Nothing is kept here and no error shown. Some calls want their numbers as text.</summary>
 public sealed class MediaRepository(AppGatewayServer server)
 {
     /// <summary>The state of a live that is on air, as the list of a user's lives knows it.</summary>
     private const int OnAir = 30;
 
-    public async Task<APIResponse<Media>> CreateMediaAsync(MediaCreatePost postData, CancellationToken cancellationToken) =>
-        (await AskAsync<MediaPayload>("api/v1/media/create", postData, cancellationToken)).Select(payload => payload.Media);
+    /// <summary>Asks whether the user may go live now, and with what.</summary>
+    public async Task<APIResponse<PrepareLiveResult>> PrepareLiveAsync(CancellationToken cancel) =>
+        PayloadOf(await server.RequestServerAsync<Reply<PrepareLiveResult>>(At("/api/v1/live/prepare"), null, cancel));
+
+    public Task<APIResponse<Media>> CreateMediaAsync(MediaCreatePost postData, CancellationToken cancel) =>
+        AskForMediaAsync("api/v1/media/create", postData, cancel);
 
     /// <param name="mediaId">A live that was created before.</param>
     /// <param name="liveFrom">Where in the program the user began it.</param>
-    public async Task<APIResponse<Media>> StartMediaAsync(int mediaId, string liveFrom, CancellationToken cancellationToken) =>
-        (await AskAsync<MediaPayload>("api/v1/live/start", new { mediaId, liveFrom }, cancellationToken)).Select(payload => payload.Media);
+    public Task<APIResponse<StartMediaResponsePayload>> StartMediaAsync(int mediaId, string liveFrom, CancellationToken cancel) =>
+        AskAsync<StartMediaResponsePayload>("api/v1/live/start", new { mediaId, liveFrom }, cancel);
 
-    public Task<APIResponse<FinishMediaResult>> FinishMediaAsync(int mediaId, CancellationToken cancellationToken) =>
-        AskAsync<FinishMediaResult>("api/v1/live/finish", new { mediaId }, cancellationToken);
+    public Task<APIResponse<Media>> EditMediaAsync(MediaEditPost postData, CancellationToken cancel) =>
+        AskForMediaAsync("api/v1/media/edit", postData, cancel);
 
-    /// <summary>Asks whether the user may go live now.</summary>
-    public async Task<APIResponse> PrepareLiveAsync(CancellationToken cancellationToken) =>
-        await AskAsync<object>("api/v1/live/prepare", new { }, cancellationToken);
+    /// <summary>Changes between motion and video.</summary>
+    public Task<APIResponse<Media>> SwitchMediaAsync(MediaSwitchPost postData, CancellationToken cancel) =>
+        AskForMediaAsync("api/v1/media/switch", postData, cancel);
+
+    public Task<APIResponse<FinishMediaResult>> FinishMediaAsync(int mediaId, CancellationToken cancel) =>
+        AskAsync<FinishMediaResult>("api/v1/live/finish", new { mediaId }, cancel);
 
     /// <summary>The live that the user has on air; null when there is none.</summary>
-    public async Task<APIResponse<Media?>> CheckOnAirLiveAsync(string pumloId, CancellationToken cancellationToken) =>
-        (await AskAsync<MediaList>("api/v1/media/streamer/list_from_pumloid", new { pumloId, state = OnAir }, cancellationToken)).Select(payload =>
-            payload.Medias?.FirstOrDefault()
+    public async Task<APIResponse<Media?>> CheckOnAirLiveAsync(string pumloId, CancellationToken cancel) =>
+        (await AskAsync<Lists>("api/v1/media/streamer/list_from_pumloid", new { pumloId, state = OnAir }, cancel)).Select(lists =>
+            lists.Medias?.FirstOrDefault()
         );
 
-    /// <summary>What the live is now.</summary>
-    public async Task<APIResponse<Media>> FetchLiveStatusAsync(int mediaId, CancellationToken cancellationToken)
+    public async Task<APIResponse<LiveStatus>> FetchLiveStatusAsync(int mediaId, CancellationToken cancel) =>
+        ToStatus(await server.RequestProtobufAsync<object, Api.LiveStatusGetResponse>(new { mediaId }, At("api/v2/live/status/get"), null, cancel));
+
+    /// <summary>Reads a status that the host pushed. Null when it is about another live, or is none at all.</summary>
+    public APIResponse<LiveStatus>? EvaluateMediaJsonFromNative(string? mediaJson, int mediaId) =>
+        string.IsNullOrEmpty(mediaJson)
+            ? null
+            : About(
+                mediaId,
+                server.EvaluateResponseJson<Reply<LiveStatus>>(mediaJson, static reply => reply.Ok).Select(static reply => reply.Payload ?? new())
+            );
+
+    /// <inheritdoc cref="EvaluateMediaJsonFromNative"/>
+    public APIResponse<LiveStatus>? EvaluateMediaProtobufFromNative(byte[]? mediaProtobuf, int mediaId) =>
+        mediaProtobuf is null ? null : About(mediaId, ToStatus(server.EvaluateResponseProtobuf<Api.LiveStatusGetResponse>(mediaProtobuf)));
+
+    public async Task<APIResponse<LiveTopic[]>> GetLiveTopicListAsync(CancellationToken cancel) =>
+        (await server.RequestGetProtobufAsync<Api.LiveTopicListResponse>(At("api/v2/live/topic/list"), cancel)).Select(static list =>
+            list.LiveTopics.Select(static topic => new LiveTopic((int)topic.Id, topic.Name)).ToArray()
+        );
+
+    // Guests
+
+    public Task<APIResponse> AcceptCollabAsync(int mediaId, CollabRequest request, CancellationToken cancel) =>
+        TellAsync("api/v1/collab/request_accept", new { mediaId = Text(mediaId), request.PumloId }, cancel);
+
+    public Task<APIResponse> RefuseCollabAsync(int mediaId, CollabRequest request, CancellationToken cancel) =>
+        TellAsync("api/v1/collab/request_refuse", new { mediaId = Text(mediaId), request.PumloId }, cancel);
+
+    public Task<APIResponse> AllKickCollabAsync(int mediaId, CancellationToken cancel) =>
+        TellAsync("api/v1/collab/kick_guest_all", new { mediaId = Text(mediaId) }, cancel);
+
+    public Task<APIResponse> UserKickCollabAsync(int mediaId, string targetPumloId, CancellationToken cancel) =>
+        TellAsync("api/v1/collab/kick_guest", new { mediaId = Text(mediaId), targetPumloId }, cancel);
+
+    // Games
+
+    public async Task<APIResponse<LiveGame[]>> GetLiveGameListAsync(int mediaId, CancellationToken cancel) =>
+        (await AskAsync<Lists>("/api/v1/game/list", new { mediaId }, cancel)).Select(static lists => lists.LiveGames ?? []);
+
+    public Task<APIResponse<LiveGameStartResult>> LiveGameStartAsync(int mediaId, int gameId, CancellationToken cancel) =>
+        AskAsync<LiveGameStartResult>("api/v1/live_gaming/game/start", new { mediaId, gameId }, cancel);
+
+    public Task<APIResponse> LiveGameEndAsync(int mediaId, CancellationToken cancel) =>
+        TellAsync("api/v1/live_gaming/game/end", new { mediaId }, cancel);
+
+    public async Task<APIResponse<LiveGameStatus>> LiveGameStatusGetAsync(int mediaId, int gameId, CancellationToken cancel)
     {
-        var uri = server.MakeAppGatewayRequestUri("api/v2/live/status/get");
-        var response = await server.RequestProtobufAsync<object, Api.LiveStatusGetResponse>(new { mediaId }, uri, null, cancellationToken);
-        return response.Select(static status => Media.ToMedia(status.Media));
+        var ids = new Dictionary<string, string> { ["X-PUMLO-MEDIA-ID"] = Text(mediaId), ["X-PUMLO-GAME-ID"] = Text(gameId) };
+        return PayloadOf(await server.RequestServerAsync<Reply<LiveGameStatus>>(At("api/v1/live_gaming/game/status/get"), ids, cancel));
     }
 
-    /// <summary>Reads a status that the host sent. Null when it is about another live.</summary>
-    public APIResponse<Media?> EvaluateMediaProtobufFromNative(byte[] mediaProtobuf, int mediaId) =>
-        server
-            .EvaluateResponseProtobuf<Api.LiveStatusGetResponse>(mediaProtobuf)
-            .Select(static status => Media.ToMedia(status.Media))
-            .Select(media => media.MediaId == mediaId ? media : null);
+    // Comments
 
-    public async Task<APIResponse> LiveCommentAsync(string comment, int mediaId, CancellationToken cancellationToken) =>
-        await AskAsync<object>("api/v1/live/comment", new { comment, mediaId = mediaId.ToString(CultureInfo.InvariantCulture) }, cancellationToken);
+    public Task<APIResponse> LiveCommentAsync(string comment, int mediaId, CancellationToken cancel) =>
+        TellAsync("api/v1/live/comment", new { comment, mediaId = Text(mediaId) }, cancel);
 
-    public async Task<APIResponse> LiveLikeAsync(int mediaId, CancellationToken cancellationToken) =>
-        await AskAsync<object>("api/v1/live/like", new { mediaId }, cancellationToken);
+    public Task<APIResponse> LiveLikeAsync(int mediaId, CancellationToken cancel) => TellAsync("api/v1/live/like", new { mediaId }, cancel);
 
-    private async Task<APIResponse<T>> AskAsync<T>(string path, object body, CancellationToken cancellationToken)
-        where T : class, new()
+    public Task<APIResponse> LiveCommentBanAsync(int mediaId, string pumloId, CancellationToken cancel) =>
+        server.RequestProtobufAsync(new { mediaId, pumloId }, At("api/v2/live/comment/ban"), cancel);
+
+    public Task<APIResponse> LiveCommentUnBanAsync(int mediaId, string pumloId, CancellationToken cancel) =>
+        server.RequestProtobufAsync(new { mediaId, pumloId }, At("api/v2/live/comment/unban"), cancel);
+
+    public Task<APIResponse> LiveCommentHideAsync(int mediaId, string commentId, CancellationToken cancel) =>
+        server.RequestProtobufAsync(new { commentId, mediaId }, At("api/v2/live/comment/hide"), cancel);
+
+    public Task<APIResponse> LiveModeratorAddAsync(string pumloId, CancellationToken cancel) =>
+        server.RequestProtobufAsync(new { moderatorPumloId = pumloId }, At("api/v2/moderator/add"), cancel);
+
+    public Task<APIResponse> LiveModeratorRemoveAsync(string pumloId, CancellationToken cancel) =>
+        server.RequestProtobufAsync(new { moderatorPumloId = pumloId }, At("api/v2/moderator/remove"), cancel);
+
+    // Gifts
+
+    public async Task<APIResponse<List<MasterGift>>> MasterGiftAsync(int mediaId, CancellationToken cancel) =>
+        (
+            await server.RequestProtobufAsync<object, Api.GiftMasterListResponse>(
+                new { mediaId = Text(mediaId) },
+                At("api/v2/gift/master/list"),
+                null,
+                cancel
+            )
+        ).Select(static list => list.MasterGifts.Select(MasterGift.ToMasterGift).ToList());
+
+    public async Task<APIResponse<List<MasterGift>>> MasterGiftAllForDevelopAsync(CancellationToken cancel) =>
+        PayloadOf(await server.GetAsync<Reply<Lists>>(At("api/v1/gift/master"), cancel)).Select(static lists => lists.MasterGifts ?? []);
+
+    /// <summary>The gifts that the live has received; none when the call fails, for the next one brings them.</summary>
+    /// <param name="from">Only those after this one; 0 for all.</param>
+    /// <param name="limit">0 for the server's own.</param>
+    public async Task<List<MediaGift>> MediaGiftAsync(int mediaId, int from, int limit, CancellationToken cancel)
     {
-        var uri = server.MakeAppGatewayRequestUri(path);
-        var response = await server.RequestServerWithTypeAsync<object, Reply<T>>(body, uri, cancellationToken);
-        return response.Select(reply => reply.Payload ?? new T());
+        var body = new Dictionary<string, string> { ["mediaId"] = Text(mediaId) };
+        if (from > 0)
+            body["from"] = Text(from);
+        if (limit > 0)
+            body["limit"] = Text(limit);
+        return (await AskAsync<Lists>("api/v1/media_gifts/list", body, cancel)).Result?.MediaGifts ?? [];
     }
 
-    private sealed record Reply<T>(T? Payload);
+    private static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
 
-    private sealed record MediaPayload
+    private static APIResponse<LiveStatus>? About(int mediaId, APIResponse<LiveStatus> status) =>
+        mediaId < 1 || (status.Ok && status.Result.Media?.MediaId != mediaId) ? null : status;
+
+    private static APIResponse<LiveStatus> ToStatus(APIResponse<Api.LiveStatusGetResponse> response)
     {
-        public Media Media { get; init; } = new();
+        try
+        {
+            return response.Select(LiveStatus.From);
+        }
+        catch (Exception error) when (error is ArgumentException or InvalidOperationException)
+        {
+            return Incomplete<LiveStatus>(ClientErrorCode.ProtobufParseError, error.Message);
+        }
     }
 
-    private sealed record MediaList
-    {
-        public IReadOnlyList<Media>? Medias { get; init; }
-    }
-}
+    private static APIResponse<T> PayloadOf<T>(APIResponse<Reply<T>> response)
+        where T : class =>
+        response is { Ok: true, Result: null or { Payload: null } }
+            ? Incomplete<T>(ClientErrorCode.JsonParseError, "payload is missing")
+            : response.Select(static reply => reply.Payload!);
 
-/// <summary>What a new live shall be.</summary>
-public sealed record MediaCreatePost(string Title)
-{
-    public int BroadcastingMethod => Media.BroadcastingMethodCr;
-}
+    private static APIResponse<T> Incomplete<T>(uint code, string why) =>
+        new(ErrorHandler.MakePumloError(code, Localizer.GetString(Label.ServerErrorNetworkDataError), why, ShowType.CodeAndMessage));
 
-/// <summary>What the server says of a live that it has ended.</summary>
-public sealed record FinishMediaResult
-{
-    /// <summary>How the avatar stands on the picture of the results.</summary>
-    public int ResultPoseId { get; init; }
+    private Uri At(string path) => server.MakeAppGatewayRequestUri(path);
+
+    private async Task<APIResponse> TellAsync(string path, object body, CancellationToken cancel) =>
+        await server.RequestServerWithTypeAsync<object, object>(body, At(path), cancel);
+
+    private async Task<APIResponse<T>> AskAsync<T>(string path, object body, CancellationToken cancel)
+        where T : class => PayloadOf(await server.RequestServerWithTypeAsync<object, Reply<T>>(body, At(path), cancel));
+
+    private async Task<APIResponse<Media>> AskForMediaAsync(string path, object body, CancellationToken cancel) =>
+        (await AskAsync<MediaPayload>(path, body, cancel)).Select(static payload => payload.Media ?? new Media());
+
+    private sealed record Reply<T>(bool Ok, T? Payload);
+
+    private sealed record MediaPayload(Media? Media);
+
+    /// <summary>Each answer has one of them.</summary>
+    private sealed record Lists(Media[]? Medias, LiveGame[]? LiveGames, List<MasterGift>? MasterGifts, List<MediaGift>? MediaGifts);
 }

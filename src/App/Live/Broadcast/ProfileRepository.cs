@@ -1,4 +1,5 @@
 using System.Net.Http;
+using System.Text.Json;
 
 namespace Tesmira.Features;
 
@@ -9,7 +10,7 @@ public sealed class ProfileRepository(AppGatewayServer server)
     public async Task<APIResponse<string>> FetchImageUploadUrlAsync(CancellationToken cancellationToken)
     {
         var uri = server.MakeAppGatewayRequestUri("api/v1/streamer/image/upload_url/get");
-        var response = await server.RequestServerWithTypeAsync<object, ImageUrlResponse>(new { }, uri, cancellationToken);
+        var response = await server.RequestServerAsync<ImageUrlResponse>(uri, null, cancellationToken);
         return response.Select(reply => reply.Payload.UploadURL);
     }
 
@@ -29,7 +30,7 @@ public sealed class ProfileRepository(AppGatewayServer server)
         using var form = new MultipartFormDataContent
         {
             { new ByteArrayContent(bytes), "file", filename },
-            { new StringContent(ServerJson.Write(new { ShootingLocationType = (int)type })), "json" },
+            { new StringContent(JsonSerializer.Serialize(new { ShootingLocationType = (int)type })), "json" },
         };
         return await server.RequestServerWithFormAsync<object>(form, new Uri(url), null, cancellationToken);
     }

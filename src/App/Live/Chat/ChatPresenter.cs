@@ -4,7 +4,6 @@ namespace Tesmira.Features;
 public sealed class ChatPresenter(
     ChatService chatService,
     LiveService liveService,
-    SarnetMotionSyncService sarnetMotionSyncService,
     IScreenService screenService,
     INativeInterfaceOutput nativeInterfaceOutput
 ) : IDisposable
@@ -17,18 +16,16 @@ public sealed class ChatPresenter(
         chatService.OnAddData.Subscribe(chatUiToolKitLayerView.AddComment).RegisterTo(cancellationToken);
         chatService.OnRemoveData.Subscribe(chatUiToolKitLayerView.RemoveComment).RegisterTo(cancellationToken);
         chatService.OnReplaceData.Subscribe(chatUiToolKitLayerView.ReplaceComment).RegisterTo(cancellationToken);
-        chatUiToolKitLayerView.OnClickChatCell.Where(_ => chatService.IsMediaOwner).Subscribe(OpenProfile).RegisterTo(cancellationToken);
-        chatUiToolKitLayerView.OnLongTapChatCell.Where(_ => chatService.IsMediaOwner).Subscribe(OpenMenu).RegisterTo(cancellationToken);
+        chatUiToolKitLayerView.OnClickChatCell.Where(_ => chatService.IsMediaOwnerOrModerator).Subscribe(OpenProfile).RegisterTo(cancellationToken);
+        chatUiToolKitLayerView.OnLongTapChatCell.Where(_ => chatService.IsMediaOwnerOrModerator).Subscribe(OpenMenu).RegisterTo(cancellationToken);
         var field = chatUiToolKitLayerView.CommentField;
         field
             .OnCommentSendButtonTapped.Subscribe(comment => SendMessageAsync(comment, field, cancellationToken).Forget())
             .RegisterTo(cancellationToken);
-        if (chatService.IsMediaOwner)
+        if (chatService.IsMediaOwnerOrModerator)
             Say(Label.LiveWelcome);
-        else
-            sarnetMotionSyncService.OnSilence.Subscribe(_ => Say(Label.LiveWatchSilent)).RegisterTo(cancellationToken);
         if (liveService.OnAirMedia is { } media)
-            chatService.StartChat(media.MediaId, media.CommentServer.EndpointUrl);
+            chatService.StartChat(media.MediaId, media.GetCommentServerEndPointUrl());
 
         void Say(string label) =>
             chatUiToolKitLayerView.AddComment(new ChatReceiveData { ContentType = ChatContentType.System, Content = Localizer.GetString(label) });

@@ -1,27 +1,18 @@
-using System.Text.Json;
-
 namespace Tesmira.Features;
 
 /// <summary>The connection to the comment server of one live.</summary>
 public sealed class ChatRepository(WebSocketService webSocketService)
 {
+    public Observable<Unit> OnOpen => webSocketService.OnOpen;
+
+    /// <inheritdoc cref="WebSocketService.OnClose"/>
+    public Observable<bool> OnClose => webSocketService.OnClose;
+
     /// <summary>What cannot be read is left out.</summary>
-    public Observable<ChatReceiveData> OnReceiveData => webSocketService.OnReceive.Select(Read).Where(static data => data is not null)!;
+    public Observable<ChatReceiveData> OnReceiveData { get; } = webSocketService.OnReceive.Select(ChatReceiveData.Read).WhereNotNull().Share();
 
     /// <summary>Connects, and connects again after every break.</summary>
     public void Connect(string url) => webSocketService.Connect(url, WebSocketService.DataType.String, WebSocketService.CustomHeaderType.Default);
 
     public void Close() => webSocketService.Close();
-
-    private static ChatReceiveData? Read(string text)
-    {
-        try
-        {
-            return ServerJson.Read<ChatReceiveData>(text);
-        }
-        catch (JsonException)
-        {
-            return null;
-        }
-    }
 }

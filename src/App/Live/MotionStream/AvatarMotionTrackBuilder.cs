@@ -5,70 +5,99 @@ using Types = Nobrin.Tesmira.Sarnet.AvatarMotionTrack.Types;
 namespace Tesmira.Features;
 
 /// <summary>
-/// What one avatar does between two packets. Of poses only the newest goes out; looks and emotes go out once. Everything is written
-/// into messages that are used again and again.
+/// What one avatar does between two packets. Of samples only the newest goes out; look, loudness and emotes go out once. Samples come
+/// every frame, so they become messages only when a packet is built.
 /// </summary>
 public sealed class AvatarMotionTrackBuilder
 {
-    private readonly Types.Face _face = new()
-    {
-        Position = new ProtobufVector3(),
-        RotaionEuler = new ProtobufVector3(),
-        BlendShapes = new Types.FaceBlendShapes(),
-    };
-    private readonly Types.Body _body = new() { RotationEuler = new ProtobufVector3() };
-
-    /// <summary>The message, as far as it is written.</summary>
-    internal AvatarMotionTrack Track { get; } = new();
+    private AvatarMotionTrackAccumulator _held = new();
+    private (Vector3 Position, Quaternion Rotation, ARKitBlendShapeLocation? Weights)? _face;
+    private Vector3? _body;
+    private FullMotion? _fullMotion;
+    private bool _enableAvatarFacePosition = true;
+    private bool _enableAvatarBodyMotion = true;
 
     /// <summary>Whether there is something to tell.</summary>
     public bool IsDirty { get; private set; }
 
-    public void EnqueueAvatarFaceMotion(Vector3 facePos, Quaternion faceRot, IReadOnlyDictionary<string, float> blendShapes)
+    public void EnqueueAvatarFaceMotion(Vector3 facePos, Quaternion faceRot, IReadOnlyDictionary<string, float>? blendShapes)
     {
-        _face.Position.Write(facePos);
-        _face.RotaionEuler.Write(faceRot.ToAngles());
-        FaceWeights.Write(blendShapes, _face.BlendShapes);
-        if (Track.FaceList.Count == 0)
-            Track.FaceList.Add(_face);
+        _face = (_enableAvatarFacePosition ? facePos : Vector3.Zero, faceRot, blendShapes is null ? null : ARKitBlendShapeLocation.From(blendShapes));
         IsDirty = true;
+    }
+
+    public void EnqueueAvatarFullMotion(FullMotion fullMotion)
+    {
+        if (fullMotion.IsValid)
+            (_fullMotion, IsDirty) = (fullMotion, true);
+    }
+
+    public void SetIsFullMotion(bool isFullMotion)
+    {
+        IsDirty |= isFullMotion != _held.IsFullMotion;
+        _held.IsFullMotion = isFullMotion;
+    }
+
+    public void EnqueueAvatarBodyMotion(Vector3 bodyRotEulerAngles)
+    {
+        if (_enableAvatarBodyMotion)
+            (_body, IsDirty) = (bodyRotEulerAngles, true);
     }
 
     /// <summary>How far the avatar is turned, in degrees.</summary>
-    public void EnqueueAvatarRootRotY(float rootRotY)
-    {
-        _body.RotationEuler.Y = rootRotY;
-        if (Track.BodyList.Count == 0)
-            Track.BodyList.Add(_body);
-        IsDirty = true;
-    }
+    public void EnqueueAvatarRootRotY(float rootRotY) => EnqueueAvatarBodyMotion(new Vector3(0, rootRotY, 0));
 
     /// <summary>The avatar has changed its look.</summary>
-    public void SetCurrentAvatar(UserAvatar userAvatar)
+    public void SetCurrentAvatar(UserAvatar? userAvatar)
     {
-        Track.CurrentAvatar = new Types.Avatar { UserJson = JsonSerializer.Serialize(userAvatar) };
+        if (userAvatar is not null)
+            (_held.CurrentAvatar, IsDirty) = (new Types.Avatar { UserJson = JsonSerializer.Serialize(userAvatar) }, true);
+    }
+
+    public void SetLoudnessPercentage(int percentage) => (_held.Loudness, IsDirty) = (new Types.Loudness { Percentage = percentage }, true);
+
+    public void SetGestureEmote(AvatarEmoteData emote) => (_held.GestureEmote, IsDirty) = (emote.ToProtobuf(), true);
+
+    public void SetWholeEmote(AvatarEmoteData emote) => (_held.WholeEmote, IsDirty) = (emote.ToProtobuf(), true);
+
+    /// <summary>Passes on a track that was received from somebody else.</summary>
+    public void EnqueueAvatarMotionTrack(AvatarMotionTrack otherMotionTrack)
+    {
+        WriteSamples();
+        _held.EnqueueAvatarMotionTrack(otherMotionTrack);
         IsDirty = true;
     }
 
-    /// <summary>The avatar plays the emote that this item grants.</summary>
-    public void SetGestureEmote(int partsSetId)
-    {
-        // Viewers may take two emotes with the same version for one that came twice.
-        Track.GestureEmote = new Types.Emote
-        {
-            PlayVersion = Environment.TickCount,
-            Id = partsSetId,
-            PartsSetId = partsSetId,
-        };
-        IsDirty = true;
-    }
+    public void SetEnableAvatarFacePosition(bool enable) => _enableAvatarFacePosition = enable;
 
-    /// <summary>The message has gone out.</summary>
-    internal void BeginNext()
+    public void SetEnableAvatarBodyMotion(bool enable) => _enableAvatarBodyMotion = enable;
+
+    /// <summary>Everything since the last call.</summary>
+    public AvatarMotionTrack Build()
     {
-        Track.FaceList.Clear();
-        Track.BodyList.Clear();
-        (Track.CurrentAvatar, Track.GestureEmote) = (null, null);
+        WriteSamples();
         IsDirty = false;
+        return _held.TakeTrack();
+    }
+
+    public void Clear()
+    {
+        (_held, _face, _body, _fullMotion, IsDirty) = (new(), null, null, null, false);
+        _enableAvatarFacePosition = _enableAvatarBodyMotion = true;
+    }
+
+    private void WriteSamples()
+    {
+        if (_face is var (position, rotation, weights))
+            _held.Face = new Types.Face
+            {
+                Position = SarnetUtil.ConvertToProtoVector3(position),
+                RotaionEuler = SarnetUtil.ConvertToProtoVector3(rotation),
+                BlendShapes = weights is { } given ? SarnetUtil.ConvertToProtoBlendShapes(given) : null,
+            };
+        if (_body is { } angles)
+            _held.Body = new Types.Body { RotationEuler = SarnetUtil.ConvertToProtoVector3(angles) };
+        _held.FullMotion = _fullMotion?.ToProtoData() ?? _held.FullMotion;
+        (_face, _body, _fullMotion) = (null, null, null);
     }
 }

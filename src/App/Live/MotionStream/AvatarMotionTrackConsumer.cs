@@ -1,37 +1,48 @@
 using Nobrin.Tesmira.Sarnet;
-using Types = Nobrin.Tesmira.Sarnet.AvatarMotionTrack.Types;
+using static Tesmira.Features.AvatarMotionTrackAccumulator;
 
 namespace Tesmira.Features;
 
 /// <summary>What has come of one user's avatar and was not read yet. Of each kind only the newest counts, and it is handed out once.</summary>
 public sealed class AvatarMotionTrackConsumer
 {
-    private Types.Face? _face;
-    private Types.Body? _body;
-    private Types.Avatar? _currentAvatar;
-    private Types.Emote? _gestureEmote;
+    private AvatarMotionTrackAccumulator _held = new();
+
+    /// <summary>Counts the tracks, so that a reader can tell silence from a track without what it looks for.</summary>
+    public int DataVersion { get; set; }
 
     public void Enqueue(AvatarMotionTrack motionTrack)
     {
-        _face = motionTrack.FaceList.LastOrDefault() ?? _face;
-        _body = motionTrack.BodyList.LastOrDefault() ?? _body;
-        _currentAvatar = motionTrack.CurrentAvatar ?? _currentAvatar;
-        _gestureEmote = motionTrack.GestureEmote ?? _gestureEmote;
+        DataVersion++;
+        var latest = _held.FullMotion;
+        _held.EnqueueAvatarMotionTrack(motionTrack);
+        for (var i = 0; i < motionTrack.FullMotionList.Count; i++)
+            if (latest is null || motionTrack.FullMotionList[i].Timestamp > latest.Timestamp)
+                latest = motionTrack.FullMotionList[i];
+        _held.FullMotion = latest;
     }
 
-    public Types.Face? GetAvatarFaceMotionData() => Take(ref _face);
+    public void Clear() => (_held, DataVersion) = (new(), 0);
 
-    public Types.Body? GetAvatarBodyMotionData() => Take(ref _body);
+    public AvatarMotionData? GetAvatarFaceMotionData() =>
+        Take(ref _held.Face) is { } face && SarnetUtil.ConvertToBlendShapes(face) is { } weights
+            ? new AvatarMotionData(SarnetUtil.ConvertToVector3(face.Position), SarnetUtil.ConvertToVector3(face.RotaionEuler), weights)
+            : null;
 
-    public Types.Avatar? GetCurrentAvatarData() => Take(ref _currentAvatar);
+    /// <summary>The one with the greatest timestamp; of equal ones the first.</summary>
+    public FullMotion? GetAvatarFullMotionData() => Take(ref _held.FullMotion) is { } motion ? new FullMotion(motion) : null;
 
-    public Types.Emote? GetGestureEmote() => Take(ref _gestureEmote);
+    public bool GetIsFullMotion() => _held.IsFullMotion;
 
-    private static T? Take<T>(ref T? kept)
-        where T : class
-    {
-        var taken = kept;
-        kept = null;
-        return taken;
-    }
+    public AvatarBodyMotionData? GetAvatarBodyMotionData() =>
+        Take(ref _held.Body) is { } body ? new AvatarBodyMotionData(SarnetUtil.ConvertToVector3(body.RotationEuler)) : null;
+
+    public UserAvatarData? GetCurrentAvatarData() =>
+        Take(ref _held.CurrentAvatar) is { } look ? new UserAvatarData(look.UserJson, look.UserBytes) : null;
+
+    public int GetAvatarLoudnessPercentage() => Take(ref _held.Loudness)?.Percentage ?? SarnetUtil.LoudnessPercentageInvalid;
+
+    public AvatarEmoteData? GetGestureEmote() => Take(ref _held.GestureEmote) is { } emote ? AvatarEmoteData.From(emote) : null;
+
+    public AvatarEmoteData? GetWholeEmote() => Take(ref _held.WholeEmote) is { } emote ? AvatarEmoteData.From(emote) : null;
 }

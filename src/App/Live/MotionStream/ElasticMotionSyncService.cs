@@ -1,26 +1,52 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Where motion goes and where it comes from now. Ask anew each time: the answer changes when a live begins or ends, and is null
-/// while there is no way.
+/// Where motion goes and where it comes from now. Ask anew each time: the answer changes when a live, a collab or a world begins or
+/// ends, and is null while there is no way.
 /// </summary>
-public sealed class ElasticMotionSyncService(SarnetMotionSyncService sarnetMotionSyncService)
+public sealed class ElasticMotionSyncService(
+    LiveMotionSyncServiceProvider live,
+    LocalMotionSyncServiceProvider local,
+    AvatarManagerService avatarManagerService
+)
 {
-    /// <summary>Takes what is to be seen, while this program is on air.</summary>
-    public MotionDataBuilder? GetCurrentMotionDataBuilder() =>
-        IsActive && !sarnetMotionSyncService.IsViewer ? sarnetMotionSyncService.MotionDataBuilder : null;
+    private readonly ReadOnlyReactiveProperty<IMotionSyncServiceProvider?> _activeProvider = live
+        .IsActive.CombineLatest(
+            avatarManagerService.DisableDefaultAvatarSystem,
+            IMotionSyncServiceProvider? (isLive, isInWorld) =>
+                !isLive ? null
+                : isInWorld ? local
+                : live
+        )
+        .ToReadOnlyReactiveProperty();
 
-    /// <summary>Gives what is to be seen, while this program watches a live.</summary>
-    public MotionDataConsumer? GetCurrentMotionDataConsumer() =>
-        IsActive && sarnetMotionSyncService.IsViewer ? sarnetMotionSyncService.MotionDataConsumer : null;
+    /// <summary>At once, and after every change.</summary>
+    public Observable<Unit> OnActiveProviderChanged => _activeProvider.AsUnitObservable();
+    public bool IsAvailableCameraSync => Provider?.IsAvailableCameraSync == true;
 
-    /// <summary>Takes what the user's avatar does.</summary>
+    private IMotionSyncServiceProvider? Provider => _activeProvider.CurrentValue;
+
+    public MotionDataBuilder? GetCurrentMotionDataBuilder() => Provider?.GetSender()?.MotionDataBuilder;
+
     public AvatarMotionTrackBuilder? GetCurrentAvatarMotionTrackBuilder(string pumloId) =>
-        GetCurrentMotionDataBuilder()?.GetOrCreateAvatarMotionTrackBuilder(pumloId);
+        Provider?.GetSender()?.GetAvatarMotionTrackBuilder(pumloId);
 
-    /// <summary>Gives what another user's avatar does.</summary>
+    public GiftTrackBuilder? GetCurrentGiftTrackBuilder() => GetCurrentMotionDataBuilder()?.GiftTrackBuilder;
+
+    public CameraTrackBuilder? GetCurrentCameraTrackBuilder() => GetCurrentMotionDataBuilder()?.CameraTrackBuilder;
+
+    public AdditionalTrackBuilder? GetCurrentAdditionalTrackBuilder() => GetCurrentMotionDataBuilder()?.AdditionalTrackBuilder;
+
+    /// <summary>What has come on the connection that carries this user.</summary>
+    public MotionDataConsumer? GetCurrentMotionDataConsumer(string pumloId) => Provider?.GetReceiver(pumloId)?.MotionDataConsumer;
+
     public AvatarMotionTrackConsumer? GetCurrentAvatarMotionTrackConsumer(string pumloId) =>
-        GetCurrentMotionDataConsumer()?.GetOrCreateAvatarMotionTrackConsumer(pumloId);
+        GetCurrentMotionDataConsumer(pumloId)?.GetOrCreateAvatarMotionTrackConsumer(pumloId);
 
-    private bool IsActive => sarnetMotionSyncService.SarnetActive.CurrentValue;
+    public GiftTrackConsumer? GetCurrentGiftTrackConsumer(string pumloId) => GetCurrentMotionDataConsumer(pumloId)?.GiftTrackConsumer;
+
+    public CameraTrackConsumer? GetCurrentCameraTrackConsumer(string pumloId) => GetCurrentMotionDataConsumer(pumloId)?.CameraTrackConsumer;
+
+    public AdditionalTrackConsumer? GetCurrentAdditionalTrackConsumer(string pumloId) =>
+        GetCurrentMotionDataConsumer(pumloId)?.AdditionalTrackConsumer;
 }

@@ -2,34 +2,39 @@ using Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Features;
 
-/// <summary>Spreads what has come over those who asked for it; the rest is dropped.</summary>
-public sealed class MotionDataConsumer
+/// <summary>Spreads what has come over one consumer for each user and kind of track.</summary>
+public sealed class MotionDataConsumer(bool useCameraMap)
 {
+    /// <summary>Beyond this only users that a reader asks for are kept: a sender can make up any number of them.</summary>
+    private const int MaxUnaskedUsers = 200;
     private readonly Dictionary<string, AvatarMotionTrackConsumer> _avatars = [];
 
-    /// <summary>How who is on air sees the stage, as far as it is known.</summary>
-    public CameraTrack.Types.Camera? Camera { get; private set; }
+    public GiftTrackConsumer GiftTrackConsumer { get; } = new();
+    public CameraTrackConsumer CameraTrackConsumer { get; } = new(useCameraMap);
+    public AdditionalTrackConsumer AdditionalTrackConsumer { get; } = new();
 
     public void Enqueue(MotionData motionData)
     {
-        if (motionData.CameraTrack?.CameraList is [.., var camera] && camera.Position.IsGiven() && camera.RotationEuler.IsGiven())
-            Camera = camera;
         foreach (var (pumloId, track) in motionData.AvatarMotionTrackMap)
-            if (_avatars.TryGetValue(pumloId, out var avatar))
-                avatar.Enqueue(track);
+            if (_avatars.Count < MaxUnaskedUsers || _avatars.ContainsKey(pumloId))
+                GetOrCreateAvatarMotionTrackConsumer(pumloId)?.Enqueue(track);
+        if (motionData.GiftTrack is { } gifts)
+            GiftTrackConsumer.Enqueue(gifts);
+        if (motionData.CameraTrack is { } cameras)
+            CameraTrackConsumer.Enqueue(cameras);
+        if (motionData.AdditionalTrack is { } values)
+            AdditionalTrackConsumer.Enqueue(values);
     }
 
-    /// <summary>Gives what the user's avatar does.</summary>
-    public AvatarMotionTrackConsumer GetOrCreateAvatarMotionTrackConsumer(string pumloId)
-    {
-        if (!_avatars.TryGetValue(pumloId, out var avatar))
-            _avatars[pumloId] = avatar = new AvatarMotionTrackConsumer();
-        return avatar;
-    }
+    /// <summary>Gives what the user's avatar does; null for nobody.</summary>
+    public AvatarMotionTrackConsumer? GetOrCreateAvatarMotionTrackConsumer(string? pumloId) =>
+        string.IsNullOrEmpty(pumloId) ? null : _avatars.GetValueOrDefault(pumloId) ?? (_avatars[pumloId] = new());
 
     public void Clear()
     {
         _avatars.Clear();
-        Camera = null;
+        GiftTrackConsumer.Clear();
+        CameraTrackConsumer.Clear();
+        AdditionalTrackConsumer.Clear();
     }
 }

@@ -68,7 +68,14 @@ public sealed class LivePreparePresenter : AbstractPresenter
         _isLiveInitiating = true;
         try
         {
-            await _livePlayController.StartLiveAsync(new MediaCreatePost(_view.LiveTitleField.Text), LiveFromLabel, Lifetime);
+            await _livePlayController.StartLiveAsync(
+                new MediaCreatePost(_view.LiveTitleField.Text),
+                autoTweet: false,
+                LiveFromLabel,
+                enableRoom: false,
+                null,
+                Lifetime
+            );
         }
         finally
         {

@@ -18,7 +18,13 @@ public sealed class LiveRootPresenter : AbstractPresenter
     [Inject]
     private readonly ChatPresenter _chatPresenter;
 
-    protected override void OnStart()
+    [Inject]
+    private readonly LivePlayController _livePlayController;
+
+    /// <summary>A viewer's window is there before the live's status.</summary>
+    protected override void OnStart() => _livePlayController.OnAir.Where(static isOnAir => isOnAir).Take(1).Subscribe(_ => Initialize()).AddTo(this);
+
+    private void Initialize()
     {
         _liveControlPresenter.Initialize(_streamerInfoPanel, _controls, Lifetime);
         _chatPresenter.Initialize(_chat, Lifetime);

@@ -3,14 +3,16 @@ namespace Tesmira.Features;
 /// <summary>
 /// Moves one avatar: over its animation go, once a frame, shoes and tracked face. What is told to it in between is only remembered.
 /// </summary>
-public sealed class AvatarController : Component
+public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
 {
     /// <summary>The neutral face, as trackers see it.</summary>
-    private static readonly Quaternion NeutralFace = Rotations.FromAngles(0, 0, 90);
+    public static readonly Quaternion NeutralFace = Rotations.FromAngles(0, 0, 90);
 
     private const float NearestInFrontRow = 0.5f;
 
     private readonly ReactiveProperty<bool> _initialized = new();
+    private readonly Subject<AnimationParameterWithState> _onAnimationPlayFinished = new();
+    private readonly Subject<IReadOnlyDictionary<string, float>> _blendShapes = new();
 
     [Authored]
     private readonly Curve _jawOpenCurve = new(new CurveKey(0, 0, 1, 1), new CurveKey(1, 1, 1, 1));
@@ -18,9 +20,19 @@ public sealed class AvatarController : Component
     [Authored]
     private readonly Curve _eyeBlinkCurve = new(new CurveKey(0, 0, 1, 1), new CurveKey(1, 1, 1, 1));
 
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+
     private AvatarPose? _avatarPose;
     private IFaceExpressionChanger? _faceExpressionChanger;
-    private AvatarFullMotionController? _fullMotionController;
+    private ICharacterView? _character;
+    private IDisposable? _subscriptions;
     private Animator? _avatarAnimator;
     private Vector3 _currentFacePos;
     private Quaternion _currentFaceRot = NeutralFace;
@@ -48,8 +60,8 @@ public sealed class AvatarController : Component
     /// <summary>Keeps the present expression.</summary>
     public bool IsBlendShapePause { get; set; }
 
-    /// <summary>Whether the whole body is tracked, and not the face alone.</summary>
-    public bool IsFullMotion => _fullMotionController is not null;
+    /// <summary>Every animation that ends, also on later characters.</summary>
+    public Observable<AnimationParameterWithState> OnAnimationPlayFinished => _onAnimationPlayFinished;
 
     /// <summary>How far the avatar is turned, in degrees.</summary>
     public float RootRotY
@@ -58,7 +70,8 @@ public sealed class AvatarController : Component
         set
         {
             field = value;
-            _currentBlendShapes ??= BlendShapeLocation.DictionaryZero();
+            if (_currentBlendShapes is null && _avatarAnimator != null)
+                InitBlendShapeDictionary();
         }
     }
 
@@ -84,8 +97,8 @@ public sealed class AvatarController : Component
         DeInit();
         if (Owner.GetBelow<ICharacterView>(inactiveToo: true) is not { } character || character.Animator.Controller == null)
             return;
-        _avatarAnimator = character.Animator;
-        _avatarAnimator.Owner.LocalRotation = Quaternion.Identity;
+        (_character, _avatarAnimator) = (character, character.Animator);
+        character.Transform.LocalRotation = Quaternion.Identity;
         (_currentFacePos, _currentFaceRot, Original) = (Vector3.Zero, NeutralFace, original);
         if (_avatarAnimator.Owner.ActiveInScene)
             character.UpdateAnimator();
@@ -93,6 +106,7 @@ public sealed class AvatarController : Component
         if (!_avatarAnimator.Owner.ActiveInScene)
             TakePoseWhenShown(character, _avatarPose);
         Animation = new AvatarAnimation(new AvatarAnimator(_avatarAnimator), original, _avatarPose);
+        _subscriptions = Animation.OnPlayFinished.Subscribe(_onAnimationPlayFinished.OnNext);
         SequenceAnimation = new AvatarSequenceAnimation(Animation);
         IsBackLine = false;
         _faceExpressionChanger = character.GetFaceExpressionChanger();
@@ -102,12 +116,14 @@ public sealed class AvatarController : Component
     /// <summary>Lets go of the character.</summary>
     public void DeInit()
     {
+        _subscriptions?.Dispose();
         SequenceAnimation?.Dispose();
         Animation?.Dispose();
         _avatarPose?.Dispose();
         (SequenceAnimation, Animation, _avatarPose, _faceExpressionChanger) = (null, null, null, null);
-        (_fullMotionController, _avatarAnimator) = (null, null);
         RootRotY = 0;
+        (_character, _avatarAnimator) = (null, null);
+        SwitchFullMotion(false);
         _initialized.Value = false;
     }
 
@@ -116,7 +132,15 @@ public sealed class AvatarController : Component
     {
         (_currentFacePos, _currentFaceRot, _currentBlendShapes) = (facePos, faceRot, blendShapes);
         _isBlendShapeUpdated = true;
+        if (blendShapes is not null)
+            _blendShapes.OnNext(blendShapes);
     }
+
+    /// <summary>Every expression that the avatar is given.</summary>
+    public Observable<IReadOnlyDictionary<string, float>> GetCurrentBlendShape() => _blendShapes;
+
+    /// <summary>Begins with a blank expression; without any, not even the head moves.</summary>
+    public void InitBlendShapeDictionary() => _currentBlendShapes = BlendShapeLocation.DictionaryZero();
 
     /// <summary>Shows the face now.</summary>
     public void ApplyFacialDirect()
@@ -125,23 +149,12 @@ public sealed class AvatarController : Component
             return;
         if (!IsFullMotion)
             FollowFace(_avatarPose);
+        ReportSoundSource(_avatarPose);
         if (!_isBlendShapeUpdated || IsBlendShapePause)
             return;
         _isBlendShapeUpdated = false;
         _faceExpressionChanger?.SetExpressionBlendShapes(_currentBlendShapes, _eyeBlinkCurve, _jawOpenCurve);
     }
-
-    /// <summary>Takes all bones of a body that is tracked whole; from then on the pose no longer follows the face.</summary>
-    public void UpdateFullMotion(FullMotion fullMotion)
-    {
-        if (_avatarAnimator == null || Animation is null)
-            return;
-        _fullMotionController ??= new AvatarFullMotionController(_avatarAnimator, Animation.CreateMaskMapper());
-        _fullMotionController.UpdateFullMotion(fullMotion);
-    }
-
-    /// <summary>Follows the face again.</summary>
-    public void EndFullMotion() => _fullMotionController = null;
 
     /// <summary>Stands on its soles now.</summary>
     public void ApplyHeelSoleDirect() => _avatarPose?.ApplyHeelSole();
@@ -190,7 +203,7 @@ public sealed class AvatarController : Component
             return;
         ApplyHeelSoleDirect();
         ApplyFacialDirect();
-        _fullMotionController?.ApplyFullMotion();
+        ApplyWholeBody();
     }
 
     protected override void OnDestroy() => DeInit();
@@ -199,14 +212,26 @@ public sealed class AvatarController : Component
     {
         var angles = _currentFaceRot.ToAngles();
         var nearest = IsBackLine ? 0 : NearestInFrontRow;
-        // Nobody stands exactly in the neutral place, except one whom no tracker sees.
-        pose.LeavesLegs = _currentFacePos == Vector3.Zero;
         pose.Update(
             new Vector3(-_currentFacePos.Y, -_currentFacePos.X, Math.Min(-_currentFacePos.Z, nearest)),
             Rotations.FromAngles(angles.X, 90 - angles.Z, angles.Y),
             LookAt(),
             RootRotY
         );
+    }
+
+    /// <summary>Tells the host where the broadcaster's head is, so that the voice can come from there.</summary>
+    private void ReportSoundSource(AvatarPose pose)
+    {
+        if (
+            _appDataHolder.ExperimentalSettings.CurrentValue.SoundSourceLocalization
+            && PumloId == _appDataHolder.PumloId
+            && _liveService.IsOnAir
+            && !_appDataHolder.State.MicMuted
+        )
+            _nativeInterfaceOutput.SendEvent(
+                NativeEventOutput.MakeSoundSourceLocalizationSetSpeakerPosition(pose.GetHeadTransform().Position, Vector3.Zero, RootRotY)
+            );
     }
 
     /// <summary>A hidden character has no pose yet.</summary>

@@ -4,11 +4,9 @@ namespace Tesmira.Features;
 /// Turns the bones of an avatar as those of a body that is tracked whole elsewhere. Samples come now and then; in between, the bones
 /// glide.
 /// </summary>
-public sealed class AvatarFullMotionController(Animator avatarAnimator, AvatarAnimationHumanoidMaskMapper humanoidMaskMapper)
+public sealed class AvatarFullMotionController(ICharacterView character, AvatarAnimationHumanoidMaskMapper humanoidMaskMapper)
 {
-    /// <summary>How much sooner than at the next sample a bone arrives.</summary>
-    private const float LerpPoseSpeedAmplifier = 5;
-
+    private readonly Animator _animator = character.Animator;
     private readonly Dictionary<HumanBone, (Quaternion Goal, Quaternion? Shown)> _boneRotations = [];
     private FullIKTrackingInfo _trackingInfo;
     private double _lastSample;
@@ -19,27 +17,28 @@ public sealed class AvatarFullMotionController(Animator avatarAnimator, AvatarAn
     public void UpdateFullMotion(FullMotion fullMotion)
     {
         (_secondsBetweenSamples, _lastSample, _lerpPoseSpeed) = (App.Time.Now - _lastSample, App.Time.Now, 0);
-        avatarAnimator.Owner.LocalAngles = new Vector3(0, fullMotion.RootRotationY, 0);
+        character.Transform.LocalAngles = new Vector3(0, fullMotion.RootRotationY, 0);
         _trackingInfo = fullMotion.FullIKTrackingInfo;
         foreach (var (bone, goal) in fullMotion.Bones)
             _boneRotations[bone] = (goal, _boneRotations.GetValueOrDefault(bone).Shown);
     }
 
     /// <summary>Moves the bones on; once a frame, after the animation. What an animation plays is left to it.</summary>
-    public void ApplyFullMotion()
+    public void ApplyFullMotion(bool isLerpingPose, float lerpPoseSpeedAmplifier)
     {
         humanoidMaskMapper.UpdateMaskMap();
         var seconds = App.Time.Delta;
         _lerpPoseSpeed += (float)(seconds * seconds / _secondsBetweenSamples);
-        var part = _secondsBetweenSamples > 0 ? Math.Clamp(_lerpPoseSpeed * LerpPoseSpeedAmplifier, 0, 1) : 1;
+        var part = isLerpingPose && _secondsBetweenSamples > 0 ? Math.Clamp(_lerpPoseSpeed * lerpPoseSpeedAmplifier, 0, 1) : 1;
         foreach (var (bone, (goal, shown)) in _boneRotations)
         {
-            if (avatarAnimator.Bone(bone) is not { } place)
+            if (_animator.Bone(bone) is not { } place)
                 continue;
             if (IsFree(bone))
                 place.LocalRotation = Quaternion.Lerp(shown ?? place.LocalRotation, goal, part);
             _boneRotations[bone] = (goal, place.LocalRotation);
         }
+        character.FollowAnimatorBones();
     }
 
     /// <summary>Tracked hands win over what plays; the rest of the body does not.</summary>

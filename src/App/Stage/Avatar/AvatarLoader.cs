@@ -33,6 +33,7 @@ public sealed class AvatarLoader : Component
     private readonly AvatarLoadConfig _avatarLoadConfig;
 
     private ICharacterViewLoadContext? _characterViewLoadContext;
+    private IAvatarBackground? _specifiedAvatarBackground;
     private CancellationTokenSource? _updateAvatarCts;
     private int _characterLoadVersion;
     private bool _isCharacterLoading;
@@ -59,6 +60,14 @@ public sealed class AvatarLoader : Component
             _loadEffect.Owner.Active = visible;
     }
 
+    /// <summary>Takes the place of the stage's own background; null gives it back.</summary>
+    public void SetAvatarBackground(IAvatarBackground? background) => _specifiedAvatarBackground = background;
+
+    /// <summary>The skeleton of a character that was built from parts, or null.</summary>
+    public CharacterSkeleton? GetBaseCharacterSkeleton() => CharacterView?.GetSkeleton() as CharacterSkeleton;
+
+    public void ResetTransform() => (Owner.LocalPosition, Owner.LocalRotation) = (Vector3.Zero, Quaternion.Identity);
+
     /// <summary>Shows the effect if nobody stands here.</summary>
     public void ShowLoadEffectIfNeeded()
     {
@@ -74,16 +83,24 @@ public sealed class AvatarLoader : Component
 
     /// <summary>Shows the parts.</summary>
     /// <param name="forceReload">Builds the character also where new colours and sizes would do.</param>
-    public Task ReloadAvatarAsync(IReadOnlyList<Part> parts, bool forceReload, CancellationToken cancellationToken) =>
-        ReloadAsync(parts, (character, cancel) => ReloadCharacterAsync(character, forceReload, cancel), cancellationToken);
+    public Task ReloadAvatarAsync(IReadOnlyList<Part> parts, bool forceReload, CancellationToken cancellationToken)
+    {
+        if (_characterViewLoadContext is VrmCharacterViewLoadContext)
+            DisposeCharacterView();
+        return ReloadAsync(parts, (character, cancel) => ReloadCharacterAsync(character, forceReload, cancel), cancellationToken);
+    }
 
     /// <summary>Shows a VRM character, and of the parts only the background and the floor.</summary>
-    public Task ReloadAvatarAsync(IReadOnlyList<Part> parts, VrmAvatarInfo vrmAvatarInfo, CancellationToken cancellationToken) =>
-        ReloadAsync(
+    public Task ReloadAvatarAsync(IReadOnlyList<Part> parts, VrmAvatarInfo vrmAvatarInfo, CancellationToken cancellationToken)
+    {
+        if (_characterViewLoadContext is CharacterViewLoadContext)
+            DisposeCharacterView();
+        return ReloadAsync(
             parts,
             (_, cancel) => BuildAsync(async () => await _vrmCharacterViewFactory.CreateCharacterViewAsync(vrmAvatarInfo, cancel), cancel),
             cancellationToken
         );
+    }
 
     /// <summary>Takes the character down.</summary>
     public void ReleaseAvatar()
@@ -107,7 +124,8 @@ public sealed class AvatarLoader : Component
         try
         {
             var byPlace = parts.ToLookup(part => part.Slot is Slot.Background or Slot.Floor);
-            var background = _avatarBackground == null ? Task.CompletedTask : _avatarBackground.ReloadAsync(AvatarType, byPlace[true], ending.Token);
+            var shownBy = _specifiedAvatarBackground ?? (_avatarBackground != null ? _avatarBackground : null);
+            var background = shownBy?.ReloadAsync(AvatarType, byPlace[true], ending.Token) ?? Task.CompletedTask;
             await Task.WhenAll(background, reloadCharacter([.. byPlace[false]], ending.Token));
         }
         finally

@@ -6,12 +6,20 @@ public sealed partial class AvatarModerator
     private AvatarPartsWithInfo _latestLoadedParts;
     private CancellationTokenSource? _avatarCts;
 
+    public AvatarLoadMode LoadMode { get; private set; }
+
+    /// <summary>Counts for later loads.</summary>
+    public void ChangeLoadMode(AvatarLoadMode loadMode) => LoadMode = loadMode;
+
     /// <summary>Counts as loading from now on, until the result is disposed.</summary>
     public IDisposable WillReload() => _isLoading.Increment();
 
     public void CancelLoading() => CancellationTokenSourceHelper.SafeRelease(ref _avatarCts);
 
     public Task WaitLoadAsync(CancellationToken cancellationToken) => _isLoading.WaitOffAsync(cancellationToken);
+
+    public Task<bool> WaitNextLoadFinishAsync(int milliSecondsTimeout, CancellationToken cancellationToken) =>
+        WaitNextLoadFinishAsync(TimeSpan.FromMilliseconds(milliSecondsTimeout), cancellationToken);
 
     /// <summary>Waits for the end of a load, which may begin within the time. True when an avatar is there then.</summary>
     public async Task<bool> WaitNextLoadFinishAsync(TimeSpan timeout, CancellationToken cancellationToken)
@@ -72,17 +80,16 @@ public sealed partial class AvatarModerator
 
     private async Task LoadUserAvatarAsync(UserAvatar userAvatar, CancellationToken cancellationToken)
     {
-        _source?.HearOfLook(userAvatar);
         var master = await _partsMasterService.WaitLoadMasterAsync(cancellationToken);
         _userAvatarService.FixUnavailableAvatar(master, userAvatar);
-        var parts = PartsMasterService.GetPartList(master, userAvatar);
+        var parts = _partsMasterService.GetPartList(userAvatar);
         await LoadPartsAsync(new AvatarPartsWithInfo(userAvatar.Name ?? "", userAvatar.Id, parts), cancellationToken);
     }
 
     private Task LoadPartsAsync(AvatarPartsWithInfo parts, CancellationToken cancellationToken)
     {
         _latestLoadedParts = parts;
-        return Loader.ReloadAvatarAsync(parts.Parts ?? [], forceReload: AvatarType != AvatarType.Local, cancellationToken);
+        return Loader.ReloadAvatarAsync(GetMergedParts(parts.Parts ?? []), forceReload: AvatarType != AvatarType.Local, cancellationToken);
     }
 
     private async Task<bool> BeginsWithinAsync(TimeSpan timeout, CancellationToken cancellationToken)

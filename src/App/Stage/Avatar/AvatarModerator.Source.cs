@@ -3,16 +3,27 @@ namespace Tesmira.Features;
 // Following a source.
 public sealed partial class AvatarModerator
 {
+    [Inject]
+    private readonly IAvatarEmoteSender _avatarEmoteSender;
+
+    [Inject]
+    private readonly ElasticMotionSyncService _elasticMotionSyncService;
+
+    private IAvatarEmoteHandler? _emoteHandler;
+    private bool _isDefaultFacePosAndRotOverwrite;
     private IAvatarSource? _source;
     private IDisposable? _sourceSubscriptions;
 
     // What came last while the avatar was locked.
     private SimpleFaceMotion _heldFaceMotion;
     private float? _heldRotationY;
-    private AvatarEmoteContainer? _heldEmote;
+    private PlayAvatarEmoteParameter? _heldEmote;
     private UserAvatarOrParts? _heldLook;
 
     private bool CanMove => Controller.Initialized.CurrentValue;
+
+    /// <summary>Samples of the body are not held: they are old by the time the lock is gone.</summary>
+    private bool TakesBody => CanMove && !IsLocked.CurrentValue;
 
     /// <summary>Follows the source from now on; null follows nobody.</summary>
     public void SetSource(IAvatarSource? source)
@@ -26,19 +37,36 @@ public sealed partial class AvatarModerator
         if (source is null)
             return;
         _sourceSubscriptions = Disposable.Combine(
-            source.FaceMotion.Subscribe(TakeFace),
-            source.AvatarRotationY.Subscribe(TakeRotation),
-            source.FullMotion.Subscribe(TakeFullMotion),
-            source.OnPlayAvatarEmote.Subscribe(TakeEmote),
+            source.FaceMotion.Where(_ => CanMove).Subscribe(TakeFace),
+            source.FullMotion.Where(_ => TakesBody && !source.IsVrik.CurrentValue).Subscribe(TakeFullMotion),
+            source.AvatarRotationY.Where(_ => CanMove).Subscribe(TakeRotation),
+            source.OnPlayAvatarEmote().Where(_ => CanMove).Subscribe(TakeEmote),
             source.OnReloadAvatar().Subscribe(TakeLook),
-            IsLocked.Subscribe(TakeLock)
+            Observable.Merge(source.IsVrik, source.IsFullMotion, IsLocked).Subscribe(_ => UpdateFullBodyMode()),
+            IsLocked.Where(static isLocked => !isLocked).Subscribe(_ => TakeHeld())
         );
+    }
+
+    /// <summary>Null lets every emote pass.</summary>
+    public void SetEmoteHandler(IAvatarEmoteHandler? emoteHandler) => _emoteHandler = emoteHandler;
+
+    /// <summary>Holds the head straight; the expression still follows the source.</summary>
+    public void SwitchDefaultFacePosAndRotOverwriteMode(bool isOverwrite) => _isDefaultFacePosAndRotOverwrite = isOverwrite;
+
+    /// <summary>Shows a neutral face, here and to viewers.</summary>
+    public void ResetFacialWithNetwork() => UpdateFacialWithNetwork(Vector3.Zero, AvatarController.NeutralFace, BlendShapeLocation.DictionaryZero());
+
+    /// <summary>Shows a face, here and to viewers. An avatar without an owner does neither.</summary>
+    public void UpdateFacialWithNetwork(Vector3 position, Quaternion quaternion, IReadOnlyDictionary<string, float> dictionary)
+    {
+        if (string.IsNullOrEmpty(Controller.PumloId))
+            return;
+        UpdateFacial(new SimpleFaceMotion(position, quaternion, dictionary));
+        _elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(Controller.PumloId)?.EnqueueAvatarFaceMotion(position, quaternion, dictionary);
     }
 
     private void TakeFace(SimpleFaceMotion face)
     {
-        if (!CanMove)
-            return;
         if (IsLocked.CurrentValue)
             _heldFaceMotion = face;
         else
@@ -47,24 +75,19 @@ public sealed partial class AvatarModerator
 
     private void TakeRotation(float degrees)
     {
-        if (!CanMove)
-            return;
         if (IsLocked.CurrentValue)
             _heldRotationY = degrees;
         else
             Controller.RootRotY = degrees;
     }
 
-    /// <summary>A sample is old by the time the lock is gone.</summary>
     private void TakeFullMotion(FullMotion? fullMotion)
     {
-        if (fullMotion is null)
-            Controller.EndFullMotion();
-        else if (fullMotion.IsValid && !IsLocked.CurrentValue)
+        if (fullMotion is { IsValid: true })
             Controller.UpdateFullMotion(fullMotion);
     }
 
-    private void TakeEmote(AvatarEmoteContainer emote)
+    private void TakeEmote(PlayAvatarEmoteParameter emote)
     {
         if (IsLocked.CurrentValue)
             _heldEmote = emote;
@@ -80,14 +103,6 @@ public sealed partial class AvatarModerator
             ReloadAvatarDirect(look);
     }
 
-    private void TakeLock(bool isLocked)
-    {
-        if (isLocked)
-            Controller.EndFullMotion();
-        else
-            TakeHeld();
-    }
-
     private void TakeHeld()
     {
         var (face, rotation, emote, look) = (_heldFaceMotion, _heldRotationY, _heldEmote, _heldLook);
@@ -96,29 +111,49 @@ public sealed partial class AvatarModerator
         {
             UpdateFacial(face);
             Controller.RootRotY = rotation ?? Controller.RootRotY;
+            if (emote is { } asked)
+                PlayAvatarEmote(asked);
         }
-        if (emote is not null)
-            PlayAvatarEmote(emote);
         if (look is { } wanted)
             ReloadAvatarDirect(wanted);
     }
 
     private void DropHeld() => (_heldFaceMotion, _heldRotationY, _heldEmote, _heldLook) = (default, null, null, null);
 
-    /// <summary>Plays the emote in place of any other; an avatar that nobody sees plays none.</summary>
-    private void PlayAvatarEmote(AvatarEmoteContainer emote)
+    private void UpdateFullBodyMode()
     {
-        if (!Loader.IsVisible || Controller.Animation is not { } animation)
+        if (_source is null)
             return;
-        _source?.HearOfEmote(emote);
-        animation.EndPlayingGestureEmoteAnimations();
-        foreach (var gesture in emote.GestureEmoteAnimations)
-            animation.StartGestureEmoteAnimation(gesture);
+        var (isFree, isVrik) = (!IsLocked.CurrentValue, _source.IsVrik.CurrentValue);
+        Controller.SwitchFullMotion(isFree && !isVrik && _source.IsFullMotion.CurrentValue);
+    }
+
+    /// <summary>Plays the emote in place of any other; an avatar that nobody sees plays none.</summary>
+    private void PlayAvatarEmote(PlayAvatarEmoteParameter emote)
+    {
+        if (!Loader.IsVisible || _emoteHandler?.CanPlayAvatarEmote(emote) == false)
+            return;
+        if (_source is { IsLocalSource: true })
+            _avatarEmoteSender.SendAvatarEmote(emote);
+        var container = emote.AvatarEmoteContainer;
+        if (emote.EmoteKind == AvatarEmoteKind.GestureEmote)
+        {
+            Controller.Animation!.EndPlayingGestureEmoteAnimations();
+            Controller.Animation.StartGestureAnimations(container.GestureEmoteAnimationParameters.Select(gesture => gesture.Animation));
+        }
+        else if (container.WholeEmoteAnimationParameter != null)
+            Controller.SequenceAnimation!.PlayAsync(container.WholeEmoteAnimationParameter, enableLoop: false, Lifetime).Forget();
+        else
+            Controller.SequenceAnimation!.Stop();
     }
 
     private void UpdateFacial(SimpleFaceMotion face)
     {
-        if (face.IsValid)
+        if (!face.IsValid)
+            return;
+        if (_isDefaultFacePosAndRotOverwrite)
+            Controller.UpdateFacial(Vector3.Zero, AvatarController.NeutralFace, face.Dictionary);
+        else
             Controller.UpdateFacial(face.Position, face.Quaternion, face.Dictionary);
     }
 }

@@ -45,10 +45,15 @@ public sealed partial class AvatarModerator : Component
     public Observable<Original> OnAvatarConstructed => Loader.OnAvatarConstructed;
 
     public Observable<Unit> OnBeforeAvatarDeconstruct => Loader.OnBeforeAvatarDeconstruct;
-    public Observable<Unit> OnAvatarEnableAsObservable => Loader.AvatarParts.Activated;
-    public Observable<Unit> OnAvatarDisableAsObservable => Loader.AvatarParts.Deactivated;
+
+    public Observable<Unit> OnAvatarEnableAsObservable() => Loader.AvatarParts.Activated;
+
+    public Observable<Unit> OnAvatarDisableAsObservable() => Loader.AvatarParts.Deactivated;
 
     public void SetVisibility(bool visible) => Loader.SetVisibility(visible);
+
+    /// <summary>Shows backgrounds and floors somewhere else than on the common stage; null takes that back.</summary>
+    public void SetAvatarBackground(IAvatarBackground? background) => Loader.SetAvatarBackground(background);
 
     /// <summary>Says whose avatar it is.</summary>
     public void ChangeOwner(string ownerPumloId) => Controller.PumloId = ownerPumloId;
@@ -128,9 +133,17 @@ public sealed partial class AvatarModerator : Component
         {
             Controller.RootRotY = source.AvatarRotationY.CurrentValue;
             UpdateFacial(source.FaceMotion.CurrentValue);
+            UpdateFullBodyMode();
         }
         Controller.ApplyHeelSoleDirect();
         Controller.ApplyFacialDirect();
         CharacterView?.WarmUpDynamics();
+    }
+
+    public sealed class Factory : Factory<AvatarModerator>;
+
+    public sealed class AbstractFactory(Factory factory) : IAvatarModeratorFactory
+    {
+        public AvatarModerator Create() => factory.Create();
     }
 }

@@ -20,10 +20,10 @@ public sealed class ClientRenderingHelper : Component
     private void UpdateViewer(string? mediaOwnerPumloId)
     {
         _moderator.Release();
-        _source.ResetParameter();
+        _source.AvatarSource.ResetParameter();
         if (mediaOwnerPumloId is null || !_sarnetMotionSyncService.IsViewer)
             return;
-        _moderator.SetSource(_source);
+        _moderator.SetSource(_source.AvatarSource);
         _moderator.ReloadAvatarDirect(mediaOwnerPumloId);
     }
 }

@@ -6,29 +6,41 @@ namespace Tesmira.Features;
 /// </summary>
 public interface IAvatarSource
 {
+    /// <summary>Whether the user of this device is behind it, whose emotes go out to viewers.</summary>
+    bool IsLocalSource { get; }
+
     /// <summary>How far the avatar is turned, in degrees.</summary>
     ReadOnlyReactiveProperty<float> AvatarRotationY { get; }
 
     ReadOnlyReactiveProperty<SimpleFaceMotion> FaceMotion { get; }
 
-    /// <summary>All bones, where the whole body is tracked; null where it no longer is.</summary>
-    Observable<FullMotion?> FullMotion => Observable.Empty<FullMotion?>();
+    /// <summary>Targets for inverse kinematics; they count while <see cref="IsVrik"/> is true.</summary>
+    ReadOnlyReactiveProperty<FullIKMotion?> FullIKMotion { get; }
+
+    /// <summary>The rotations of all bones; they count while <see cref="IsVrik"/> is false.</summary>
+    ReadOnlyReactiveProperty<FullMotion?> FullMotion { get; }
+
+    /// <summary>Whether inverse kinematics move the body. It wins over <see cref="IsFullMotion"/>.</summary>
+    ReadOnlyReactiveProperty<bool> IsVrik { get; }
+
+    ReadOnlyReactiveProperty<bool> IsFullMotion { get; }
 
     /// <summary>Asks the avatar to play an emote.</summary>
-    Observable<AvatarEmoteContainer> OnPlayAvatarEmote => Observable.Empty<AvatarEmoteContainer>();
+    Observable<PlayAvatarEmoteParameter> OnPlayAvatarEmote();
 
-    /// <summary>Asks the avatar to show another look. Not every source does.</summary>
-    Observable<UserAvatarOrParts> OnReloadAvatar() => Observable.Empty<UserAvatarOrParts>();
+    /// <summary>Asks the avatar to show another look.</summary>
+    Observable<UserAvatarOrParts> OnReloadAvatar();
 
     /// <summary>Goes back to how it was at the start.</summary>
     void ResetParameter();
 
     /// <summary>Turns the avatar to the front.</summary>
     void ResetRotation();
+}
 
-    /// <summary>The avatar takes on a look.</summary>
-    void HearOfLook(UserAvatar look) { }
-
-    /// <summary>The avatar plays an emote; one that it was asked for may have been refused.</summary>
-    void HearOfEmote(AvatarEmoteContainer emote) { }
+/// <summary>Lets the feature that owns an avatar refuse its emotes.</summary>
+public interface IAvatarEmoteHandler
+{
+    /// <summary>A refused emote is neither played nor sent.</summary>
+    bool CanPlayAvatarEmote(PlayAvatarEmoteParameter playParameter);
 }

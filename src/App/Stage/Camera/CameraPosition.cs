@@ -12,7 +12,4 @@ public enum CameraPosition
     LiveDefault,
     NearLookDown,
     Middle,
-
-    /// <summary>From the hair to the knees: face and outfit, with room below for buttons.</summary>
-    Home,
 }

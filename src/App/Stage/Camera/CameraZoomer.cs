@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>
 /// Moves the stage's camera around the avatar. One finger turns the avatar and tilts the camera; two bring it nearer or aside.
 /// </summary>
-public sealed class CameraZoomer : Component
+public sealed partial class CameraZoomer : Component
 {
     /// <summary>Where the avatar stands; the camera looks towards +Z.</summary>
     private const float AvatarZ = 1.4f;
@@ -37,9 +37,13 @@ public sealed class CameraZoomer : Component
     [Authored]
     private readonly AvatarEmoteController _avatarEmoteController;
 
+    [Inject]
+    private readonly SarnetMotionSyncService _sarnetMotionSyncService;
+
     private SceneObject? _targetCamera;
     private CameraPosition _position;
     private bool _isZoomEnabled;
+    private bool _resetZoomFinished;
     private float _offsetY;
     private float _radius;
 
@@ -47,6 +51,9 @@ public sealed class CameraZoomer : Component
     public ReadOnlyReactiveProperty<float> AvatarRotationY => _avatarRotationY;
 
     public TransformGesture Gesture => _gesture;
+
+    /// <summary>A viewer's camera follows that of the broadcaster.</summary>
+    private bool CanMoveCamera => !_sarnetMotionSyncService.IsViewer;
 
     private float Tilt => Rotations.Difference(0, TargetCamera!.LocalAngles.X);
 
@@ -62,47 +69,70 @@ public sealed class CameraZoomer : Component
         _isZoomEnabled = isZoomEnabled;
     }
 
-    /// <summary>Goes to the view, at once or in a gentle movement that gives way to fingers.</summary>
-    public void ResetZoom(CameraPosition position, Original original, SceneObject targetRoot, SceneObject? focusTarget, float seconds = 0)
+    /// <summary>Goes to a preset. Asked for the same again, it leaves the camera where the user has put it.</summary>
+    public void ResetZoom(CameraPosition position, Original original, SceneObject targetRoot, SceneObject? focusTarget)
     {
-        ApplyOffset(original);
-        _position = position;
-        ForceResetTargetCameraPosition(targetRoot, focusTarget, seconds);
+        if (!ApplyOffset(original) && _resetZoomFinished && position == _position)
+            return;
+        (_position, _resetZoomFinished) = (position, true);
+        ForceResetTargetCameraPosition(targetRoot, focusTarget);
     }
 
-    /// <summary>Goes to the present view again.</summary>
-    public void ForceResetTargetCameraPosition(SceneObject targetRoot, SceneObject? focusTarget, float seconds = 0)
+    /// <summary>Goes to the present preset again.</summary>
+    public void ForceResetTargetCameraPosition(SceneObject targetRoot, SceneObject? focusTarget)
     {
         if (TargetCamera == null)
             return;
         var (height, z, tilt) = Place(_position, focusTarget);
-        _radius = AvatarZ - z;
         TargetCamera.KillTweens();
-        var move = TargetCamera.MoveTo(new Vector3(targetRoot.Position.X, height, z), seconds).With(Ease.InOutSine);
-        var turn = TargetCamera.TurnBy(new Vector3(tilt - Tilt, 0, 0), seconds).With(Ease.InOutSine).Then(() => Move(NoStep));
-        if (seconds > 0)
-            return;
-        move.Complete();
-        turn.Complete();
+        (TargetCamera.LocalPosition, TargetCamera.LocalAngles) = (new Vector3(targetRoot.Position.X, height, z), new Vector3(tilt, 0, 0));
+        Arrive();
     }
+
+    /// <summary>Raises presets and limits for the taller body, and tells whether that changes anything.</summary>
+    public bool ApplyOffset(Original original)
+    {
+        var before = _offsetY;
+        _offsetY = original == Original.M001 ? M001OffsetY : 0;
+        return _offsetY != before;
+    }
+
+    /// <summary>Steps back until guests have room.</summary>
+    public void TweenCollabInitial(float yOffset, float zOffset, float time) => SetCameraPosition(new Vector3(0, yOffset + 1, zOffset + FarZ), time);
+
+    /// <summary>Looks straight ahead from a position, which a viewer's camera takes at once.</summary>
+    public void SetCameraPosition(Vector3 position, float tweenDuration)
+    {
+        if (TargetCamera == null)
+            return;
+        TargetCamera.KillTweens();
+        TargetCamera.LocalRotation = Quaternion.Identity;
+        var move = TargetCamera.MoveTo(position, tweenDuration).With(Ease.OutQuad).Then(Arrive);
+        if (!CanMoveCamera || tweenDuration <= 0)
+            move.Complete();
+    }
+
+    public void AdjustCameraVerticalPosition() => TargetCamera?.LocalPosition -= new Vector3(0, 0.38f, 0);
+
+    /// <summary>Moves another camera from now on.</summary>
+    public void SwitchTargetCamera(SceneObject newTargetCamera) => (_targetCamera, _resetZoomFinished) = (newTargetCamera, false);
 
     /// <summary>Turns the avatar to the front.</summary>
     public void ResetAvatarRotationY() => _avatarRotationY.Value = 0;
 
     protected override void OnStart()
     {
-        Gesture.Began.Where(_ => TargetCamera != null).Subscribe(_ => TargetCamera!.KillTweens()).AddTo(this);
-        Gesture.Moved.Where(_ => !_avatarEmoteController.IsActiveAvatarEmoteCircle).Subscribe(Move).AddTo(this);
+        SetUpSync();
+        Gesture.Moved.Where(_ => Enabled).Subscribe(UpdateByGesture).AddTo(this);
     }
 
     protected override void OnDestroy() => _avatarRotationY.Dispose();
 
-    /// <summary>Takes taller bodies into account, and tells whether that changes anything.</summary>
-    private bool ApplyOffset(Original original)
+    /// <summary>Fingers go on from where the camera is now.</summary>
+    private void Arrive()
     {
-        var before = _offsetY;
-        _offsetY = original == Original.M001 ? M001OffsetY : 0;
-        return _offsetY != before;
+        _radius = AvatarZ - TargetCamera!.LocalPosition.Z;
+        UpdateByGesture(NoStep);
     }
 
     private (float Height, float Z, float Tilt) Place(CameraPosition position, SceneObject? focusTarget)
@@ -117,27 +147,34 @@ public sealed class CameraZoomer : Component
             CameraPosition.LiveDefault => (focusTarget != null ? focus - 0.1f : focus, -1.2f, 0),
             CameraPosition.NearLookDown => (_offsetY + (MiddleY + BottomY) / 2, BetweenZ, 15),
             CameraPosition.Middle => (focus, BetweenZ, 0),
-            CameraPosition.Home => (focus - 0.06f, -0.85f, 4),
             _ => (focus, NearZ, 0),
         };
     }
 
-    /// <summary>Takes a step of the fingers, and keeps the camera within its limits.</summary>
-    private void Move(TransformStep step)
+    private void UpdateByGesture(TransformStep step)
     {
-        if (TargetCamera == null || !_isZoomEnabled)
+        if (TargetCamera == null || !_isZoomEnabled || _avatarEmoteController.IsActiveAvatarEmoteCircle)
             return;
-        var pivot = TargetCamera.LocalPosition + Vector3.Transform(Vector3.UnitZ, TargetCamera.LocalRotation) * _radius;
-        var tilt = Tilt;
-        var turn = _avatarRotationY.Value;
         var movement = step.Movement * ReferenceWidth / App.Screen.Width;
+        if (CanMoveCamera)
+            Orbit(TargetCamera, step, movement);
         if (step.TouchCount == 1)
-            (tilt, turn) = (tilt + 0.1f * movement.Y, turn - 0.15f * movement.X);
+            _avatarRotationY.Value = Math.Clamp(_avatarRotationY.Value - 0.15f * movement.X, -MaxAvatarRotY, MaxAvatarRotY);
+    }
+
+    /// <summary>Takes a step of the fingers, and keeps the camera within its limits.</summary>
+    private void Orbit(SceneObject camera, TransformStep step, Vector2 movement)
+    {
+        var pivot = camera.LocalPosition + Vector3.Transform(Vector3.UnitZ, camera.LocalRotation) * _radius;
+        var tilt = Tilt;
+        if (step.TouchCount == 1)
+            tilt += 0.1f * movement.Y;
         else if (step.TouchCount == 2 && Math.Abs(step.Scale - 1) > 0.01f)
-            pivot += Zoom(3 * (step.Scale - 1), step.Center);
+            _radius -= 3 * (step.Scale - 1);
         else if (step.TouchCount == 2)
             (pivot.X, pivot.Y) = (pivot.X - 0.002f * movement.X, pivot.Y - 0.003f * movement.Y);
 
+        _radius = Math.Clamp(_radius, AvatarZ - NearZ, AvatarZ - FarZ);
         var nearness = (AvatarZ - _radius - FarZ) / (NearZ - FarZ);
         pivot.Y = Math.Clamp(pivot.Y, _offsetY + BottomY, _offsetY + MiddleY + nearness * (TopY - MiddleY));
         pivot.X = Math.Clamp(pivot.X, -MaxSideX, MaxSideX);
@@ -145,17 +182,7 @@ public sealed class CameraZoomer : Component
         var tiltable = Math.Max(nearness, 0.3f);
         tilt = Math.Clamp(tilt, tiltable * float.Lerp(MinRotX, BottomYNearMinRotX, lowness), tiltable * MaxRotX);
 
-        TargetCamera.LocalAngles = new Vector3(tilt, 0, 0);
-        TargetCamera.LocalPosition = pivot - Vector3.Transform(Vector3.UnitZ, TargetCamera.LocalRotation) * _radius;
-        _avatarRotationY.Value = Math.Clamp(turn, -MaxAvatarRotY, MaxAvatarRotY);
-    }
-
-    /// <summary>Comes nearer, and tells how far to go aside so that what lies between the fingers stays there.</summary>
-    private Vector3 Zoom(float metres, Vector2 center)
-    {
-        var before = _radius;
-        _radius = Math.Clamp(_radius - metres, AvatarZ - NearZ, AvatarZ - FarZ);
-        var camera = TargetCamera!.Require<Camera>();
-        return camera.ToWorld(new Vector3(center, before - _radius)) - camera.ToWorld(new Vector3(camera.PixelSize / 2, before - _radius));
+        camera.LocalAngles = new Vector3(tilt, 0, 0);
+        camera.LocalPosition = pivot - Vector3.Transform(Vector3.UnitZ, camera.LocalRotation) * _radius;
     }
 }

@@ -24,11 +24,14 @@ public sealed class ScreenTouchObserver : Component
     /// <summary>Does what a single tap does, unless a control takes that back in this frame.</summary>
     public void Toggle() => ToggleAsync().Forget();
 
+    /// <summary>The tap of this frame was meant for something else.</summary>
+    public void RequestCancelToggleOnThisFrame() => _cancelledFrame = App.Time.FrameCount;
+
     protected override void OnStart()
     {
-        _tapGesture.Tapped.Subscribe(OnTapped).AddTo(this);
+        _tapGesture.Tapped.Where(_ => Enabled).Subscribe(OnTapped).AddTo(this);
         _avatarGesture.SimulatedTapEvent.Subscribe(_ => Toggle()).AddTo(this);
-        _avatarGesture.RequestToggleCancel.Subscribe(_ => _cancelledFrame = App.Time.FrameCount).AddTo(this);
+        _avatarGesture.RequestToggleCancel.Subscribe(_ => RequestCancelToggleOnThisFrame()).AddTo(this);
     }
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _waitingForDouble);

@@ -8,32 +8,33 @@ public sealed class AvatarLayout
     private const int Places = 4;
     private readonly LoaderAndController[] _avatars;
 
-    /// <param name="stage">Above the avatars of all places.</param>
+    /// <param name="avatarPresenter">Above the avatars of all places.</param>
     /// <param name="mePumloId">The signed-in user.</param>
-    /// <param name="guests">Whoever comes after the third is not shown.</param>
-    public AvatarLayout(SceneObject stage, string mePumloId, string mediaOwnerPumloId, IReadOnlyList<string> guests) =>
+    /// <param name="collabUsers">Whoever comes after the third is not shown.</param>
+    public AvatarLayout(Component avatarPresenter, string mePumloId, string mediaOwnerPumloId, IReadOnlyList<CollabUser>? collabUsers) =>
         _avatars = [
-            LoaderAndController.Create(stage, mediaOwnerPumloId, mePumloId == mediaOwnerPumloId ? AvatarType.Local : AvatarType.Remote0),
+            LoaderAndController.Create(avatarPresenter, mediaOwnerPumloId, mePumloId == mediaOwnerPumloId ? AvatarType.Local : AvatarType.Remote0),
             .. Enumerable
                 .Range(0, Places - 1)
-                .Select(i => LoaderAndController.Create(stage, guests.ElementAtOrDefault(i) ?? "", AvatarType.Remote1 + i)),
+                .Select(i => LoaderAndController.Create(avatarPresenter, collabUsers?.ElementAtOrDefault(i)?.PumloId, AvatarType.Remote1 + i)),
         ];
 
     /// <summary>Whether there is a guest.</summary>
-    public bool IsCollab => _avatars[1].PumloId != "";
+    public bool IsCollab => !string.IsNullOrEmpty(_avatars[1].PumloId);
 
     /// <param name="index">0 to 3.</param>
-    public LoaderAndController Get(int index) => _avatars[index];
+    public LoaderAndController Get(int index) =>
+        _avatars.ElementAtOrDefault(index) ?? throw new ArgumentException($"AvatarLayout.Get:invalid index:{index}");
 
-    /// <summary>The place of a user, or null.</summary>
-    public LoaderAndController? GetByPumloId(string pumloId) => Array.Find(_avatars, avatar => avatar.PumloId == pumloId);
+    /// <summary>The place of a user, or null. No user finds the first free place.</summary>
+    public LoaderAndController? GetByPumloId(string? pumloId) => Array.Find(_avatars, avatar => avatar.PumloId == pumloId);
 
-    /// <summary>Puts all avatars to their places at once.</summary>
+    /// <summary>Puts all avatars to their places at once. Lists that do not name every place change nothing.</summary>
     /// <param name="ignorePosY">Leaves them at their heights.</param>
     /// <param name="isUseRootRotAvatarParts">Turns what is below the place instead of the place.</param>
     public void UpdateTransforms(IReadOnlyList<Vector3> positions, IReadOnlyList<Vector3> eulerAngles, bool ignorePosY, bool isUseRootRotAvatarParts)
     {
-        for (var i = 0; i < Places; i++)
+        foreach (var i in Indexes(-1, positions, eulerAngles))
         {
             var place = _avatars[i].Controller.Owner;
             place.KillTweens();
@@ -42,17 +43,26 @@ public sealed class AvatarLayout
         }
     }
 
-    /// <summary>Lets all avatars go to their places, or the one of the index.</summary>
+    /// <summary>Lets all avatars glide to their places.</summary>
     public void UpdateTransformsWithTween(
         IReadOnlyList<Vector3> positions,
         IReadOnlyList<Vector3> eulerAngles,
         float duration,
         bool ignorePosY,
-        bool isUseRootRotAvatarParts,
-        int? index = null
+        bool isUseRootRotAvatarParts
+    ) => UpdateTransformsWithTween(-1, positions, eulerAngles, duration, ignorePosY, isUseRootRotAvatarParts);
+
+    /// <summary>The same for one place; a negative index means all.</summary>
+    public void UpdateTransformsWithTween(
+        int index,
+        IReadOnlyList<Vector3> positions,
+        IReadOnlyList<Vector3> eulerAngles,
+        float duration,
+        bool ignorePosY,
+        bool isUseRootRotAvatarParts
     )
     {
-        for (var i = index ?? 0; i <= (index ?? Places - 1); i++)
+        foreach (var i in Indexes(index, positions, eulerAngles))
         {
             var place = _avatars[i].Controller.Owner;
             place.KillTweens();
@@ -62,19 +72,22 @@ public sealed class AvatarLayout
     }
 
     /// <summary>Empties the places of everybody but the user.</summary>
-    public static void ClearRemote0123(SceneObject stage)
+    public static void ClearRemote0123(Component avatarPresenter)
     {
         for (var type = AvatarType.Remote0; type <= AvatarType.Remote3; type++)
-            ClearRemote(stage, type);
+            ClearRemote(avatarPresenter, type);
     }
 
-    public static void ClearRemote(SceneObject stage, AvatarType avatarType)
+    public static void ClearRemote(Component avatarPresenter, AvatarType avatarType)
     {
-        var moderator = LoaderAndController.Create(stage, "", avatarType).Moderator;
+        var moderator = LoaderAndController.Create(avatarPresenter, null, avatarType).Moderator;
         moderator.Controller.Owner.KillTweens();
         moderator.Controller.Owner.LocalPosition = Vector3.Zero;
         moderator.Release();
     }
+
+    private static IEnumerable<int> Indexes(int index, IReadOnlyList<Vector3>? positions, IReadOnlyList<Vector3>? eulerAngles) =>
+        positions?.Count >= Places && eulerAngles?.Count >= Places ? Enumerable.Range(0, Places).Where(i => index < 0 || i == index) : [];
 
     private static Vector3 Target(SceneObject place, Vector3 position, bool ignorePosY) =>
         ignorePosY ? position with { Y = place.LocalPosition.Y } : position;
@@ -84,12 +97,15 @@ public sealed class AvatarLayout
 }
 
 /// <summary>One place of a broadcast, and who is there.</summary>
-/// <param name="PumloId">Empty while the place is free.</param>
-public sealed record LoaderAndController(string PumloId, AvatarModerator Moderator)
+public sealed class LoaderAndController(string? pumloId, AvatarModerator moderator)
 {
-    public AvatarController Controller => Moderator.Controller;
-    public AvatarLoader Loader => Moderator.Loader;
+    /// <summary>Null or empty while the place is free.</summary>
+    public string? PumloId { get; set; } = pumloId;
+    public AvatarModerator Moderator => moderator;
+    public AvatarController Controller => moderator.Controller;
+    public AvatarLoader Loader => moderator.Loader;
 
-    public static LoaderAndController Create(SceneObject stage, string pumloId, AvatarType type) =>
-        new(pumloId, stage.GetAllBelow<AvatarModerator>(inactiveToo: true).First(moderator => moderator.AvatarType == type));
+    /// <param name="component">The stage, which has an avatar of every type below it.</param>
+    public static LoaderAndController Create(Component component, string? pumloId, AvatarType type) =>
+        new(pumloId, component.Owner.GetAllBelow<AvatarModerator>(inactiveToo: true).First(moderator => moderator.AvatarType == type));
 }

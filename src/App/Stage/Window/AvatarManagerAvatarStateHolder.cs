@@ -7,10 +7,13 @@ public sealed class AvatarManagerAvatarStateHolder(AvatarManagerService avatarMa
     public bool ShouldHideLocalAvatar => Manager?.ShouldHideLocalAvatar == true;
     public bool IsSelfAvatarShown => Manager?.IsSelfAvatarShown == true;
     public bool IsOtherAvatarShown => Manager?.IsOtherAvatarShown == true;
+    public bool ShouldDisableTracker => Manager?.ShouldDisableTracker == true;
     public bool ShouldHideBackground => Manager?.ShouldHideBackground == true;
 
-    public Observable<Unit> OnUpdated { get; } =
-        avatarManagerService.CurrentAvatarManager.Select(manager => (manager?.OnUpdated ?? Observable.Empty<Unit>()).Prepend(Unit.Default)).Switch();
+    public Observable<string> OnUpdated { get; } =
+        avatarManagerService
+            .CurrentAvatarManager.Select(manager => (manager?.OnUpdated ?? Observable.Empty<string>()).Prepend("AvatarManagerChanged"))
+            .Switch();
 
     private IAvatarManager? Manager => avatarManagerService.CurrentAvatarManager.CurrentValue;
 }

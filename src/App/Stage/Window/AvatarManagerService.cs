@@ -18,6 +18,12 @@ public sealed class AvatarManagerService
     /// <summary>The user's own source, for whoever shows the user's avatar.</summary>
     public IAvatarSource? LocalAvatarSource { get; set; }
 
+    public void Setup(IAvatarSource localAvatarSource)
+    {
+        Reset();
+        LocalAvatarSource = localAvatarSource;
+    }
+
     /// <summary>Ends the former manager. Disposing the result ends the registration, but not the manager.</summary>
     public IDisposable Register(IAvatarManager avatarManager)
     {

@@ -4,17 +4,10 @@ namespace Tesmira.Features;
 /// The window under all others: the stage with the user's avatar. There is one, which stays; the router resets it whenever it
 /// begins anew with the windows above.
 /// </summary>
-public sealed class AvatarPresenter : AbstractPresenter
+public sealed partial class AvatarPresenter : AbstractPresenter
 {
-    /// <summary>How long the camera takes to step back when a live begins.</summary>
-    private const float GlideSeconds = 0.9f;
-
     [Authored]
     private readonly AvatarModerator _localAvatar;
-
-    /// <summary>Who is on air, for those who watch.</summary>
-    [Authored]
-    private readonly AvatarModerator _remoteAvatar0;
 
     [Authored]
     private readonly AvatarBackground _avatarBackground;
@@ -35,19 +28,19 @@ public sealed class AvatarPresenter : AbstractPresenter
     private readonly UserAvatarService _userAvatarService;
 
     [Inject]
-    private readonly AvatarManagerService _avatarManagerService;
+    private readonly PartsMasterService _partsMasterService;
 
     [Inject]
-    private readonly AvatarGesture _avatarGesture;
+    private readonly AvatarEmoteService _avatarEmoteService;
+
+    [Inject]
+    private readonly AvatarManagerService _avatarManagerService;
 
     [Inject]
     private readonly AppDataHolder _appDataHolder;
 
     [Inject]
     private readonly AppLifecycleService _appLifecycleService;
-
-    [Inject]
-    private readonly SignUpService _signUpService;
 
     [Inject]
     private readonly LiveService _liveService;
@@ -69,16 +62,9 @@ public sealed class AvatarPresenter : AbstractPresenter
     /// <summary>From the closing of the view until it is opened again.</summary>
     private bool _isSuspended;
 
-    private CameraPosition View =>
-        _signUpService.IsSignUp ? CameraPosition.SignUpNear
-        : _liveService.IsOnAir ? CameraPosition.LiveDefault
-        : CameraPosition.Home;
+    private bool IsProfileAvatar => ProfileAvatarLaunchOption.MatchType(_appDataHolder.LaunchOption);
 
-    private AvatarModerator MainAvatar => _sarnetMotionSyncService.IsViewer ? _remoteAvatar0 : _localAvatar;
-
-    private SceneObject? FocusTarget => MainAvatar.CharacterView.GetTransform(Bone.Head);
-
-    /// <summary>Begins anew: the user's own avatar, in the look that is worn now, seen from the front. A viewer sees no own avatar.</summary>
+    /// <summary>Begins anew: the user's own avatar, in the look that is worn now. Viewers and profiles show somebody else's.</summary>
     public void Reset()
     {
         UnifiedAssetBundleMemoryUnLoader.Shared.UnloadUnusedAssets();
@@ -89,22 +75,20 @@ public sealed class AvatarPresenter : AbstractPresenter
         _localAvatar.ResetPositionAndRotation();
         _userAvatarService.Initialize();
         UpdateSelfAvatarState();
-        _avatarManagerService.Reset();
-        _avatarManagerService.LocalAvatarSource = _avatarSource;
-        _avatarBackground.SetTarget(MainAvatar.AvatarType);
-        _localAvatar.SetSource(MainAvatar == _localAvatar ? _avatarSource : null);
-        UpdateCameraZoom();
-        if (MainAvatar == _localAvatar)
-            FetchSelfInfoAsync(CancellationTokenSourceHelper.Recreate(ref _suspendCts)).Forget();
+        _avatarManagerService.Setup(_avatarSource);
+        var isOwn = !_sarnetMotionSyncService.IsViewer && !IsProfileAvatar;
+        _avatarBackground.SetTarget(isOwn ? AvatarType.Local : AvatarType.Remote0);
+        _localAvatar.SetSource(isOwn ? _avatarSource : null);
+        if (isOwn)
+            UpdateCameraZoom();
+        FetchSelfInfoAsync(reloadLocalAvatar: isOwn, CancellationTokenSourceHelper.Recreate(ref _suspendCts)).Forget();
     }
 
     protected override void OnCreate() => _appLifecycleService.OnClosing.Subscribe(_ => Suspend()).AddTo(this);
 
     protected override void OnStart()
     {
-        Observable.Merge(_localAvatar.OnAvatarConstructed, _remoteAvatar0.OnAvatarConstructed).Subscribe(_ => UpdateCameraZoom()).AddTo(this);
-        _liveService.IsOnAirObservable.DistinctUntilChanged().Skip(1).Subscribe(_ => UpdateCameraZoom(GlideSeconds)).AddTo(this);
-        _avatarGesture.EnableZoom.Skip(1).Subscribe(SetZoomEnabled).AddTo(this);
+        StartCamera();
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
         UpdateSelfAvatarState();
         App.Graphics.PrepareAsync(Owner, Lifetime).Forget();
@@ -118,6 +102,8 @@ public sealed class AvatarPresenter : AbstractPresenter
         _avatarService.LocalAvatarOnceConstructed.Value = false;
         _localAvatar.Release();
         UnifiedAssetBundleMemoryUnLoader.Shared.InvalidateAll();
+        _avatarEmoteService.Release();
+        _avatarEmoteService.Initialize();
     }
 
     private void Suspend()
@@ -132,56 +118,61 @@ public sealed class AvatarPresenter : AbstractPresenter
     private void UpdateSelfAvatarState()
     {
         var isLocalShown = !_isSuspended && !Says(static holder => holder.ShouldHideLocalAvatar);
+        var isSelfShown = isLocalShown || (!_isSuspended && Says(static holder => holder.IsSelfAvatarShown));
+        var isAnyShown = isSelfShown || (!_isSuspended && Says(static holder => holder.IsOtherAvatarShown));
         _localAvatar.SetVisibility(isLocalShown);
-        _avatarEmoteController.Owner.Active = isLocalShown;
-        _avatarBackground.SetVisibility(!Says(static holder => holder.ShouldHideBackground));
-        if (isLocalShown || (!_isSuspended && Says(static holder => holder.IsSelfAvatarShown || holder.IsOtherAvatarShown)))
+        if (isAnyShown)
             _screenController.ChangeToTargetFrameRate();
         else
             _screenController.ChangeToUIFrameRate();
+        InitializeAvatarEmoteUI(isSelfShown && _avatarEmoteService.IsActive.Value);
+        _avatarBackground.SetVisibility(!Says(static holder => holder.ShouldHideBackground));
     }
 
     private bool Says(Func<IAvatarStateHolder, bool> answer) => _avatarStateHolders.Any(holder => holder.IsActive && answer(holder));
 
-    /// <summary>A window that takes the avatar out of the user's hands shows it from the front.</summary>
-    private void SetZoomEnabled(bool isEnabled)
+    /// <summary>Emotes are offered once all of them can be played.</summary>
+    private void InitializeAvatarEmoteUI(bool activate)
     {
-        if (!isEnabled)
-        {
-            _cameraZoomer.ResetAvatarRotationY();
-            _cameraZoomer.ForceResetTargetCameraPosition(MainAvatar.Owner, FocusTarget);
-        }
-        _cameraZoomer.SetZoomEnabled(isEnabled && MainAvatar == _localAvatar, MainAvatar.Original, MainAvatar.Owner, FocusTarget);
+        if (!activate)
+            _avatarEmoteController.Deactivate();
+        else if (_avatarEmoteService.GetSelectAvatarEmoteContainers().All(static emote => emote.IsActiveEmote))
+            _avatarEmoteController.Activate(_appDataHolder.ExperimentalSettings.CurrentValue.HideGestureEmoteInputUi);
     }
 
-    private void UpdateCameraZoom(float seconds = 0)
+    /// <summary>Until the result is disposed, the avatar counts as loading and does not follow the user's choices by itself.</summary>
+    private IDisposable WillReloadAndStopAutoReload()
     {
-        var (original, root, focus) = (MainAvatar.Original, MainAvatar.Owner, FocusTarget);
-        _cameraZoomer.SetZoomEnabled(MainAvatar == _localAvatar, original, root, focus);
-        _cameraZoomer.ResetZoom(View, original, root, focus, seconds);
+        _avatarSource.StopAutoAvatarReload();
+        return Disposable.Combine(_localAvatar.WillReload(), Disposable.Create(_avatarSource.StartAutoAvatarReload));
     }
 
-    private async Task FetchSelfInfoAsync(CancellationToken cancellationToken)
+    private async Task FetchSelfInfoAsync(bool reloadLocalAvatar, CancellationToken cancellationToken)
     {
-        using var loading = _localAvatar.WillReload();
+        using var loading = WillReloadAndStopAutoReload();
         if (!_appDataHolder.IsPumloLogin)
             return;
         _localAvatar.ChangeOwner(_appDataHolder.PumloId);
         var response = await _userAvatarService.FetchUserAvatarsAsync(cancellationToken);
         if (!response.Ok)
             _errorHandler.ThrowError(response);
-        else if (_userAvatarService.GetCurrentUserAvatar() is { } look)
-            await WearAsync(look, cancellationToken);
+        if (!response.Ok || !reloadLocalAvatar)
+            return;
+        await _partsMasterService.WaitLoadMasterAsync(cancellationToken);
+        if (_avatarSource.GetLatestSelectedParts() is { IsValid: true } look)
+            WearAsync(look, cancellationToken).Forget();
     }
 
     /// <summary>Nobody stands half dressed: in place of a look with a broken part the avatar wears that of a new user.</summary>
-    private async Task WearAsync(UserAvatar look, CancellationToken cancellationToken)
+    private async Task WearAsync(AvatarPartsWithInfo look, CancellationToken cancellationToken)
     {
         await _localAvatar.ReloadAvatarDirectAsync(look, cancellationToken);
         if (_localAvatar.CharacterView is not null)
             return;
         _errorHandler.ThrowClientError(ClientErrorCode.LookBroken, Localizer.GetString(Label.HomeLookBroken), showType: ShowType.Message);
-        var body = look.BaseBody == nameof(Original.M001) ? Original.M001 : Original.F001;
-        await _localAvatar.ReloadAvatarDirectAsync(ClosetUtil.GetDefaultByOriginal(body)[0], cancellationToken);
+        await _localAvatar.ReloadAvatarDirectAsync(
+            ClosetUtil.GetDefaultByOriginal(ClosetUtil.GetOriginalFromParts(look.Parts!))[0],
+            cancellationToken
+        );
     }
 }

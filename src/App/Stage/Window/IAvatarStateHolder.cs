@@ -17,9 +17,12 @@ public interface IAvatarStateHolder
     /// <summary>Shows avatars of other users.</summary>
     bool IsOtherAvatarShown => false;
 
+    /// <summary>Stops the face tracker.</summary>
+    bool ShouldDisableTracker => false;
+
     /// <summary>Hides the background and the floor that the avatar wears.</summary>
     bool ShouldHideBackground => false;
 
-    /// <summary>Each time an answer may have changed.</summary>
-    Observable<Unit> OnUpdated { get; }
+    /// <summary>Each time an answer may have changed, with the reason as a label for diagnostics.</summary>
+    Observable<string> OnUpdated { get; }
 }

@@ -102,11 +102,7 @@ internal sealed class AvatarCatalogue : Generator
                     row["forms"]
                         .Split(' ', StringSplitOptions.RemoveEmptyEntries)
                         .Select(form => form.Split(':'))
-                        .Select(form => new XElement(
-                            "Item",
-                            new XAttribute("blendShapeName", "FaceMouth." + form[0]),
-                            new XAttribute("value", form[1])
-                        ))
+                        .Select(form => new XElement("Item", new XAttribute("blendShapeName", form[0]), new XAttribute("value", form[1])))
                 )
             );
             output.Bundled("avatar/mouths", AssetPaths.Parameter(body, "FaceMouth", PartOf(row["code"])) + ".xml", Xml.Text(parameter));

@@ -44,7 +44,7 @@ internal sealed class FirstLooks
             ["skinHexColor3"] = "",
             ["bustsize"] = Number(row["bust"]),
             ["tall"] = Number(row["tall"]),
-            ["parts_sets"] = new JsonArray([.. row["items"].Split(' ').Select(item => Worn(item, row["body"]))]),
+            ["parts_sets"] = new JsonArray([.. $"{row["items"]} {row["stage"]}".Split(' ').Select(item => Worn(item, row["body"]))]),
         };
 
     private JsonObject Worn(string text, string body)

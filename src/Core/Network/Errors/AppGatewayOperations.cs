@@ -16,6 +16,8 @@ public static class AppGatewayOperationName
 /// <summary>When the servers rest.</summary>
 public readonly record struct OperationShowMaintenanceWindow(uint Id, DateTimeOffset StartTime, DateTimeOffset EndTime)
 {
+    public bool InMaintenance() => InMaintenance(DateTimeOffset.UtcNow);
+
     public bool InMaintenance(DateTimeOffset now) => StartTime <= now && now < EndTime;
 }
 

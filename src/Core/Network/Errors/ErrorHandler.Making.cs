@@ -28,6 +28,20 @@ public sealed partial class ErrorHandler
         );
     }
 
+    /// <summary>The body with which a server would have told of this error.</summary>
+    public static ServerErrorResponse PumloErrorToServerErrorForDebug(PumloError error) =>
+        new()
+        {
+            Payload = new()
+            {
+                ErrorCode = error.Code,
+                Message = error.Message,
+                DetailedError = error.DebugLog,
+                DMessage = error.DebugLog,
+            },
+            Operations = [],
+        };
+
     /// <summary>Some codes have texts of ours, or force the program to do something.</summary>
     private static PumloError FixServerError(PumloError error) =>
         error.Code switch

@@ -20,6 +20,8 @@ public readonly struct ErrorHandleEntry(PumloError error)
 
     public PumloError Error { get; } = error;
 
+    public bool IsResolved => _promise.Task.IsCompleted;
+
     public void Resolve(ErrorHandleResult result) => _promise.TrySetResult(result);
 
     public Task<ErrorHandleResult> WaitAsync(CancellationToken cancellationToken) => _promise.Task.WaitAsync(cancellationToken);
@@ -42,6 +44,9 @@ public sealed partial class ErrorHandler : IErrorHandler
 
     /// <summary>Whoever subscribes here must resolve the entries.</summary>
     public Observable<ErrorHandleEntry> OnErrorHandleEntry => _entries.Do(onSubscribe: () => _takers++, onDispose: () => _takers--);
+
+    /// <summary>For those who only want to know how errors end.</summary>
+    public Observable<ErrorHandleEntry> OnEntry => _entries;
 
     /// <summary>For those who only want to notice.</summary>
     public Observable<PumloError> OnError => _entries.Select(static entry => entry.Error);

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Text.Json;
 
 namespace Tesmira.Core;
 
@@ -19,18 +20,18 @@ public sealed class ErrorHintHelper(IConfiguration configuration)
             ? new ErrorHint(
                 url,
                 headers?.ToDictionary(header => header.Key, header => Secrets.Contains(header.Key) ? Masked : header.Value),
-                new StackTrace(skipFrames: 1)
+                new StackTrace(skipFrames: 1, fNeedFileInfo: true)
             )
             : new ErrorHint(url, null, null);
 
     /// <summary>Everything that is known of an error, for the dialogs of debug mode.</summary>
     public static string FormatErrorForDebug(PumloError error) =>
         $"""
-            Code:{error.CodeWithPrefix}
+            Code:{error.GetCodeWithPrefix()}
             Message:{error.Message}
             Debug:{error.DebugLog}
-            Action:{error.ActionType}
-            Show:{error.ShowType}
+            Action:{ConstantCase(error.ActionType)}
+            Show:{ConstantCase(error.ShowType)}
             HttpStatusCode:{error.HttpStatusCode}
             {FormatErrorHint(error.ErrorHint)}
             """;
@@ -51,7 +52,15 @@ public sealed class ErrorHintHelper(IConfiguration configuration)
 
     /// <summary>Our own code only, from the innermost call outward.</summary>
     private static string FormatStackTrace(StackTrace? stackTrace) =>
-        stackTrace is null
-            ? " none"
-            : string.Concat(stackTrace.ToString().Split('\n').Where(call => call.Contains(" Tesmira.")).Select(call => "\n" + call.TrimEnd()));
+        stackTrace is null ? " none" : string.Concat(stackTrace.GetFrames().Select(FormatFrame));
+
+    private static string FormatFrame(StackFrame frame)
+    {
+        if (frame.GetMethod() is not { DeclaringType.FullName: { } type } method || !type.StartsWith("Tesmira.", StringComparison.Ordinal))
+            return "";
+        var place = frame.GetFileName() is { Length: > 0 } file ? $"{Path.GetFileName(file)}:{frame.GetFileLineNumber()}" : "Unknown";
+        return $"\n{type}.{method.Name} (at {place})";
+    }
+
+    private static string ConstantCase(Enum value) => JsonNamingPolicy.SnakeCaseUpper.ConvertName(value.ToString());
 }

@@ -54,7 +54,7 @@ public readonly record struct PumloError
     public bool IsServerError => Type == ErrorType.Server;
 
     /// <summary>The code as users and support read it, for example C8001.</summary>
-    public string CodeWithPrefix =>
+    public string GetCodeWithPrefix() =>
         Type switch
         {
             ErrorType.Server => "S",
@@ -63,5 +63,7 @@ public readonly record struct PumloError
             _ => "N",
         } + Code;
 
-    public override string ToString() => $"{CodeWithPrefix} {DebugLog}";
+    public string ToDebugString() => $"{GetCodeWithPrefix()} {DebugLog}";
+
+    public override string ToString() => ToDebugString();
 }

@@ -5,6 +5,7 @@ namespace Tesmira.Core;
 /// <summary>How the gateway and the game server describe a failure.</summary>
 public sealed class ServerErrorResponse
 {
+    public bool Ok { get; set; }
     public ServerErrorPayload? Payload { get; set; }
 
     /// <summary>What the server asks the program to do besides.</summary>
@@ -20,6 +21,7 @@ public sealed class ServerErrorPayload
 
     /// <summary>For developers.</summary>
     public string? DetailedError { get; set; }
+    public string? DMessage { get; set; }
 }
 
 public sealed class AppGatewayOperation

@@ -3,15 +3,16 @@ using Google.Protobuf;
 namespace Tesmira.Core;
 
 /// <summary>The main server. Features make an address from a path and ask for the kind of answer they expect.</summary>
-public sealed class AppGatewayServer
+public sealed partial class AppGatewayServer
 {
     private readonly Header _header;
+    private readonly ErrorHandler _errorHandler;
     private readonly IHttpClient _httpClient;
     private readonly IConfiguration _configuration;
 
-    public AppGatewayServer(Header header, IHttpClient httpClient, IConfiguration configuration)
+    public AppGatewayServer(Header header, ErrorHandler errorHandler, IHttpClient httpClient, IConfiguration configuration)
     {
-        (_header, _httpClient, _configuration) = (header, httpClient, configuration);
+        (_header, _errorHandler, _httpClient, _configuration) = (header, errorHandler, httpClient, configuration);
         httpClient.SetErrorFactory(static text =>
             ErrorHandler.MakePumloError(ServerJson.Read<ServerErrorResponse>(text) ?? throw new FormatException("No error is described."))
         );
@@ -35,6 +36,9 @@ public sealed class AppGatewayServer
             ? _httpClient.PostProtobufAsync<TResult>(uri.AbsoluteUri, headers, message, cancellationToken)
             : _httpClient.PostProtobufAsync<TResult>(uri.AbsoluteUri, headers, ServerJson.Write(postData), cancellationToken);
     }
+
+    public Task<APIResponse<TResult>> RequestProtobufAsync<TData, TResult>(TData postData, Uri uri, CancellationToken cancellationToken)
+        where TResult : class, IMessage, new() => RequestProtobufAsync<TData, TResult>(postData, uri, null, cancellationToken);
 
     /// <summary>The same for a call that answers nothing.</summary>
     public async Task<APIResponse> RequestProtobufAsync<TData>(TData postData, Uri uri, CancellationToken cancellationToken = default) =>
@@ -61,6 +65,13 @@ public sealed class AppGatewayServer
         CancellationToken cancellationToken = default
     ) => _httpClient.PostAsync<T>(uri.AbsoluteUri, HeadersFor(uri, additionalHeaders), "", cancellationToken);
 
+    public Task<APIResponse<T>> RequestServerAsync<T>(Uri uri, CancellationToken cancellationToken) =>
+        RequestServerAsync<T>(uri, null, cancellationToken);
+
+    /// <summary>Reads JSON without saying who the user is.</summary>
+    public Task<APIResponse<T>> RequestStorageServerAsync<T>(Uri uri, CancellationToken cancellationToken = default) =>
+        _httpClient.GetAsync<T>(uri.AbsoluteUri, HeadersFor(uri, needAuthHeader: false), null, cancellationToken);
+
     /// <summary>Sends fields and files, and reads JSON.</summary>
     public Task<APIResponse<T>> RequestServerWithFormAsync<T>(
         HttpContent form,
@@ -77,11 +88,21 @@ public sealed class AppGatewayServer
     public APIResponse<T> EvaluateResponseProtobuf<T>(byte[]? bytes)
         where T : class, IMessage, new() => _httpClient.EvaluateResponseProtobuf<T>(bytes);
 
+    /// <summary>The answer as the gateway would have written it; false for a failure that was none of the server's.</summary>
+    public bool TryConvertToResponseJsonForDebug<T>(APIResponse<T> response, out string json)
+    {
+        json =
+            response.Ok ? ServerJson.Write(response.Result)
+            : response.Error.IsServerError ? ServerJson.Write(ErrorHandler.PumloErrorToServerErrorForDebug(response.Error))
+            : "";
+        return json != "";
+    }
+
     /// <summary>An address may come from a server's answer: the session goes to the gateway alone. The caller's headers win.</summary>
-    private Dictionary<string, string> HeadersFor(Uri uri, IReadOnlyDictionary<string, string>? additionalHeaders = null)
+    private Dictionary<string, string> HeadersFor(Uri uri, IReadOnlyDictionary<string, string>? additionalHeaders = null, bool needAuthHeader = true)
     {
         var isGateway = new Uri(_configuration.AppGatewayServerUrl).IsBaseOf(uri);
-        var headers = isGateway ? _header.GetHeaders(needAuthHeader: true) : [];
+        var headers = isGateway ? _header.GetHeaders(needAuthHeader) : _header.GetAnonymousHeaders();
         foreach (var (name, value) in additionalHeaders ?? new Dictionary<string, string>())
             headers[name] = value;
         return headers;

@@ -11,19 +11,7 @@ public sealed class Header(TimeHelper timeHelper, AppDataHolder appDataHolder, I
     /// <summary>A new dictionary each time; the caller may change it.</summary>
     public Dictionary<string, string> GetHeaders(bool needAuthHeader)
     {
-        var headers = new Dictionary<string, string>
-        {
-            ["X-PUMLO-OS"] = "android",
-            ["X-PUMLO-OS-VERSION"] = RuntimeInformation.OSDescription,
-            ["X-PUMLO-CLIENT-TYPE"] = "broadcaster",
-            ["X-PUMLO-CLIENT-VERSION"] = configuration.Version,
-            ["X-PUMLO-DEVICE-INFO"] = $"Desktop {RuntimeInformation.OSArchitecture}",
-            ["X-PUMLO-TIMESTAMP"] = timeHelper.GetUnixTimestamp().ToString(CultureInfo.InvariantCulture),
-            ["X-PUMLO-ASSETBUNDLE-HASH"] = MyResources.StoredVersion,
-            ["X-PUMLO-ASSETBUNDLE-VERSION"] = configuration.AssetBundleVersion is { Length: > 0 } version ? version : DefaultAssetBundleVersion,
-            ["X-PUMLO-AVATAR-LIBRARY-VERSION"] = configuration.Version,
-            ["Accept-Language"] = Localizer.GetLanguageString(),
-        };
+        var headers = GetAnonymousHeaders();
         AddKnown(headers, "X-PUMLO-SID", appDataHolder.SessionId);
         AddKnown(headers, "X-PUMLO-GID", appDataHolder.Xuid);
         AddKnown(headers, "X-PUMLO-DEVICE-KEY", appDataHolder.DeviceKey);
@@ -32,6 +20,22 @@ public sealed class Header(TimeHelper timeHelper, AppDataHolder appDataHolder, I
         AddKnown(headers, "X-PUMLO-DESTINATION", configuration.HttpHeaderDestination);
         return headers;
     }
+
+    /// <summary>Only what says nothing about the user.</summary>
+    public Dictionary<string, string> GetAnonymousHeaders() =>
+        new Dictionary<string, string>
+        {
+            ["X-PUMLO-OS"] = "android",
+            ["X-PUMLO-OS-VERSION"] = RuntimeInformation.OSDescription,
+            ["X-PUMLO-CLIENT-TYPE"] = "broadcaster",
+            ["X-PUMLO-CLIENT-VERSION"] = configuration.Version,
+            ["X-PUMLO-DEVICE-INFO"] = $"Desktop {RuntimeInformation.OSArchitecture}",
+            ["X-PUMLO-TIMESTAMP"] = timeHelper.GetUnixTimestamp().ToString(CultureInfo.InvariantCulture),
+            ["X-PUMLO-ASSETBUNDLE-HASH"] = AssetRepository.AssetVersion,
+            ["X-PUMLO-ASSETBUNDLE-VERSION"] = configuration.AssetBundleVersion is { Length: > 0 } version ? version : DefaultAssetBundleVersion,
+            ["X-PUMLO-AVATAR-LIBRARY-VERSION"] = configuration.Version,
+            ["Accept-Language"] = Localizer.GetLanguageString(),
+        };
 
     private static void AddKnown(Dictionary<string, string> headers, string name, string value)
     {

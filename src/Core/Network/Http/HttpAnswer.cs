@@ -14,13 +14,15 @@ public readonly record struct HttpAnswer(HttpStatusCode Status, string? ContentT
         var text = Text;
         if (typeof(T) == typeof(string))
             return (T)(object)text;
-        // A call whose record may be missing gets none for an empty answer; a value cannot be missing.
-        return text == "" && !typeof(T).IsValueType ? default! : ServerJson.Read<T>(text)!;
+        // Only a caller that asks for no record in particular can do without one.
+        if (text == "" && typeof(T) == typeof(object))
+            return (T)new object();
+        return ServerJson.Read<T>(text) ?? throw new FormatException("The answer holds no record.");
     }
 
     /// <summary>The answer as a message. A server that does not answer with one is taken at its word.</summary>
     public T ReadProtobuf<T>()
-        where T : class, IMessage, new() => ContentType == HttpClientExtensions.ProtobufType ? Parse<T>(Body) : ReadJson<T>();
+        where T : class, IMessage, new() => ContentType == HttpClientExtensions.ProtobufType || Body.Length == 0 ? Parse<T>(Body) : ReadJson<T>();
 
     internal static T Parse<T>(byte[] bytes)
         where T : class, IMessage, new()

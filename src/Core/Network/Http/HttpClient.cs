@@ -9,9 +9,10 @@ public sealed class HttpClient : IHttpClient
 {
     private const int MostTextInLogs = 1000;
 
-    /// <summary>Connections are shared. Redirects are not followed for requests with headers: those may hold secrets.</summary>
-    private static readonly NetClient Plain = new() { Timeout = Timeout.InfiniteTimeSpan };
-    private static readonly NetClient WithHeaders = new(new SocketsHttpHandler { AllowAutoRedirect = false }) { Timeout = Timeout.InfiniteTimeSpan };
+    private const int MostRedirects = 8;
+
+    /// <summary>Connections are shared. Redirects are followed by hand, so that headers never reach another server.</summary>
+    private static readonly NetClient Shared = new(new SocketsHttpHandler { AllowAutoRedirect = false }) { Timeout = Timeout.InfiniteTimeSpan };
     private Func<string, PumloError>? _errorFactory;
 
     public void SetErrorFactory(Func<string, PumloError> errorFactory) => _errorFactory = errorFactory;
@@ -25,16 +26,10 @@ public sealed class HttpClient : IHttpClient
     {
         if (!WebAddress.TryRead(call.Url, out var address))
             return new APIResponse<T>(Network(new HttpRequestException($"'{call.Url}' is no web address.")));
-        using var request = new HttpRequestMessage(call.Method, address) { Content = call.Body };
-        foreach (var (name, value) in call.Headers ?? new Dictionary<string, string>())
-            SetHeader(request, name, value);
         HttpAnswer answer;
         try
         {
-            var client = call.Headers is null ? Plain : WithHeaders;
-            using var response = await client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, cancellationToken);
-            var bytes = await BodyReader.ReadAsync(response.Content, progress, cancellationToken);
-            answer = new HttpAnswer(response.StatusCode, response.Content.Headers.ContentType?.MediaType, bytes);
+            answer = await SendAsync(call, address, progress, cancellationToken);
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
@@ -79,6 +74,41 @@ public sealed class HttpClient : IHttpClient
             return new APIResponse<T>(Data(ClientErrorCode.ProtobufParseError, error.Message));
         }
     }
+
+    /// <summary>The progress is that of the body that is sent; of the answer, when there is none.</summary>
+    private static async Task<HttpAnswer> SendAsync(HttpCall call, Uri address, IProgress<float>? progress, CancellationToken cancellationToken)
+    {
+        using var content = call.Body;
+        var body = content is null ? null : await content.ReadAsByteArrayAsync(cancellationToken);
+        var upload = progress is null ? null : new Progress<float>(progress.Report);
+        for (var redirects = 0; ; redirects++)
+        {
+            using var request = new HttpRequestMessage(call.Method, address);
+            request.Content = body is null ? null : new ReportingContent(body, content!.Headers, upload);
+            foreach (var (name, value) in call.Headers ?? new Dictionary<string, string>())
+                SetHeader(request, name, value);
+            using var response = await Shared.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, cancellationToken);
+            if (redirects == MostRedirects || RedirectOf(response, address) is not { } next)
+            {
+                var bytes = await BodyReader.ReadAsync(response.Content, body is { Length: > 0 } ? null : progress, cancellationToken);
+                return new HttpAnswer(response.StatusCode, response.Content.Headers.ContentType?.MediaType, bytes);
+            }
+            if (next.GetLeftPart(UriPartial.Authority) != address.GetLeftPart(UriPartial.Authority))
+                call = call with { Headers = null };
+            if (response.StatusCode is not (HttpStatusCode.TemporaryRedirect or HttpStatusCode.PermanentRedirect))
+                (call, body) = (call with { Method = HttpMethod.Get }, null);
+            address = next;
+        }
+    }
+
+    /// <summary>Where the answer sends the request, unless that would leave the web or its encryption.</summary>
+    private static Uri? RedirectOf(HttpResponseMessage response, Uri from) =>
+        (int)response.StatusCode is 301 or 302 or 303 or 307 or 308
+        && response.Headers.Location is { } location
+        && WebAddress.TryRead(new Uri(from, location).AbsoluteUri, out var next)
+        && (next.Scheme == Uri.UriSchemeHttps || from.Scheme == Uri.UriSchemeHttp)
+            ? next
+            : null;
 
     private static void SetHeader(HttpRequestMessage request, string name, string value)
     {

@@ -3,7 +3,7 @@ using System.Net.WebSockets;
 namespace Tesmira.Core;
 
 /// <summary>Keeps one websocket open from Start to Stop: whenever it breaks, a new one is opened. Lives on the main thread.</summary>
-internal sealed class WebSocketAutoReconnect
+internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateCheck)
 {
     private const float SecondsBetweenAttempts = 1;
     private const int FirstBufferSize = 4 << 10;
@@ -14,7 +14,9 @@ internal sealed class WebSocketAutoReconnect
 
     private readonly Subject<Unit> _onOpen = new();
     private readonly Subject<ReadOnlyMemory<byte>> _onMessage = new();
-    private readonly Subject<int> _onClose = new();
+    private readonly Subject<(int Code, string Reason)> _onClose = new();
+    private readonly Subject<Exception> _onError = new();
+    private readonly Subject<string> _onLog = new();
     private CancellationTokenSource? _running;
 
     /// <summary>The open socket; null while there is none.</summary>
@@ -25,52 +27,69 @@ internal sealed class WebSocketAutoReconnect
     public Observable<ReadOnlyMemory<byte>> OnMessage => _onMessage;
 
     /// <summary>The code with which a socket ended. <see cref="Stop"/> is not told.</summary>
-    public Observable<int> OnClose => _onClose;
+    public Observable<(int Code, string Reason)> OnClose => _onClose;
+    public Observable<Exception> OnError => _onError;
+    public Observable<string> OnLog => _onLog;
 
-    public void Start(Uri address, IReadOnlyDictionary<string, string> headers)
+    /// <summary>Empty while stopped.</summary>
+    public string Url { get; private set; } = "";
+
+    /// <param name="target">Asked before every attempt.</param>
+    public void Start(Func<(Uri Address, Dictionary<string, string> Headers)> target)
     {
         Stop();
         _running = new CancellationTokenSource();
-        StayConnectedAsync(address, headers, _running.Token).Forget();
+        StayConnectedAsync(target, _running.Token).Forget();
     }
 
     public void Stop()
     {
-        WebSocket = null;
+        (WebSocket, Url) = (null, "");
         var running = _running;
         _running = null;
         running?.Cancel();
     }
 
-    private async Task StayConnectedAsync(Uri address, IReadOnlyDictionary<string, string> headers, CancellationToken stopped)
+    private async Task StayConnectedAsync(Func<(Uri Address, Dictionary<string, string> Headers)> target, CancellationToken stopped)
     {
-        while (true)
+        _onLog.OnNext("StartConnectThread");
+        using var atStop = stopped.Register(() => _onLog.OnNext("Finish"));
+        for (var failures = 0; ; )
         {
+            var (address, headers) = target();
+            Url = address.AbsoluteUri;
             using var socket = new ClientWebSocket();
+            socket.Options.RemoteCertificateValidationCallback = certificateCheck.For(address.IdnHost, stopped);
             foreach (var (name, value) in headers)
                 socket.Options.SetRequestHeader(name, value);
             (socket.Options.KeepAliveInterval, socket.Options.KeepAliveTimeout) = (Patience / 2, Patience / 2);
-            var code = await ConnectAsync(socket, address, stopped) ?? await UseAsync(socket, stopped);
+            _onLog.OnNext("Connect...");
+            var failure = await ConnectAsync(socket, address, stopped);
+            stopped.ThrowIfCancellationRequested();
+            failures = failure is null ? 0 : failures + 1;
+            _onLog.OnNext(failure is null ? "Connected!" : $"Connection failed. count:{failures}, exception:{failure}");
+            var code = failure is null ? await UseAsync(socket, stopped) : WebSocketService.FailedToHandshake;
             stopped.ThrowIfCancellationRequested();
             WebSocket = null;
-            _onClose.OnNext(code);
+            _onClose.OnNext((code, socket.CloseStatusDescription ?? ""));
             await App.Frame.Delay(SecondsBetweenAttempts, stopped, Clock.Unscaled);
         }
     }
 
-    /// <summary>Null when the socket is open, else the code of the failure.</summary>
-    private static async Task<int?> ConnectAsync(ClientWebSocket socket, Uri address, CancellationToken stopped)
+    /// <summary>Null when the socket is open, else why it is not.</summary>
+    private static async Task<Exception?> ConnectAsync(ClientWebSocket socket, Uri address, CancellationToken stopped)
     {
         using var limit = CancellationTokenSource.CreateLinkedTokenSource(stopped);
         limit.CancelAfter(Patience);
         try
         {
-            await socket.ConnectAsync(address, limit.Token);
+            // Never on the main thread: the check of a certificate waits for it.
+            await Task.Run(() => socket.ConnectAsync(address, limit.Token));
             return null;
         }
         catch (Exception error) when (error is WebSocketException or OperationCanceledException)
         {
-            return WebSocketService.FailedToHandshake;
+            return error;
         }
     }
 
@@ -85,8 +104,10 @@ internal sealed class WebSocketAutoReconnect
             _onOpen.OnNext(Unit.Default);
             return await ReceiveAsync(socket, stopped);
         }
-        catch (WebSocketException)
+        catch (Exception error) when (error is WebSocketException or OperationCanceledException)
         {
+            stopped.ThrowIfCancellationRequested();
+            _onError.OnNext(error);
             return WebSocketService.AbnormalSocketClose;
         }
         finally

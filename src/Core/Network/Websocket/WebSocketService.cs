@@ -3,30 +3,42 @@ using System.Text;
 
 namespace Tesmira.Core;
 
-/// <summary>A connection to one of our servers for text or bytes, signed with the session. Lives on the main thread.</summary>
+/// <summary>A connection for text or bytes; to one of our servers it is signed with the session. Lives on the main thread.</summary>
 public sealed class WebSocketService
 {
     public const int FailedToHandshake = 1015;
     public const int AbnormalSocketClose = 1006;
+    public const int CloseForNoPumloId = 4001;
     public const int CloseForNoRoom = 4003;
 
     private readonly AppDataHolder _appDataHolder;
     private readonly IConfiguration _configuration;
-    private readonly WebSocketAutoReconnect _webSocketAutoReconnect = new();
+    private readonly WebSocketAutoReconnect _webSocketAutoReconnect;
+    private readonly Subject<Unit> _onOpen = new();
     private readonly Subject<string> _onReceive = new();
     private readonly Subject<ReadOnlyMemory<byte>> _onReceiveRaw = new();
     private readonly Subject<bool> _onClose = new();
+    private readonly Subject<string> _onLog = new();
     private readonly ReactiveProperty<bool> _connected = new(false);
     private DataType _dataType;
     private Task _lastSend = Task.CompletedTask;
 
-    public WebSocketService(AppDataHolder appDataHolder, IConfiguration configuration)
+    public WebSocketService(
+        AppDataHolder appDataHolder,
+        IConfiguration configuration,
+        WebSocketServiceListService list,
+        INativeInterfaceOutput nativeInterfaceOutput,
+        NativeEventInputBroadcaster nativeEventInputBroadcaster
+    )
     {
-        _appDataHolder = appDataHolder;
-        _configuration = configuration;
-        _webSocketAutoReconnect.OnOpen.Subscribe(_ => _connected.Value = true);
+        (_appDataHolder, _configuration) = (appDataHolder, configuration);
+        _webSocketAutoReconnect = new WebSocketAutoReconnect(new HostCertificateCheck(nativeInterfaceOutput, nativeEventInputBroadcaster));
+        _webSocketAutoReconnect.OnOpen.Subscribe(_ => HandleOpen());
         _webSocketAutoReconnect.OnMessage.Subscribe(Receive);
-        _webSocketAutoReconnect.OnClose.Subscribe(HandleClose);
+        _webSocketAutoReconnect.OnClose.Subscribe(close => HandleClose(close.Code, close.Reason));
+        _webSocketAutoReconnect.OnError.Subscribe(error => Log($"OnError : {error} : {error.Message}"));
+        _webSocketAutoReconnect.OnLog.Subscribe(Log);
+        list.Register(this);
     }
 
     /// <summary>What the connection carries, whatever kind of frames it comes in.</summary>
@@ -40,9 +52,12 @@ public sealed class WebSocketService
     public enum CustomHeaderType
     {
         Default,
+        Collab,
         SarnetMotion,
+        SarnetAudio,
     }
 
+    public Observable<Unit> OnOpen => _onOpen;
     public Observable<string> OnReceive => _onReceive;
 
     /// <summary>The bytes are valid only during the call.</summary>
@@ -50,21 +65,38 @@ public sealed class WebSocketService
 
     /// <summary>Each time the socket was closed or could not be opened; true when that is a failure.</summary>
     public Observable<bool> OnClose => _onClose;
+    public Observable<Exception> OnError => _webSocketAutoReconnect.OnError;
+
+    /// <summary>What happens to the connection, for developers.</summary>
+    public Observable<string> OnLog => _onLog;
     public ReadOnlyReactiveProperty<bool> Connected => _connected;
     public bool CanSendMessage => _webSocketAutoReconnect.WebSocket is { State: WebSocketState.Open };
+
+    /// <summary>Empty while the service is closed.</summary>
+    public string Url => _webSocketAutoReconnect.Url;
+    public long BytesSent { get; private set; }
+    public long BytesReceived { get; private set; }
+
+    private Uri Gateway => new(_configuration.AppGatewayServerUrl);
 
     /// <summary>Connects, and connects again after every break, until <see cref="Close"/>. A connection that is open already ends.</summary>
     public void Connect(string url, DataType dataType, CustomHeaderType customHeaderType)
     {
         Close();
         _dataType = dataType;
-        if (WebAddress.TryReadSocket(url, out var address))
+        if (!WebAddress.TryReadSocket(url, out var address))
         {
-            _webSocketAutoReconnect.Start(address, MakeHeaders(customHeaderType));
+            App.Log.Error($"'{url}' is no address of a safe websocket.");
+            _onClose.OnNext(true);
             return;
         }
-        App.Log.Error($"'{url}' is no address of a safe websocket.");
-        _onClose.OnNext(true);
+        // Servers that were away may return on another port, and with a new session.
+        var followsGateway = IsSameServer(address, Gateway);
+        _webSocketAutoReconnect.Start(() =>
+        {
+            var now = followsGateway ? new UriBuilder(address) { Port = Gateway.Port }.Uri : address;
+            return (now, SetupHeaders(now, customHeaderType));
+        });
     }
 
     public void Close()
@@ -73,57 +105,87 @@ public sealed class WebSocketService
         _connected.Value = false;
     }
 
+    /// <summary>Without an open connection the text is lost.</summary>
+    public void SendMessage(string json) => Send(Encoding.UTF8.GetBytes(json), WebSocketMessageType.Text);
+
     /// <summary>Sends bytes, which must not change afterwards; without an open connection they are lost.</summary>
-    public void SendMessage(ReadOnlyMemory<byte> bytes)
+    public void SendMessage(ReadOnlyMemory<byte> bytes) => Send(bytes, WebSocketMessageType.Binary);
+
+    private static bool IsSameServer(Uri one, Uri other) => one.IdnHost == other.IdnHost && one.Port == other.Port;
+
+    private void Send(ReadOnlyMemory<byte> bytes, WebSocketMessageType type)
     {
         if (CanSendMessage)
-            _lastSend = SendAfterAsync(_lastSend, _webSocketAutoReconnect.WebSocket!, bytes);
+            _lastSend = SendAfterAsync(_lastSend, _webSocketAutoReconnect.WebSocket!, bytes, type);
     }
 
-    private static async Task SendAfterAsync(Task before, ClientWebSocket socket, ReadOnlyMemory<byte> bytes)
+    private async Task SendAfterAsync(Task before, ClientWebSocket socket, ReadOnlyMemory<byte> bytes, WebSocketMessageType type)
     {
         await before;
         try
         {
-            await socket.SendAsync(bytes, WebSocketMessageType.Binary, endOfMessage: true, CancellationToken.None);
+            await socket.SendAsync(bytes, type, endOfMessage: true, CancellationToken.None);
+            BytesSent += bytes.Length;
         }
         catch (Exception error) when (error is WebSocketException or ObjectDisposedException or OperationCanceledException)
         {
             // The receiving side notices the break too, and connects again.
+            Log("Send-Exception:" + error);
         }
+    }
+
+    private void HandleOpen()
+    {
+        Log("OnOpen");
+        _onOpen.OnNext(Unit.Default);
+        _connected.Value = CanSendMessage;
     }
 
     private void Receive(ReadOnlyMemory<byte> message)
     {
+        BytesReceived += message.Length;
         if (_dataType == DataType.Binary)
             _onReceiveRaw.OnNext(message);
         else
             _onReceive.OnNext(Encoding.UTF8.GetString(message.Span));
     }
 
-    private void HandleClose(int code)
+    private void HandleClose(int code, string reason)
     {
+        Log("OnClose");
         if (code == CloseForNoRoom)
             _webSocketAutoReconnect.Stop();
+        var cause = code switch
+        {
+            AbnormalSocketClose => nameof(AbnormalSocketClose),
+            CloseForNoPumloId => nameof(CloseForNoPumloId),
+            CloseForNoRoom => nameof(CloseForNoRoom),
+            >= 4000 and <= 4999 => "Server Error",
+            _ => null,
+        };
+        if (cause is not null)
+            Log($"WebSocket Closed For {cause}({code})");
+        _onClose.OnNext(cause is not null || code == FailedToHandshake);
+        Log($"WebSocket OnClose / [{code}] {reason}");
         _connected.Value = false;
-        _onClose.OnNext(code is AbnormalSocketClose or FailedToHandshake or (>= 4000 and <= 4999));
     }
 
-    private Dictionary<string, string> MakeHeaders(CustomHeaderType type)
+    private void Log(string message) => _onLog.OnNext(message);
+
+    private Dictionary<string, string> SetupHeaders(Uri address, CustomHeaderType type)
     {
-        var signedIn = _appDataHolder.IsPumloLogin;
-        var headers = new Dictionary<string, string>
-        {
-            ["X-NOBRIN-GID"] = _appDataHolder.Xuid,
-            ["X-NOBRIN-pumloID"] = signedIn ? _appDataHolder.PumloId : "noLogin",
-            ["Accept-Language"] = Localizer.GetLanguageString(),
-        };
-        if (type == CustomHeaderType.SarnetMotion)
-            headers["X-NOBRIN-SARNET-CHANNEL"] = "motion";
-        if (signedIn)
+        var headers = new Dictionary<string, string> { ["X-NOBRIN-GID"] = _appDataHolder.Xuid };
+        if (type == CustomHeaderType.Collab)
+            headers["X-NOBRIN-CLIENT-IDENTIFIER"] = "broadcaster";
+        if (type is CustomHeaderType.SarnetMotion or CustomHeaderType.SarnetAudio)
+            headers["X-NOBRIN-SARNET-CHANNEL"] = type == CustomHeaderType.SarnetMotion ? "motion" : "audio";
+        headers["X-NOBRIN-pumloID"] = _appDataHolder.IsPumloLogin ? _appDataHolder.PumloId : "noLogin";
+        // An address comes from a server's answer: the session goes to the configured servers alone.
+        if (_appDataHolder.IsPumloLogin && (IsSameServer(address, Gateway) || IsSameServer(address, new Uri(_configuration.FendleServerUrl))))
             headers["Authorization"] = "Bearer " + _appDataHolder.SessionToken;
         if (_configuration.HttpHeaderDestination != "")
             headers["X-PUMLO-DESTINATION"] = _configuration.HttpHeaderDestination;
+        headers["Accept-Language"] = Localizer.GetLanguageString();
         return headers;
     }
 }

@@ -10,6 +10,7 @@ public sealed class AssetBundles : IDisposable
 {
     private readonly AppHost _host;
     private readonly BundleServer _server = new();
+    private BundleSource? _source;
     private readonly BundleStore _store;
     private readonly BundleDownloads _downloads;
     private readonly OpenBundles _open;
@@ -29,12 +30,19 @@ public sealed class AssetBundles : IDisposable
     /// <summary>Where the list comes from. Setting it uses the stored list of the same identity, if there is one.</summary>
     public BundleSource? Source
     {
-        get;
+        get => _source;
         set
         {
-            field = value;
+            _source = value;
             Use(value == null ? null : StoredList(value.Identity));
         }
+    }
+
+    /// <summary>Fetches the same bundles from now on where their server has moved. A source on another server stays.</summary>
+    public void FollowServer(Uri from, Uri to)
+    {
+        if (_source is { } source && from.IsBaseOf(source.Address))
+            _source = source with { Address = new Uri(to, from.MakeRelativeUri(source.Address)) };
     }
 
     /// <summary>The list in use, or null.</summary>
@@ -124,7 +132,7 @@ public sealed class AssetBundles : IDisposable
     public IReadOnlyList<BundleInfo> Missing(IEnumerable<string> bundleNames) =>
         _catalogue is { } catalogue ? [.. catalogue.WithDependencies(bundleNames.Select(catalogue.Named)).Where(bundle => !_store.Has(bundle))] : [];
 
-    /// <summary>Stores the bundles on the device. After a failure no further one is begun; the task holds all failures.</summary>
+    /// <summary>Stores the bundles on the device. A failure does not stop the others; the task holds all failures.</summary>
     public Task DownloadAsync(
         IReadOnlyList<BundleInfo> bundles,
         int parallel,
@@ -133,29 +141,35 @@ public sealed class AssetBundles : IDisposable
     )
     {
         var source = Source ?? throw new InvalidOperationException("Set the source first.");
-        var waiting = new Queue<BundleInfo>(bundles);
-        return Task.WhenAll(Enumerable.Range(0, Math.Clamp(parallel, 1, Math.Max(1, bundles.Count))).Select(_ => TakeAsync()));
+        var turns = new SemaphoreSlim(Math.Max(parallel, 1));
+        return Task.WhenAll(bundles.Select(StoreAsync));
 
-        async Task TakeAsync()
+        async Task StoreAsync(BundleInfo bundle)
         {
+            await turns.WaitAsync(cancel);
             try
             {
-                while (waiting.TryDequeue(out var bundle))
-                    await _downloads.StoreAsync(bundle, source, progress, cancel);
+                await _downloads.StoreAsync(bundle, source, progress, cancel);
             }
-            catch
+            finally
             {
-                waiting.Clear();
-                throw;
+                turns.Release();
             }
         }
     }
 
     /// <summary>Removes all stored lists and bundles.</summary>
-    public async Task ClearAsync(CancellationToken cancel = default)
+    public async Task ClearAsync(IProgress<double>? progress = null, CancellationToken cancel = default)
     {
         Use(null);
         UnloadAll();
+        var files = await Task.Run(_store.AllFiles, cancel);
+        var (done, step) = (0, Math.Max(files.Length / 20, 1));
+        foreach (var some in files.Chunk(step))
+        {
+            await Task.Run(() => Array.ForEach(some, File.Delete), cancel);
+            progress?.Report((double)(done += some.Length) / files.Length);
+        }
         await Task.Run(_store.Clear, cancel);
     }
 

@@ -72,6 +72,8 @@ internal sealed class BundleStore(string folder)
             File.Delete(zip);
     }
 
+    public string[] AllFiles() => Directory.Exists(folder) ? Directory.GetFiles(folder, "*", SearchOption.AllDirectories) : [];
+
     public void Clear()
     {
         if (Directory.Exists(folder))

@@ -3,6 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Masks what the broadcaster is about to publish.</summary>
 public sealed class ModerationService(ModerationRepository repository, ErrorHandler errorHandler)
 {
+    private const double SecondsToWaitForList = 5;
     private bool _isLoading;
     private NGWordModerator? _moderator;
 
@@ -16,12 +17,23 @@ public sealed class ModerationService(ModerationRepository repository, ErrorHand
     /// <summary>The masked text; as long as the list is not there, the text as it is.</summary>
     public string ReplaceNGWordImmediate(string text) => _moderator?.ReplaceImmediate(text) ?? text;
 
+    /// <summary>The same, but it waits some seconds for the list.</summary>
+    public async Task<string> ReplaceNGWordAsync(string text, CancellationToken cancellationToken)
+    {
+        if (string.IsNullOrWhiteSpace(text))
+            return text;
+        Load();
+        var deadline = App.Time.UnscaledNow + SecondsToWaitForList;
+        await App.Frame.Until(() => !_isLoading || App.Time.UnscaledNow >= deadline, cancellationToken);
+        return _moderator is { } moderator ? await Task.Run(() => moderator.ReplaceImmediate(text), cancellationToken) : text;
+    }
+
     private async Task LoadAsync()
     {
         _isLoading = true;
         var response = await NetworkUtil.SilentRetryAsync(repository.FetchNgWordsAsync, errorHandler, CancellationToken.None);
         _isLoading = false;
-        if (response.Ok)
-            _moderator = new NGWordModerator(response.Result.NgWords);
+        if (response.Result is { } list)
+            _moderator = new NGWordModerator(list.NgWords);
     }
 }

@@ -10,7 +10,9 @@ public sealed class NGWordModerator(IEnumerable<NgWord> ngWords)
     private readonly Regex[] _matchers = [.. ngWords.Select(Matcher)];
 
     public string ReplaceImmediate(string text) =>
-        _matchers.Aggregate(text, static (masked, matcher) => matcher.Replace(masked, static match => new string('*', match.Length)));
+        string.IsNullOrWhiteSpace(text)
+            ? text
+            : _matchers.Aggregate(text, static (masked, matcher) => matcher.Replace(masked, static match => new string('*', match.Length)));
 
     private static Regex Matcher(NgWord ngWord)
     {

@@ -1,0 +1,31 @@
+namespace Tesmira.Features;
+
+/// <summary>Textures and poses of stamps and other pictures of the avatar. The beginning of a name tells its folder.</summary>
+public static class AvatarImageResources
+{
+    private static readonly (string Prefix, string Folder)[] Shared = [("MiniAvatar", "MiniAvatar"), ("ReactionStamp", "ReactionStamp")];
+
+    extension(IMyResourceLoader resourceLoader)
+    {
+        public Task<Texture?> LoadAvatarImageTexture(string name, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
+            resourceLoader.LoadAssetBundleAsync<Texture>(
+                $"{MyResources.Root}Textures/AvatarImage/{FolderOf(name, ("AS", "AvatarStamp"))}/{name}.png",
+                unLoader,
+                cancellationToken
+            );
+
+        public Task<DevPoseParameter?> LoadAvatarImagePoseAsync(string name, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
+        {
+            var body = OriginalUtil.Estimate(name) == Original.M001 ? Original.M001 : Original.F001;
+            var kind = FolderOf(name, ("PS", "AvatarStamp"), ("AP", "AvatarPrint"));
+            return resourceLoader.LoadAssetBundleAsync<DevPoseParameter>(
+                $"{MyResources.Root}Parameters/Pose/{body}/AvatarImage/{kind}/{name}.asset",
+                unLoader,
+                cancellationToken
+            );
+        }
+    }
+
+    private static string FolderOf(string name, params (string Prefix, string Folder)[] own) =>
+        own.Concat(Shared).FirstOrDefault(kind => name.StartsWith(kind.Prefix, StringComparison.Ordinal)).Folder ?? "";
+}

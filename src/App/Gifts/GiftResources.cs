@@ -1,0 +1,26 @@
+namespace Tesmira.Features;
+
+/// <summary>Gifts and the avatar's movements with them, by their numbers.</summary>
+public static class GiftResources
+{
+    extension(MyResources)
+    {
+        public static Task<ObjectTemplate?> LoadGift(int id, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
+            MyResources.LoadAssetBundleAsync<ObjectTemplate>(PathOf(id), unLoader, cancellationToken);
+
+        public static bool CheckGift(int id) => MyResources.CheckAssetBundle(PathOf(id));
+
+        public static Task<AnimationParameter?> LoadGiftAnimationAsync(
+            int id,
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancellationToken
+        ) =>
+            MyResources.LoadAssetBundleAsync<AnimationParameter>(
+                $"{MyResources.Root}Parameters/GiftAnimation/GiftAnimation{id:0000000}.asset",
+                unLoader,
+                cancellationToken
+            );
+    }
+
+    private static string PathOf(int id) => $"{MyResources.Root}Prefabs/Gift/Gift{id:0000000}.prefab";
+}

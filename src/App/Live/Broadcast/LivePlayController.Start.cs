@@ -1,0 +1,137 @@
+using System.Globalization;
+
+namespace Tesmira.Features;
+
+// Beginning a live, from the program or from software on a computer.
+public sealed partial class LivePlayController
+{
+    private readonly ReactiveProperty<Media?> _pcLiveMedia = new();
+
+    /// <summary>A PC live that is created and waits for its start.</summary>
+    public ReadOnlyReactiveProperty<Media?> PCLiveMedia => _pcLiveMedia;
+
+    /// <summary>Ends when the live is on air, or when the user knows why it is not. Nothing begins without the microphone's permission.</summary>
+    /// <param name="postData">Bad words of its title are masked here.</param>
+    /// <param name="autoTweet">Lets the host share the live, and waits for that.</param>
+    /// <param name="liveFrom">Where in the program the user began it, as "avatar_home".</param>
+    /// <param name="enableRoom">Whether the live may take place in the user's room.</param>
+    /// <param name="cancellationToken">Ends the wait; what the server has begun by then goes on there.</param>
+    public async Task StartLiveAsync(
+        MediaCreatePost postData,
+        bool autoTweet,
+        string liveFrom,
+        bool enableRoom,
+        LiveGameForPrepare? autoStartLiveGame,
+        CancellationToken cancellationToken
+    )
+    {
+        if (!await CheckRecordAudioPermissionAsync(cancellationToken))
+        {
+            if (DirectStartLiveLaunchOptions.MatchType(appDataHolder.LaunchOption))
+                RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: false);
+            SetLoadingWithWebSocketStatus(false);
+            return;
+        }
+        if (postData.IsCollab && FaultOfCollab(postData) is { } fault)
+        {
+            // Every fault of what the user has typed has this code.
+            Tell(ClientErrorCode.ContainsNgWord, fault);
+            return;
+        }
+        _live.Clear();
+        collabProfileImageCacheService.ClearCache();
+        var post = Complete(postData) with { StreamingType = configuration.StreamingType };
+        if (await LoadAsync(liveStartFlow.StartLiveAsync(post, liveFrom, cancellationToken)) is not { } started)
+            return;
+        liveService.IsFirstLive = started.IsFirstLive;
+        liveService.AutoStartLiveGame = autoStartLiveGame;
+        if (autoStartLiveGame?.InviteCode is { Length: > 0 } inviteCode)
+            inviteCodeService.SetInviteCode(inviteCode);
+        ChangeToOnAirState(started.Media);
+        var shared = autoTweet
+            ? nativeEventInputBroadcaster.NativeEventInputShareView.FirstAsync(
+                static input => input.EventAction == NativeEventInput.Action.Closed,
+                cancellationToken
+            )
+            : Task.CompletedTask;
+        Announce(started.Media, autoTweet);
+        await shared;
+        ChangeToLiveGameState(started.IsAvailableLiveGame);
+    }
+
+    /// <summary>Whether the microphone may be used; asks the user if nobody has.</summary>
+    public async Task<bool> CheckRecordAudioPermissionAsync(CancellationToken cancellationToken)
+    {
+        if (appPermission.HasRecordAudioPermission())
+            return true;
+        var answer = nativePluginBroadcaster.RecordAudioPermission.FirstAsync(cancellationToken);
+        appPermission.RequestRecordAudioPermission();
+        return await answer;
+    }
+
+    /// <summary>Creates a live whose video will come from other software; it then stands in <see cref="PCLiveMedia"/>.</summary>
+    public async Task PreparePCLiveAsync(MediaCreatePost postData, bool autoTweet, CancellationToken cancellationToken)
+    {
+        _live.Clear();
+        if (await LoadAsync(liveStartFlow.PreparePcLiveAsync(Complete(postData), cancellationToken)) is not { } media)
+            return;
+        if (media.IsCustomRtmp)
+            SetPCLiveMedia(media);
+        Announce(media, autoTweet);
+    }
+
+    public async Task StartPCLiveAsync(Media media, string liveFrom, CancellationToken cancellationToken)
+    {
+        if (await LoadAsync(liveStartFlow.StartPcLiveAsync(media, liveFrom, cancellationToken)) is { } started)
+            ChangeToOnAirState(started);
+    }
+
+    /// <summary>Gives up a PC live that was prepared.</summary>
+    public async Task FinishPCLiveMediaAsync(Media media)
+    {
+        SetPCLiveMedia(null);
+        var finished = await mediaRepository.FinishMediaAsync(media.MediaId, CancellationToken.None);
+        if (finished.Error.Code is not (ServerErrorCode.MediaIdEmpty or ServerErrorCode.MediaNotOpen))
+            errorHandler.ThrowError(finished);
+    }
+
+    public void SetPCLiveMedia(Media? media) => _pcLiveMedia.Value = media;
+
+    private string? FaultOfCollab(MediaCreatePost post) =>
+        !collabConfig.CheckCollabSettingNum(post.GuestsLimit, liveService.IsAvailableAprilFool.Value) ? Label.LiveCollabSettingError
+        : !CollabConfig.CheckCollabSettingPassword(post.Password) ? Label.LivePasswordError
+        : null;
+
+    private MediaCreatePost Complete(MediaCreatePost post) =>
+        post with
+        {
+            Title = moderationService.ReplaceNGWordImmediate(post.Title),
+            Description = "",
+            Thumbnail = "",
+        };
+
+    /// <summary>The user waits for the call. Null when it failed; then they are told.</summary>
+    private async Task<T?> LoadAsync<T>(Task<APIResponse<T>> call)
+        where T : class
+    {
+        SetLoadingWithWebSocketStatus(true);
+        try
+        {
+            var response = await call;
+            errorHandler.ThrowError(response);
+            return response.Result;
+        }
+        finally
+        {
+            SetLoadingWithWebSocketStatus(false);
+        }
+    }
+
+    private void Announce(Media media, bool autoTweet)
+    {
+        var mediaId = media.MediaId.ToString(CultureInfo.InvariantCulture);
+        nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeMediaCreatedEvent(mediaId, autoTweet));
+        if (autoTweet)
+            nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeShareTweetEvent(mediaId));
+    }
+}

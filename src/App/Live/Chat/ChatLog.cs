@@ -1,0 +1,104 @@
+namespace Tesmira.Features;
+
+/// <summary>The latest messages of one chat, and what became of them: repeated, hidden, their writers banned.</summary>
+/// <param name="isMediaOwnerOrModerator">They see what moderators did.</param>
+public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
+{
+    /// <summary>How many shown messages stay when there are more than <see cref="MaxLineSizeBuffer"/>.</summary>
+    private const int MaxLineSize = 100;
+    private const int MaxLineSizeBuffer = 200;
+    private readonly List<ChatReceiveData> _messages = [];
+    private readonly List<string> _bannedPumloIds = [];
+    private readonly Subject<ChatReceiveData> _added = new();
+    private readonly Subject<ChatReceiveData> _removed = new();
+    private readonly Subject<ChatReceiveData> _replaced = new();
+
+    /// <summary>In the order of their arrival; also those that are not shown.</summary>
+    public IReadOnlyList<ChatReceiveData> Messages => _messages;
+
+    /// <summary>A message that is to be shown below all others.</summary>
+    public Observable<ChatReceiveData> Added => _added;
+
+    /// <summary>A shown message that is too old.</summary>
+    public Observable<ChatReceiveData> Removed => _removed;
+
+    /// <summary>A message that reads differently now.</summary>
+    public Observable<ChatReceiveData> Replaced => _replaced;
+
+    public bool IsBanned(string pumloId) => _bannedPumloIds.Contains(pumloId);
+
+    public bool IsDisplayed(ChatReceiveData data) =>
+        data.ContentType is >= ChatContentType.ModeratorAdded and <= ChatContentType.ModerateLog
+            ? isMediaOwnerOrModerator()
+            : data.ContentType < ChatContentType.Close;
+
+    public void Clear()
+    {
+        _messages.Clear();
+        _bannedPumloIds.Clear();
+    }
+
+    public void Receive(ChatReceiveData data)
+    {
+        var known = data.IsResent ? _messages.FindIndex(earlier => earlier.CommentId == data.CommentId) : -1;
+        if (known < 0)
+            Add(data);
+        else if (_messages[known].Content != data.Content)
+            Replace(known, data);
+    }
+
+    private void Add(ChatReceiveData data)
+    {
+        _messages.Add(data);
+        Trim();
+        var target = data.CommentOperation;
+        switch (data.ContentType)
+        {
+            case ChatContentType.CommentUnbanned:
+                _bannedPumloIds.Remove(target.TargetPumloId);
+                break;
+            case ChatContentType.CommentBanned:
+                _bannedPumloIds.Add(target.TargetPumloId);
+                Hide(comment => comment.PumloId == target.TargetPumloId, data);
+                break;
+            case ChatContentType.Hide:
+                Hide(comment => comment.CommentId == target.TargetCommentId, data);
+                break;
+            case var _ when IsDisplayed(data):
+                _added.OnNext(data);
+                break;
+        }
+    }
+
+    private void Trim()
+    {
+        var displayed = _messages.Count > MaxLineSizeBuffer ? _messages.Count(IsDisplayed) : 0;
+        if (displayed <= MaxLineSizeBuffer)
+            return;
+        while (displayed > MaxLineSize)
+        {
+            var oldest = _messages[0];
+            _messages.RemoveAt(0);
+            if (!IsDisplayed(oldest))
+                continue;
+            displayed--;
+            _removed.OnNext(oldest);
+        }
+    }
+
+    /// <summary>Puts the words of the order in the place of the viewers' comments that are meant.</summary>
+    private void Hide(Func<ChatReceiveData, bool> isMeant, ChatReceiveData order)
+    {
+        if (!order.TryGetMessageCommentDeleted(isMediaOwnerOrModerator(), out var message))
+            return;
+        for (var i = 0; i < _messages.Count; i++)
+            if (_messages[i].ContentType == ChatContentType.Viewer && isMeant(_messages[i]))
+                Replace(i, _messages[i] with { Content = message, Hidden = true });
+    }
+
+    private void Replace(int index, ChatReceiveData data)
+    {
+        _messages[index] = data;
+        _replaced.OnNext(data);
+    }
+}

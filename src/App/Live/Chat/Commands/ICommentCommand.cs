@@ -1,0 +1,20 @@
+namespace Tesmira.Features;
+
+/// <summary>Something that a comment can do in place of being posted. Its methods tell whether they have consumed the comment.</summary>
+public interface ICommentCommand
+{
+    /// <summary>For analytics. A command without one is never registered.</summary>
+    string? Name => AcceptCommandNames.FirstOrDefault();
+
+    /// <summary>The words that choose it, each with its "/".</summary>
+    IReadOnlyList<string> AcceptCommandNames { get; }
+
+    /// <summary>How the addresses begin that it takes.</summary>
+    IReadOnlyList<string> AcceptUrlPrefixes => [];
+
+    /// <param name="args">The comment's words; the first is the command.</param>
+    /// <param name="isViewer">The comment was typed in the host, by a user who watches.</param>
+    bool Evaluate(string[] args, bool isViewer);
+
+    bool EvaluateUrl(string url, bool isViewer) => false;
+}

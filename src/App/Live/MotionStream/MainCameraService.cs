@@ -1,0 +1,24 @@
+namespace Tesmira.Features;
+
+/// <summary>Lets a world or a game put its own camera in the place of the stage's.</summary>
+public sealed class MainCameraService
+{
+    private Camera? _sceneMainCamera;
+    private Camera? _overrideMainCamera;
+
+    public void Initialize(Camera? mainCamera) => _sceneMainCamera = mainCamera;
+
+    public Camera? GetMainCamera() => _overrideMainCamera != null ? _overrideMainCamera : _sceneMainCamera;
+
+    /// <summary>Switches the camera before it off; switching the new one on is the caller's part. Null is <see cref="Reset"/>.</summary>
+    public void SetMainCamera(Camera? camera)
+    {
+        if (_overrideMainCamera != null && _overrideMainCamera != camera)
+            _overrideMainCamera.Enabled = false;
+        _overrideMainCamera = camera;
+        if (_sceneMainCamera != null)
+            _sceneMainCamera.Enabled = camera == null;
+    }
+
+    public void Reset() => SetMainCamera(null);
+}

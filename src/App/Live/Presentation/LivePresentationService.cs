@@ -1,0 +1,183 @@
+using System.Buffers.Text;
+
+namespace Tesmira.Features;
+
+/// <summary>
+/// A picture that the owner shows beside the avatar. Viewers get its address again and again, or once the bytes of its file.
+/// </summary>
+public sealed class LivePresentationService(
+    SarnetMotionSyncService stream,
+    DialogFactory dialogFactory,
+    IConfiguration configuration,
+    ProfileService profileService,
+    NetworkImageRepository networkImageRepository
+)
+{
+    public const int MaxImageBytes = 512000;
+    private const string PrefixUrlHttp = "http";
+    private const string MessageFileReadError = "画像ファイル読み出しエラー。";
+    private const string MessageImageDownloadError = "画像ダウンロードエラー。URLを見直してください。";
+    private const string MessageImageDownloadErrorMayTruncated = "画像ダウンロードエラー。コメント長制限によりURLが削減されているかもしれません。";
+    private const int MaxUrlLengthDueToCommentLimit = 63;
+    private const int UrlHttpResendIntervalSecond = 5;
+    private const SarnetAdditionalDataId Id = SarnetAdditionalDataId.PresentationImage;
+
+    private readonly SerialDisposable _resending = new();
+    private IDisposable? _viewing;
+    private Vector2 _room;
+    private ImageTexture? _shown;
+    private string? _shownUrl;
+
+    /// <summary>Where the picture is shown. It is fitted into the size that this has now; only the owner can tap it.</summary>
+    public TextureImage? PresentationImage
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value != null)
+                (_room, value.HitTarget) = (value.Owner.Rect.Area.Size, !stream.IsViewer);
+        }
+    }
+
+    /// <summary>For partners, developers and insiders, and for everybody in development.</summary>
+    public bool IsSendAvailable => configuration.Env == DeploymentTarget.Development || (int)profileService.InternalType is >= 1 and <= 3;
+
+    /// <param name="url">A web address, or a file.</param>
+    public void LoadAndSendImage(string? url)
+    {
+        if (string.IsNullOrEmpty(url) || PresentationImage == null)
+            _resending.Disposable = null;
+        else if (IsSendAvailable)
+            (IsAddress(url) ? SendAddressAsync(url, PresentationImage.Lifetime) : SendFileAsync(url, PresentationImage.Lifetime)).Forget();
+    }
+
+    public void CloseImage()
+    {
+        _resending.Disposable = null;
+        Show(null);
+        stream.MotionDataBuilder.AdditionalTrackBuilder.RemoveAdditionalData(Id);
+    }
+
+    public void StartSyncPresentationImageForViewer()
+    {
+        if (!stream.IsViewer || _viewing is not null)
+            return;
+        Show(null);
+        _viewing = stream.ReceivedAdditionalData.Subscribe(_ => Receive());
+    }
+
+    public void StopSyncPresentationImageForViewer()
+    {
+        if (!stream.IsViewer || _viewing is null)
+            return;
+        _viewing.Dispose();
+        _viewing = null;
+        Show(null);
+        PresentationImage = null;
+    }
+
+    private static bool IsAddress(string value) => value.StartsWith(PrefixUrlHttp, StringComparison.Ordinal);
+
+    private static ImageTexture? Decode(byte[] file)
+    {
+        try
+        {
+            return ImageTexture.Decode(file);
+        }
+        catch (InvalidDataException)
+        {
+            return null;
+        }
+    }
+
+    /// <summary>Reads one byte more than may be sent, and never more. Empty for what cannot be read.</summary>
+    private static byte[] ReadFile(string url)
+    {
+        try
+        {
+            using var file = File.OpenRead(url.StartsWith("file:", StringComparison.Ordinal) ? new Uri(url).LocalPath : url);
+            var bytes = new byte[MaxImageBytes + 1];
+            return bytes[..file.ReadAtLeast(bytes, bytes.Length, throwOnEndOfStream: false)];
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or ArgumentException or UriFormatException)
+        {
+            return [];
+        }
+    }
+
+    private async Task SendAddressAsync(string url, CancellationToken cancellationToken)
+    {
+        if ((await networkImageRepository.GetImageAsync(url, cancellationToken)).Result is not { } picture)
+        {
+            await TellAsync(
+                url.Length >= MaxUrlLengthDueToCommentLimit ? MessageImageDownloadErrorMayTruncated : MessageImageDownloadError,
+                cancellationToken
+            );
+            return;
+        }
+        Show(picture);
+        _resending.Disposable = Observable
+            .Interval(TimeSpan.FromSeconds(UrlHttpResendIntervalSecond), cancellationToken)
+            .Prepend(Unit.Default)
+            .Subscribe(_ => Send(url));
+    }
+
+    private async Task SendFileAsync(string url, CancellationToken cancellationToken)
+    {
+        var bytes = await Task.Run(() => ReadFile(url)).WaitAsync(cancellationToken);
+        if (bytes.Length > MaxImageBytes)
+            await TellAsync(Localizer.GetString(Label.ServerErrorImageSizeLarge), cancellationToken);
+        // What is no picture may be anything of the user's, and never leaves the machine.
+        else if (Decode(bytes) is not { } picture)
+            await TellAsync(MessageFileReadError, cancellationToken);
+        else
+        {
+            Show(picture);
+            _resending.Disposable = null;
+            Send(Convert.ToBase64String(bytes));
+        }
+    }
+
+    private void Send(string value)
+    {
+        if (!stream.IsViewer)
+            stream.MotionDataBuilder.AdditionalTrackBuilder.SetAdditionalData(Id, value);
+    }
+
+    private void Receive()
+    {
+        if (PresentationImage == null)
+            return;
+        var value = stream.MotionDataConsumer.AdditionalTrackConsumer.GetAdditionalData(Id);
+        if (value is null)
+            Show(null);
+        else if (IsAddress(value) && value != _shownUrl)
+            ShowAddressAsync(value, PresentationImage.Lifetime).Forget();
+        else if (value != "" && Base64.IsValid(value) && Decode(Convert.FromBase64String(value)) is { } picture)
+            Show(picture);
+    }
+
+    private async Task ShowAddressAsync(string url, CancellationToken cancellationToken)
+    {
+        if ((await networkImageRepository.GetImageAsync(url, cancellationToken)).Result is { } picture)
+            Show(picture, url);
+    }
+
+    /// <summary>Null hides it.</summary>
+    private void Show(ImageTexture? picture, string? url = null)
+    {
+        if (_shown != null)
+            _shown.Destroy();
+        (_shown, _shownUrl) = (picture, url);
+        var image = PresentationImage;
+        if (image == null)
+            return;
+        (image.Owner.Active, image.Texture) = (picture != null, picture);
+        if (picture != null)
+            image.Owner.Rect.SetSize(new Vector2(picture.Width, picture.Height) * MathF.Min(_room.X / picture.Width, _room.Y / picture.Height));
+    }
+
+    private Task TellAsync(string message, CancellationToken cancellationToken) =>
+        dialogFactory.MakeNoticeDialog().ShowDialogAsync(message, "", forbidClose: false, cancellationToken);
+}

@@ -1,0 +1,68 @@
+namespace Tesmira.Features;
+
+/// <summary>What games and worlds bring in their bundles.</summary>
+public static class MultiGameResources
+{
+    extension(MyResources)
+    {
+        public static Task<T?> LoadMultiGameAssetAsync<T>(
+            string serviceName,
+            string name,
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancellationToken
+        )
+            where T : EngineObject =>
+            MyResources.LoadAssetBundleAsync<T>($"{MyResources.Root}MultiGames/{serviceName}/{name}", unLoader, cancellationToken);
+
+        public static Task<ObjectTemplate?> LoadMultiGameInitializerAsync(
+            string serviceName,
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancellationToken
+        ) =>
+            MyResources.LoadAssetBundleAsync<ObjectTemplate>(
+                $"{MyResources.Root}MultiGames/{serviceName}/{serviceName}_Initializer.prefab",
+                unLoader,
+                cancellationToken
+            );
+
+        public static Task<ObjectTemplate?> LoadMultiGameLauncherAsync(
+            string serviceName,
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancellationToken
+        ) =>
+            MyResources.LoadAssetBundleAsync<ObjectTemplate>(
+                $"{MyResources.Root}MultiGames/{serviceName}/GameLauncher.prefab",
+                unLoader,
+                cancellationToken
+            );
+
+        public static Task<AnimationParameter?> LoadMultiGameAnimationAsync(
+            int id,
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancellationToken
+        ) =>
+            MyResources.LoadAssetBundleAsync<AnimationParameter>(
+                $"{MyResources.Root}Parameters/Animation/MultiGameAnimation{id:0000000}.asset",
+                unLoader,
+                cancellationToken
+            );
+
+        public static Task<ObjectTemplate?> LoadWorldPropAsync(int id, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
+            MyResources.LoadAssetBundleAsync<ObjectTemplate>(
+                $"{MyResources.Root}Prefabs/WorldProp/WorldProp{id:0000000}.prefab",
+                unLoader,
+                cancellationToken
+            );
+
+        public static Task<AnimationParameter?> LoadWorldPropAnimationAsync(
+            int id,
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancellationToken
+        ) =>
+            MyResources.LoadAssetBundleAsync<AnimationParameter>(
+                $"{MyResources.Root}Parameters/WorldPropAnimation/WorldPropAnimation{id:0000000}.asset",
+                unLoader,
+                cancellationToken
+            );
+    }
+}

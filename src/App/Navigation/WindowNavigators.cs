@@ -1,0 +1,67 @@
+namespace Tesmira.Features;
+
+/// <summary>Where the closet leads. That depends on what the view was opened for.</summary>
+public sealed class ClosetNavigator(
+    AppDataHolder appDataHolder,
+    TutorialService tutorialService,
+    SignUpService signUpService,
+    LiveService liveService
+)
+{
+    private LaunchOption Option => appDataHolder.LaunchOption;
+
+    /// <summary>The window for which the user dresses up, if there is one.</summary>
+    private WindowType? Caller =>
+        FormSubmissionLaunchOption.MatchType(Option) ? WindowType.FormSubmission
+        : ClusterExporterLaunchOption.MatchType(Option) ? WindowType.Exporter
+        : null;
+
+    public void Next()
+    {
+        if (tutorialService.IsTutorialPhase1 || signUpService.IsSignUp)
+            tutorialService.IsPhasePhotography = true;
+        RootNavigator.GetRouter().Transition(Caller ?? WindowType.Photography);
+    }
+
+    public void Back()
+    {
+        var router = RootNavigator.GetRouter();
+        if (GachaLaunchOption.MatchType(Option) || ClosetLaunchOption.MatchType(Option) || AvatarShopLaunchOption.MatchType(Option))
+            router.GoToVantorCloseState(startFromDownload: false);
+        else if (Caller is { } caller)
+            router.Transition(caller);
+        else if (liveService.IsOnAir)
+            router.Pop();
+        else if (signUpService.IsSignUp)
+        {
+            signUpService.IsCustomized = false;
+            router.Transition(WindowType.SignUp);
+        }
+        else
+            router.Transition(WindowType.Home);
+    }
+}
+
+/// <summary>Where the profile photo leads. It ends the tutorial.</summary>
+public sealed class PhotographyNavigator(AppDataHolder appDataHolder, TutorialService tutorialService)
+{
+    public void Next()
+    {
+        var (router, option) = (RootNavigator.GetRouter(), appDataHolder.LaunchOption);
+        if (tutorialService.IsTutorialPhase1)
+            router.GoToVantorCloseState(startFromDownload: true);
+        else if (PhotoShootLaunchOption.MatchType(option) || GachaLaunchOption.MatchType(option) || ClosetLaunchOption.MatchType(option))
+            router.GoToVantorCloseState(startFromDownload: false);
+        else
+            router.Transition(SignUpLaunchOption.MatchType(option) ? WindowType.SignUp : WindowType.Home);
+    }
+
+    public void Back() => RootNavigator.GetRouter().Transition(WindowType.Closet);
+}
+
+public sealed class SignUpNavigator(SignUpService signUpService)
+{
+    public void Next() => RootNavigator.GetRouter().Transition(WindowType.Closet);
+
+    public void Back() => RootNavigator.GetRouter().Transition(signUpService.IsCustomized ? WindowType.Closet : WindowType.SignUp);
+}

@@ -1,0 +1,121 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// Shows the background and the floor that an avatar wears, like any other item. Every place on stage tells what its avatar wears;
+/// that of one place is on show. Behind it all is white, or the colour of a plain background.
+/// </summary>
+public sealed class AvatarBackground : Component, IAvatarBackground
+{
+    private readonly Dictionary<AvatarType, IReadOnlyList<Part>> _worn = [];
+
+    /// <summary>The camera that sees it; null for the main one.</summary>
+    [Authored]
+    private readonly Camera? _overrideCamera;
+
+    [Inject]
+    private readonly AvatarService _avatarService;
+
+    [Inject]
+    private readonly NetworkImageFileCacheService _networkImageFileCacheService;
+
+    [Inject]
+    private readonly IConfiguration _configuration;
+
+    [Inject]
+    private readonly ILightColorService _lightColorService;
+
+    private AvatarType _target = AvatarType.Local;
+    private CancellationTokenSource? _reloadCts;
+    private BackgroundPiece? _background;
+    private BackgroundPiece? _floor;
+
+    /// <summary>Shows what the avatar of another place wears.</summary>
+    public void SetTarget(AvatarType avatarType)
+    {
+        if (avatarType == _target)
+            return;
+        _target = avatarType;
+        if (_worn.TryGetValue(avatarType, out var parts))
+            ShowAsync(parts, Lifetime).Forget();
+    }
+
+    /// <summary>Takes in what an avatar wears, and shows it if its place is the one on show.</summary>
+    public async Task ReloadAsync(AvatarType avatarType, IEnumerable<Part> parts, CancellationToken cancellationToken)
+    {
+        _worn[avatarType] = [.. parts.Where(part => part.Name != Part.Blank)];
+        if (avatarType == _target)
+            await ShowAsync(_worn[avatarType], cancellationToken);
+    }
+
+    /// <summary>Forgets the avatar of a place.</summary>
+    public void Clear(AvatarType avatarType)
+    {
+        if (!_worn.Remove(avatarType))
+            return;
+        if (avatarType == AvatarType.Remote0)
+            _avatarService.UpdateRemote0BackgroundConstructionStatus(false);
+        if (avatarType != _target)
+            return;
+        TakeDown();
+        UpdateCameraBackgroundColor();
+    }
+
+    public void SetVisibility(bool visible)
+    {
+        Owner.Active = visible;
+        UpdateCameraBackgroundColor();
+    }
+
+    /// <summary>Shows at once how often the maker of an item lets its image repeat; 0 leaves an axis as it is.</summary>
+    public void UpdateCreatorTilingXY(int partsSetId, int tilingX, int tilingY)
+    {
+        foreach (var piece in new[] { _background, _floor })
+            if (piece?.Part.PartsSetId == partsSetId)
+                piece.Tile(tilingX, tilingY);
+    }
+
+    protected override void OnDestroy() => TakeDown();
+
+    private async Task ShowAsync(IReadOnlyList<Part> parts, CancellationToken cancellationToken)
+    {
+        var newest = CancellationTokenSourceHelper.Recreate(ref _reloadCts);
+        using var ending = CancellationTokenSource.CreateLinkedTokenSource(newest, cancellationToken);
+        _avatarService.UpdateRemote0BackgroundConstructionStatus(false);
+        await Task.WhenAll(
+            ReplaceAsync(_background, parts.LastOrDefault(part => part.Slot == Slot.Background), ShowBackground, ending.Token),
+            ReplaceAsync(_floor, parts.LastOrDefault(part => part.Slot == Slot.Floor), floor => _floor = floor, ending.Token)
+        );
+        _avatarService.UpdateRemote0BackgroundConstructionStatus(_target == AvatarType.Remote0);
+    }
+
+    /// <summary>The old piece stays until the new one is there, so that the stage does not flash.</summary>
+    private async Task ReplaceAsync(BackgroundPiece? shown, Part? next, Action<BackgroundPiece?> take, CancellationToken cancellationToken)
+    {
+        if (next is not null && shown?.Shows(next) == true)
+            return;
+        var piece = next is null
+            ? null
+            : await BackgroundPiece.LoadAsync(next, Owner, _networkImageFileCacheService, _configuration, cancellationToken);
+        shown?.Dispose();
+        take(piece);
+        piece?.Show();
+    }
+
+    private void ShowBackground(BackgroundPiece? background)
+    {
+        _background = background;
+        PartyParroter.ResetMainDirectionalLight(_lightColorService.GlobalLightColor.CurrentValue);
+        UpdateCameraBackgroundColor();
+    }
+
+    private void TakeDown()
+    {
+        CancellationTokenSourceHelper.SafeRelease(ref _reloadCts);
+        _background?.Dispose();
+        _floor?.Dispose();
+        (_background, _floor) = (null, null);
+    }
+
+    private void UpdateCameraBackgroundColor() =>
+        (_overrideCamera != null ? _overrideCamera : App.Scene.MainCamera)?.Background = (Owner.Active ? _background?.Color : null) ?? Color.White;
+}

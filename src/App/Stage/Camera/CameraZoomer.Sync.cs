@@ -1,0 +1,52 @@
+namespace Tesmira.Features;
+
+// Keeping the cameras of a live in step: its owner's is sent, and those of the viewers follow it.
+public sealed partial class CameraZoomer
+{
+    private static readonly TimeSpan SyncStreamerInterval = TimeSpan.FromSeconds(1);
+    private readonly CameraInterpolator _cameraInterpolator = new();
+    private readonly SerialDisposable _sending = new();
+
+    [Inject]
+    private readonly SarnetCameraSync _sarnetCameraSync;
+
+    [Inject]
+    private readonly ElasticMotionSyncService _elasticMotionSyncService;
+
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    protected override void OnUpdate()
+    {
+        if (_cameraInterpolator.Update() && !CanMoveCamera && TargetCamera != null)
+            (TargetCamera.Position, TargetCamera.Rotation) = (_cameraInterpolator.Position, _cameraInterpolator.Rotation);
+    }
+
+    private void SetUpSync()
+    {
+        _sarnetCameraSync.StandBy(TargetCamera);
+        _sarnetCameraSync.LatestCameraData.Subscribe(_cameraInterpolator.UpdateCameraKeyframe).AddTo(this);
+        _elasticMotionSyncService.OnActiveProviderChanged.Subscribe(_ => RestartSync()).AddTo(this);
+        Disposable.Combine(_sending, Disposable.Create(_sarnetCameraSync.StopSync)).AddTo(this);
+    }
+
+    private void RestartSync()
+    {
+        _sending.Disposable = null;
+        _sarnetCameraSync.StopSync();
+        if (!_elasticMotionSyncService.IsAvailableCameraSync)
+            return;
+        _sarnetCameraSync.StartSync(CanMoveCamera, CanMoveCamera ? _appDataHolder.PumloId : _liveService.MediaOwnerPumloId.Value ?? "");
+        _sending.Disposable = Observable.Interval(SyncStreamerInterval).Subscribe(_ => SendData());
+    }
+
+    private void SendData()
+    {
+        if (CanMoveCamera)
+            _sarnetCameraSync.SendMotion();
+        _elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(_appDataHolder.PumloId)?.EnqueueAvatarRootRotY(_avatarRotationY.Value);
+    }
+}

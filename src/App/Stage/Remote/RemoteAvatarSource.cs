@@ -1,0 +1,31 @@
+namespace Tesmira.Features;
+
+/// <summary>Feeds an avatar's source, every frame, with what the motion stream tells of its owner.</summary>
+public sealed class RemoteAvatarSource : Component
+{
+    [Authored]
+    private readonly AvatarController _controller;
+
+    [Inject]
+    private readonly IScreenController _screenController;
+
+    [Inject]
+    private readonly ElasticMotionSyncService _elasticMotionSyncService;
+
+    [Inject]
+    private readonly SarnetAvatarSource.Factory _sarnetAvatarSourceFactory;
+
+    private SarnetAvatarSource? _avatarSource;
+
+    public SarnetAvatarSource AvatarSource => _avatarSource ??= _sarnetAvatarSourceFactory.Create();
+
+    protected override void OnUpdate()
+    {
+        if (string.IsNullOrEmpty(_controller.PumloId) || _screenController.IsUIMode)
+            return;
+        if (_elasticMotionSyncService.GetCurrentAvatarMotionTrackConsumer(_controller.PumloId) is { } consumer)
+            AvatarSource.Update(consumer);
+    }
+
+    protected override void OnDestroy() => _avatarSource?.Dispose();
+}

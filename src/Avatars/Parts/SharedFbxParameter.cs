@@ -1,0 +1,24 @@
+namespace Tesmira.Avatars;
+
+/// <summary>The materials of a part that shares its model with others.</summary>
+public sealed class SharedFbxParameter : DataAsset
+{
+    [Authored]
+    public ObjectTemplate? SourceFbx { get; init; }
+
+    [Authored]
+    public List<Material> ActualMaterials { get; init; } = [];
+
+    /// <summary>Deals the materials out to the renderers in their order. Those for which none is left keep their own.</summary>
+    public void SetupMaterils(SceneObject model)
+    {
+        var dealt = 0;
+        foreach (var renderer in model.GetAllBelow<Renderer>(inactiveToo: true))
+        {
+            Material[] materials = [.. ActualMaterials.Skip(dealt).Take(renderer.SharedMaterials.Count)];
+            dealt += materials.Length;
+            if (materials.Length > 0)
+                renderer.SharedMaterials = materials;
+        }
+    }
+}

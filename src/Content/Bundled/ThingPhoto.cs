@@ -1,0 +1,21 @@
+using SkiaSharp;
+
+namespace Tesmira.Content;
+
+/// <summary>A picture of a model, for a row of a table or a photo file. It is taken again only when that model or the shaders change.</summary>
+internal abstract class ThingPhoto(ProjectFolder project, string source, ModelName? model, ThingStudio studio) : BundledFile(source)
+{
+    private readonly IReadOnlyList<string> _shown = model == null ? [] : ModelName.SourcesOf(project, model.Source);
+
+    public override bool IsLast => true;
+
+    public override bool Shows(Generator other) => _shown.Contains(other.Name) || other.Name.StartsWith(SourceOf(ModelSource.Materials));
+
+    public override void Finish() => studio.Dispose();
+
+    /// <param name="fault">Makes a fault at the place that names the model.</param>
+    protected SKBitmap Take(Shot shot, Func<string, ContentException> fault) =>
+        model != null && ModelName.AllIn(project, model.Source).Contains(model)
+            ? studio.Photograph(model.AssetPath, shot)
+            : throw fault("There is no such model.");
+}

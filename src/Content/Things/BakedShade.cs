@@ -1,0 +1,92 @@
+namespace Tesmira.Content;
+
+/// <summary>
+/// Writes into the vertices how much the other pieces hem them in, and for water how near the shore is. Triangles that are buried in
+/// another piece of the same part are dropped.
+/// </summary>
+internal sealed class BakedShade(ModelDraft model)
+{
+    /// <summary>Metres from the shore at which water is deep. The water shader counts with the same.</summary>
+    private const float Shallows = 2;
+
+    /// <summary>How far the shade between two vertices may be off.</summary>
+    private const float Tolerance = .13f;
+
+    /// <summary>How far out the room is probed, as fractions of the reach, and how much each counts.</summary>
+    private static readonly (float Out, float Weight)[] Probes = [(.15f, .35f), (.45f, .4f), (1, .45f)];
+
+    private readonly Piece[] _opaque = [.. model.Shapes.AllPieces.Where(piece => piece.Coat.IsOpaque)];
+
+    public void Bake()
+    {
+        foreach (var group in model.Shapes.AllGroups)
+        {
+            var own = group.Pieces.ToHashSet();
+            List<Piece> baked = [.. group.Pieces.AsParallel().AsOrdered().Select(piece => piece.With(Bake(piece, own)))];
+            group.Pieces.Clear();
+            group.Pieces.AddRange(baked);
+        }
+    }
+
+    private Mesh Bake(Piece piece, HashSet<Piece> samePart)
+    {
+        var isWater = piece.Coat.Finish == SurfaceFinish.Water;
+        var reach = isWater ? Shallows : model.ShadeReach;
+        Piece[] near = [.. _opaque.Where(other => other != piece && other.Extent.Meets(piece.Extent.Grown(isWater ? 0 : 2 * reach)))];
+        Piece[] covers = [.. near.Where(other => samePart.Contains(other) && other.Extent.Meets(piece.Extent))];
+        var shortest = isWater ? .22f : reach * .45f;
+        return piece.Mesh.Copy().Without(IsBuried).Each(Shaded).Refine(Middle).Without(IsBuried);
+
+        Vertex Shaded(Vertex vertex) =>
+            vertex with
+            {
+                Shadow = isWater ? 1 - Clamp01(Room(vertex.Position, near, reach) / reach) : Occlusion(vertex, piece, near),
+            };
+
+        Vertex? Middle(Vertex a, Vertex b)
+        {
+            var length = Vector3.Distance(a.Position, b.Position);
+            if (length < shortest)
+                return null;
+            var middle = Shaded(Vertex.Lerp(a, b, .5f));
+            var isOff = MathF.Abs(middle.Shadow - (a.Shadow + b.Shadow) / 2) > (isWater ? .01f : Tolerance);
+            // Something small may stand on a large face, between all points that were looked at.
+            return isOff || (length > 4 * reach && Room(middle.Position + middle.Normal * reach / 2, near, length) < length / 2) ? middle : null;
+        }
+
+        bool IsBuried(Vector3 a, Vector3 b, Vector3 c)
+        {
+            foreach (var cover in covers)
+                if (In(cover, a) && In(cover, b) && In(cover, c) && In(cover, (a + b + c) / 3))
+                    return true;
+            return false;
+        }
+
+        bool In(Piece cover, Vector3 point) => cover.Extent.DistanceTo(point) == 0 && cover.Solid(point) < -1.5f * model.Error;
+    }
+
+    private float Occlusion(Vertex vertex, Piece own, Piece[] near)
+    {
+        // Light comes from above, so what hangs over a place counts more than what lies beside it.
+        var way = Vector3.Normalize(vertex.Normal + new Vector3(0, .3f, 0));
+        var (free, shade) = (Vector3.Dot(way, vertex.Normal), 0f);
+        foreach (var (fraction, weight) in Probes)
+        {
+            var point = vertex.Position + way * (fraction * model.ShadeReach);
+            var open = fraction * model.ShadeReach * free;
+            // A solid only estimates its distance, so its own hollows count where they are plain.
+            var room = MathF.Min(Room(point, near, open), 1.5f * (own.Solid(point) + model.Error));
+            shade += weight * Clamp01(1 - (model.Stands ? MathF.Min(room, point.Y) : room) / open);
+        }
+        return Clamp01(shade);
+    }
+
+    /// <summary>The distance to the nearest piece, up to a limit.</summary>
+    private static float Room(Vector3 point, Piece[] pieces, float limit)
+    {
+        foreach (var piece in pieces)
+            if (piece.Extent.DistanceTo(point) is var least && least < limit)
+                limit = MathF.Min(limit, least > 0 ? MathF.Max(least, piece.Solid(point)) : piece.Solid(point));
+        return limit;
+    }
+}

@@ -1,0 +1,15 @@
+namespace Tesmira.Core;
+
+/// <summary>Remembers where the last dialog lay, so that those that follow from it come in front of it.</summary>
+public sealed class DialogCanvasHolder(UIManager uiManager)
+{
+    private SceneObject? _previous;
+
+    public SceneObject GetCanvas(SceneObject? specificParent = null) =>
+        _previous =
+            specificParent != null ? specificParent
+            : _previous != null ? _previous
+            : uiManager.MiddleCanvas;
+
+    public void ClearCanvas() => _previous = null;
+}

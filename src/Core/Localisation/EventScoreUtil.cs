@@ -1,0 +1,42 @@
+using System.Globalization;
+
+namespace Tesmira.Core;
+
+/// <summary>Ranks and scores of broadcaster events, as short as the language writes them.</summary>
+public sealed class EventScoreUtil(IDeviceUtil deviceUtil)
+{
+    private const long MostScore = 999_999_999_999;
+
+    private static readonly (long Size, string Label)[] EastAsianUnits =
+    [
+        (100_000_000, Label.CommonNumericUnitOneHundredMillions),
+        (10_000, Label.CommonNumericUnitTenThousands),
+    ];
+
+    private static readonly (long Size, string Label)[] EnglishUnits =
+    [
+        (1_000_000_000, Label.CommonNumericAbbreviationBillion),
+        (1_000_000, Label.CommonNumericAbbreviationMillion),
+        (1000, Label.CommonNumericAbbreviationThousand),
+    ];
+
+    private static bool IsEastAsian => Localizer.GetLanguageString() is "ja" or "ko" or "zh-Hant";
+
+    public string FormatRankString(int rank, CultureInfo cultureInfo) =>
+        Localizer.GetFormattedString(Label.CommonRankUnit, IsEastAsian ? rank.ToString("N0", cultureInfo) : deviceUtil.FormatOrdinalString(rank));
+
+    /// <summary>How much is still missing.</summary>
+    public string FormatScoreString(long score, CultureInfo cultureInfo) =>
+        Localizer.GetString(Label.BroadcasterEventLeft) + FormatScore(score, cultureInfo);
+
+    private static string FormatScore(long score, CultureInfo cultureInfo)
+    {
+        if (score is < 0 or > MostScore)
+            return "";
+        var (size, label) = (IsEastAsian ? EastAsianUnits : EnglishUnits).FirstOrDefault(unit => score >= unit.Size);
+        return size == 0 ? score.ToString("N0", cultureInfo) : Localizer.GetFormattedString(label, TrimNumber(score, size));
+    }
+
+    /// <summary>Cut, never rounded, to one decimal of the unit.</summary>
+    private static string TrimNumber(long number, long unit) => (number / (unit / 10) / 10m).ToString("0.#", CultureInfo.InvariantCulture);
+}

@@ -1,0 +1,37 @@
+using System.Net;
+using System.Net.Http.Headers;
+
+namespace Tesmira.Core;
+
+/// <summary>The body of a request, which tells how much of it has been sent.</summary>
+internal sealed class ReportingContent : HttpContent
+{
+    private const int Step = 16 << 10;
+
+    private readonly byte[] _bytes;
+    private readonly IProgress<float>? _progress;
+
+    public ReportingContent(byte[] bytes, HttpContentHeaders headers, IProgress<float>? progress)
+    {
+        (_bytes, _progress) = (bytes, progress);
+        foreach (var (name, values) in headers)
+            Headers.TryAddWithoutValidation(name, values);
+    }
+
+    protected override async Task SerializeToStreamAsync(Stream stream, TransportContext? context)
+    {
+        for (var sent = 0; sent < _bytes.Length; )
+        {
+            var count = Math.Min(Step, _bytes.Length - sent);
+            await stream.WriteAsync(_bytes.AsMemory(sent, count)).ConfigureAwait(false);
+            sent += count;
+            _progress?.Report((float)sent / _bytes.Length);
+        }
+    }
+
+    protected override bool TryComputeLength(out long length)
+    {
+        length = _bytes.Length;
+        return true;
+    }
+}

@@ -1,0 +1,51 @@
+using System.Collections.Concurrent;
+using System.Globalization;
+using System.Net.Security;
+using System.Security.Cryptography.X509Certificates;
+
+namespace Tesmira.Core;
+
+/// <summary>Lets the host judge the certificates of servers: it owns the trust store. No answer is a no.</summary>
+internal sealed class HostCertificateCheck(INativeInterfaceOutput output, NativeEventInputBroadcaster input)
+{
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(3);
+    private static int _requests;
+    private readonly ConcurrentDictionary<string, string> _accepted = [];
+
+    /// <summary>Make it on the main thread; call it on any other, for it waits for that one.</summary>
+    public RemoteCertificateValidationCallback For(string hostName, CancellationToken stopped)
+    {
+        var frame = App.Frame;
+        return (_, certificate, chain, _) =>
+        {
+            if (certificate is null)
+                return false;
+            var own = TextOf(certificate);
+            if (_accepted.GetValueOrDefault(hostName) == own)
+                return true;
+            var others = chain?.ChainElements.Select(static element => TextOf(element.Certificate)) ?? [];
+            if (!Ask(frame, string.Join(',', others.Prepend(own).Distinct()), hostName, stopped))
+                return false;
+            _accepted[hostName] = own;
+            return true;
+        };
+    }
+
+    private static string TextOf(X509Certificate certificate) => Convert.ToBase64String(certificate.GetRawCertData());
+
+    private bool Ask(Frame frame, string chain, string hostName, CancellationToken stopped)
+    {
+        var requestId = (Interlocked.Increment(ref _requests) - 1).ToString(CultureInfo.InvariantCulture);
+        var answer = new TaskCompletionSource<bool>();
+        using var listening = new SingleAssignmentDisposable();
+        using var atStop = stopped.Register(() => answer.TrySetResult(false));
+        frame.Post(() =>
+        {
+            listening.Disposable = input
+                .NativeEventInputX509CertificateVerifyResponse.Where(reply => requestId.Equals(reply.Param.GetValueOrDefault("requestId")))
+                .Subscribe(reply => answer.TrySetResult(reply.Param.GetValueOrDefault("success") is true));
+            output.SendEvent(NativeEventOutput.MakeCertificateVerifyEvent(requestId, chain, hostName));
+        });
+        return answer.Task.Wait(Patience) && answer.Task.Result;
+    }
+}

@@ -1,0 +1,15 @@
+namespace Tesmira.Core;
+
+/// <summary>Blurs the whole scene, behind a modal panel.</summary>
+public sealed class BokehImpl() : BlurEffect("Bokeh", priority: 10, active: false)
+{
+    [Authored]
+    public float BlurDiffusion { get; set; } = 2;
+
+    public override float BlurAmount => BlurAmountOf(BlurDiffusion);
+
+    private protected override bool Shows => Active && BlurDiffusion != 0;
+
+    private protected override void Record(CameraCommands commands, Material material) =>
+        commands.Draw(Blur(BlurPass, 4, 8, 16, 8, 4), CameraCommands.Picture);
+}

@@ -1,0 +1,56 @@
+using System.Net.Http;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Where a phone would sell coins. Here they are play money, and a tap adds them.</summary>
+internal sealed class CoinScreen : HostScreen
+{
+    private static readonly int[] Packs = [500, 3_000, 10_000];
+
+    [Authored]
+    private readonly TextGraphic _balance;
+
+    [Authored]
+    private readonly SceneObject _notEnough;
+
+    [Authored(Count = 3)]
+    private readonly List<Button> _packButtons = [];
+
+    public override IEnumerable<FrontPageEntry> Entries => [new("Coins", "Icons/star_fill", Label.HostCoins, Order: 80, () => Open(false))];
+
+    public override void Install()
+    {
+        On("PurchaseView", "Open", heard => Open(heard.Truth("coinNotEnough")));
+        On("State", "RequestUpdate", static _ => Host.RefreshProfileAsync());
+        Host.Profile.Subscribe(profile => _balance.Text = Format(profile?.Coin ?? 0)).AddTo(this);
+        foreach (var (button, amount) in _packButtons.Zip(Packs))
+        {
+            button.Owner.Find("Label")!.Require<TextGraphic>().Text = "+" + Format(amount);
+            On(button, () => AddAsync(amount));
+        }
+    }
+
+    /// <param name="isShort">Whether the user came here because something cost more than they have.</param>
+    public void Open(bool isShort)
+    {
+        _notEnough.Active = isShort;
+        Show();
+        Host.RefreshProfileAsync().Forget();
+    }
+
+    private static string Format(int coins) => coins.ToString("N0", Localizer.Culture);
+
+    private async Task AddAsync(int amount)
+    {
+        try
+        {
+            await Host.Servers.PostAsync($"users/{Host.PumloId}/coins", new { amount }, Lifetime);
+            _notEnough.Active = false;
+            await Host.RefreshProfileAsync();
+        }
+        catch (HttpRequestException)
+        {
+            Host.Say(Localizer.GetString(Label.ServerErrorNetworkError));
+        }
+    }
+}

@@ -1,0 +1,18 @@
+namespace Tesmira.Desktop;
+
+/// <summary>No account elsewhere is linked, so nothing is shared; the view waits to be told so.</summary>
+internal sealed class Sharing : HostHandler
+{
+    public override void Install()
+    {
+        On("Share", "Tweet", _ => AnswerAsync("ShareView", "Closed"));
+        On("SnsLinkStatus", "Request", heard => AnswerAsync("SnsLinkStatus", "Notify", new { service = heard.Text("service"), linked = false }));
+    }
+
+    /// <summary>The view asks first and listens afterwards.</summary>
+    private async Task AnswerAsync(string name, string action, object? param = null)
+    {
+        await App.Frame.Next(Lifetime);
+        Host.Tell(name, action, param);
+    }
+}

@@ -1,0 +1,11 @@
+namespace Tesmira.Desktop;
+
+/// <summary>Web pages open in the user's browser.</summary>
+internal sealed class WebPages : HostHandler
+{
+    public override void Install()
+    {
+        On("Url", "Open", static heard => Browser.Open(heard.Text("url")));
+        On("WebView", "Open", static heard => Browser.Open(heard.Text("url")));
+    }
+}

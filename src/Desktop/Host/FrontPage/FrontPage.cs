@@ -1,0 +1,110 @@
+namespace Tesmira.Desktop;
+
+/// <summary>What the host shows while the view is closed: the user, who is on air, and a way to every feature.</summary>
+internal sealed class FrontPage : HostScreen
+{
+    /// <summary>The page stays this long over the window that it opened, so that a second click does not land there.</summary>
+    private static readonly TimeSpan DoubleClick = TimeSpan.FromSeconds(0.15);
+
+    [Authored]
+    private readonly TextureImage _ownAvatar;
+
+    [Authored]
+    private readonly HostPicture _ownFace;
+
+    [Authored]
+    private readonly TextGraphic _ownName;
+
+    [Authored]
+    private readonly TextGraphic _coinCount;
+
+    [Authored]
+    private readonly Button _coinButton;
+
+    [Authored]
+    private readonly Button _openButton;
+
+    [Authored]
+    private readonly SceneObject _tiles;
+
+    [Authored]
+    private readonly ObjectTemplate _tile;
+
+    private readonly SerialDisposable _leaving = new();
+    private DateTime _photoTime;
+
+    private static AbstractPresenterFactory Windows => Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<AbstractPresenterFactory>();
+
+    public override void Install()
+    {
+        On("VantorView", "Close", _ => Open());
+        Host.Opened.Subscribe(_ => _leaving.Disposable = Observable.Timer(DoubleClick).Subscribe(_ => Hide())).AddTo(this);
+        _leaving.AddTo(this);
+        Host.Profile.Where(_ => IsShown).Subscribe(_ => ShowUser()).AddTo(this);
+        On(_openButton, static () => Host.Launch(""));
+        On(_coinButton, static () => Host.Get<CoinScreen>().Open(isShort: false));
+    }
+
+    /// <summary>Nothing lies behind this page.</summary>
+    public override void Back() { }
+
+    private void Open()
+    {
+        _leaving.Disposable = null;
+        Show();
+        Owner.SiblingIndex = 0; // a screen that the same event opens lies over it
+        ShowUser();
+        ShowEntries();
+        Host.RefreshProfileAsync().Forget();
+    }
+
+    private void ShowUser()
+    {
+        if (Host.Profile.CurrentValue is not { } user)
+            return;
+        (_ownName.Text, _coinCount.Text) = (user.Name, user.Coin.ToString("N0", Localizer.Culture));
+        ShowPhoto();
+        // Until the avatar has been on stage once there is only its face.
+        _ownFace.Owner.Active = !_ownAvatar.Owner.Active;
+        if (_ownFace.Owner.Active)
+            _ownFace.Show(user.IconUrl);
+    }
+
+    private void ShowPhoto()
+    {
+        var file = new FileInfo(UserPortrait.PhotoFile);
+        if (!file.Exists || file.LastWriteTimeUtc == _photoTime)
+            return;
+        _photoTime = file.LastWriteTimeUtc;
+        try
+        {
+            var photo = ImageTexture.Decode(File.ReadAllBytes(file.FullName));
+            if (_ownAvatar.Texture != null)
+                _ownAvatar.Texture.Destroy();
+            (_ownAvatar.Texture, _ownAvatar.Owner.Active) = (photo, true);
+        }
+        catch (Exception error) when (error is IOException or InvalidDataException)
+        {
+            App.Log.Warning($"{file} cannot be shown: {error.Message}");
+        }
+    }
+
+    private void ShowEntries()
+    {
+        _tiles.DestroyChildren();
+        var entries = Host.Handlers.SelectMany(static handler => handler.Entries);
+        foreach (
+            var entry in entries
+                .Where(static entry => entry.Needs == WindowType.None || Windows.Has(entry.Needs))
+                .OrderBy(static entry => entry.Order)
+        )
+        {
+            var tile = _tile.Create(_tiles);
+            tile.Name = entry.Name + "Entry";
+            tile.Find("Icon")!.Require<Image>().Sprite =
+                App.Assets.Load<Sprite>(entry.Icon) ?? throw new InvalidOperationException($"There is no {entry.Icon}.");
+            tile.Find("Label")!.Require<TextGraphic>().Text = Localizer.GetString(entry.Label);
+            tile.Require<Button>().Clicked.Where(_ => IsShown).Subscribe(_ => entry.Open()).AddTo(tile);
+        }
+    }
+}

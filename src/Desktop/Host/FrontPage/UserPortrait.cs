@@ -1,0 +1,112 @@
+using Tesmira.Avatars;
+using Tesmira.Features;
+
+namespace Tesmira.Desktop;
+
+/// <summary>
+/// Keeps two pictures of the user's avatar, taken again when it has another look: the face by which others know them, and the photo on
+/// their front page.
+/// </summary>
+internal sealed class UserPortrait : IDisposable
+{
+    private static readonly PhotoParameter Face = new()
+    {
+        CameraPosition = new Vector3(0, 0, .7f),
+        ResolutionWidth = 192,
+        ResolutionHeight = 192,
+        FocusOnHeadY = true,
+        OffsetFocusingOnHeadY = .075f,
+    };
+
+    private static readonly PhotoParameter Photo = Face with
+    {
+        CameraPosition = new Vector3(0, 0, 1.42f),
+        ResolutionWidth = 480,
+        ResolutionHeight = 560,
+        OffsetFocusingOnHeadY = 0,
+    };
+
+    /// <summary>Whoever has just appeared is left to move in peace first.</summary>
+    private const float SecondsToWait = 1;
+    private static readonly Color Background = new(.81f, .88f, .96f);
+
+    private readonly TakePhoto _takePhoto;
+    private readonly ProfileRepository _profileRepository;
+    private readonly UserAvatarService _userAvatarService;
+    private readonly IErrorHandler _errorHandler;
+    private readonly IDisposable _reloads;
+    private CancellationTokenSource? _cts;
+    private string _shownLook = "";
+
+    public UserPortrait(
+        AvatarService avatarService,
+        UserAvatarService userAvatarService,
+        TakePhoto takePhoto,
+        ProfileRepository profileRepository,
+        IErrorHandler errorHandler
+    )
+    {
+        (_takePhoto, _profileRepository, _userAvatarService, _errorHandler) = (takePhoto, profileRepository, userAvatarService, errorHandler);
+        _reloads = avatarService.LocalAvatarReloaded.Subscribe(_ => RenewAsync(CancellationTokenSourceHelper.Recreate(ref _cts)).Forget());
+    }
+
+    public static string PhotoFile => Path.Combine(HostApp.Current.Options.UserFolder, "avatar.png");
+
+    public void Dispose()
+    {
+        _reloads.Dispose();
+        CancellationTokenSourceHelper.SafeRelease(ref _cts);
+    }
+
+    private async Task RenewAsync(CancellationToken cancel)
+    {
+        await App.Frame.Delay(SecondsToWait, cancel);
+        var look = ServerJson.Write(_userAvatarService.GetCurrentUserAvatar());
+        if (look == _shownLook || await TakeAsync(Face, Background, cancel) is not { } png)
+            return;
+        if (await TakeAsync(Photo, Color.Clear, cancel) is { } photo)
+            await KeepPhotoAsync(photo, cancel);
+        var sent = await SendAsync(png, cancel);
+        if (sent.Ok)
+            _shownLook = look;
+        else
+            _errorHandler.LogError(sent.Error);
+        await HostApp.Current.RefreshProfileAsync();
+    }
+
+    private static async Task KeepPhotoAsync(byte[] png, CancellationToken cancel)
+    {
+        try
+        {
+            await File.WriteAllBytesAsync(PhotoFile + ".new", png, cancel);
+            File.Move(PhotoFile + ".new", PhotoFile, overwrite: true);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            App.Log.Warning($"The photo for the front page cannot be kept: {error.Message}");
+        }
+    }
+
+    private async Task<byte[]?> TakeAsync(PhotoParameter frame, Color background, CancellationToken cancel)
+    {
+        var portrait = frame with
+        {
+            PoseF = await MyResources.LoadPoseAsync("Portrait_F001", MyResources.FixedUnLoader, cancel),
+            PoseM = await MyResources.LoadPoseAsync("Portrait_M001", MyResources.FixedUnLoader, cancel),
+        };
+        var photo = await _takePhoto.TakePhotoAsync(portrait, background, resetAvatarRotation: true, cancel);
+        if (photo == null)
+            return null;
+        var png = photo.Encode(ImageFormat.Png);
+        photo.Destroy();
+        return png;
+    }
+
+    private async Task<APIResponse> SendAsync(byte[] png, CancellationToken cancel)
+    {
+        var address = await _profileRepository.FetchImageUploadUrlAsync(cancel);
+        return address.Ok
+            ? await _profileRepository.UploadIconImageAsync(address.Result, "file.png", png, ProfileRepository.ShootingLocationType.Default, cancel)
+            : address;
+    }
+}

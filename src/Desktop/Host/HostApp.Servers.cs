@@ -1,0 +1,104 @@
+using System.Net.Http;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Who is signed in, as the host shows them.</summary>
+internal sealed record UserProfile(string Name, string IconUrl, int Coin);
+
+internal sealed partial class HostApp
+{
+    private const float SecondsBetweenTries = 2;
+    private readonly ReactiveProperty<string?> _trouble = new();
+    private readonly ReactiveProperty<UserProfile?> _profile = new();
+    private ServerSession? _session;
+    private ServerLink? _link;
+    private int _refreshes;
+
+    /// <summary>What keeps the host from signing the user in, in words for the user; null when nothing does.</summary>
+    public ReadOnlyReactiveProperty<string?> Trouble => _trouble;
+
+    /// <summary>Null until the user is signed in.</summary>
+    public ReadOnlyReactiveProperty<UserProfile?> Profile => _profile;
+
+    /// <summary>Empty until the user is signed in.</summary>
+    public string PumloId => _session?.PumloId ?? "";
+
+    /// <summary>The servers behind the host, once they have answered. While they are gone, calls throw an <see cref="HttpRequestException"/>.</summary>
+    public ServerLink Servers => _link ?? throw new InvalidOperationException("The local servers do not answer yet.");
+
+    /// <summary>Whether this is who is signed in.</summary>
+    public bool IsUser(string pumloId) => pumloId == _session?.PumloId;
+
+    /// <summary>Lets the gateway do something for the user, and gives its answer. Throws when it cannot be reached or refuses.</summary>
+    public Task<byte[]> CallAsUserAsync(string path, object body, CancellationToken cancel) => Servers.CallAsync(_session!, path, body, cancel);
+
+    /// <summary>Reads name, picture and coins again, and tells the view. While the servers are gone the last ones hold.</summary>
+    public async Task RefreshProfileAsync()
+    {
+        var refresh = ++_refreshes;
+        try
+        {
+            var profile = await Servers.GetAsync<UserProfile>($"users/{PumloId}", _end.Token);
+            if (refresh == _refreshes)
+                _profile.Value = profile;
+        }
+        catch (HttpRequestException) { }
+        TellStateUpdated();
+    }
+
+    /// <summary>Signs in and opens the view. Servers that had to be started anew have another address and know no old token.</summary>
+    private async Task KeepServersAsync(CancellationToken cancel)
+    {
+        for (var isFirst = true; ; isFirst = false)
+        {
+            await SignInAsync(cancel);
+            await App.Frame.Until(() => RawNativeMessageReceiver.Instance != null, cancel);
+            if (isFirst)
+                Launch("");
+            else
+                TellStateUpdated();
+            await _link!.WaitForEndAsync(cancel);
+        }
+    }
+
+    /// <summary>Tries until it works. What keeps it from working stands in <see cref="Trouble"/>, and once in the log.</summary>
+    private async Task SignInAsync(CancellationToken cancel)
+    {
+        while (true)
+        {
+            var trouble = StorageCheck.TroubleOf(Options.UserFolder) ?? await TrySignInAsync(cancel);
+            if (trouble is not null && trouble != _trouble.Value)
+                App.Log.Warning(trouble);
+            _trouble.Value = trouble;
+            if (trouble is null)
+                return;
+            await App.Frame.Delay(SecondsBetweenTries, cancel, Clock.Real);
+        }
+    }
+
+    /// <summary>Gives what to tell the user, or null when it worked.</summary>
+    private async Task<string?> TrySignInAsync(CancellationToken cancel)
+    {
+        ServerLink? link = null;
+        try
+        {
+            link = await ServerLink.OpenAsync(Options.DataFolder, cancel);
+            var session = await link.SignInAsync(Options.User, _session is null ? Options.Coins : null, Options.IsDebug, cancel);
+            var profile = await link.GetAsync<UserProfile>($"users/{session.PumloId}", cancel);
+            foreach (var command in Options.ServerCommands)
+                await link.BehaveAsync(command);
+            if (_session is not null)
+                App.Bundles.FollowServer(new Uri(_session.Address), new Uri(session.Address));
+            _link?.Dispose();
+            (_link, _session, _profile.Value) = (link, session, profile);
+            foreach (var file in session.SetAside)
+                Notify(Localizer.GetString(Label.HostSetAside), file);
+            return null;
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            link?.Dispose();
+            return $"{Localizer.GetString(Label.HostNoServers)}\n{error.Message}";
+        }
+    }
+}

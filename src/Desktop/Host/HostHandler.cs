@@ -1,0 +1,28 @@
+using System.Text.Json.Nodes;
+
+namespace Tesmira.Desktop;
+
+/// <summary>
+/// One job of the host: what it does about some of the view's events. No list names it: every such class is made once, before the view
+/// starts. One with something to show is a <see cref="HostScreen"/>.
+/// </summary>
+internal abstract class HostHandler : Component
+{
+    /// <summary>What it offers on the front page; asked each time that is shown.</summary>
+    public virtual IEnumerable<FrontPageEntry> Entries => [];
+
+    protected static HostApp Host => HostApp.Current;
+
+    /// <summary>Subscribes to events and buttons.</summary>
+    public virtual void Install() { }
+
+    /// <summary>Sets its own keys in the document that the view reads. After a change, call <see cref="HostApp.TellStateUpdated"/>.</summary>
+    public virtual void AddAppData(JsonObject appData) { }
+
+    /// <summary>Answers every event of this name and action.</summary>
+    protected void On(string name, string action, Action<HostEvent> handle) =>
+        Host.Heard.Where(heard => heard.Name == name && heard.Action == action).Subscribe(handle).AddTo(this);
+
+    /// <inheritdoc cref="On(string, string, Action{HostEvent})"/>
+    protected void On(string name, string action, Func<HostEvent, Task> handle) => On(name, action, heard => handle(heard).Forget());
+}

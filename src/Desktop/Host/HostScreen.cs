@@ -1,0 +1,63 @@
+namespace Tesmira.Desktop;
+
+/// <summary>
+/// A page, sheet or dialog of the host, hidden until it calls <see cref="Show"/>. It sits on the root of the template
+/// "Tesmira/Prefabs/Host/" plus the name of its class. The back key, a "BackButton" and a tap on a "Veil" lead <see cref="Back"/>.
+/// </summary>
+internal abstract class HostScreen : HostHandler
+{
+    private const float SecondsToShow = 0.24f;
+    private const float SecondsToHide = 0.16f;
+
+    [Authored]
+    private readonly Button? _backButton;
+
+    [Authored]
+    private readonly SceneObject? _veil;
+
+    public bool IsShown { get; private set; }
+
+    /// <summary>Comes in front of the host's other screens.</summary>
+    public void Show()
+    {
+        Owner.SiblingIndex = int.MaxValue;
+        if (IsShown)
+            return;
+        IsShown = true;
+        Fade(1, SecondsToShow);
+    }
+
+    public void Hide()
+    {
+        if (!IsShown)
+            return;
+        IsShown = false;
+        Fade(0, SecondsToHide).Then(() => Owner.Active = false);
+    }
+
+    /// <summary>The user wants to leave without doing anything.</summary>
+    public virtual void Back() => Hide();
+
+    protected override void OnCreate()
+    {
+        Owner.GetOrAdd<CanvasGroup>().Alpha = 0;
+        if (_backButton != null)
+            On(_backButton, Back);
+        if (_veil != null)
+            _veil.On(PointerAction.Click).Subscribe(_ => Back()).AddTo(this);
+    }
+
+    /// <summary>A screen that is leaving does nothing more, so a double tap acts once.</summary>
+    protected void On(Button button, Action handle) => button.Clicked.Where(_ => IsShown).Subscribe(_ => handle()).AddTo(this);
+
+    /// <inheritdoc cref="On(Button, Action)"/>
+    protected void On(Button button, Func<Task> handle) => On(button, () => handle().Forget());
+
+    private Tween Fade(float alpha, float seconds)
+    {
+        Owner.Active = true;
+        var group = Owner.Require<CanvasGroup>();
+        group.KillTweens();
+        return group.FadeTo(alpha, seconds).With(Ease.OutCubic);
+    }
+}

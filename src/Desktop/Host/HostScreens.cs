@@ -1,0 +1,35 @@
+namespace Tesmira.Desktop;
+
+/// <summary>Makes every handler and screen of the host, and hands the back key to the screen in front.</summary>
+internal sealed class HostScreens : Component
+{
+    private const string Templates = "Tesmira/Prefabs/Host/";
+
+    protected override void OnStart()
+    {
+        var types = typeof(HostHandler).Assembly.GetTypes().Where(static type => type.IsSubclassOf(typeof(HostHandler)) && !type.IsAbstract);
+        HostApp.Current.Handlers = [.. types.OrderBy(static type => type.Name, StringComparer.Ordinal).Select(Make)];
+        foreach (var handler in HostApp.Current.Handlers)
+            handler.Install();
+        App.Input.Keys.Where(static press => press is { Key: Key.Escape, Repeated: false } && !App.Ui.TookKey).Subscribe(_ => GoBack()).AddTo(this);
+    }
+
+    private HostHandler Make(Type type)
+    {
+        if (!type.IsSubclassOf(typeof(HostScreen)))
+            return (HostHandler)Owner.Add(type);
+        var template = App.Assets.Load<ObjectTemplate>(Templates + type.Name);
+        if (template == null)
+            throw new InvalidOperationException($"The host's screen {type.Name} has no template at {Templates}{type.Name}.");
+        var screen = template.Create(Owner);
+        screen.Active = false;
+        return screen.Require<HostScreen>();
+    }
+
+    private static void GoBack() =>
+        HostApp
+            .Current.Handlers.OfType<HostScreen>()
+            .Where(static screen => screen.IsShown)
+            .MaxBy(static screen => screen.Owner.SiblingIndex)
+            ?.Back();
+}

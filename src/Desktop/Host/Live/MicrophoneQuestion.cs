@@ -1,0 +1,26 @@
+namespace Tesmira.Desktop;
+
+/// <summary>Asks the user whether lives may hear them, until they say yes.</summary>
+internal sealed class MicrophoneQuestion : HostScreen
+{
+    [Authored]
+    private readonly Button _okButton;
+
+    [Authored]
+    private readonly Button _cancelButton;
+
+    public override void Install()
+    {
+        On(_okButton, () => Answer(true));
+        On(_cancelButton, Back);
+    }
+
+    public override void Back() => Answer(false);
+
+    private void Answer(bool isAllowed)
+    {
+        Hide();
+        Host.Keep(settings => settings.MayListen = isAllowed);
+        RawNativeMessageReceiver.Instance!.OnPermissionResult(isAllowed ? "recordAudio 1" : "recordAudio 0");
+    }
+}

@@ -1,0 +1,31 @@
+namespace Tesmira.Desktop;
+
+/// <summary>The program's name, from its first picture until the view shows a window, and what keeps that from happening.</summary>
+internal sealed class HostSplash : Component
+{
+    [Authored]
+    private readonly SceneObject _splash;
+
+    [Authored]
+    private readonly TextGraphic _trouble;
+
+    protected override void OnStart()
+    {
+        HostApp.Current.Trouble.TakeUntil(_splash.Lifetime).Subscribe(Tell).AddTo(this);
+        HostApp.Current.Opened.Take(1).Subscribe(_ => MakeWayAsync().Forget()).AddTo(this);
+    }
+
+    private void Tell(string? trouble)
+    {
+        _trouble.Text = trouble ?? "";
+        _trouble.Owner.Parent!.Active = trouble is not null;
+    }
+
+    private async Task MakeWayAsync()
+    {
+        // What shows through it can be pressed already.
+        _splash.Require<CanvasGroup>().TakesTouches = false;
+        await _splash.Require<FadeOutAnimation>().StartAnimationAsync(0.24f);
+        _splash.Destroy();
+    }
+}

@@ -1,0 +1,154 @@
+using System.Diagnostics;
+using System.Net.Http.Headers;
+using System.Net.Http.Json;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Who is signed in at the local servers, and where these are.</summary>
+/// <param name="SetAside">Damaged files that the servers found when they started.</param>
+internal sealed record ServerSession(
+    string Address,
+    string SessionId,
+    string SessionToken,
+    string PumloId,
+    string Xuid,
+    string DeviceKey,
+    string[] SetAside
+);
+
+/// <summary>
+/// The local servers of one data folder. Finds those that another program started, else starts them; they end by themselves when
+/// the last program hangs up.
+/// </summary>
+internal sealed class ServerLink : IDisposable
+{
+    private static readonly TimeSpan MostTimeToStart = TimeSpan.FromSeconds(20);
+
+    /// <summary>Servers that ended at once found others there, which are about to answer.</summary>
+    private static readonly TimeSpan TimeForOthers = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan MostTimeToAnswer = TimeSpan.FromSeconds(3);
+    private readonly string _dataFolder;
+    private readonly System.Net.Http.HttpClient _http;
+    private HttpResponseMessage? _alive;
+    private string _user = "";
+
+    private ServerLink(string dataFolder, string address, string key)
+    {
+        _dataFolder = dataFolder;
+        _http = new System.Net.Http.HttpClient { BaseAddress = new Uri(address), Timeout = Timeout.InfiniteTimeSpan };
+        _http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", key);
+    }
+
+    /// <summary>Connects, and starts the servers if nobody answers.</summary>
+    public static async Task<ServerLink> OpenAsync(string dataFolder, CancellationToken cancel)
+    {
+        Process? started = null;
+        var startedAt = TimeSpan.Zero;
+        for (var clock = Stopwatch.StartNew(); ; await Task.Delay(50, cancel))
+        {
+            if (await TryConnectAsync(dataFolder, cancel) is { } link)
+                return link;
+            if (started is { HasExited: true, ExitCode: not 0 })
+                throw new IOException($"{LogOf(dataFolder)}: {File.ReadLines(LogOf(dataFolder)).LastOrDefault()}");
+            if (started is null || (started.HasExited && clock.Elapsed - startedAt > TimeForOthers))
+                (started, startedAt) = (Start(dataFolder), clock.Elapsed);
+            if (clock.Elapsed > MostTimeToStart)
+                throw new TimeoutException("The local servers do not answer.");
+        }
+    }
+
+    public async Task<ServerSession> SignInAsync(string user, int? coins, bool isDebug, CancellationToken cancel)
+    {
+        _user = Uri.EscapeDataString(user);
+        var reply = await _http.PostAsync($"host/session/{_user}?debug={isDebug}{(coins is null ? "" : $"&coin={coins}")}", null, cancel);
+        reply.EnsureSuccessStatusCode();
+        var session = await reply.Content.ReadFromJsonAsync<ServerSession>(cancel);
+        return session! with { Address = _http.BaseAddress!.ToString() };
+    }
+
+    /// <summary>Asks one of the routes below "host".</summary>
+    public async Task<T> GetAsync<T>(string path, CancellationToken cancel) => (await _http.GetFromJsonAsync<T>("host/" + path, cancel))!;
+
+    /// <summary>Tells one of the routes below "host".</summary>
+    public async Task PostAsync(string path, object body, CancellationToken cancel) =>
+        (await _http.PostAsJsonAsync("host/" + path, body, cancel)).EnsureSuccessStatusCode();
+
+    /// <summary>A call of the gateway for a user.</summary>
+    public async Task<byte[]> CallAsync(ServerSession user, string path, object body, CancellationToken cancel)
+    {
+        using var request = new HttpRequestMessage(HttpMethod.Post, "gateway/api/" + path) { Content = JsonContent.Create(body) };
+        request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", user.SessionToken);
+        using var reply = await _http.SendAsync(request, cancel);
+        return await reply.EnsureSuccessStatusCode().Content.ReadAsByteArrayAsync(cancel);
+    }
+
+    /// <summary>Gives the servers a command as the user who signed in, as "coins 500" or "delay 2000".</summary>
+    public async Task BehaveAsync(string command)
+    {
+        var reply = await _http.PostAsync($"host/behave?user={_user}", new StringContent(command));
+        if (!reply.IsSuccessStatusCode)
+            throw new FormatException(await reply.Content.ReadAsStringAsync());
+    }
+
+    /// <summary>What the servers were asked, and how each answer went.</summary>
+    public string ReadLog() => File.ReadAllText(LogOf(_dataFolder));
+
+    /// <summary>Ends when the servers have gone.</summary>
+    public async Task WaitForEndAsync(CancellationToken cancel)
+    {
+        try
+        {
+            using var stream = await _alive!.Content.ReadAsStreamAsync(cancel);
+            while (await stream.ReadAsync(new byte[16], cancel) > 0) { }
+        }
+        catch (Exception error) when (error is IOException or HttpRequestException)
+        {
+            App.Log.Info($"The local servers of {_dataFolder} have gone.");
+        }
+    }
+
+    public void Dispose()
+    {
+        _alive?.Dispose();
+        _http.Dispose();
+    }
+
+    private static async Task<ServerLink?> TryConnectAsync(string dataFolder, CancellationToken cancel)
+    {
+        ServerLink? link = null;
+        using var patience = CancellationTokenSource.CreateLinkedTokenSource(cancel);
+        patience.CancelAfter(MostTimeToAnswer);
+        try
+        {
+            if (await File.ReadAllLinesAsync(Path.Combine(dataFolder, "servers", "address"), cancel) is not [var address, var key, ..])
+                return null;
+            link = new ServerLink(dataFolder, address, key);
+            link._alive = await link._http.GetAsync("host/alive", HttpCompletionOption.ResponseHeadersRead, patience.Token);
+            link._alive.EnsureSuccessStatusCode();
+            return link;
+        }
+        catch (Exception error)
+            when (error is IOException or HttpRequestException or FormatException or NotSupportedException
+                || (error is OperationCanceledException && !cancel.IsCancellationRequested)
+            )
+        {
+            // No servers run, or killed ones left an address at which somebody else may listen by now, or the file is damaged.
+            link?.Dispose();
+            return null;
+        }
+    }
+
+    private static string LogOf(string dataFolder) => Path.Combine(dataFolder, "servers", "log.txt");
+
+    private static Process Start(string dataFolder)
+    {
+        var program = Path.Combine(AppContext.BaseDirectory, "servers", "Tesmira.LocalServers");
+        Directory.CreateDirectory(Path.Combine(dataFolder, "servers"));
+        var start = new ProcessStartInfo(OperatingSystem.IsWindows() ? program + ".exe" : program)
+        {
+            ArgumentList = { "--data", dataFolder, "--content", AppSetup.ContentFolder, "--log", LogOf(dataFolder) },
+            UseShellExecute = false,
+        };
+        return Process.Start(start) ?? throw new InvalidOperationException("The local servers could not be started.");
+    }
+}

@@ -1,0 +1,124 @@
+using System.Globalization;
+using System.Reflection;
+using System.Text.Json;
+using System.Text.Json.Serialization;
+
+namespace Tesmira.Desktop;
+
+/// <summary>What a phone's own settings would hold, in a file that anybody can read and change: "settings.json" of the user.</summary>
+internal sealed class HostSettings
+{
+    private static readonly JsonSerializerOptions Format = new(JsonSerializerDefaults.Web)
+    {
+        WriteIndented = true,
+        Converters = { new JsonStringEnumConverter() },
+    };
+
+    /// <summary>As "ja" or "pt-BR"; the system's language at first.</summary>
+    public string Language { get; set; } = SystemLanguage();
+    public string Region { get; set; } = SystemRegion();
+    public GraphicQuality GraphicQuality { get; set; } = GraphicQuality.High;
+    public TargetFrameRate TargetFrameRate { get; set; } = TargetFrameRate.FPS60;
+
+    /// <summary>Whether the user has let lives hear their microphone.</summary>
+    public bool MayListen { get; set; }
+
+    /// <summary>Reads the file, and makes it if it is missing. A setting that makes no sense gets its default; the file as it was is kept.</summary>
+    /// <param name="odd">What made no sense, for the user to read.</param>
+    public static HostSettings Load(string file, out List<string> odd)
+    {
+        var settings = new HostSettings();
+        odd = [];
+        try
+        {
+            if (File.Exists(file))
+            {
+                odd = settings.Take(File.ReadAllText(file));
+                if (odd.Count == 0)
+                    return settings;
+                var kept = Path.ChangeExtension(file, $"damaged-{DateTime.Now:yyyyMMdd-HHmmss}.json");
+                File.Copy(file, kept, overwrite: true);
+                odd.Add(kept);
+            }
+            settings.Save(file);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            odd.Add(error.Message);
+        }
+        return settings;
+    }
+
+    public void Save(string file)
+    {
+        try
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+            File.WriteAllText(file + ".new", JsonSerializer.Serialize(this, Format));
+            File.Move(file + ".new", file, overwrite: true);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            App.Log.Warning($"The settings could not be saved: {error.Message}");
+        }
+    }
+
+    /// <summary>Takes each setting by itself, so that one slip does not cost the others. Gives those that were not taken.</summary>
+    private List<string> Take(string json)
+    {
+        if (TryRead(json, typeof(Dictionary<string, JsonElement>)) is not Dictionary<string, JsonElement> written)
+            return ["settings.json"];
+        List<string> odd = [];
+        foreach (var (name, text) in written)
+        {
+            if (typeof(HostSettings).GetProperty(name, BindingFlags.Public | BindingFlags.Instance | BindingFlags.IgnoreCase) is not { } setting)
+                continue;
+            if (TryRead(text.GetRawText(), setting.PropertyType) is { } value && MakesSense(setting.Name, value))
+                setting.SetValue(this, value);
+            else
+                odd.Add($"\"{name}\": {text.GetRawText()}");
+        }
+        return odd;
+    }
+
+    private static object? TryRead(string json, Type type)
+    {
+        try
+        {
+            return JsonSerializer.Deserialize(json, type, Format);
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
+    }
+
+    private static bool MakesSense(string name, object value) =>
+        (name, value) switch
+        {
+            (nameof(Language), string language) => Localizer.AvailableLanguageList.Contains(language),
+            (nameof(Region), string region) => region.Length is 2 or 3 && region.All(char.IsAsciiLetterOrDigit),
+            (_, Enum choice) => Enum.IsDefined(choice.GetType(), choice),
+            _ => true,
+        };
+
+    private static string SystemLanguage()
+    {
+        var culture = CultureInfo.CurrentUICulture;
+        return Localizer.AvailableLanguageList.FirstOrDefault(language => language == culture.Name || language == culture.TwoLetterISOLanguageName)
+            ?? (
+                culture.TwoLetterISOLanguageName switch
+                {
+                    "zh" => "zh-Hant",
+                    "pt" => "pt-BR",
+                    _ => "en",
+                }
+            );
+    }
+
+    private static string SystemRegion()
+    {
+        var culture = CultureInfo.CurrentCulture;
+        return culture.IsNeutralCulture || culture.Name == "" ? "US" : new RegionInfo(culture.Name).TwoLetterISORegionName;
+    }
+}

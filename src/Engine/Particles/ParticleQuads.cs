@@ -1,0 +1,59 @@
+namespace Engine;
+
+/// <summary>Writes particles as quads for one camera.</summary>
+internal static class ParticleQuads
+{
+    public static void Write(SquareMesh quads, ReadOnlySpan<Particle> particles, ParticleEffect effect, in ParticleSpace space, Camera camera)
+    {
+        var (right, up) = effect.Facing == ParticleFacing.Flat ? (Vector3.UnitX, Vector3.UnitZ) : (camera.Owner.Right, camera.Owner.Up);
+        Span<Vector3> corners = stackalloc Vector3[4];
+        quads.Begin(particles.Length);
+        foreach (ref readonly var particle in particles)
+        {
+            var (center, half) = (space.PositionOf(particle), space.SizeOf(particle) / 2);
+            var (x, y) = effect.Facing switch
+            {
+                ParticleFacing.Stretched => Stretched(space.VelocityOf(particle) * effect.Stretch, half, right, up),
+                ParticleFacing.Tumbling => Tumbled(particle, half),
+                _ => Turned(particle.Turn, half, right, up),
+            };
+            (corners[0], corners[1], corners[2], corners[3]) = (center - x - y, center - x + y, center + x + y, center + x - y);
+            var part = particle.Age / particle.Life;
+            var (from, to) = FrameAt(effect.Frames, part);
+            var color = effect.ColorOverLife.At(part).Times(particle.Color);
+            quads.Add(corners, from, to, color, color);
+        }
+        quads.End();
+    }
+
+    private static (Vector3 X, Vector3 Y) Turned(float angle, Vector3 half, Vector3 right, Vector3 up)
+    {
+        var (sine, cosine) = MathF.SinCos(angle);
+        return ((right * cosine + up * sine) * half.X, (up * cosine - right * sine) * half.Y);
+    }
+
+    private static (Vector3 X, Vector3 Y) Tumbled(in Particle particle, Vector3 half)
+    {
+        var rotation = Quaternion.CreateFromAxisAngle(particle.Axis, particle.Turn);
+        return (Vector3.Transform(Vector3.UnitX * half.X, rotation), Vector3.Transform(Vector3.UnitY * half.Y, rotation));
+    }
+
+    /// <summary>Only the part of the way that runs across the view stretches it.</summary>
+    private static (Vector3 X, Vector3 Y) Stretched(Vector3 way, Vector3 half, Vector3 right, Vector3 up)
+    {
+        var seen = new Vector2(Vector3.Dot(way, right), Vector3.Dot(way, up));
+        var length = seen.Length();
+        var along = length > 1e-6f ? seen / length : Vector2.UnitY;
+        return ((right * along.Y - up * along.X) * half.X, (right * along.X + up * along.Y) * (half.Y + length / 2));
+    }
+
+    /// <summary>The part of a flip-book that shows at this part of a life; its first picture stands at the upper left.</summary>
+    private static (Vector2 From, Vector2 To) FrameAt(Vector2 frames, float part)
+    {
+        var (columns, rows) = (Math.Max(1, (int)frames.X), Math.Max(1, (int)frames.Y));
+        var frame = Math.Min((int)(part * columns * rows), columns * rows - 1);
+        var size = new Vector2(1f / columns, 1f / rows);
+        var from = new Vector2(frame % columns, rows - 1 - frame / columns) * size;
+        return (from, from + size);
+    }
+}

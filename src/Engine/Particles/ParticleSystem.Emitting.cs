@@ -1,0 +1,107 @@
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+// Emitting: each particle gets the age that it has at the end of the step, so one long step equals many short ones.
+public sealed partial class ParticleSystem
+{
+    private readonly SeededRandom _random = new();
+
+    /// <summary>How far an object moves differs between devices, and must not change the other particles.</summary>
+    private readonly SeededRandom _trailRandom = new();
+    private readonly List<Particle> _particles = [];
+    private double _time;
+    private double _due;
+    private float _dueOverDistance;
+    private Vector3? _lastPosition;
+
+    internal IReadOnlyList<Particle> Particles => _particles;
+
+    private bool HasEmittedAll => !Effect.Loop && _time >= Effect.Duration;
+
+    private void Begin()
+    {
+        (_begun, _time, _due, _dueOverDistance, _lastPosition) = (true, -Math.Max(0, Effect.Delay), 0, 0, null);
+        _random.Seed(_seed);
+        _trailRandom.Seed(~_seed);
+        if (_time == 0)
+            Burst(0);
+    }
+
+    private void Age(float seconds)
+    {
+        var particles = CollectionsMarshal.AsSpan(_particles);
+        var kept = 0;
+        foreach (ref var particle in particles)
+        {
+            particle.Age += seconds;
+            if (particle.Age < particle.Life)
+                particles[kept++] = particle;
+        }
+        _particles.RemoveRange(kept, _particles.Count - kept);
+    }
+
+    private void EmitFor(double seconds)
+    {
+        EmitOverDistance();
+        if (_time < 0)
+        {
+            _time += seconds;
+            if (_time < 0)
+                return;
+            (seconds, _time) = (_time, 0);
+            Burst(seconds);
+        }
+        while (Effect.Loop && Effect.Duration > 0 && _time + seconds >= Effect.Duration)
+        {
+            var rest = Math.Max(0, Effect.Duration - _time);
+            (seconds, _time) = (seconds - rest, 0);
+            EmitOverTime(rest, seconds);
+            Burst(seconds);
+        }
+        var emitting = Effect.Loop ? seconds : Math.Clamp(Effect.Duration - _time, 0, Math.Max(0, seconds));
+        EmitOverTime(emitting, seconds - emitting);
+        _time += seconds;
+    }
+
+    private void Burst(double age)
+    {
+        for (var i = 0; i < Effect.Burst; i++)
+            Emit(_random, age, default);
+    }
+
+    /// <param name="ago">How long before the end of the step these seconds ended.</param>
+    private void EmitOverTime(double seconds, double ago)
+    {
+        if (Rate <= 0)
+            return;
+        for (_due += Rate * seconds; _due >= 1; _due--)
+            Emit(_random, ago + (_due - 1) / Rate, default);
+    }
+
+    /// <summary>Spreads the particles along the way since the last step.</summary>
+    private void EmitOverDistance()
+    {
+        var back = (_lastPosition ?? Owner.Position) - Owner.Position;
+        _lastPosition = Owner.Position;
+        var count = back.Length() * RateOverDistance;
+        if (!(count > 0) || _time < 0 || HasEmittedAll)
+            return;
+        for (_dueOverDistance += Math.Min(count, MaxParticles); _dueOverDistance >= 1; _dueOverDistance--)
+            Emit(_trailRandom, 0, back * ((_dueOverDistance - 1) / count));
+    }
+
+    /// <param name="shift">From the object to where it stood then; only particles that stay in the world care.</param>
+    private void Emit(SeededRandom random, double age, Vector3 shift)
+    {
+        var particle = Particle.Emit(Effect, ShapeScale, random) with { Age = (float)age };
+        if (particle.Age >= particle.Life || Count >= MaxParticles)
+            return;
+        if (Effect.WorldSpace)
+        {
+            particle.Start = Vector3.Transform(particle.Start, Owner.LocalToWorld) + shift;
+            particle.Velocity = Vector3.TransformNormal(particle.Velocity, Owner.LocalToWorld);
+        }
+        _particles.Add(particle);
+    }
+}

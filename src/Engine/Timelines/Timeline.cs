@@ -1,0 +1,25 @@
+namespace Engine;
+
+/// <summary>A cut scene as it was authored: tracks and markers. A <see cref="TimelinePlayer"/> plays it.</summary>
+public sealed class Timeline : EngineObject
+{
+    internal Timeline(TimelineTrack[] tracks, TimelineMarker[] markers, double length, bool loop) =>
+        (Tracks, Markers, Length, Loop) = (tracks, markers, length, loop);
+
+    /// <summary>In seconds.</summary>
+    public double Length { get; }
+
+    public bool Loop { get; }
+
+    /// <summary>In the order of the file; where two move the same thing, the later one wins.</summary>
+    public IReadOnlyList<TimelineTrack> Tracks { get; }
+
+    /// <summary>By time.</summary>
+    public IReadOnlyList<TimelineMarker> Markers { get; }
+
+    /// <summary>The first track of the name.</summary>
+    public TimelineTrack? FindTrack(string name) => Tracks.FirstOrDefault(track => track.Name == name);
+
+    /// <summary>The first jump of the name; to skip, set the player's time to that of its destination.</summary>
+    public JumpMarker? FindJump(string name) => Markers.OfType<JumpMarker>().FirstOrDefault(jump => jump.Name == name);
+}

@@ -1,0 +1,75 @@
+namespace Engine;
+
+/// <summary>What one player knows about one track: its target, whether it is muted, and its output while it has one.</summary>
+internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
+{
+    private TrackOutput? _output;
+    private SceneObject? _outputOn;
+    private EngineObject? _target;
+    private bool _isBound;
+    private int _lookedAt = -1;
+
+    public TimelineTrack Track => track;
+
+    public bool Muted
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value)
+                Drop(revert: true);
+        }
+    } = track.Header.Muted;
+
+    /// <summary>What code has bound, else the object that the file names.</summary>
+    public EngineObject? Target
+    {
+        get
+        {
+            if (!_isBound && _target == null && _lookedAt != App.Scene.TreeVersion)
+                (_target, _lookedAt) = (track.DefaultTarget(player), App.Scene.TreeVersion);
+            return _target;
+        }
+    }
+
+    /// <summary>Null while it is muted or has nothing to play on.</summary>
+    public TrackOutput? Output
+    {
+        get
+        {
+            if (Muted)
+                return null;
+            var target = ObjectOf(Target);
+            if (target == null)
+                Drop(revert: false);
+            else if (!ReferenceEquals(target, _outputOn))
+                (_output, _outputOn) = (track.OutputOn(target, player), target);
+            return _output;
+        }
+    }
+
+    /// <param name="revert">Whether the old target is in the middle of a run, and not left as a finished one meant it.</param>
+    public void Bind(EngineObject? target, bool revert)
+    {
+        if (!ReferenceEquals(ObjectOf(target), _outputOn))
+            Drop(revert);
+        (_target, _isBound) = (target, true);
+    }
+
+    public void Release() => _output?.Release();
+
+    private static SceneObject? ObjectOf(EngineObject? target) =>
+        target == null ? null
+        : target is Component component ? component.Owner
+        : target as SceneObject;
+
+    private void Drop(bool revert)
+    {
+        if (revert && _outputOn != null)
+            _output?.Revert();
+        else
+            Release();
+        (_output, _outputOn) = (null, null);
+    }
+}

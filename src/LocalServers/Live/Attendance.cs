@@ -1,0 +1,79 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>
+/// Who is at a live, by their sockets and calls. A program that dies says no goodbye: its guest leaves the stage after some seconds,
+/// and its live ends after some minutes, in which its owner can come back.
+/// </summary>
+internal sealed class Attendance(Lives lives, Guests guests, TimeProvider clock, ILogger<Attendance> log) : BackgroundService
+{
+    private static readonly TimeSpan GuestAway = TimeSpan.FromSeconds(15);
+    private static readonly TimeSpan OwnerAway = TimeSpan.FromMinutes(5);
+    private readonly Lock _lock = new();
+    private readonly Dictionary<(int Live, string User), (int Sockets, DateTimeOffset Seen)> _people = [];
+
+    public void Note(int live, string user) => Change(live, user, 0);
+
+    /// <summary>The user is there as long as the task runs.</summary>
+    public async Task WhileAsync(int live, string user, Task connection)
+    {
+        Change(live, user, +1);
+        try
+        {
+            await connection;
+        }
+        finally
+        {
+            Change(live, user, -1);
+        }
+    }
+
+    protected override async Task ExecuteAsync(CancellationToken stoppingToken)
+    {
+        while (true)
+        {
+            await Task.Delay(TimeSpan.FromSeconds(1), clock, stoppingToken);
+            try
+            {
+                SendAbsentHome();
+            }
+            catch (Exception error) when (error is RefusedException or Microsoft.Data.Sqlite.SqliteException)
+            {
+                log.LogWarning(error, "The absent stay until the next look.");
+            }
+        }
+    }
+
+    private void SendAbsentHome()
+    {
+        var onAir = lives.OnAir();
+        foreach (var live in onAir)
+        {
+            if (AwayFor(live.Id, live.Owner) > OwnerAway)
+                lives.Finish(live.Id, live.Owner);
+            foreach (var guest in guests.Of(live.Id))
+                if (guest is { State: not GuestState.Left, IsForced: false } && AwayFor(live.Id, guest.User) > GuestAway)
+                    guests.Remove(live.Id, guest.User);
+        }
+        lock (_lock)
+            foreach (var (key, person) in _people)
+                if (person.Sockets == 0 && !onAir.Any(live => live.Id == key.Live))
+                    _people.Remove(key);
+    }
+
+    /// <summary>For somebody not seen since the servers began, the time counts from the first look.</summary>
+    private TimeSpan AwayFor(int live, string user)
+    {
+        lock (_lock)
+        {
+            _people.TryAdd((live, user), (0, clock.GetUtcNow()));
+            var (sockets, seen) = _people[(live, user)];
+            return sockets > 0 ? TimeSpan.Zero : clock.GetUtcNow() - seen;
+        }
+    }
+
+    private void Change(int live, string user, int sockets)
+    {
+        lock (_lock)
+            _people[(live, user)] = (_people.GetValueOrDefault((live, user)).Sockets + sockets, clock.GetUtcNow());
+    }
+}

@@ -1,0 +1,129 @@
+using System.Text.Json.Nodes;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>How viewers become guests, and stop being so. Viewers speak for themselves only, the owner for the stage.</summary>
+internal sealed class CollabRoutes(
+    Lives lives,
+    Guests guests,
+    Moderation moderation,
+    Users users,
+    Database database,
+    Texts texts,
+    Chance chance,
+    TimeProvider clock
+) : IFeature
+{
+    /// <summary>Four characters are soon guessed, and an owner is soon pestered.</summary>
+    private readonly Pace _asking = new(most: 6, TimeSpan.FromMinutes(1), clock);
+
+    public void Map(Routes routes)
+    {
+        Map<Application>("request_apply", Apply);
+        Map<SomeoneInLive>("leave_guest", Leave);
+        Map<SomeoneInLive>("request_accept", Accept);
+        Map<SomeoneInLive>("request_refuse", Refuse);
+        Map<Removal>("kick_guest", (owner, call) => guests.Remove(lives.FindOwn(call.MediaId, owner.Id).Id, call.TargetPumloId));
+        Map<SomeLive>("kick_guest_all", RemoveAll);
+        Map<SomeoneInLive>("add_guest_force", (owner, call) => Force(owner, lives.FindOwn(call.MediaId, owner.Id), call.PumloId)).DebugOnly();
+        routes.Gateway.MapPost("v1/collab/random_match", (HttpContext context) => Match(Gateway.Asker(context)));
+        routes.Commands.Add("guests", Crowd);
+
+        RouteHandlerBuilder Map<T>(string path, Action<User, T> change) =>
+            routes.Gateway.MapCall<T>(
+                "v1/collab/" + path,
+                (asker, call) =>
+                {
+                    database.Write(_ => change(asker, call));
+                    return Gateway.Done();
+                }
+            );
+    }
+
+    private void Apply(User viewer, Application call)
+    {
+        var live = lives.FindOnAir(call.MediaId);
+        if (!IsWelcome(live, viewer))
+            throw Refusal(viewer, "live_prepare_collab_disallow");
+        if (!_asking.Allows(viewer))
+            throw Refusal(viewer, "live_collab_too_often");
+        if (!live.Admits(call.Password))
+            throw Refusal(viewer, "live_collab_wrong_password");
+        if (live.Rules.IsRandomCollab || !guests.HasRoom(live))
+            Join(viewer, live, viewer.Id);
+        else
+            guests.Apply(live, viewer.Id);
+    }
+
+    private void Leave(User asker, SomeoneInLive call)
+    {
+        var live = call.PumloId == asker.Id ? lives.FindOnAir(call.MediaId) : lives.FindOwn(call.MediaId, asker.Id);
+        guests.Remove(live.Id, call.PumloId);
+    }
+
+    /// <summary>Nobody is put on stage who has not asked. A request for which there is no room any more is turned down.</summary>
+    private void Accept(User owner, SomeoneInLive call)
+    {
+        var live = lives.FindOwn(call.MediaId, owner.Id);
+        if (guests.StateOf(live.Id, call.PumloId) is null or GuestState.Left)
+            throw Refusal(owner, "live_collab_gone");
+        Join(owner, live, call.PumloId);
+        if (!guests.HasRoom(live))
+            foreach (var waiting in guests.Of(live.Id).Where(guest => guest.State == GuestState.Applied))
+                guests.Remove(live.Id, waiting.User);
+    }
+
+    private void Refuse(User owner, SomeoneInLive call)
+    {
+        if (guests.StateOf(lives.FindOwn(call.MediaId, owner.Id).Id, call.PumloId) == GuestState.Applied)
+            guests.Remove(call.MediaId, call.PumloId);
+    }
+
+    private void RemoveAll(User owner, SomeLive call)
+    {
+        foreach (var guest in guests.Of(lives.FindOwn(call.MediaId, owner.Id).Id).Where(guest => guest.State == GuestState.Joined))
+            guests.Remove(call.MediaId, guest.User);
+    }
+
+    private void Force(User owner, Live live, string user)
+    {
+        if (user == live.Owner || users.Find(user) is null)
+            throw new RefusedException(ErrorCode.UserNotFound, "There is no such guest.");
+        Join(owner, live, user, isForced: true);
+    }
+
+    /// <summary>Any live that takes anybody and has room; 0 when there is none.</summary>
+    private IResult Match(User viewer)
+    {
+        var open = lives
+            .OnAir()
+            .Where(live => live.Rules.IsRandomCollab && live.Admits("") && IsWelcome(live, viewer) && guests.HasRoom(live))
+            .ToList();
+        return Gateway.Answer(new JsonObject { ["mediaId"] = open.Count == 0 ? 0 : open[chance.Next("collab").Next(open.Count)].Id });
+    }
+
+    /// <summary>Fills the user's stage with people who have no program.</summary>
+    private void Crowd(User owner, int count)
+    {
+        var live = lives.OnAirOf(owner);
+        for (var i = 1; i <= count; i++)
+            Force(owner, live, users.FindOrMake($"Guest {i}").Id);
+    }
+
+    private bool IsWelcome(Live live, User viewer) =>
+        live.Rules.GuestsLimit > 0 && live.Owner != viewer.Id && !moderation.IsBanned(live.Id, viewer.Id);
+
+    private void Join(User asker, Live live, string user, bool isForced = false)
+    {
+        if (!guests.TryJoin(live, user, isForced))
+            throw Refusal(asker, "live_collab_full");
+    }
+
+    private RefusedException Refusal(User asker, string key) => new(ErrorCode.CommentRefused, texts.For(asker, key));
+
+    [CamelCase]
+    private sealed record Application(int MediaId, string Password = "");
+
+    [CamelCase]
+    private sealed record Removal(int MediaId, string TargetPumloId);
+}

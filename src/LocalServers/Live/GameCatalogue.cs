@@ -1,0 +1,48 @@
+using System.Text.Json;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>The games and worlds that a live can play: the rows of the table "live-games".</summary>
+internal sealed class GameCatalogue(ServerOptions options)
+{
+    public IReadOnlyList<CatalogueGame> All { get; } = Read(Path.Combine(options.ContentFolder, "master", "live-games.json"));
+
+    public CatalogueGame? Find(int id) => All.FirstOrDefault(game => game.Id == id);
+
+    private static CatalogueGame[] Read(string file) =>
+        File.Exists(file) ? JsonSerializer.Deserialize<CatalogueGame[]>(File.ReadAllBytes(file), JsonSerializerOptions.Web)! : [];
+}
+
+/// <param name="Type">0 and 1 are web games at <paramref name="Url"/>; 2 runs inside the view, from the bundle <paramref name="ServiceName"/>.</param>
+/// <param name="Icon">A path on these servers.</param>
+/// <param name="ImageType">The kind of avatar photo that it shows; 0 for none.</param>
+internal sealed record CatalogueGame(
+    int Id,
+    string Name,
+    string ServiceName,
+    int Type = 2,
+    int UiType = 0,
+    int MinMember = 1,
+    int MaxMember = 4,
+    string Url = "",
+    string Icon = "",
+    int ImageType = 0
+)
+{
+    /// <param name="live">Null for a game that is only looked up.</param>
+    public Api.LiveStatusGetResponse.Types.Livegame ToMessage(Live? live, ServerAddress address) =>
+        new()
+        {
+            GameId = Id,
+            Name = Name,
+            ServiceName = ServiceName,
+            Type = Type,
+            UiType = UiType,
+            MinMember = MinMember,
+            MaxMember = MaxMember,
+            Url = Url,
+            IconUrl = Icon == "" ? "" : address.Http + Icon,
+            ImageTypes = { ImageType == 0 ? [] : new long[] { ImageType } },
+            WebSocketEndpoint = live is null ? "" : $"{address.Socket}play/{live.Id}/{Id}",
+        };
+}

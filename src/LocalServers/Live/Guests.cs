@@ -1,0 +1,82 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>The numbers are those that the programs know.</summary>
+internal enum GuestState
+{
+    Applied = 1,
+    Joined = 2,
+    Left = 3,
+}
+
+/// <param name="IsForced">Put on stage by a developer; such a guest stays without a program.</param>
+internal sealed record Guest(string User, GuestState State, bool IsForced);
+
+/// <summary>Who stands on a live's stage beside its owner, who asks to, and who did.</summary>
+[Schema(
+    "lives-3",
+    """
+        CREATE TABLE guests (
+            turn INTEGER PRIMARY KEY AUTOINCREMENT, live INTEGER NOT NULL REFERENCES lives (id), user TEXT NOT NULL REFERENCES users (id),
+            state INTEGER NOT NULL, forced INTEGER NOT NULL, UNIQUE (live, user)) STRICT
+        """
+)]
+internal sealed class Guests(Database database)
+{
+    /// <summary>With the live and the user.</summary>
+    public event Action<int, string>? Left;
+
+    /// <summary>In the order in which they came.</summary>
+    public IReadOnlyList<Guest> Of(int live) =>
+        database.Read(connection =>
+            connection.Select(
+                "SELECT user, state, forced FROM guests WHERE live = ?1 ORDER BY turn",
+                row => new Guest(row.GetString(0), (GuestState)row.GetInt32(1), row.GetBoolean(2)),
+                live
+            )
+        );
+
+    public GuestState? StateOf(int live, string user) => Of(live).FirstOrDefault(guest => guest.User == user)?.State;
+
+    public bool HasRoom(Live live) => Of(live.Id).Count(guest => guest.State == GuestState.Joined) < live.Rules.GuestsLimit;
+
+    /// <summary>Who has asked before keeps their turn, and who is on stage stays there.</summary>
+    public void Apply(Live live, string user) =>
+        database.Write(_ =>
+        {
+            if (StateOf(live.Id, user) is null or GuestState.Left)
+                Set(live.Id, user, GuestState.Applied);
+        });
+
+    /// <summary>False when the stage is full.</summary>
+    public bool TryJoin(Live live, string user, bool isForced = false) =>
+        database.Write(_ =>
+        {
+            if (StateOf(live.Id, user) != GuestState.Joined && HasRoom(live))
+                Set(live.Id, user, GuestState.Joined, isForced);
+            return StateOf(live.Id, user) == GuestState.Joined;
+        });
+
+    /// <summary>Takes somebody off the stage, or their request back.</summary>
+    public void Remove(int live, string user)
+    {
+        database.Write(connection =>
+            connection.Execute("UPDATE guests SET state = ?3 WHERE live = ?1 AND user = ?2", live, user, (int)GuestState.Left)
+        );
+        Left?.Invoke(live, user);
+    }
+
+    /// <summary>When the owner allows fewer guests, those who came last leave; when none, nobody waits any more either.</summary>
+    public void FitInto(Live live)
+    {
+        var limit = live.Rules.GuestsLimit;
+        foreach (
+            var guest in Of(live.Id).Where(guest => guest.State == GuestState.Joined || (limit == 0 && guest.State == GuestState.Applied)).Skip(limit)
+        )
+            Remove(live.Id, guest.User);
+    }
+
+    private void Set(int live, string user, GuestState state, bool isForced = false) =>
+        database.Write(connection =>
+            connection.Execute("INSERT OR REPLACE INTO guests (live, user, state, forced) VALUES (?1, ?2, ?3, ?4)", live, user, (int)state, isForced)
+        );
+}

@@ -1,0 +1,148 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Google.Protobuf.WellKnownTypes;
+using Media = Tesmira.Tesmira.Api.LiveStatusGetResponse.Types.Media;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>A live as the programs want to hear of it. Who asks matters: requests and the stream key are the owner's business alone.</summary>
+internal sealed class LiveAnswers(Users users, Guests guests, Moderation moderation, GameCatalogue games, ServerAddress address)
+{
+    public Api.LiveStatusGetResponse Status(Live live, User asker) =>
+        new()
+        {
+            Media = ToMessage(live, asker),
+            LiveGame = games.Find(live.GameId)?.ToMessage(live, address),
+            Share = new(),
+            IsAvailableLiveGame = games.All.Count > 0,
+            IsAvailableAprilFool = true,
+            IsModerator = moderation.IsModerator(live.Owner, asker.Id),
+        };
+
+    public JsonNode ToJson(Live live, User asker)
+    {
+        var media = ToMessage(live, asker);
+        var owner = new
+        {
+            media.OwnerStreamer.PumloId,
+            Nickname = media.OwnerStreamer.Username,
+            media.OwnerStreamer.IconUrl,
+            media.OwnerStreamer.Description,
+        };
+        var record = new
+        {
+            media.MediaId,
+            media.Title,
+            media.Thumbnail,
+            media.OwnerPumloId,
+            OwnerStreamer = owner,
+            MediaStreamers = new[] { owner },
+            media.WatchCount,
+            media.Likes,
+            media.IsCustomRtmp,
+            media.BroadcastingMethod,
+            media.PlayingGameId,
+            LiveTopicId = live.Rules.TopicId,
+            media.CollabAcceptanceType,
+            Collab = new
+            {
+                Guests = media.Collab.Guests.Select(guest => new
+                {
+                    guest.PumloId,
+                    Nickname = guest.Username,
+                    guest.IconUrl,
+                }),
+                Requests = media.Collab.Requests.Select(request => new
+                {
+                    request.PumloId,
+                    Nickname = request.Username,
+                    request.IconUrl,
+                }),
+                media.Collab.Websocket,
+                media.Collab.GuestsLimit,
+                CollabGuestState = media.Collab.State,
+            },
+            media.StreamingServer,
+            media.CommentServer,
+            media.SarnetServer,
+            CloseTime = media.CloseTime.ToDateTime(),
+        };
+        return JsonSerializer.SerializeToNode(record, JsonSerializerOptions.Web)!;
+    }
+
+    /// <summary>Programs compare it with their own clock, and ours can be set: a live that is over is so for every clock.</summary>
+    private static Timestamp CloseTimeOf(Live live) => live.IsOnAir ? Timestamp.FromDateTimeOffset(live.CloseTime!.Value) : new Timestamp();
+
+    private Media ToMessage(Live live, User asker)
+    {
+        var icon = users.Find(live.Owner)!.IconUrl;
+        var owner = new Media.Types.MediaStreamer
+        {
+            PumloId = live.Owner,
+            Username = live.OwnerName,
+            IconUrl = icon,
+        };
+        var stream = $"{address.Socket}stream/{live.Id}/";
+        return new Media
+        {
+            MediaId = live.Id,
+            Title = live.Title,
+            Thumbnail = icon,
+            OwnerPumloId = live.Owner,
+            OwnerStreamer = owner,
+            MediaStreamers = { owner },
+            WatchCount = live.WatchCount,
+            Likes = live.Likes,
+            IsCustomRtmp = live.Rules.IsCustomRtmp,
+            BroadcastingMethod = live.Rules.IsClientRendering ? 1 : 0,
+            PlayingGameId = live.GameId,
+            Collab = CollabOf(live, asker),
+            CollabAcceptanceType = live.Rules.IsRandomCollab ? 2 : 1,
+            IsRandomCollab = live.Rules.IsRandomCollab,
+            StreamingServer = new()
+            {
+                MediaId = live.Id,
+                KeyFrameRate = 2,
+                PublishEndpoint = $"rtmp://{new Uri(address.Http).Host}/live",
+                StreamingKey = asker.Id == live.Owner ? live.StreamKey : "",
+            },
+            CommentServer = new() { EndpointUrl = $"{address.Socket}comments/{live.Id}" },
+            SarnetServer = new() { PublishEndpoint = stream + "publish", ViewEndpoint = stream + "view" },
+            CloseTime = CloseTimeOf(live),
+        };
+    }
+
+    private Media.Types.Collab CollabOf(Live live, User asker)
+    {
+        var collab = new Media.Types.Collab
+        {
+            GuestsLimit = live.Rules.GuestsLimit,
+            HasPassword = live.PasswordHash != "",
+            Websocket = new() { Url = $"{address.Socket}collab/{live.Id}" },
+        };
+        foreach (var guest in live.IsOnAir ? guests.Of(live.Id) : [])
+        {
+            if (guest.User == asker.Id)
+                collab.State = (int)guest.State;
+            if (guest.State == GuestState.Joined && users.Find(guest.User) is { } joined)
+                collab.Guests.Add(
+                    new Media.Types.Collab.Types.Guest
+                    {
+                        PumloId = joined.Id,
+                        Username = joined.Name,
+                        IconUrl = joined.IconUrl,
+                    }
+                );
+            if (guest.State == GuestState.Applied && asker.Id == live.Owner && users.Find(guest.User) is { } asking)
+                collab.Requests.Add(
+                    new Media.Types.Collab.Types.Requests
+                    {
+                        PumloId = asking.Id,
+                        Username = asking.Name,
+                        IconUrl = asking.IconUrl,
+                    }
+                );
+        }
+        return collab;
+    }
+}

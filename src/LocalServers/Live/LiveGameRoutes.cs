@@ -1,0 +1,51 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Google.Protobuf;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>Which game a live plays. Only its owner begins and ends one.</summary>
+internal sealed class LiveGameRoutes(Lives lives, LiveAnswers answers, GameCatalogue games, ServerAddress address) : IFeature
+{
+    public void Map(Routes routes)
+    {
+        routes.Gateway.MapCall<SomeLive>("v1/game/list", (_, _) => List());
+        routes.Gateway.MapMessage<Api.GameGetFromServiceNameRequest>("v2/game/get_from_service_name", (_, call) => LookUp(call.ServiceName));
+        routes.Gateway.MapCall<SomeGame>("v1/live_gaming/game/start", Start);
+        routes.Gateway.MapCall<SomeLive>(
+            "v1/live_gaming/game/end",
+            (owner, call) => Answer(lives.Play(lives.FindOwn(call.MediaId, owner.Id), 0), owner)
+        );
+        routes.Gateway.MapPost("v1/live_gaming/game/status/get", Status);
+    }
+
+    private IResult List() => Gateway.Answer(new JsonObject { ["liveGames"] = new JsonArray([.. games.All.Select(game => ToJson(game, null))]) });
+
+    private IResult LookUp(string serviceName)
+    {
+        // The two messages have the same fields.
+        var found = games.All.FirstOrDefault(game => game.ServiceName == serviceName)?.ToMessage(null, address);
+        return Gateway.Answer(
+            new Api.GameGetFromServiceNameResponse { Game = found is null ? null : Api.Game.Parser.ParseFrom(found.ToByteString()) }
+        );
+    }
+
+    private IResult Start(User owner, SomeGame call)
+    {
+        var live = lives.FindOwn(call.MediaId, owner.Id);
+        var game = games.Find(call.GameId) ?? throw new RefusedException(ErrorCode.NotFound, "There is no such game.");
+        return Answer(lives.Play(live, game.Id), owner);
+    }
+
+    private IResult Status(HttpContext context) =>
+        Answer(lives.FindOnAir(int.TryParse(context.Request.Headers["X-PUMLO-MEDIA-ID"], out var id) ? id : 0), Gateway.Asker(context));
+
+    private IResult Answer(Live live, User asker) =>
+        Gateway.Answer(new JsonObject { ["media"] = answers.ToJson(live, asker), ["liveGame"] = ToJson(games.Find(live.GameId), live) });
+
+    private JsonNode ToJson(CatalogueGame? game, Live? live) =>
+        JsonSerializer.SerializeToNode(game?.ToMessage(live, address) ?? new(), JsonSerializerOptions.Web)!;
+
+    [CamelCase]
+    private sealed record SomeGame(int MediaId, int GameId);
+}

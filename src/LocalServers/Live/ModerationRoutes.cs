@@ -1,0 +1,88 @@
+using System.Text.Json.Nodes;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>What the owner and the moderators do about the chat of a live.</summary>
+internal sealed class ModerationRoutes(Lives lives, ChatRooms rooms, Moderation moderation, Users users, TimeProvider clock) : IFeature
+{
+    public void Map(Routes routes)
+    {
+        Map<SomeComment>("live/comment/hide", Hide);
+        Map<SomeoneInLive>("live/comment/ban", Ban);
+        Map<SomeoneInLive>("live/comment/unban", Unban);
+        Map<SomeModerator>("moderator/add", (owner, call) => Appoint(owner, call.ModeratorPumloId, isModerator: true));
+        Map<SomeModerator>("moderator/remove", (owner, call) => Appoint(owner, call.ModeratorPumloId, isModerator: false));
+        routes.Gateway.MapPost("v2/moderator/list", (HttpContext context) => ListOf(Gateway.Asker(context)));
+
+        void Map<T>(string path, Action<User, T> change) =>
+            routes.Gateway.MapCall<T>(
+                "v2/" + path,
+                (asker, call) =>
+                {
+                    change(asker, call);
+                    return Gateway.Answer(new Api.EmptyResponse());
+                }
+            );
+    }
+
+    private IResult ListOf(User owner) =>
+        Gateway.Answer(new JsonObject { ["pumloIds"] = new JsonArray([.. moderation.ModeratorsOf(owner.Id).Select(id => (JsonNode)id)]) });
+
+    private void Hide(User asker, SomeComment call)
+    {
+        var live = ModeratedBy(asker, call.MediaId);
+        rooms.Of(live).Hide(Frame(live, ChatKind.Hide, asker, ChatFrame.HiddenNotice) with { TargetComment = call.CommentId });
+        Log(live, asker);
+    }
+
+    private void Ban(User asker, SomeoneInLive call)
+    {
+        var live = ModeratedBy(asker, call.MediaId);
+        var order = Frame(live, ChatKind.CommentBanned, asker, ChatFrame.HiddenNotice) with { TargetUser = Other(live.Owner, call.PumloId).Id };
+        if (!moderation.Ban(live.Id, call.PumloId, order.Id))
+            return;
+        rooms.Of(live).Hide(order);
+        Log(live, asker);
+    }
+
+    private void Unban(User asker, SomeoneInLive call)
+    {
+        var live = ModeratedBy(asker, call.MediaId);
+        if (moderation.Unban(live.Id, call.PumloId))
+            rooms.Of(live).Tell(Frame(live, ChatKind.CommentUnbanned, asker, notice: null) with { TargetUser = call.PumloId });
+    }
+
+    private void Appoint(User owner, string userId, bool isModerator)
+    {
+        var user = Other(owner.Id, userId);
+        if (!moderation.SetModerator(owner.Id, user.Id, isModerator))
+            return;
+        var (kind, notice) = isModerator ? (ChatKind.ModeratorAdded, "live_moderator_added") : (ChatKind.ModeratorRemoved, "live_moderator_removed");
+        foreach (var live in lives.OnAir().Where(live => live.Owner == owner.Id))
+            rooms.Of(live).Tell(Frame(live, kind, user, notice) with { TargetUser = user.Id });
+    }
+
+    /// <summary>The owner hears of what moderators do.</summary>
+    private void Log(Live live, User asker)
+    {
+        if (asker.Id != live.Owner)
+            rooms.Of(live).Tell(Frame(live, ChatKind.ModerateLog, asker, "live_moderator_hid"));
+    }
+
+    private ChatFrame Frame(Live live, ChatKind kind, User sender, string? notice) =>
+        new(live.Id, kind, sender, clock.GetUtcNow()) { Notice = notice };
+
+    private User Other(string owner, string userId) =>
+        userId != owner && users.Find(userId) is { } user ? user : throw new RefusedException(ErrorCode.UserNotFound, "There is no such viewer.");
+
+    private Live ModeratedBy(User asker, int mediaId) =>
+        lives.FindOnAir(mediaId) is var live && (live.Owner == asker.Id || moderation.IsModerator(live.Owner, asker.Id))
+            ? live
+            : throw new RefusedException(ErrorCode.CommentRefused, "Only who gives the live and their moderators can do this.");
+
+    [CamelCase]
+    private sealed record SomeComment(string CommentId, int MediaId);
+
+    [CamelCase]
+    private sealed record SomeModerator(string ModeratorPumloId);
+}

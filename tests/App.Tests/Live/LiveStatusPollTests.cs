@@ -1,0 +1,58 @@
+namespace Tesmira.Features;
+
+public sealed class LiveStatusPollTests
+{
+    [Theory]
+    [InlineData(0, new[] { 5, 10, 15, 20, 25 })]
+    [InlineData(7, new[] { 5, 15, 25 })]
+    [InlineData(100, new[] { 5, 20 })]
+    public void A_question_without_an_answer_holds_back_the_next_ones(float afterSeconds, int[] asked)
+    {
+        using var live = new WatchedLive { SecondsToAnswer = afterSeconds };
+        live.Start();
+        live.App.Seconds(27);
+        Assert.Equal(asked, live.Asked);
+    }
+
+    [Theory]
+    [InlineData(WatchedLive.Id, new[] { 20 })]
+    [InlineData(WatchedLive.Id + 1, new[] { 5, 10, 15, 20 })]
+    public void What_the_host_tells_of_this_live_need_not_be_asked(int mediaId, int[] asked)
+    {
+        using var live = new WatchedLive();
+        live.Start();
+        live.Hear("LiveStatus", "protobufBase64", Convert.ToBase64String(WatchedLive.Status(mediaId, "From the host")));
+        live.App.Frames(2);
+        Assert.Equal(mediaId == WatchedLive.Id, live.Titles.Contains("From the host"));
+        live.App.Seconds(22);
+        Assert.Equal(asked, live.Asked);
+    }
+
+    [Fact]
+    public void After_the_end_nothing_is_asked_or_told()
+    {
+        using var live = new WatchedLive { SecondsToAnswer = 2 };
+        live.Start();
+        live.App.Seconds(6);
+        live.Stop();
+        live.App.Seconds(10);
+        Assert.Equal((1, 0), (live.Asked.Count, live.Titles.Count));
+    }
+
+    [Theory]
+    [InlineData("json", """{"ok":true,"payload":{"media":{"mediaId":7,"title":"As text"}}}""", "As text")]
+    [InlineData("json", """{"ok":true,"payload":{"media":{"mediaId":8,"title":"Another"}}}""", "")]
+    [InlineData("json", """{"ok":true,"payload":{"media":null}}""", "")]
+    [InlineData("json", "", "")]
+    [InlineData("json", "{", "7001")]
+    [InlineData("protobufBase64", "no base64", "16001")]
+    [InlineData("protobufBase64", "KgA=", "16001")] // a share, and no media
+    public void A_viewer_lives_on_pushes_alone(string key, string value, string told)
+    {
+        using var live = new WatchedLive();
+        live.Start(mayAsk: false);
+        live.Hear("LiveStatus", key, value);
+        live.App.Seconds(22);
+        Assert.Equal((told, 0), (string.Concat(live.Titles), live.Asked.Count));
+    }
+}

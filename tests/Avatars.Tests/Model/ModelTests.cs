@@ -1,0 +1,57 @@
+using Engine;
+
+namespace Tesmira.Avatars;
+
+public sealed class ModelTests
+{
+    [Theory]
+    [InlineData("Ha0001", true)]
+    [InlineData("ToB00012_F001_Tee", true)]
+    [InlineData("AA0001_F001", false)]
+    [InlineData("AMbient", false)]
+    [InlineData("Shared", false)]
+    [InlineData("Ha001_F001", false)]
+    public void An_asset_id_is_a_known_prefix_and_a_number(string name, bool isId) =>
+        Assert.Equal(isId, AssetIdPrefix.IsStartWithAvatarAssetId(name));
+
+    [Fact]
+    public void Every_colour_of_the_palettes_comes_back_from_the_editor_the_same()
+    {
+        foreach (
+            var hex in ColorUtil
+                .HairColors.Concat(ColorUtil.IrisColors)
+                .SelectMany(color => new[] { color.HexColor1, color.HexColor2, color.HexColor3 })
+        )
+        {
+            Assert.Equal(1, ColorUtil.TryParseCombinedHexColors(hex + "#broken", out var color, out _));
+            var (h, s, v) = HsvUtil.ConvertRgbToHsv(color);
+            Assert.Equal(hex, ColorUtil.GetRgbString(h, s, v));
+            Assert.Equal(hex, ColorUtil.GetRgbString(h - 720, s, v));
+        }
+    }
+
+    [Theory]
+    [InlineData("1", 3, "1 1 5 1")]
+    [InlineData("1", 1, "5")]
+    [InlineData("1 2", 3, "1 2")]
+    [InlineData("", 2, "5 5 5 5")]
+    public void A_single_value_becomes_one_for_each_colour_when_another_colour_gets_its_own(string before, int color, string after)
+    {
+        var param = new AvatarCreatorVariantParam { Values = [.. before.Split(' ', StringSplitOptions.RemoveEmptyEntries)] };
+        param.SetValue("5", color, closetColorsCount: 4);
+        Assert.Equal(after.Split(' '), param.Values);
+    }
+
+    [Fact]
+    public void Colours_that_were_lent_for_trying_on_can_be_taken_back()
+    {
+        var item = new PartsSet { Color = new PartsSetColor("", ["#111111", "#222222", "#333333"]) };
+        item.UpdateAvailableAndAcquiredColors([1, 7]);
+        var before = item.GetAvailableColors()!;
+        item.UpdateAvailableColors([0]);
+        Assert.False(item.IsAllAcquiredInAvailable);
+        item.SetAvailableColors(before);
+        Assert.Equal(["", "#222222", ""], item.GetAvailableColors());
+        Assert.True(item.IsAllAcquiredInAvailable);
+    }
+}

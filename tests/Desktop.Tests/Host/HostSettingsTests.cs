@@ -1,0 +1,28 @@
+using Tesmira.Desktop;
+
+public sealed class HostSettingsTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("settings-").FullName;
+
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
+
+    [Theory]
+    [InlineData("graphicQuality", "99")]
+    [InlineData("graphicQuality", "\"Ultra\"")]
+    [InlineData("targetFrameRate", "0")]
+    [InlineData("language", "null")]
+    [InlineData("language", "\"../en\"")]
+    [InlineData("region", "7")]
+    public void An_odd_setting_gets_its_default_and_is_named_once_and_the_others_hold(string name, string value)
+    {
+        var (file, text) = (Path.Combine(_folder, "settings.json"), $$"""{"{{name}}": {{value}}, "mayListen": true}""");
+        File.WriteAllText(file, text);
+
+        var settings = HostSettings.Load(file, out var odd);
+
+        Assert.Equivalent(new HostSettings { MayListen = true }, settings);
+        Assert.Equal(($"\"{name}\": {value}", text), (odd[0], File.ReadAllText(odd[1])));
+        Assert.True(HostSettings.Load(file, out odd).MayListen);
+        Assert.Empty(odd);
+    }
+}

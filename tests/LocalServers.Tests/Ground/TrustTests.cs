@@ -1,0 +1,78 @@
+using System.Net;
+using System.Net.Http.Json;
+
+namespace Tesmira.LocalServers;
+
+public class TrustTests
+{
+    [Fact]
+    public async Task A_token_ends_with_the_servers_that_gave_it()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        await servers.StartAgainAsync();
+
+        servers.Http.DefaultRequestHeaders.Authorization = anna.DefaultRequestHeaders.Authorization;
+        Assert.Equal(HttpStatusCode.Unauthorized, (await servers.Http.PostAsync("gateway/api/v1/avatar/list", null)).StatusCode);
+    }
+
+    [Fact]
+    public async Task A_page_that_reaches_the_port_under_its_own_name_gets_nothing()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        const string file = "bundles/main_assets/Android/7/main_assets.json";
+        Assert.Equal(HttpStatusCode.OK, (await servers.Http.GetAsync(file)).StatusCode);
+
+        servers.Http.DefaultRequestHeaders.Host = $"evil.example:{servers.Http.BaseAddress!.Port}";
+        Assert.Equal(HttpStatusCode.BadRequest, (await servers.Http.GetAsync(file)).StatusCode);
+    }
+
+    [Theory]
+    [InlineData(0, 9000)] // overwritten from its start
+    [InlineData(4096, 20_000)] // its tables overwritten
+    [InlineData(10_000, 0)] // cut short
+    public async Task A_damaged_database_is_kept_as_it_is_and_each_user_is_told_once(int intact, int noise)
+    {
+        var file = "";
+        await using var servers = await RunningServers.StartAsync(prepare: folder => file = Path.Combine(folder, "servers", "state.db"));
+        await servers.SignInAsync("anna");
+        servers.Get<Database>().Dispose();
+        var junk = new byte[noise];
+        new Random(1).NextBytes(junk);
+        byte[] damaged = [.. File.ReadAllBytes(file)[..intact], .. junk];
+        File.WriteAllBytes(file, damaged);
+
+        await servers.StartAgainAsync();
+
+        Assert.Equal(damaged, File.ReadAllBytes(Assert.Single(await SetAsideAsync("anna"))));
+        Assert.Empty(await SetAsideAsync("anna"));
+        Assert.Single(await SetAsideAsync("ben"));
+
+        async Task<string[]> SetAsideAsync(string user) =>
+            (
+                await (
+                    await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Post, $"host/session/{user}"))
+                ).Content.ReadFromJsonAsync<Session>()
+            )!.SetAside;
+    }
+
+    [Theory]
+    [InlineData(" Hi\r\n\0all ", "Hi all")]
+    [InlineData("a\u2028\u2028\u2029\u0085b", "a b")]
+    [InlineData("\u200B", "")]
+    [InlineData("\u3164 \u2800\uFE0F\u2060\u0301", "")]
+    [InlineData("e\u0301\u0301\u0301\u0301\u0301\u200B\u0301\u0301", "e\u0301\u0301\u0301\u0301")]
+    [InlineData("👨‍👩‍👧 1️⃣ ที่นี่ हिन्दी", "👨‍👩‍👧 1️⃣ ที่นี่ हिन्दी")]
+    public void What_others_are_shown_is_one_line_that_can_be_seen(string written, string shown) => Assert.Equal(shown, UserText.Clean(written));
+
+    [Fact]
+    public async Task A_name_has_bounds()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        foreach (var name in new[] { new string('w', 41), "%E2%80%8B" })
+            Assert.Equal(
+                HttpStatusCode.BadRequest,
+                (await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Post, $"host/session/{name}"))).StatusCode
+            );
+    }
+}
