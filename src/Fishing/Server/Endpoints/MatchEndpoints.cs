@@ -43,7 +43,12 @@ public sealed class MatchCreateApi : FishingApi<MatchCreateRequest, MatchCreateR
 
 public sealed record MatchMemberUpdateRequest(string MatchId, IReadOnlyList<string>? MemberIdList) : PostRequest("match/member/update");
 
-public sealed class MatchMemberUpdateApi : FishingApi<MatchMemberUpdateRequest, JsonObject>;
+public sealed class MatchMemberUpdateApi : IApi<MatchMemberUpdateRequest, JsonObject?>
+{
+    public required MatchMemberUpdateRequest Request { get; init; }
+
+    public JsonObject? GetMockResponse() => null;
+}
 
 public sealed record MatchLocationPhaseListRequest(string MatchId) : GetRequest("match/location/phase/list");
 

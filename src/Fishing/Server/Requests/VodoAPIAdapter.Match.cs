@@ -13,7 +13,7 @@ public sealed partial class VodoAPIAdapter
 
     public Task<MatchCreateResponse> PostMatchCreate(string matchId, int locationId, IReadOnlyList<string>? memberIdList, CancellationToken token) => RequestWithErrorHandle(new MatchCreateApi { Request = new(matchId, locationId, memberIdList) }, token);
 
-    public Task<JsonObject> PostMatchMemberUpdate(string matchId, IReadOnlyList<string>? memberIdList, CancellationToken token) => RequestWithErrorHandle(new MatchMemberUpdateApi { Request = new(matchId, memberIdList) }, token);
+    public Task<JsonObject?> PostMatchMemberUpdate(string matchId, IReadOnlyList<string>? memberIdList, CancellationToken token) => RequestWithErrorHandle(new MatchMemberUpdateApi { Request = new(matchId, memberIdList) }, token);
 
     public Task<MatchLocationPhaseListResponse> GetMatchLocationPhaseList(string matchId, CancellationToken token) => RequestWithErrorHandle(new MatchLocationPhaseListApi { Request = new(matchId) }, token);
 
