@@ -41,6 +41,16 @@ internal abstract class Anglers(FishingTables tables, TimeProvider clock)
 
     public void Release(string user, long medals) => _stakes.AddOrUpdate(user, 0, (_, staked) => staked - medals);
 
+    /// <summary>Makes the user a beginner again, unless they have medals at stake.</summary>
+    public bool TryForget(string user) =>
+        Atomically(() =>
+        {
+            if (_stakes.GetValueOrDefault(user) > 0)
+                return false;
+            Save(new Angler { Id = user }.Wake(tables, clock.GetUtcNow()));
+            return true;
+        });
+
     protected abstract Angler? Load(string user);
 
     protected abstract void Save(Angler angler);

@@ -7,7 +7,7 @@ namespace Tesmira.LocalServers;
 /// <summary>All numbers and texts of the fishing game, from content/tables. Each is read when it is first needed.</summary>
 internal sealed class FishingTables(ServerOptions options)
 {
-    private static readonly JsonSerializerOptions Format = new(Calls.Format) { Converters = { new AnyAsText(), new JsonStringEnumConverter() } };
+    private static readonly JsonSerializerOptions Format = new(Calls.Format) { Converters = { new JsonStringEnumConverter() } };
 
     public FishingRules Rules =>
         field ??= new JsonObject(Read<RuleRow>("fishing-rules").Select(rule => KeyValuePair.Create(rule.Id, (JsonNode?)rule.Value))).Deserialize<FishingRules>(Format)!;
@@ -75,12 +75,4 @@ internal sealed class FishingTables(ServerOptions options)
     private sealed record RuleRow(string Id, double Value);
 
     private sealed record TextRow(string Id, string Text, string TextJa);
-
-    /// <summary>A list of one spot looks like a number.</summary>
-    private sealed class AnyAsText : JsonConverter<string>
-    {
-        public override string Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => JsonElement.ParseValue(ref reader).ToString();
-
-        public override void Write(Utf8JsonWriter writer, string value, JsonSerializerOptions options) => writer.WriteStringValue(value);
-    }
 }
