@@ -10,6 +10,16 @@ public static class DownloadInstaller
         container.Bind<DownloadNavigator>().Transient();
         container.Bind<DownloadEvents>().Transient();
         container.Bind<DownloadViewModel>().Transient();
-        container.Resolve<AbstractPresenterFactory>().Register(WindowType.Download, "Tesmira/Prefabs/DownloadWindow");
+        container.Bind<DownloadClientRenderingViewerViewModel>().Transient();
+        container.BindFactory<DownloadProfileFloatingView.Factory>().FromTemplate("Tesmira/Prefabs/DownloadProfileFloatingView");
+        container
+            .Resolve<AbstractPresenterFactory>()
+            .Register(
+                WindowType.Download,
+                () =>
+                    ClientRenderingViewerLaunchOption.MatchType(container.Resolve<AppDataHolder>().LaunchOption)
+                        ? "Tesmira/Prefabs/DownloadClientRenderingViewerWindow"
+                        : "Tesmira/Prefabs/DownloadWindow"
+            );
     }
 }

@@ -37,12 +37,20 @@ public sealed class DownloadSlideshow : Component
     [Inject]
     private readonly ErrorHandler _errorHandler;
 
+    [Inject]
+    private readonly EventTrackerTutorial _eventTrackerTutorial;
+
     private readonly List<Toggle> _dots = [];
     private float _left = SecondsPerPicture;
 
+    /// <summary>How far the finger has gone sideways; null while no swipe is under way.</summary>
+    private float? _swipe;
+
     protected override void OnStart()
     {
-        _pictures.Changed.Subscribe(Mark).AddTo(this);
+        _pictures.Changed.Do(LogSwipe).Subscribe(Mark).AddTo(this);
+        _pictures.Arrived.Subscribe(_ => _swipe = null).AddTo(this);
+        _pictures.Owner.Watch(PointerAction.Drag).Subscribe(drag => _swipe = drag.Position.X - drag.PressPosition.X).AddTo(this);
         ShowAsync().Forget();
     }
 
@@ -70,7 +78,8 @@ public sealed class DownloadSlideshow : Component
             LoadAsync(_picture.Create(_contents).Require<TextureImage>(), name).Forget();
             _dots.Add(_dot.Create(_pagination).Require<Toggle>());
         }
-        _pagination.Active = _dots.Count > 1;
+        _pagination.Active = _pictures.Owner.Require<HitArea>().HitTarget = _dots.Count > 1;
+
         Mark(0);
     }
 
@@ -87,6 +96,14 @@ public sealed class DownloadSlideshow : Component
         page.Alpha = 0;
         page.FadeTo(1, 0.3f);
         page.Owner.Destroyed.Subscribe(_ => response.Result.Destroy());
+    }
+
+    private void LogSwipe(int page)
+    {
+        if (_swipe < 0)
+            _eventTrackerTutorial.SwipeForwardDownloadScreen(page);
+        else if (_swipe >= 0)
+            _eventTrackerTutorial.SwipeBackDownloadScreen(page);
     }
 
     private void Mark(int page)

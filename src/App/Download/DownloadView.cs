@@ -1,25 +1,8 @@
-using System.Globalization;
-
 namespace Tesmira.Features;
 
-/// <summary>Shows how far the work is, and asks and tells the user what must be.</summary>
+/// <summary>Runs the download, and asks and tells the user what must be.</summary>
 public sealed class DownloadView : Component
 {
-    private const double BytesInMegabyte = 1_000_000;
-
-    [Authored]
-    private readonly TextGraphic _progressStatusText;
-
-    [Authored]
-    private readonly TextGraphic _progressText;
-
-    [Authored]
-    private readonly TextGraphic _sizeText;
-
-    /// <summary>Its width is how much is done.</summary>
-    [Authored]
-    private readonly SceneObject _progressMask;
-
     [Inject]
     private readonly DownloadViewModel _viewModel;
 
@@ -29,27 +12,26 @@ public sealed class DownloadView : Component
     [Inject]
     private readonly DialogFactory _dialogFactory;
 
-    private readonly CultureInfo _culture = Localizer.Culture;
-    private DownloadProgress _progress = new(DownloadProgressState.LocalCheck, 0);
-    private DownloadProgress _shown;
-    private float _fullWidth;
+    [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    [Inject]
+    private readonly EventTrackerTutorial _eventTrackerTutorial;
+
+    private DownloadProgress _progress;
 
     protected override void OnStart()
     {
-        _fullWidth = _progressMask.Rect.Area.Size.X;
+        _loadingCover.Hide();
         var view = _viewModel.ViewDelegate;
         view.Progress.Subscribe(progress => _progress = progress).AddTo(this);
         view.ConfirmStart.Subscribe(asked => ConfirmStartAsync(asked).Forget()).AddTo(this);
         view.OnDownloadFailed.Subscribe(notice => ShowDownloadFailedAsync(notice).Forget()).AddTo(this);
+        _eventTrackerTutorial.ShowDownload();
         WorkAsync().Forget();
     }
 
-    protected override void OnLate()
-    {
-        if (_progress != _shown)
-            Show(_shown = _progress);
-        _events.Follow(_progress, _viewModel.IsInLive);
-    }
+    protected override void OnLate() => _events.Follow(_progress, _viewModel.MediaId > 0);
 
     private async Task WorkAsync()
     {
@@ -61,8 +43,7 @@ public sealed class DownloadView : Component
             _viewModel.Cancel();
             return;
         }
-        _events.Finish(_viewModel.IsInLive);
-        _progress = _progress with { Progress = 1 };
+        _events.Finish(_viewModel.MediaId > 0);
         if (finishType == DownloadFinishType.DownloadAll)
             await TellAsync(Localizer.GetString(Label.DownloadDownloadAllFinish));
         if (finishType == DownloadFinishType.ClearCache)
@@ -70,19 +51,26 @@ public sealed class DownloadView : Component
         _viewModel.DownloadFinished();
     }
 
+    /// <summary>Nobody is asked to download for a live that is over.</summary>
     private async Task ConfirmStartAsync(ConfirmStartArg asked)
     {
-        _events.Bytes = asked.TotalSize;
-        var dialog = _dialogFactory.MakeSubTextDialog();
+        var cancel = asked.Question.CancellationToken;
+        asked.Question.Answer(!await _viewModel.CheckFinishMediaAsync(cancel) && await AskAsync(asked.TotalSize, cancel));
+    }
+
+    private async Task<bool> AskAsync(long totalSize, CancellationToken cancellationToken)
+    {
+        _events.Bytes = totalSize;
+        _eventTrackerTutorial.ShowConfirmDownload();
+        var dialog = await _dialogFactory.MakeSubTextDialogAsync(cancellationToken);
         dialog.SetupButton(Localizer.GetString(Label.DownloadStart));
-        var size = string.Format(_culture, "{0:F2} MB", asked.TotalSize / BytesInMegabyte);
-        asked.Question.Answer(
-            await dialog.ShowDialogAsync(
-                Localizer.GetString(Label.DownloadAvatarDataDownload),
-                Localizer.GetFormattedString(Label.DownloadAvatarDataDownloadCheck, size),
-                forbidClose: false,
-                asked.Question.CancellationToken
-            )
+        dialog.CloseAction = _eventTrackerTutorial.TapConfirmDownload;
+        var megabytes = (totalSize / 1e6).ToString("F2", Localizer.Culture);
+        return await dialog.ShowDialogAsync(
+            Localizer.GetString(Label.DownloadAvatarDataDownload),
+            Localizer.GetFormattedString(Label.DownloadAvatarDataDownloadCheck, megabytes),
+            forbidClose: false,
+            cancellationToken
         );
     }
 
@@ -94,25 +82,9 @@ public sealed class DownloadView : Component
         notice.Answer(Unit.Default);
     }
 
-    private Task TellAsync(string text) => _dialogFactory.MakeNoticeDialog().ShowDialogAsync(text, scrollText: "", forbidClose: false, Lifetime);
-
-    private void Show(DownloadProgress progress)
+    private async Task TellAsync(string text)
     {
-        _progressStatusText.Text = Localizer.GetString(
-            progress.State switch
-            {
-                DownloadProgressState.Download => Label.DownloadAvatarDataDownloading,
-                DownloadProgressState.CacheClear => Label.DownloadAvatarDataCacheClear,
-                _ => Label.DownloadCheckAvatarData,
-            }
-        );
-        _progressText.Text = string.Format(_culture, "{0:F2}%", progress.Share * 100);
-        _sizeText.Text = progress.TotalSize == 0 ? "" : Sizes(progress.Progress * progress.TotalSize, progress.TotalSize);
-        _progressMask.Rect.SetSize(_progressMask.Rect.Area.Size with { X = _fullWidth * (float)progress.Share });
+        var dialog = await _dialogFactory.MakeNoticeDialogAsync(Lifetime);
+        await dialog.ShowDialogAsync(text, scrollText: "", forbidClose: false, Lifetime);
     }
-
-    private string Sizes(double arrived, long all) =>
-        all < BytesInMegabyte
-            ? string.Format(_culture, "{0:F0} / {1:F0} KB", arrived / 1000, all / 1000.0)
-            : string.Format(_culture, "{0:F1} / {1:F1} MB", arrived / BytesInMegabyte, all / BytesInMegabyte);
 }

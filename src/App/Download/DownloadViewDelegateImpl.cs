@@ -26,6 +26,9 @@ public sealed class DownloadViewDelegateImpl : IAssetDownloadViewDelegate
 
     public void ShowCacheClearProgress(double progress) => _progress.OnNext(new DownloadProgress(DownloadProgressState.CacheClear, progress));
 
+    /// <summary>The work is over, whatever came of it: every bar is full, and no phase goes on.</summary>
+    public void ExecuteOnFinishDownload() => _progress.OnNext(new DownloadProgress(DownloadProgressState.None, 1));
+
     public Task<bool> ConfirmStartDownloadAsync(long totalSize, CancellationToken cancellationToken)
     {
         var question = new AsyncArg<bool>(cancellationToken);

@@ -12,7 +12,9 @@ public sealed class DownloadViewModel(
     DownloadService downloadService,
     UserAvatarService userAvatarService,
     NetworkImageCacheService networkImageCacheService,
-    NetworkImageFileCacheService networkImageFileCacheService
+    NetworkImageFileCacheService networkImageFileCacheService,
+    MediaRepository mediaRepository,
+    IPreference preference
 )
 {
     /// <summary>The user is asked before a download of this size.</summary>
@@ -21,16 +23,37 @@ public sealed class DownloadViewModel(
     /// <summary>All that the first window needs; the rest comes when it is used.</summary>
     private static readonly string[] NeededFirst = ["shader", "master"];
 
+    /// <summary>Where the user stood in their room belongs to content that a cleared cache no longer has.</summary>
+    private static readonly string[] RoomKeys =
+    [
+        PreferenceKey.RoomMyAvatarPositionPrefix,
+        PreferenceKey.RoomCameraPositionPrefix,
+        PreferenceKey.RoomRidableItemSyncHint,
+    ];
+
     public DownloadViewDelegateImpl ViewDelegate => viewDelegate;
 
-    /// <summary>Whether the user is on the way to somebody's live.</summary>
-    public bool IsInLive => ClientRenderingViewerLaunchOption.GetMediaId(appDataHolder.LaunchOption) > 0;
+    /// <summary>The live that the user is on the way to; 0 without one.</summary>
+    public int MediaId => ClientRenderingViewerLaunchOption.GetMediaId(appDataHolder.LaunchOption);
 
     private bool WantsEverything => AssetDownloadAllLaunchOption.MatchType(appDataHolder.LaunchOption);
     private bool WantsNothing => AssetClearCacheLaunchOption.MatchType(appDataHolder.LaunchOption);
 
-    public Task<DownloadFinishType> CheckDownloadAsync(CancellationToken cancellationToken) =>
-        WantsNothing ? ClearCacheAsync(cancellationToken) : StartDownloadAsync(cancellationToken);
+    public async Task<DownloadFinishType> CheckDownloadAsync(CancellationToken cancellationToken)
+    {
+        var finishType = await (WantsNothing ? ClearCacheAsync(cancellationToken) : StartDownloadAsync(cancellationToken));
+        viewDelegate.ExecuteOnFinishDownload();
+        return finishType;
+    }
+
+    /// <summary>Whether the live that the user wants to watch is over. One whose status cannot be had counts as over.</summary>
+    public async Task<bool> CheckFinishMediaAsync(CancellationToken cancellationToken)
+    {
+        if (!ClientRenderingViewerLaunchOption.MatchType(appDataHolder.LaunchOption))
+            return false;
+        var status = await NetworkUtil.RetryAsync(cancel => mediaRepository.FetchLiveStatusAsync(MediaId, cancel), errorHandler, cancellationToken);
+        return !status.Ok || status.Result.Media.GetCloseTime() < DateTimeOffset.UtcNow;
+    }
 
     /// <summary>Leaves the window: for the next one, or for the host when it wanted nothing else.</summary>
     public void DownloadFinished()
@@ -50,11 +73,10 @@ public sealed class DownloadViewModel(
         var response = await assetRepository.ClearCacheAsync(new ImmediateProgress<double>(viewDelegate.ShowCacheClearProgress), cancel);
         networkImageCacheService.ClearCache();
         networkImageFileCacheService.ClearCache();
+        foreach (var prefix in RoomKeys)
+            preference.DeleteKey(prefix + appDataHolder.PumloId);
         if (response.Ok)
-        {
-            viewDelegate.ShowCacheClearProgress(1);
             return DownloadFinishType.ClearCache;
-        }
         await errorHandler.ThrowError(response).WaitAsync(cancel);
         return DownloadFinishType.Cancel;
     }

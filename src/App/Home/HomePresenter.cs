@@ -3,7 +3,15 @@ namespace Tesmira.Features;
 /// <summary>Leads from Home to the other windows, and out of the view.</summary>
 public sealed class HomePresenter : AbstractPresenter
 {
-    protected override void OnStart() => Owner.GetBelow<HomeView>()!.OnClick.Subscribe(Go).AddTo(this);
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+
+    protected override void OnStart()
+    {
+        var view = Owner.GetBelow<HomeView>()!;
+        view.OnClick.Subscribe(Go).AddTo(this);
+        view.OnClickGacha.Subscribe(_ => GoToGachaList()).AddTo(this);
+    }
 
     private void Go(WindowType type)
     {
@@ -11,5 +19,11 @@ public sealed class HomePresenter : AbstractPresenter
             Router.GoToVantorCloseState(startFromDownload: false);
         else
             Router.Transition(type);
+    }
+
+    private void GoToGachaList()
+    {
+        _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentShowGachaAvatarShopListButton());
+        Router.GoToVantorCloseState(startFromDownload: false, VantorViewCloseType.OpenGachaAvatarShopList);
     }
 }

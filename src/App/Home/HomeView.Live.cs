@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-// The ways from Home to a live.
+// The ways from Home to a live: the button, a live that an earlier run left on air, and a direct start.
 public sealed partial class HomeView
 {
     [Inject]
@@ -12,21 +12,53 @@ public sealed partial class HomeView
     [Inject]
     private readonly DialogFactory _dialogFactory;
 
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly ProfileService _profileService;
+
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly CollabConfig _collabConfig;
+
+    [Inject]
+    private readonly IPreference _preference;
+
     private bool _isCheckingPendingLive;
+
+    private LaunchOption Option => _appDataHolder.LaunchOption;
+
+    private bool IsDirectStart => DirectStartLiveLaunchOptions.MatchType(Option);
 
     private void FollowLive()
     {
         _moderationService.Load();
+        _model.Error.Subscribe(entry => HandleErrorAsync(entry).Forget()).AddTo(this);
         _model.Loading.Subscribe(_loadingCover.SetShowStatus).AddTo(this);
         CheckPendingLiveAsync().Forget();
-        _model.OnAir.Where(static isOnAir => isOnAir).Subscribe(_ => _onClick.OnNext(WindowType.Live)).AddTo(this);
+        _model.OnAir.Where(static isOnAir => isOnAir).Take(1).Subscribe(_ => RootNavigator.GetRouter().Transition(WindowType.Live)).AddTo(this);
+    }
+
+    /// <summary>A direct start that failed leaves nothing to do here. What was only logged has not made it fail.</summary>
+    private async Task HandleErrorAsync(ErrorHandleEntry entry)
+    {
+        _model.Loading.Value = false;
+        if (
+            IsDirectStart
+            && entry.Error is not { ShowType: ShowType.LogOnly, ActionType: ActionType.None }
+            && await entry.WaitAsync(Lifetime) == ErrorHandleResult.CanRecover
+        )
+            _onClick.OnNext(WindowType.None);
     }
 
     private async Task PrepareLiveAsync()
     {
         if (_isCheckingPendingLive)
             return;
-        var response = await _model.PrepareLiveAsync(Lifetime);
+        var response = await _model.PrepareLiveAsync(isDirectStart: false, Lifetime);
         if (response.Ok)
             _onClick.OnNext(WindowType.LivePrepare);
         else
@@ -48,15 +80,16 @@ public sealed partial class HomeView
         }
     }
 
-    private async Task<APIResponse<Media?>> SettlePendingLiveAsync(CancellationToken cancellationToken)
+    private async Task<APIResponse> SettlePendingLiveAsync(CancellationToken cancellationToken)
     {
         var pending = await _model.CheckPendingLiveAsync(cancellationToken);
-        if (pending.Result is not { } media)
+        if (!pending.Ok)
             return pending;
-        var settled = await AskToResumeAsync(cancellationToken)
+        if (pending.Result is not { } media)
+            return IsDirectStart ? await DirectStartLiveAsync(cancellationToken) : APIResponse.Success;
+        return IsDirectStart || await AskToResumeAsync(cancellationToken)
             ? await ResumeLiveAsync(media, cancellationToken)
             : await _model.StopLiveAsync(media.MediaId, cancellationToken);
-        return settled.Select<Media?>(() => media);
     }
 
     private async Task<bool> AskToResumeAsync(CancellationToken cancellationToken)
@@ -66,14 +99,58 @@ public sealed partial class HomeView
         return await dialog.ShowDialogAsync(Localizer.GetString(Label.AvatarHomeConfirmLiveRestart), forbidClose: false, cancellationToken);
     }
 
+    private async Task<APIResponse> DirectStartLiveAsync(CancellationToken cancellationToken)
+    {
+        var prepared = await _model.PrepareLiveAsync(isDirectStart: true, cancellationToken);
+        return prepared.Ok ? await CreateMediaAsync(cancellationToken) : prepared;
+    }
+
+    private async Task<APIResponse> CreateMediaAsync(CancellationToken cancellationToken)
+    {
+        var post = DirectStartLiveLaunchOptions.CreateMediaCreatePost(
+            Option,
+            _profileService.StreamerUser.Nickname,
+            _collabConfig,
+            _liveService.IsAvailableAprilFool.Value,
+            _preference.GetBool(PreferenceKey.LivePrepareAgeRestricted)
+        );
+        if (post is null)
+            return APIResponse.FromError(ErrorHandler.MakePumloError(ClientErrorCode.JsonParseError, debugLog: "Invalid launchOption"));
+        return await _model.StartLiveAsync(
+            post,
+            DirectStartLiveLaunchOptions.GetLiveFromLabel(Option),
+            DirectStartLiveLaunchOptions.GetLiveGame(Option),
+            cancellationToken
+        );
+    }
+
     /// <summary>A live cannot go on without the microphone's permission.</summary>
     private async Task<APIResponse> ResumeLiveAsync(Media media, CancellationToken cancellationToken)
     {
-        var prepared = await _model.PrepareLiveAsync(cancellationToken);
+        var prepared = await _model.PrepareLiveAsync(isDirectStart: false, cancellationToken);
         if (!prepared.Ok)
             return prepared;
-        if (!await _model.CheckRecordPermissionAsync(cancellationToken))
-            return await _model.StopLiveAsync(media.MediaId, cancellationToken);
+        if (await _model.CheckRecordPermissionAsync(cancellationToken))
+        {
+            _model.Loading.Value = true;
+            _model.ResetCollabSettings();
+            return await ResumeMediaAsync(media, cancellationToken);
+        }
+        var stopped = await _model.StopLiveAsync(media.MediaId, cancellationToken);
+        if (stopped.Ok && IsDirectStart)
+            _onClick.OnNext(WindowType.None);
+        return stopped;
+    }
+
+    private async Task<APIResponse> ResumeMediaAsync(Media media, CancellationToken cancellationToken)
+    {
+        if (DirectStartLiveLaunchOptions.ShouldChangeMedia(Option, media))
+        {
+            var stopped = await _model.StopLiveAsync(media.MediaId, cancellationToken);
+            return stopped.Ok ? await CreateMediaAsync(cancellationToken) : stopped;
+        }
+        if (media.PlayingGameId > 0 && await _model.ResumeGameAsync(media.MediaId, media.PlayingGameId, cancellationToken) is { Ok: false } failure)
+            return failure;
         _model.ResumeLive(media);
         return APIResponse.Success;
     }

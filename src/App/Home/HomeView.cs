@@ -18,6 +18,9 @@ public sealed partial class HomeView : Component
     [Authored]
     private readonly Button _buttonAvatarCamera;
 
+    [Authored]
+    private readonly Button? _buttonGacha;
+
     [Inject]
     private readonly AbstractPresenterFactory _windows;
 
@@ -35,12 +38,14 @@ public sealed partial class HomeView : Component
     /// <summary>Where the user wants to go; <see cref="WindowType.None"/> is out of the view.</summary>
     public Observable<WindowType> OnClick => _onClick;
 
+    /// <summary>The user wants the host's list of gachas and shops.</summary>
+    public Observable<Unit> OnClickGacha => _buttonGacha != null ? _buttonGacha.OnClickAsObservableSafety() : Observable.Empty<Unit>();
+
     protected override void OnStart()
     {
-        _errorHandler.OnError.Subscribe(_ => _model.Loading.Value = false).AddTo(this);
         BackKeyHelper.Subscribe(_buttonBack, () => _onClick.OnNext(WindowType.None));
         _buttonBack.Clicked.Subscribe(_ => _onClick.OnNext(WindowType.None)).AddTo(this);
-        _buttonLive.Owner.Active = _windows.Has(WindowType.LivePrepare);
+        _buttonLive.Owner.Active = !IsDirectStart;
         _buttonLive.Clicked.Subscribe(_ => PrepareLiveAsync().Forget()).AddTo(this);
         Lead(_buttonRoom, _buttonRoom.Clicked, WindowType.Room);
         Lead(_buttonCloset, _buttonCloset.OnClickAsObservableSafety(), WindowType.Closet);
@@ -54,10 +59,10 @@ public sealed partial class HomeView : Component
         FollowLive();
     }
 
-    /// <summary>A button is there when its window is.</summary>
+    /// <summary>A button is there when its window is; a direct start leaves only the way back.</summary>
     private void Lead(Button button, Observable<Unit> clicks, WindowType window)
     {
-        button.Owner.Active = _windows.Has(window);
+        button.Owner.Active = _windows.Has(window) && !IsDirectStart;
         clicks.Subscribe(_ => _onClick.OnNext(window)).AddTo(this);
     }
 }

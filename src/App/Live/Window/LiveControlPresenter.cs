@@ -5,6 +5,7 @@ public sealed class LiveControlPresenter(
     LiveService liveService,
     AppDataHolder appDataHolder,
     SendStream sendStream,
+    INativeInterfaceOutput nativeInterfaceOutput,
     MediaRepository mediaRepository,
     AvatarGesture avatarGesture,
     LiveClientRenderingViewer liveClientRenderingViewer
@@ -21,7 +22,7 @@ public sealed class LiveControlPresenter(
             HearLikes(control, cancellationToken);
         Show(liveService.LoudnessMeterPercentage, control.UpdateLoudnessLevel);
         Show(appDataHolder.NativeState.Select(static state => state.MicMuted).DistinctUntilChanged(), control.SetMicMuteToggle);
-        Show(control.OnMicToggleButtonTapped, sendStream.MicMuteEnabled);
+        Show(control.OnMicToggleButtonTapped, Mute);
         if (liveService.OnAirMedia is { } media)
             info.UpdateUserIconAsync(media.OwnerStreamer.IconUrl).Forget();
 
@@ -29,6 +30,12 @@ public sealed class LiveControlPresenter(
 
         // After the end the window is seen for a moment more, as it was.
         void ShowWhileOnAir<T>(Observable<T> values, Action<T> show) => Show(values.Where(_ => liveService.IsOnAir), show);
+    }
+
+    private void Mute(bool isMuted)
+    {
+        sendStream.MicMuteEnabled(isMuted);
+        nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentMuteButton(isMuted, liveService.PlayingLiveGameId));
     }
 
     /// <summary>The heart, or two taps anywhere.</summary>

@@ -18,6 +18,15 @@ public sealed class LiveView : Component
     [Inject]
     private readonly AvatarGesture _avatarGesture;
 
+    [Inject]
+    private readonly UIManager _uiManager;
+
+    [Inject]
+    private readonly AvatarService _avatarService;
+
+    [Inject]
+    private readonly AvatarManagerService _avatarManagerService;
+
     private bool _preventConfirmLiveFinishDialog;
 
     protected override void OnStart()
@@ -33,9 +42,20 @@ public sealed class LiveView : Component
         _avatarGesture.EnableZoom.Value = true;
         _closeButton.Clicked.Subscribe(_ => ConfirmLiveFinishAsync().Forget()).AddTo(this);
         BackKeyHelper.Subscribe(_closeButton, () => ConfirmLiveFinishAsync().Forget());
+        if (DownloadProfileFloatingView.Find(_uiManager) is { } downloadView)
+            HideDownloadView(downloadView);
     }
 
     protected override void OnDestroy() => App.Lifecycle.WorksWhilePaused = false;
+
+    /// <summary>A viewer sees the broadcaster's card until there is something on stage.</summary>
+    private void HideDownloadView(DownloadProfileFloatingView downloadView) =>
+        Observable
+            .Merge(_avatarService.Remote0BackgroundConstructed, _avatarManagerService.DisableDefaultAvatarSystem)
+            .Where(static isOnStage => isOnStage)
+            .Take(1)
+            .Subscribe(_ => downloadView.Hide())
+            .AddTo(downloadView);
 
     /// <summary>Asks before it ends the live. There is one question at a time, however often one taps.</summary>
     private async Task ConfirmLiveFinishAsync()

@@ -2,6 +2,7 @@ namespace Tesmira.Features;
 
 /// <summary>Ends the live, and leaves its window when it is over.</summary>
 public sealed class LiveViewModel(
+    AppDataHolder appDataHolder,
     LivePlayController livePlayController,
     LoadingManager loadingManager,
     ErrorHandler errorHandler,
@@ -63,7 +64,7 @@ public sealed class LiveViewModel(
     private async Task OpenLiveResultsViewAsync(CancellationToken cancellationToken)
     {
         var photo = await TakeLiveResultsPhotoAsync(cancellationToken);
-        livePlayController.OpenLiveResultsView(_stopLiveResult.MediaId, fromDirectLiveList: false, photo);
+        livePlayController.OpenLiveResultsView(_stopLiveResult.MediaId, DirectStartLiveLaunchOptions.MatchType(appDataHolder.LaunchOption), photo);
         if (photo != null)
             photo.Destroy();
     }

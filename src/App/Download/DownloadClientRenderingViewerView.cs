@@ -1,0 +1,63 @@
+namespace Tesmira.Features;
+
+/// <summary>The Download window of a viewer: it shows whose live is coming, and leaves when the server shuts the viewer out.</summary>
+public sealed class DownloadClientRenderingViewerView : Component
+{
+    [Inject]
+    private readonly DownloadClientRenderingViewerViewModel _viewModel;
+
+    [Inject]
+    private readonly DownloadNavigator _navigator;
+
+    [Inject]
+    private readonly DownloadProfileFloatingView.Factory _floatingViewFactory;
+
+    [Inject]
+    private readonly UIManager _uiManager;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    protected override void OnStart()
+    {
+        // Content that grew old during a live leads here a second time.
+        if (DownloadProfileFloatingView.Find(_uiManager) is { } earlier)
+            earlier.Owner.Destroy();
+        var view = _floatingViewFactory.Create();
+        view.Owner.SetParent(_uiManager.MiddleCanvas, Keep.Local);
+        view.Show();
+        _errorHandler.OnError.Where(static error => error.ActionType == ActionType.ForceStop).Subscribe(_ => _navigator.Back()).AddTo(this);
+        FillAsync(view).Forget();
+    }
+
+    private async Task FillAsync(DownloadProfileFloatingView view)
+    {
+        if (await _viewModel.FetchOwnerStreamerAsync(view.Lifetime) is { } owner)
+            view.Setup(owner.Nickname, owner.Description, owner.IconUrl);
+    }
+}
+
+public sealed class DownloadClientRenderingViewerViewModel(
+    AppDataHolder appDataHolder,
+    MediaRepository mediaRepository,
+    LivePlayController livePlayController,
+    ErrorHandler errorHandler
+)
+{
+    /// <summary>Who gives the live; null after a failure, which the user is shown. The status is kept for the live's window.</summary>
+    public async Task<MediaStreamer?> FetchOwnerStreamerAsync(CancellationToken cancellationToken)
+    {
+        livePlayController.ClearPrefetchedLiveStatus();
+        var status = await mediaRepository.FetchLiveStatusAsync(
+            ClientRenderingViewerLaunchOption.GetMediaId(appDataHolder.LaunchOption),
+            cancellationToken
+        );
+        if (!status.Ok)
+        {
+            errorHandler.ThrowError(status.Error);
+            return null;
+        }
+        livePlayController.SetPrefetchedLiveStatus(status.Result);
+        return status.Result.Media.OwnerStreamer;
+    }
+}

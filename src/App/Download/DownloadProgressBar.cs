@@ -1,0 +1,60 @@
+using System.Globalization;
+
+namespace Tesmira.Features;
+
+/// <summary>Shows how far the download is: what goes on, a percentage and a bar.</summary>
+public sealed class DownloadProgressBar : Component
+{
+    private const double BytesInMegabyte = 1_000_000;
+
+    [Authored]
+    private readonly TextGraphic _progressStatusText;
+
+    [Authored]
+    private readonly TextGraphic _progressText;
+
+    [Authored]
+    private readonly TextGraphic _sizeText;
+
+    /// <summary>Its width is how much is done.</summary>
+    [Authored]
+    private readonly SceneObject _progressMask;
+
+    [Inject]
+    private readonly DownloadViewDelegateImpl _viewDelegate;
+
+    private readonly CultureInfo _culture = Localizer.Culture;
+    private DownloadProgress _progress;
+    private DownloadProgress? _shown;
+    private float _fullWidth;
+
+    protected override void OnCreate()
+    {
+        _fullWidth = _progressMask.Rect.SizeDelta.X;
+        _viewDelegate.Progress.Subscribe(progress => _progress = progress).AddTo(this);
+    }
+
+    protected override void OnLate()
+    {
+        if (_progress == _shown)
+            return;
+        _shown = _progress;
+        Localizer.SetText(
+            _progressStatusText,
+            _progress.State switch
+            {
+                DownloadProgressState.Download => Label.DownloadAvatarDataDownloading,
+                DownloadProgressState.CacheClear => Label.DownloadAvatarDataCacheClear,
+                _ => Label.DownloadCheckAvatarData,
+            }
+        );
+        _progressText.Text = string.Format(_culture, "{0:F2}%", _progress.Share * 100);
+        _sizeText.Text = _progress.TotalSize == 0 ? "" : Sizes(_progress.Progress * _progress.TotalSize, _progress.TotalSize);
+        _progressMask.Rect.SetSize(_progressMask.Rect.Area.Size with { X = _fullWidth * (float)_progress.Share });
+    }
+
+    private string Sizes(double arrived, long all) =>
+        all < BytesInMegabyte
+            ? string.Format(_culture, "{0:F0} / {1:F0} KB", arrived / 1000, all / 1000.0)
+            : string.Format(_culture, "{0:F1} / {1:F1} MB", arrived / BytesInMegabyte, all / BytesInMegabyte);
+}
