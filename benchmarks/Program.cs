@@ -8,3 +8,5 @@ foreach (var type in cases.OrderBy(type => type.Name))
     if (args.Length == 0 || args.Any(word => benchmark.Name.Contains(word, StringComparison.OrdinalIgnoreCase)))
         Console.WriteLine(Measurement.Of(benchmark));
 }
+if (args.Length == 0 || args.Any(word => FishingServer.Name.Contains(word, StringComparison.OrdinalIgnoreCase)))
+    Console.WriteLine(await Task.Run(FishingServer.MeasureAsync));

@@ -99,7 +99,7 @@ internal sealed class Harbour : IDisposable
         {
             (_harbour, User) = (harbour, user);
             var configuration = new ConfigurationAdapter();
-            var session = JsonSerializer.Deserialize<NativeSession>(JsonSerializer.Serialize(new { SessionToken = token, PumloId = user.Id }))!;
+            var session = new NativeSession { SessionToken = token, PumloId = user.Id };
             var header = new Header(new TimeHelper(), new AppDataHolder(new HostData(session, address), configuration), configuration);
             Gateway = new AppGatewayServer(header, new ErrorHandler(), new Core.HttpClient(), configuration);
             Manager = new ApiManager(header, ServerType.Production, address + "fishing/");

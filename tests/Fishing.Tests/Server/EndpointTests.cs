@@ -159,7 +159,7 @@ public class EndpointTests
         Assert.Equal([true, false, false], [Invite(ben), Invite(ben), Invite(eve)]);
         Assert.True(List(InvitationTargetType.Audience) is { InvitationPossibleCount: 4, ViewerList: [{ Nickname: "ben", IsPlayed: false }] });
         Assert.Empty(List(InvitationTargetType.MutualFollowers).MutualFollowList!);
-        lives.Watch(lives.Create(ben.Id, "Ben's", new LiveRules(), "").Id, anna.Id);
+        lives.Watch(lives.Begin(lives.Create(ben.Id, "Ben's", new LiveRules(), "").Id, ben.Id).Id, anna.Id);
         Assert.Single(List(InvitationTargetType.MutualFollowers).MutualFollowList!);
         Assert.Equal([ben.Id], anna.Ask(api => api.GetUserInvitationInvitedList(default)).InvitedUserIdList);
         Assert.Equal(0, Established());

@@ -15,9 +15,10 @@ public class GoodGameTests(ITestOutputHelper output)
         var returned = 1 + results.Sum(result => result.DiffMedal) / (double)staked;
         output.WriteLine($"rare: {rare:P1} of {fish.Count} catches; fish and boss pay back {returned:P0} of the bets");
 
-        Assert.InRange(Spread("first bite", player => player.FirstBite).Worst, 0, 15);
-        Assert.InRange(Spread("first level", player => player.FirstLevel).Worst, 0, 180);
-        var boss = Spread("first boss", player => player.FirstBoss);
+        var (bite, level, boss) = (Spread("first bite", player => player.FirstBite), Spread("first level", player => player.FirstLevel), Spread("first boss", player => player.FirstBoss));
+
+        Assert.InRange(bite.Worst, 0, 15);
+        Assert.InRange(level.Worst, 0, 180);
         Assert.InRange(boss.Median, 150, 300);
         Assert.InRange(boss.Worst, 0, 360);
         Assert.InRange(rare, 0.005, 0.03);

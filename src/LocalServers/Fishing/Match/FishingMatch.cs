@@ -93,7 +93,7 @@ internal sealed partial class FishingMatch
     /// <param name="place">Where it landed; null when it was taken up.</param>
     public void Cast(Seat seat, Vector2? place)
     {
-        (seat.Float, seat.LastLured) = (place, null);
+        seat.Float = place;
         seat.Totals.TotalCast += place is null ? 0 : 1;
     }
 

@@ -28,7 +28,7 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, Act
             if (now >= shadow.Deadline)
                 Dismiss(shadow, LeaveReason.MoveTimeout, now);
             else if (now >= shadow.ArrivesAt)
-                Steer(shadow, Somewhere(), now);
+                Steer(shadow, shadow.IsLured ? shadow.Goal : Somewhere(), now);
         }
     }
 
@@ -52,10 +52,11 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, Act
     {
         if (seat is not { Float: { } place, Held: null } || now < seat.NextLureAt)
             return;
-        var free = _shadows.Where(shadow => shadow.Holder is null && shadow != seat.LastLured);
+        var free = _shadows.Where(shadow => shadow.Holder is null && !shadow.IsLured);
         if (free.MinBy(shadow => Vector2.DistanceSquared(shadow.PositionAt(now), place)) is not { } nearest)
             return;
-        (seat.LastLured, seat.NextLureAt) = (nearest, now + Rules.LureTime);
+        seat.NextLureAt = now + Rules.LureTime;
+        nearest.LuredBy = seat;
         Steer(nearest, place, now);
         nearest.Deadline = Math.Max(nearest.Deadline, nearest.ArrivesAt);
     }
@@ -76,8 +77,11 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, Act
 
     private void Steer(Shadow shadow, Vector2 goal, double now)
     {
+        // Programs swing a shadow from its last goal through the new one and beyond. Told twice, it swims straight there.
+        var times = goal == shadow.Goal ? 1 : 2;
         shadow.SwimTo(goal, now);
-        announce(shadow.Info(ShadowState.Move, now));
+        for (var i = 0; i < times; i++)
+            announce(shadow.Info(ShadowState.Move, now));
     }
 
     private Vector2 Somewhere() => new(float.Lerp(Rules.SeaLeft, Rules.SeaRight, random.NextSingle()), float.Lerp(Rules.SeaNear, Rules.SeaFar, random.NextSingle()));

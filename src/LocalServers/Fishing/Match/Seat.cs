@@ -22,7 +22,6 @@ internal sealed class Seat(User user, int season, FishingRules rules)
     /// <summary>Where their float lies; null while it is out of the water.</summary>
     public Vector2? Float { get; set; }
     public double NextLureAt { get; set; }
-    public Shadow? LastLured { get; set; }
 
     public void Send(string key, object? value) => Link?.Send(new GameMessage(key, value));
 

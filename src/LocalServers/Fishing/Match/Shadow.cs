@@ -17,7 +17,6 @@ internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow sh
     /// <summary>Programs let a new shadow appear here, seen from its first goal.</summary>
     private static readonly Vector2 Entrance = new(0, -4);
     private Vector2? _from;
-    private Vector2 _goal;
     private double _turnedAt;
 
     public int Id => id;
@@ -26,22 +25,27 @@ internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow sh
     public ShapeRow Shape => shape;
     public ColorRow Color => color;
     public Seat? Holder { get; set; }
+    public Seat? LuredBy { get; set; }
+
+    /// <summary>It keeps coming back to a float for as long as that waits for a bite.</summary>
+    public bool IsLured => LuredBy is { Held: null } seat && seat.Float == Goal;
     public Fight? Fight { get; set; }
 
     /// <summary>When it swims off, lets go of the float, or its fight is over at the latest.</summary>
     public double Deadline { get; set; }
+    public Vector2 Goal { get; private set; }
     public double ArrivesAt { get; private set; }
 
-    /// <summary>Near enough for choosing whom to lure: programs swim in curves.</summary>
-    public Vector2 PositionAt(double now) => Vector2.Lerp(_from!.Value, _goal, (float)Math.Min(1, (now - _turnedAt) / (ArrivesAt - _turnedAt)));
+    /// <summary>Near enough for choosing whom to lure.</summary>
+    public Vector2 PositionAt(double now) => Vector2.Lerp(_from!.Value, Goal, (float)Math.Min(1, (now - _turnedAt) / (ArrivesAt - _turnedAt)));
 
     public void SwimTo(Vector2 goal, double now)
     {
         var from = _from is null ? goal + Entrance : PositionAt(now);
-        (_from, _goal, _turnedAt) = (from, goal, now);
+        (_from, Goal, _turnedAt) = (from, goal, now);
         ArrivesAt = now + Math.Max(1, Vector2.Distance(from, goal) / (shape.Speed * Pace));
     }
 
     public ShadowInfo Info(ShadowState state, double now, LeaveReason reason = LeaveReason.None) =>
-        new(id, shape.Size, color.Id, shape.Id, shape.Scale, _from!.Value.X, _from.Value.Y, _goal.X, _goal.Y, HitDuration: rarity.TapMs / 3f, shape.Speed, rarity.Resists, StayingTime: (float)Math.Max(0, Deadline - now), state, reason, Holder?.Id);
+        new(id, shape.Size, color.Id, shape.Id, shape.Scale, _from!.Value.X, _from.Value.Y, Goal.X, Goal.Y, HitDuration: rarity.TapMs / 3f, shape.Speed, rarity.Resists, StayingTime: (float)Math.Max(0, Deadline - now), state, reason, Holder?.Id);
 }
