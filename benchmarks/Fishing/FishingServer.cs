@@ -21,20 +21,32 @@ internal static class FishingServer
     {
         var folder = Directory.CreateTempSubdirectory("tesmira-bench").FullName;
         var program = Path.Combine(AppContext.BaseDirectory, "servers", "Tesmira.LocalServers.dll");
-        using var servers = Process.Start("dotnet", [program, "--data", folder, "--content", Tesmira.Core.AppSetup.ContentFolder, "--log", Path.Combine(folder, "log.txt")]);
+        using var servers = Process.Start(
+            "dotnet",
+            [program, "--data", folder, "--content", Tesmira.Core.AppSetup.ContentFolder, "--log", Path.Combine(folder, "log.txt")]
+        );
         try
         {
             var file = Path.Combine(folder, "servers", "address");
             while (!File.Exists(file))
                 await (servers.HasExited ? throw new InvalidOperationException("The servers did not start.") : Task.Delay(50));
             var place = File.ReadAllLines(file);
-            using var host = new HttpClient { BaseAddress = new Uri(place[0]), DefaultRequestHeaders = { { "Authorization", "Bearer " + place[1] } } };
+            using var host = new HttpClient
+            {
+                BaseAddress = new Uri(place[0]),
+                DefaultRequestHeaders = { { "Authorization", "Bearer " + place[1] } },
+            };
             using var alive = await host.GetAsync("host/alive", HttpCompletionOption.ResponseHeadersRead);
             var players = new List<(int Port, JsonNode Ticket)>();
             for (var i = 0; i < Matches; i++)
                 players.Add(await SetSailAsync(host, $"angler-{i}"));
             var (clock, processor) = (Stopwatch.StartNew(), servers.TotalProcessorTime);
-            var waits = (await Task.WhenAll(players.Select((player, i) => PlayAsync(player.Port, player.Ticket, clock, firstPickAt: 1 + 2.0 * i / Matches)))).SelectMany(each => each).Order().ToList();
+            var waits = (
+                await Task.WhenAll(players.Select((player, i) => PlayAsync(player.Port, player.Ticket, clock, firstPickAt: 1 + 2.0 * i / Matches)))
+            )
+                .SelectMany(each => each)
+                .Order()
+                .ToList();
             var load = (servers.TotalProcessorTime - processor) / clock.Elapsed;
             return $"{Name}: {waits.Count} picks in {Matches} matches; median {waits[waits.Count / 2]:0.0} ms, 99th percentile {waits[waits.Count * 99 / 100]:0.0} ms (at most 50), worst {waits[^1]:0.0} ms; the servers use {load:P0} of a core";
         }
@@ -49,7 +61,11 @@ internal static class FishingServer
     private static async Task<(int, JsonNode)> SetSailAsync(HttpClient host, string name)
     {
         var token = (string)(await PostAsync(host, "host/session/" + name, new { }))["sessionToken"]!;
-        using var user = new HttpClient { BaseAddress = host.BaseAddress, DefaultRequestHeaders = { { "Authorization", "Bearer " + token }, { "x-pumlo-session-token", token } } };
+        using var user = new HttpClient
+        {
+            BaseAddress = host.BaseAddress,
+            DefaultRequestHeaders = { { "Authorization", "Bearer " + token }, { "x-pumlo-session-token", token } },
+        };
         var mediaId = (int)(await PostAsync(user, "gateway/api/v1/media/create", new { title = "Fishing" }))["payload"]!["media"]!["mediaId"]!;
         await PostAsync(user, "gateway/api/v1/live/start", new { mediaId });
         user.DefaultRequestHeaders.Add("x-pumlo-media-id", $"{mediaId}");
@@ -103,6 +119,11 @@ internal static class FishingServer
         return waits;
 
         void Send(string key, JsonNode about) =>
-            socket.Send(Encoding.UTF8.GetBytes($$"""{"key":"{{key}}","value":{"fish_shadow_id":{{about["fish_shadow_id"] ?? 0}},"event_id":{{about["event_id"] ?? 0}},"bet_id":1} }""" + '\0'));
+            socket.Send(
+                Encoding.UTF8.GetBytes(
+                    $$"""{"key":"{{key}}","value":{"fish_shadow_id":{{about["fish_shadow_id"] ?? 0}},"event_id":{{about["event_id"] ?? 0}},"bet_id":1} }"""
+                        + '\0'
+                )
+            );
     }
 }

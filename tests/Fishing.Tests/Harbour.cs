@@ -84,7 +84,15 @@ internal sealed class Harbour : IDisposable
 
     private void StartServers()
     {
-        _servers = Servers.Build(new ServerOptions { DataFolder = _folder, ContentFolder = AppSetup.ContentFolder, Alone = true, Seed = 7 });
+        _servers = Servers.Build(
+            new ServerOptions
+            {
+                DataFolder = _folder,
+                ContentFolder = AppSetup.ContentFolder,
+                Alone = true,
+                Seed = 7,
+            }
+        );
         Task.Run(_servers.StartAsync).Wait();
     }
 
@@ -121,7 +129,10 @@ internal sealed class Harbour : IDisposable
         public T Ask<T>(Func<VodoAPIAdapter, Task<T>> call) => _harbour.Finish(call(Api));
 
         /// <summary>The HTTP status of a call that must fail.</summary>
-        public int Refusal(Func<VodoAPIAdapter, Task> call) => ServerErrorHandler.VodoErrorToPumloError(Assert.Throws<HttpApiRequestException>(() => _harbour.Finish(call(Api))).RawResponse).HttpStatusCode;
+        public int Refusal(Func<VodoAPIAdapter, Task> call) =>
+            ServerErrorHandler
+                .VodoErrorToPumloError(Assert.Throws<HttpApiRequestException>(() => _harbour.Finish(call(Api))).RawResponse)
+                .HttpStatusCode;
     }
 
     private sealed class HostData(NativeSession session, string address) : IAppDataAdapter

@@ -32,12 +32,61 @@ public sealed class DGSTeamBattleResult : DGSSchema<DGSTeamBattleResult>
 
     /// <summary>One to four made-up results, for trying the result screen.</summary>
     public static Dictionary<int, List<TeamBattleResultEntity?>> CreateMockTeamBattleResultEntityDict(bool isWin) =>
-        new() { [0] = [.. Enumerable.Range(1, App.Random.Range(1, 5)).Select(n => new DGSTeamBattleResult { UserId = $"player-{n}", IsWin = isWin, WinCount = n, Score = 1200 * n, ZakoGetCount = 3 * n, BossResultCount = n % 2, BossPhaseGetPercent = 10 * n, BossPhaseReachTime = 90_000, MemberNumExpRatio = 1, BeforeLevel = n, Level = n + 1, AddExp = 150, Exp = 50, NeedExp = 200 }.ToEntity())] };
+        new()
+        {
+            [0] =
+            [
+                .. Enumerable
+                    .Range(1, App.Random.Range(1, 5))
+                    .Select(n =>
+                        new DGSTeamBattleResult
+                        {
+                            UserId = $"player-{n}",
+                            IsWin = isWin,
+                            WinCount = n,
+                            Score = 1200 * n,
+                            ZakoGetCount = 3 * n,
+                            BossResultCount = n % 2,
+                            BossPhaseGetPercent = 10 * n,
+                            BossPhaseReachTime = 90_000,
+                            MemberNumExpRatio = 1,
+                            BeforeLevel = n,
+                            Level = n + 1,
+                            AddExp = 150,
+                            Exp = 50,
+                            NeedExp = 200,
+                        }.ToEntity()
+                    ),
+            ],
+        };
 
-    private TeamBattleResultEntity ToEntity() => new(UserId, IconUrl,
-        new VodoUserLevel { PrevLevel = BeforeLevel, CurrentLevel = Level, CurrentExp = Exp, NeedExp = NeedExp, EarnExp = AddExp },
-        new TeamBattleResultInfo(IsWin, WinCount, BossPhaseGetPercent, BossPhaseReachTime, Score, ZakoGetCount, BossResultCount, MemberNumExpRatio),
-        ToEntities(FeatureRewardList), ToEntities(ReceivedRewardList), UnlockLocationList is [_, ..] ? UnlockLocationList.ConvertAll(LocationEntity.OfUnlocked) : null);
+    private TeamBattleResultEntity ToEntity() =>
+        new(
+            UserId,
+            IconUrl,
+            new VodoUserLevel
+            {
+                PrevLevel = BeforeLevel,
+                CurrentLevel = Level,
+                CurrentExp = Exp,
+                NeedExp = NeedExp,
+                EarnExp = AddExp,
+            },
+            new TeamBattleResultInfo(
+                IsWin,
+                WinCount,
+                BossPhaseGetPercent,
+                BossPhaseReachTime,
+                Score,
+                ZakoGetCount,
+                BossResultCount,
+                MemberNumExpRatio
+            ),
+            ToEntities(FeatureRewardList),
+            ToEntities(ReceivedRewardList),
+            UnlockLocationList is [_, ..] ? UnlockLocationList.ConvertAll(LocationEntity.OfUnlocked) : null
+        );
 
-    private static List<RewardDataEntity> ToEntities(List<RewardData>? rewards) => rewards?.ConvertAll(reward => new RewardDataEntity(reward, isFeature: true, isReceived: true)) ?? [];
+    private static List<RewardDataEntity> ToEntities(List<RewardData>? rewards) =>
+        rewards?.ConvertAll(reward => new RewardDataEntity(reward, isFeature: true, isReceived: true)) ?? [];
 }

@@ -39,9 +39,26 @@ public sealed class FishInfo : DGSSchema<FishInfo>
     public const string SizeTypeLarge = "LARGE";
     public const string SizeTypeHuge = "HUGE";
 
-    public enum FishSizeType { None, Tiny, Small, Medium, Large, Huge }
+    public enum FishSizeType
+    {
+        None,
+        Tiny,
+        Small,
+        Medium,
+        Large,
+        Huge,
+    }
 
-    public static FishSizeType GetFishSizeType(string? shadowSize) => shadowSize switch { SizeTypeTiny => FishSizeType.Tiny, SizeTypeSmall => FishSizeType.Small, SizeTypeMedium => FishSizeType.Medium, SizeTypeLarge => FishSizeType.Large, SizeTypeHuge => FishSizeType.Huge, _ => FishSizeType.None };
+    public static FishSizeType GetFishSizeType(string? shadowSize) =>
+        shadowSize switch
+        {
+            SizeTypeTiny => FishSizeType.Tiny,
+            SizeTypeSmall => FishSizeType.Small,
+            SizeTypeMedium => FishSizeType.Medium,
+            SizeTypeLarge => FishSizeType.Large,
+            SizeTypeHuge => FishSizeType.Huge,
+            _ => FishSizeType.None,
+        };
 
     public static bool IsFishBoss(FishSizeType size) => size > FishSizeType.Medium;
 
@@ -59,6 +76,27 @@ public sealed class FishInfo : DGSSchema<FishInfo>
     }
 }
 
-public enum FishInfoState { Idle, Move, Pick, Hit, Escape, Catch, Delete, TeamBattleDamage }
+public enum FishInfoState
+{
+    Idle,
+    Move,
+    Pick,
+    Hit,
+    Escape,
+    Catch,
+    Delete,
+    TeamBattleDamage,
+}
 
-public enum FishInfoStateReason { None, MoveTimeout, HitTimeout, CatchTimeout, CatchFailure, PhpaseChange, EndFishing, DeleteFish, Bellwick }
+public enum FishInfoStateReason
+{
+    None,
+    MoveTimeout,
+    HitTimeout,
+    CatchTimeout,
+    CatchFailure,
+    PhpaseChange,
+    EndFishing,
+    DeleteFish,
+    Bellwick,
+}

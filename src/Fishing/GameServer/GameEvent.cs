@@ -12,4 +12,27 @@ public sealed class GameEvent(int eventId, GameEventType eventType) : DGSSchema<
     public JsonNode? Payload { get; set; }
 }
 
-public enum GameEventType { None, FirstHalfChangeStart, FirstHalfChangeEnd, FirstHalfPhaseStart, SecondHalfChangeStart, SecondHalfChangeEnd, SecondHalfPhaseStart, BossPhaseChangeStart, BossPhaseChangeEnd, BossPhaseStart, IsekaiPhaseChangeStart, IsekaiPhaseChangeEnd, IsekaiPhaseStart, MissionStart, MissionEnd, RouletteStart, FishCatch, TransactionStart, TransactionEnd, TeamBattleResultStart, TeamBattleResultEnd }
+public enum GameEventType
+{
+    None,
+    FirstHalfChangeStart,
+    FirstHalfChangeEnd,
+    FirstHalfPhaseStart,
+    SecondHalfChangeStart,
+    SecondHalfChangeEnd,
+    SecondHalfPhaseStart,
+    BossPhaseChangeStart,
+    BossPhaseChangeEnd,
+    BossPhaseStart,
+    IsekaiPhaseChangeStart,
+    IsekaiPhaseChangeEnd,
+    IsekaiPhaseStart,
+    MissionStart,
+    MissionEnd,
+    RouletteStart,
+    FishCatch,
+    TransactionStart,
+    TransactionEnd,
+    TeamBattleResultStart,
+    TeamBattleResultEnd,
+}

@@ -39,7 +39,13 @@ public sealed class SnapShot : DGSSchema<SnapShot>
     [JsonIgnore]
     public PhaseCategory CurrentPhase
     {
-        get => PhaseName?.ToUpperInvariant() switch { "SECOND_HALF" => PhaseCategory.SecondHalf, "BOSS" => PhaseCategory.Boss, _ => PhaseCategory.FirstHalf };
+        get =>
+            PhaseName?.ToUpperInvariant() switch
+            {
+                "SECOND_HALF" => PhaseCategory.SecondHalf,
+                "BOSS" => PhaseCategory.Boss,
+                _ => PhaseCategory.FirstHalf,
+            };
         set => PhaseName = value.PhaseCategoryName().ToLowerInvariant();
     }
 }

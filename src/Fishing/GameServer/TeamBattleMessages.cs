@@ -72,7 +72,14 @@ public sealed class DGSVodoNotification : TeamBattleSchema<DGSVodoNotification>
     public string? NameLangKey { get; set; }
     public string? Team { get; set; }
 
-    public static DGSVodoNotification GetMockResponse(string userId) => new() { MessageType = DGSVodoNotificationMessageType.TeamBattleFooter, UserId = userId, Team = "B", NameLangKey = "CATFISH" };
+    public static DGSVodoNotification GetMockResponse(string userId) =>
+        new()
+        {
+            MessageType = DGSVodoNotificationMessageType.TeamBattleFooter,
+            UserId = userId,
+            Team = "B",
+            NameLangKey = "CATFISH",
+        };
 }
 
 public static class TeamBattleTeamType

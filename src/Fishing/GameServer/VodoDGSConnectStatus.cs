@@ -5,7 +5,13 @@ public sealed class VodoDGSConnectStatus
 {
     private readonly ReactiveProperty<Status> _notify = new(Status.NoConnect);
 
-    public enum Status { NoConnect, DisConnected, Connected, ReConnected }
+    public enum Status
+    {
+        NoConnect,
+        DisConnected,
+        Connected,
+        ReConnected,
+    }
 
     public ReadOnlyReactiveProperty<Status> Notify => _notify;
 

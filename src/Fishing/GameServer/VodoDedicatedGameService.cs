@@ -4,7 +4,16 @@ using System.Text.Json.Nodes;
 namespace Tesmira.Fishing;
 
 /// <summary>The servers that a developer can choose between.</summary>
-public enum VodoApiServerType { Dev1, Dev2, Dev3, Dev4, Dev5, Local, Prod }
+public enum VodoApiServerType
+{
+    Dev1,
+    Dev2,
+    Dev3,
+    Dev4,
+    Dev5,
+    Local,
+    Prod,
+}
 
 /// <summary>
 /// The session's channel to its game server: a stream for each key, the heartbeat, and the watch for silence. The streams
@@ -124,7 +133,11 @@ public sealed class VodoDedicatedGameService(IPreference preference) : IDisposab
             if (key == "error" && !message.ContainsKey("value"))
                 return;
             // An error may come as the text of its object.
-            stream.OnNext(value is JsonObject or JsonArray ? value : key == "error" ? ParseObject(value?.ToString()) : null);
+            stream.OnNext(
+                value is JsonObject or JsonArray ? value
+                : key == "error" ? ParseObject(value?.ToString())
+                : null
+            );
         }
         if (!ProxyIgnoredKeys.Contains(key))
             _relay?.Invoke(message.ToJsonString());

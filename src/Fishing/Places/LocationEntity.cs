@@ -33,8 +33,43 @@ public sealed class LocationEntity
     public static LocationEntity GetDefaultEntity() => new();
 
     /// <summary>A spot of an area's list.</summary>
-    public static LocationEntity OfListed(Location location, int areaId, int index) => new() { AreaId = areaId, LocationId = location.LocationId, AreaLocationIndex = index, NameLangKey = location.NameLangKey, FlavorTextLangKey = location.FlavorTextLangKey ?? "location_flavor_text is empty", Sort = location.Sort, Type = location.Type, Locked = location.Locked, LocationBetInfo = location.LocationBetInfo, TotalFishNum = location.TotalFishNum, CatchFishNum = location.CatchFishNum, FishedBossNum = location.FishedBossFishNum, RequiredUnlockFishNum = location.RequiredUnlockFishNum, UnlockLevel = location.UnlockLevel, IsNew = location.IsNew, BossFeatureInfo = location.BossFeatureInfo, BossGaugeInfo = location.BossGaugeInfo, BossBoostInfo = location.BossBoostInfo, BossPhaseInfo = location.BossPhaseInfo, StartTime = location.StartTime, EndTime = location.EndTime, Limited = location.Limited };
+    public static LocationEntity OfListed(Location location, int areaId, int index) =>
+        new()
+        {
+            AreaId = areaId,
+            LocationId = location.LocationId,
+            AreaLocationIndex = index,
+            NameLangKey = location.NameLangKey,
+            FlavorTextLangKey = location.FlavorTextLangKey ?? "location_flavor_text is empty",
+            Sort = location.Sort,
+            Type = location.Type,
+            Locked = location.Locked,
+            LocationBetInfo = location.LocationBetInfo,
+            TotalFishNum = location.TotalFishNum,
+            CatchFishNum = location.CatchFishNum,
+            FishedBossNum = location.FishedBossFishNum,
+            RequiredUnlockFishNum = location.RequiredUnlockFishNum,
+            UnlockLevel = location.UnlockLevel,
+            IsNew = location.IsNew,
+            BossFeatureInfo = location.BossFeatureInfo,
+            BossGaugeInfo = location.BossGaugeInfo,
+            BossBoostInfo = location.BossBoostInfo,
+            BossPhaseInfo = location.BossPhaseInfo,
+            StartTime = location.StartTime,
+            EndTime = location.EndTime,
+            Limited = location.Limited,
+        };
 
     /// <summary>A spot that a result has unlocked.</summary>
-    public static LocationEntity OfUnlocked(Location location) => new() { AreaId = location.AreaId, LocationId = location.LocationId, AreaLocationIndex = location.AreaLocationId, NameLangKey = location.LocationNameLangKey, IsOpen = location.IsOpen, StartTime = location.StartTime, EndTime = location.EndTime };
+    public static LocationEntity OfUnlocked(Location location) =>
+        new()
+        {
+            AreaId = location.AreaId,
+            LocationId = location.LocationId,
+            AreaLocationIndex = location.AreaLocationId,
+            NameLangKey = location.LocationNameLangKey,
+            IsOpen = location.IsOpen,
+            StartTime = location.StartTime,
+            EndTime = location.EndTime,
+        };
 }

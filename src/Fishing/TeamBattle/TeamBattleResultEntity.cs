@@ -1,10 +1,27 @@
 namespace Tesmira.Fishing;
 
 /// <summary>What the result screen of a team battle shows of one player. The list of spots is null when none was unlocked.</summary>
-public sealed record TeamBattleResultEntity(string? PumloId, string? IconUrl, VodoUserLevel UserLevel, TeamBattleResultInfo ResultInfo, List<RewardDataEntity> FeatureRewardList, List<RewardDataEntity> ReceivedRewardList, List<LocationEntity>? LocationEntityList);
+public sealed record TeamBattleResultEntity(
+    string? PumloId,
+    string? IconUrl,
+    VodoUserLevel UserLevel,
+    TeamBattleResultInfo ResultInfo,
+    List<RewardDataEntity> FeatureRewardList,
+    List<RewardDataEntity> ReceivedRewardList,
+    List<LocationEntity>? LocationEntityList
+);
 
 /// <summary>A player's figures. <c>BossAppearTime</c> is in milliseconds, and 0 or less when no boss came.</summary>
-public sealed record TeamBattleResultInfo(bool IsWin, int WinNum, float BossGaugePoint, int BossAppearTime, int Score, int CatchNum, int BossCatchNum, float MemberNumExpRatio);
+public sealed record TeamBattleResultInfo(
+    bool IsWin,
+    int WinNum,
+    float BossGaugePoint,
+    int BossAppearTime,
+    int Score,
+    int CatchNum,
+    int BossCatchNum,
+    float MemberNumExpRatio
+);
 
 /// <summary>A change of level and experience.</summary>
 public sealed class VodoUserLevel

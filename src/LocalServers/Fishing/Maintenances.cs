@@ -2,7 +2,12 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
 
-internal enum MaintenanceType { Normal, Permanent, Season }
+internal enum MaintenanceType
+{
+    Normal,
+    Permanent,
+    Season,
+}
 
 internal sealed record Maintenance(MaintenanceType Type, DateTimeOffset Start, DateTimeOffset End)
 {
@@ -18,17 +23,33 @@ internal sealed record Maintenance(MaintenanceType Type, DateTimeOffset Start, D
 internal sealed class Maintenances(Database database, FishingTables tables, TimeProvider clock) : IFeature
 {
     private volatile Maintenance? _planned = database
-        .Read(connection => connection.Select("SELECT type, start_time, end_time FROM fishing_maintenance", row => new Maintenance((MaintenanceType)row.GetInt32(0), DateTimeOffset.FromUnixTimeSeconds(row.GetInt64(1)), DateTimeOffset.FromUnixTimeSeconds(row.GetInt64(2)))))
+        .Read(connection =>
+            connection.Select(
+                "SELECT type, start_time, end_time FROM fishing_maintenance",
+                row => new Maintenance(
+                    (MaintenanceType)row.GetInt32(0),
+                    DateTimeOffset.FromUnixTimeSeconds(row.GetInt64(1)),
+                    DateTimeOffset.FromUnixTimeSeconds(row.GetInt64(2))
+                )
+            )
+        )
         .FirstOrDefault();
 
     /// <summary>The maintenance that is on or near. The programs' count-down shows no hours, so it is not told earlier.</summary>
-    public Maintenance? Announced => _planned is { } planned && clock.GetUtcNow() is var now && now < planned.End && (planned.Start - now).TotalSeconds < tables.Rules.AnnounceTime ? planned : null;
+    public Maintenance? Announced =>
+        _planned is { } planned && clock.GetUtcNow() is var now && now < planned.End && (planned.Start - now).TotalSeconds < tables.Rules.AnnounceTime
+            ? planned
+            : null;
 
     public bool IsOn => Announced?.Start <= clock.GetUtcNow();
 
     public void Map(Routes routes)
     {
-        routes.Commands.Add("fishing-maintenance", (int inSeconds, int forSeconds, MaintenanceType type = MaintenanceType.Normal) => Plan(new(type, clock.GetUtcNow().AddSeconds(inSeconds), clock.GetUtcNow().AddSeconds((double)inSeconds + forSeconds))));
+        routes.Commands.Add(
+            "fishing-maintenance",
+            (int inSeconds, int forSeconds, MaintenanceType type = MaintenanceType.Normal) =>
+                Plan(new(type, clock.GetUtcNow().AddSeconds(inSeconds), clock.GetUtcNow().AddSeconds((double)inSeconds + forSeconds)))
+        );
         routes.Commands.Add("fishing-open", () => Plan(null));
     }
 
@@ -53,7 +74,12 @@ internal sealed class Maintenances(Database database, FishingTables tables, Time
         {
             connection.Execute("DELETE FROM fishing_maintenance");
             if (maintenance is var (type, start, end))
-                connection.Execute("INSERT INTO fishing_maintenance VALUES (?1, ?2, ?3)", (int)type, start.ToUnixTimeSeconds(), end.ToUnixTimeSeconds());
+                connection.Execute(
+                    "INSERT INTO fishing_maintenance VALUES (?1, ?2, ?3)",
+                    (int)type,
+                    start.ToUnixTimeSeconds(),
+                    end.ToUnixTimeSeconds()
+                );
             _planned = maintenance;
         });
 }

@@ -15,7 +15,11 @@ internal sealed class Fisher
         (_harbour, Client) = (harbour, client);
         _token = client.Ask(api => api.PostUserTokenCreate(Harbour.MatchId));
         Link.SetDGSConnectParam(server.Address!, server.Port);
-        foreach (var key in "player_list snap_shot error signal custom_property fish_pick_response fish_hit_response count_down_gauge_info boss_gauge_control_list boss_gauge_update_response collab_bonus_player_list collab_bonus_update_response match_result_response".Split(' '))
+        foreach (
+            var key in "player_list snap_shot error signal custom_property fish_pick_response fish_hit_response count_down_gauge_info boss_gauge_control_list boss_gauge_update_response collab_bonus_player_list collab_bonus_update_response match_result_response".Split(
+                ' '
+            )
+        )
             Link.DgsObservable(key).Subscribe((_received[key] = []).Add);
         Link.DgsObservable("fish_info").Select(FishInfo.GetResponse).Subscribe(info => _fish[info!.FishShadowId] = info);
         Link.DgsObservable("event_list").Subscribe(list => Array.ForEach([.. list!.AsArray()], node => Play(GameEvent.GetResponse(node)!)));
@@ -24,7 +28,8 @@ internal sealed class Fisher
     public Harbour.Client Client { get; }
     public VodoDedicatedGameService Link => Client.Link;
     public List<GameEvent> Events { get; } = [];
-    public IEnumerable<FishCatch> Catches => Events.Where(played => played.EventType == GameEventType.FishCatch).Select(played => FishCatch.GetResponse(played.Payload)!);
+    public IEnumerable<FishCatch> Catches =>
+        Events.Where(played => played.EventType == GameEventType.FishCatch).Select(played => FishCatch.GetResponse(played.Payload)!);
 
     public void Connect()
     {
@@ -68,7 +73,10 @@ internal sealed class Fisher
     private bool Claim(string key, FishInfo fish)
     {
         Link.SendKeyValueParam(key, new { fish.FishShadowId, BetId = 1 });
-        var answers = _received[key + "_response"].Skip(_received[key + "_response"].Count).Select(FishHit.GetResponse).Where(answer => answer!.UserId == Client.Id);
+        var answers = _received[key + "_response"]
+            .Skip(_received[key + "_response"].Count)
+            .Select(FishHit.GetResponse)
+            .Where(answer => answer!.UserId == Client.Id);
         _harbour.Until(answers.Any);
         return answers.First()!.Success;
     }

@@ -20,7 +20,10 @@ public class WholeMatchTests
             viewer.DgsObservable(key).Subscribe(_ => seenByViewer.Add(key));
 
         anna.Link.SendKeyValueParam("custom_property", Cast(anna.Client.Id));
-        Assert.All([anna, ben], fisher => Assert.Equal(-2, (float)DGSCustomProperty.GetResponse(fisher.Last("custom_property"))!.Data!["position"]!["z"]!));
+        Assert.All(
+            [anna, ben],
+            fisher => Assert.Equal(-2, (float)DGSCustomProperty.GetResponse(fisher.Last("custom_property"))!.Data!["position"]!["z"]!)
+        );
         harbour.Until(() => CollabBonusButtonList.GetResponse(ben.Last("collab_bonus_player_list"))!.Players is [_]);
         ben.Link.SendKeyValueParam("collab_bonus_update", ben.Client.Id);
         var bonus = CollabBonusUpdateResponse.GetResponse(anna.Last("collab_bonus_update_response"))!;
@@ -40,7 +43,9 @@ public class WholeMatchTests
 
         FishUntil(GameEventType.BossPhaseStart);
         Assert.Equal(75_000, CountDownGaugeInfo.GetResponse(ben.Last("count_down_gauge_info"))!.BossPhaseTimeMs);
-        var missions = ProgressEventMissionDictionary.GetResponse(ben.Events.Single(played => played.EventType == GameEventType.BossPhaseChangeEnd).Payload)!;
+        var missions = ProgressEventMissionDictionary.GetResponse(
+            ben.Events.Single(played => played.EventType == GameEventType.BossPhaseChangeEnd).Payload
+        )!;
         Assert.Equal(3, missions.ProgressEventMissionList![ben.Client.Id].Single().NeedFishNum);
         harbour.Command("fish-land true", anna.Client);
         var shadow = anna.Hook();
@@ -54,11 +59,19 @@ public class WholeMatchTests
         Assert.DoesNotContain(ben.Catches, result => result.FishShadowId == lost.FishShadowId);
         Assert.Equal(annasMedals + anna.Catches.Sum(result => result.DiffMedal + result.LevelInfo!.ReceivedRewardMedal), anna.Client.Me.Medal);
         Assert.Equal(bensMedals + 500 + boss.BossCollaboBonus!.Single().DiffMedal, ben.Client.Me.Medal);
-        Assert.Equal(anna.Catches.Sum(result => result.DiffMedal), MatchResult.GetResponse(anna.Last("match_result_response"))!.ResultInfo![0].Result!.BalanceMedal);
+        Assert.Equal(
+            anna.Catches.Sum(result => result.DiffMedal),
+            MatchResult.GetResponse(anna.Last("match_result_response"))!.ResultInfo![0].Result!.BalanceMedal
+        );
         Assert.Contains(anna.Catches, result => result.UnlockedBetInfo is [{ Cost: 200 }] && result.LevelInfo is { BeforeLevel: 1, Level: 2 });
         Assert.Equal(["custom_property", "event_list"], seenByViewer.Distinct().Order());
         Assert.Equal("ok", anna.Client.Ask(api => api.SendMatchResult(Harbour.MatchId, 0)));
-        Assert.Equal((ben.Client.Id, 15), anna.Client.Ask(api => api.GetCollabBonusList(default, 0, 10)).CollabBonusList!.Select(partner => (partner.UserId, partner.CollabPoint)).Single());
+        Assert.Equal(
+            (ben.Client.Id, 15),
+            anna.Client.Ask(api => api.GetCollabBonusList(default, 0, 10))
+                .CollabBonusList!.Select(partner => (partner.UserId, partner.CollabPoint))
+                .Single()
+        );
         Assert.Equal(15, ben.Client.Ask(api => api.GetSelfCollabBonus(default)).TotalCollabPoint);
 
         // The last fish of the second half fills the gauge; the next one would be the boss.
@@ -96,13 +109,41 @@ public class WholeMatchTests
         var token = ben.Client.Ask(api => api.PostUserTokenCreate(Harbour.MatchId)).AuthToken;
         ben.Link.Disconnect();
         string Hello(string user) => $$"""{"auth_token":"{{token}}","user_id":"{{user}}","env":"dev2"}""" + '\0';
-        string Reel(string user) => $$$"""{"key":"custom_property","value":{"user_id":"{{{user}}}","command_id":2,"data":{"pumloId":"{{{anna.Client.Id}}}","isStart":true} }}""" + '\0';
+        string Reel(string user) =>
+            $$$"""{"key":"custom_property","value":{"user_id":"{{{user}}}","command_id":2,"data":{"pumloId":"{{{anna.Client.Id}}}","isStart":true} }}"""
+            + '\0';
         var fish = anna.Hook();
 
-        foreach (var stranger in new[] { "not json\0", "\0", "[]\0", new string('x', 100_000), Hello(anna.Client.Id), Hello(ben.Client.Id).Replace(token!, "guess") })
+        foreach (
+            var stranger in new[]
+            {
+                "not json\0",
+                "\0",
+                "[]\0",
+                new string('x', 100_000),
+                Hello(anna.Client.Id),
+                Hello(ben.Client.Id).Replace(token!, "guess"),
+            }
+        )
             Assert.Equal("", Talk(stranger));
-        var claims = string.Concat("fish_pick fish_hit fish_catch event_pop fish_check_list custom_property collab_bonus_update".Split(' ').SelectMany(key => new[] { "null", "[]", "7", "\"\\ud800\"", $$"""{"fish_shadow_id":{{fish.FishShadowId}},"bet_id":1}""" }, (key, value) => $$"""{"key":"{{key}}","value":{{value}}}""" + '\0'));
-        var answers = Talk(Hello(ben.Client.Id)[..20], Hello(ben.Client.Id)[20..] + "junk\0\0{}\0" + claims + "{\"key\":\"match_result\",\"value\":null}\0" + Reel(anna.Client.Id) + Reel(ben.Client.Id), new string('[', 100_000));
+        var claims = string.Concat(
+            "fish_pick fish_hit fish_catch event_pop fish_check_list custom_property collab_bonus_update"
+                .Split(' ')
+                .SelectMany(
+                    key => new[] { "null", "[]", "7", "\"\\ud800\"", $$"""{"fish_shadow_id":{{fish.FishShadowId}},"bet_id":1}""" },
+                    (key, value) => $$"""{"key":"{{key}}","value":{{value}}}""" + '\0'
+                )
+        );
+        var answers = Talk(
+            Hello(ben.Client.Id)[..20],
+            Hello(ben.Client.Id)[20..]
+                + "junk\0\0{}\0"
+                + claims
+                + "{\"key\":\"match_result\",\"value\":null}\0"
+                + Reel(anna.Client.Id)
+                + Reel(ben.Client.Id),
+            new string('[', 100_000)
+        );
 
         Assert.Contains("snap_shot", answers);
         Assert.DoesNotContain("\"error\"", answers);
@@ -182,8 +223,16 @@ public class WholeMatchTests
         harbour.Command("fish-land true", anna.Client);
         var fish = anna.Hook();
 
-        Assert.Contains(harbour.Finish(manager.Request(new MatchGetApi { Request = new(Harbour.MatchId) })).FishShadow!, shadow => shadow.FishShadowId == fish.FishShadowId && shadow.ShadowSize == fish.ShadowSize);
-        Assert.Equal("FIRST_HALF", harbour.Finish(manager.Request(new MatchUpdateApi { Request = new(Harbour.MatchId, 1, LocationPhaseId: 13) })).CurrentLocationPhaseCategory);
+        Assert.Contains(
+            harbour.Finish(manager.Request(new MatchGetApi { Request = new(Harbour.MatchId) })).FishShadow!,
+            shadow => shadow.FishShadowId == fish.FishShadowId && shadow.ShadowSize == fish.ShadowSize
+        );
+        Assert.Equal(
+            "FIRST_HALF",
+            harbour
+                .Finish(manager.Request(new MatchUpdateApi { Request = new(Harbour.MatchId, 1, LocationPhaseId: 13) }))
+                .CurrentLocationPhaseCategory
+        );
         var ending = new MatchFishApi { Request = new(Harbour.MatchId, fish.FishShadowId, "en", 0) };
         var (first, second) = (harbour.Finish(manager.Request(ending)), harbour.Finish(manager.Request(ending)));
 
@@ -205,5 +254,20 @@ public class WholeMatchTests
         return (anna, ben, server);
     }
 
-    private static DGSCustomProperty Cast(string user) => new() { UserId = user, CommandId = 1, Data = new() { ["isCast"] = true, ["position"] = new System.Text.Json.Nodes.JsonObject { ["x"] = -1, ["y"] = 0, ["z"] = -2 } } };
+    private static DGSCustomProperty Cast(string user) =>
+        new()
+        {
+            UserId = user,
+            CommandId = 1,
+            Data = new()
+            {
+                ["isCast"] = true,
+                ["position"] = new System.Text.Json.Nodes.JsonObject
+                {
+                    ["x"] = -1,
+                    ["y"] = 0,
+                    ["z"] = -2,
+                },
+            },
+        };
 }

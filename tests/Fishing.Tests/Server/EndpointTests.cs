@@ -25,19 +25,38 @@ public class EndpointTests
         Assert.Equal(13, anna.Ask(api => api.GetLocationFishList(1)).LocationPhaseFishList!.Count(fish => fish is { Fished: false, Rarity: > 0 }));
         Assert.Equal(12, anna.Ask(api => api.GetPictureBookLocationList(1, 1, default)).LocationFish![^1].FishId);
         Assert.Equal(100, anna.Ask(api => api.GetUserBetList(1, default)).UserBetList!.Single().Cost);
-        Assert.Equal([(1, true), (5, false), (12, false), (20, false)], anna.Ask(api => api.GetBoatSkinList(default)).UserShipSkinList!.Select(boat => (boat.RequiredUserLevel, boat.ObtainedDateTimestamp > 0)));
-        Assert.All(anna.Ask(api => api.GetBannerList(BannerDisplayPlace.MarinaLarge, default)).BannerList!, banner => Assert.True(banner.ImageUrl!.StartsWith("banner_l") && banner.RemainTimeMillisec > 0));
+        Assert.Equal(
+            [(1, true), (5, false), (12, false), (20, false)],
+            anna.Ask(api => api.GetBoatSkinList(default)).UserShipSkinList!.Select(boat => (boat.RequiredUserLevel, boat.ObtainedDateTimestamp > 0))
+        );
+        Assert.All(
+            anna.Ask(api => api.GetBannerList(BannerDisplayPlace.MarinaLarge, default)).BannerList!,
+            banner => Assert.True(banner.ImageUrl!.StartsWith("banner_l") && banner.RemainTimeMillisec > 0)
+        );
         Assert.Equal(5, anna.Ask(api => api.GetHowToPlayList(default)).HowToPlayList!.Count);
-        Assert.Equal(30, anna.Ask(api => api.GetLevelRewardList(default)).LevelRewardList!.Count(level => level is { RewardList.Count: > 0, SpRewardList.Count: > 0 }));
+        Assert.Equal(
+            30,
+            anna.Ask(api => api.GetLevelRewardList(default))
+                .LevelRewardList!.Count(level => level is { RewardList.Count: > 0, SpRewardList.Count: > 0 })
+        );
         Assert.Equal(4, anna.Ask(api => api.GetShopList(default)).ShopList![0].ShopItemList!.Count);
         Assert.Equal(10, anna.Ask(api => api.GetExchangeCoinRate(default)).ExchangeCoinRate);
         Assert.Equal(2, anna.Ask(api => api.GetUserItemList(default)).UserItemList!.Count);
         Assert.Equal(4, anna.Ask(api => api.GetUserBattle(default)).AttributeList!.Count);
         Assert.Equal(4, anna.Ask(api => api.GetUserBattleAttribute(default)).AttributeList!.Count(entry => entry.ExplainLangKey is not null));
         Assert.Equal(10, anna.Ask(api => api.GetInvitationRewardList(default)).MaxCount);
-        Assert.Matches(@"^\d{4}/\d+/1 0:00\(JST\) ~ \d{4}/\d+/1 0:00\(JST\)$", anna.Ask(api => api.GetRankingInfoList("BATTLE_WIN", default)).Single().GetOpenPeriodText());
-        Assert.Equal("竹の釣り竿", harbour.Finish(anna.Manager.Request(new GetUserEquippedSkinApi { Request = new(null, "ja") })).UserSkins!.Single().Name);
-        Assert.Equal([500, 150], harbour.Finish(anna.Manager.Request(new GetPresentBoxApi { Request = new(1) })).PresentBoxes!.Select(present => present.Amount));
+        Assert.Matches(
+            @"^\d{4}/\d+/1 0:00\(JST\) ~ \d{4}/\d+/1 0:00\(JST\)$",
+            anna.Ask(api => api.GetRankingInfoList("BATTLE_WIN", default)).Single().GetOpenPeriodText()
+        );
+        Assert.Equal(
+            "竹の釣り竿",
+            harbour.Finish(anna.Manager.Request(new GetUserEquippedSkinApi { Request = new(null, "ja") })).UserSkins!.Single().Name
+        );
+        Assert.Equal(
+            [500, 150],
+            harbour.Finish(anna.Manager.Request(new GetPresentBoxApi { Request = new(1) })).PresentBoxes!.Select(present => present.Amount)
+        );
 
         Assert.Equal("シーラカンス", texts["fish_name_726"]);
         Assert.InRange(keys.Keys.Count, 50, 1000);
@@ -50,14 +69,18 @@ public class EndpointTests
         using var harbour = new Harbour();
         var (anna, wallet) = (harbour.SignIn("anna"), harbour.Get<Wallet>());
         var medals = anna.Me.Medal;
-        ShopBuyResult Buy(int id, long price, long amount = 1000) => anna.Ask(api => api.PostShopBuy(1, id, "TESMIRA_COIN", price, "MEDAL", 1, amount, default)).Result!;
+        ShopBuyResult Buy(int id, long price, long amount = 1000) =>
+            anna.Ask(api => api.PostShopBuy(1, id, "TESMIRA_COIN", price, "MEDAL", 1, amount, default)).Result!;
         var lostReply = new LosesOneReply();
         anna.Api.UseTextResponsePreProcessor(lostReply);
         anna.Api.SetRetryPrompt(_ => Task.FromResult(true));
 
         Assert.Equal(medals + 1000, Buy(101, 50).BuyItemInfo!.AfterAmount);
         Assert.True(lostReply.HasLost);
-        Assert.All([Buy(101, 50), Buy(1, 1), Buy(1, 100, amount: 9999), Buy(77, 100)], result => Assert.Equal("shop_error_changed", result.ErrorMessageLangKey));
+        Assert.All(
+            [Buy(101, 50), Buy(1, 1), Buy(1, 100, amount: 9999), Buy(77, 100)],
+            result => Assert.Equal("shop_error_changed", result.ErrorMessageLangKey)
+        );
         Assert.True(Buy(4, 5000, 65_000).Success);
         Assert.Equal("shop_error_short", Buy(4, 5000, 65_000).ErrorMessageLangKey);
         Assert.True(anna.Ask(api => api.PostShopBuy(2, 5, "MEDAL", 300, "ITEM", 1, 1, default)).Result!.Success);
@@ -77,7 +100,8 @@ public class EndpointTests
         var (anna, ben) = (harbour.SignIn("anna", debug: true), harbour.SignIn("ben", debug: true));
         var noon = new DateTimeOffset(2035, 5, 1, 12, 0, 0, TimeSpan.FromHours(9));
         void At(double hours) => anna.Ask(api => api.SetTimeByDebug((int)noon.AddHours(hours).ToUnixTimeSeconds(), ""));
-        string Gifts(Harbour.Client client) => string.Concat(client.Ask(api => api.PostUserLogin(null, default)).LoginBonusReward!.Select(gift => gift.RewardType));
+        string Gifts(Harbour.Client client) =>
+            string.Concat(client.Ask(api => api.PostUserLogin(null, default)).LoginBonusReward!.Select(gift => gift.RewardType));
         long Withdraw() => anna.Ask(api => api.PostUserGeneratorReceive(default)).DiffMedal;
 
         At(0);
@@ -103,7 +127,8 @@ public class EndpointTests
         using var harbour = new Harbour();
         var anna = harbour.SignIn("anna", debug: true);
         bool Use(int count) => anna.Ask(api => api.PostUserItemUse(1, count, default)).Success;
-        bool Give(int str, int dex, string attribute) => anna.Ask(api => api.PostUserBattleStatusUpdate(new(anna.Id, 0, str, dex, 1, 1, 0, 0, attribute, false), default)).Success;
+        bool Give(int str, int dex, string attribute) =>
+            anna.Ask(api => api.PostUserBattleStatusUpdate(new(anna.Id, 0, str, dex, 1, 1, 0, 0, attribute, false), default)).Success;
         bool Reset() => anna.Ask(api => api.PostUserBattleStatusReset(default)) is { Success: true, Dex: 1, StatusPoint: 7 };
         bool Equip() => anna.Ask(api => api.PostBoatSkinEquip(3, default)).Success;
 
@@ -111,7 +136,10 @@ public class EndpointTests
         Assert.Equal([false, false, false, true], [Use(7), Use(6), Use(-1), Use(2)]);
         Assert.True(anna.Ask(api => api.GetUserItemList(default)).UserItemList![0] is { Amount: 4, UsingAmount: 2, UsingEffect: 40 });
         anna.Ask(api => api.AddStatusPointByDebug(3));
-        Assert.Equal([false, false, true, false], [Give(1, 5, "ATTRIBUTE_2"), Give(1, 4, "ATTRIBUTE_1"), Give(1, 4, "ATTRIBUTE_2"), Give(4, 1, "ATTRIBUTE_1")]);
+        Assert.Equal(
+            [false, false, true, false],
+            [Give(1, 5, "ATTRIBUTE_2"), Give(1, 4, "ATTRIBUTE_1"), Give(1, 4, "ATTRIBUTE_2"), Give(4, 1, "ATTRIBUTE_1")]
+        );
         Assert.Equal([true, false], [Reset(), Reset()]);
         anna.Ask(api => api.EnableResetStatusByDebug());
         Assert.True(Reset() && anna.Ask(api => api.PostUserBattleAttributeUpdate("ATTRIBUTE_4", default)).Success);
@@ -139,8 +167,14 @@ public class EndpointTests
 
         Assert.True(anna.Ask(api => api.GetPictureBookFish(1, 1, 1, default)) is { FishNum: 2, MaxSize: 24, MaxWeight: 180, RegisteredDate: > 0 });
         Assert.Equal(12, NewFish());
-        Assert.True(anna.Ask(api => api.GetPictureBookCompleteList(default)) is { LocationList: [{ LocationId: 2, AreaLocationId: 1 }], ItemList: [{ Amount: 20_000 }] });
-        Assert.True(anna.Ask(api => api.PostPictureBookUnlockLocation(1, 2, default)).Success && anna.Ask(api => api.PostPictureBookRewardReceive(1, default)).Success);
+        Assert.True(
+            anna.Ask(api => api.GetPictureBookCompleteList(default))
+                is { LocationList: [{ LocationId: 2, AreaLocationId: 1 }], ItemList: [{ Amount: 20_000 }] }
+        );
+        Assert.True(
+            anna.Ask(api => api.PostPictureBookUnlockLocation(1, 2, default)).Success
+                && anna.Ask(api => api.PostPictureBookRewardReceive(1, default)).Success
+        );
         Assert.True(anna.Ask(api => api.GetPictureBookCompleteList(default)) is { LocationList: [], ItemList: [] });
         Assert.Equal(medals + 20_000, anna.Me.Medal);
     }
@@ -166,7 +200,10 @@ public class EndpointTests
 
         Assert.Equal([2000, 0], Enumerable.Range(0, 2).Select(_ => ben.Ask(api => api.PostUserLogin(null, default)).ReceivedMedalNum));
         Assert.Equal(1, Established());
-        Assert.Equal(["ben", ""], Enumerable.Range(0, 2).Select(_ => anna.Ask(api => api.PostUserLogin(null, default)).InvitationRewardInfo!.Nickname));
+        Assert.Equal(
+            ["ben", ""],
+            Enumerable.Range(0, 2).Select(_ => anna.Ask(api => api.PostUserLogin(null, default)).InvitationRewardInfo!.Nickname)
+        );
     }
 
     [Fact]
@@ -174,7 +211,14 @@ public class EndpointTests
     {
         using var harbour = new Harbour();
         var anna = harbour.SignIn("anna");
-        harbour.Get<StoredAnglers>().Change(of => Enumerable.Range(0, 60).Select(n => of(harbour.Get<Users>().FindOrMake(n == 0 ? "anna" : $"rival {n}").Id).Season.MedalsWon = 100 + n / 2).ToList());
+        harbour
+            .Get<StoredAnglers>()
+            .Change(of =>
+                Enumerable
+                    .Range(0, 60)
+                    .Select(n => of(harbour.Get<Users>().FindOrMake(n == 0 ? "anna" : $"rival {n}").Id).Season.MedalsWon = 100 + n / 2)
+                    .ToList()
+            );
         using var board = new VodoRankingRepository(anna.Gateway);
 
         Assert.Equal([1, 3, 3], anna.Ask(api => api.GetRankingList("FISH_MEDAL", 2, 4)).RankingList!.Select(row => row.Rank));
@@ -207,9 +251,18 @@ public class EndpointTests
             (api => api.ChangeLevelByDebug(3, isJustBefore: 1), () => user.Me is { Level: 2, Exp: 89 }),
             (api => api.SetInvitePossibleCountByDebug(9), () => InvitationsLeft() == 9),
             (api => api.ResetInvitePossibleByDebug(), () => InvitationsLeft() == 5),
-            (api => api.UpdateInviteEstablishedCountByDebug(3), () => user.Ask(api => api.GetInvitationRewardList(default)).RewardList!.Count(reward => reward.IsReceived) == 2),
-            (api => api.UpdateBannerByDebug("hide"), () => user.Ask(api => api.GetBannerList(BannerDisplayPlace.MarinaSmall, default)).BannerList is []),
-            (api => api.SetBossGaugeProgressByDebug(Harbour.MatchId, 30), () => user.Ask(api => api.GetMatchLocationPhaseList(Harbour.MatchId, default)).BossGaugeInfo!.CurrentPercent == 30),
+            (
+                api => api.UpdateInviteEstablishedCountByDebug(3),
+                () => user.Ask(api => api.GetInvitationRewardList(default)).RewardList!.Count(reward => reward.IsReceived) == 2
+            ),
+            (
+                api => api.UpdateBannerByDebug("hide"),
+                () => user.Ask(api => api.GetBannerList(BannerDisplayPlace.MarinaSmall, default)).BannerList is []
+            ),
+            (
+                api => api.SetBossGaugeProgressByDebug(Harbour.MatchId, 30),
+                () => user.Ask(api => api.GetMatchLocationPhaseList(Harbour.MatchId, default)).BossGaugeInfo!.CurrentPercent == 30
+            ),
             (api => api.SetFishingSuccessModeByDebug(2, 0), () => harbour.Get<StoredAnglers>().Read(user.Id).Debug.LandsFish == false),
             (api => api.UpdateShopByDebug("reset"), null),
             (api => api.UpdateCollabBonusByDebug("reset"), null),

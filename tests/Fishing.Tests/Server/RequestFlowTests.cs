@@ -9,7 +9,10 @@ public class RequestFlowTests
         Assert.Equal("?lang=", new AreaListRequest(null).ToQueryString());
         Assert.Equal("?host_user_id=a%26%C3%A4&area_id=3", new AreaLocationListRequest("a&ä", 3).ToQueryString());
         Assert.Equal("?display_place=2", new BannerListRequest(BannerDisplayPlace.MarinaLarge).ToQueryString());
-        Assert.Equal("?viewerCount=0&viewerOffset=0&mutualFollowCount=50&mutualFollowOffset=100", new UserInvitationListRequest(0, 0, 50, 100).ToQueryString());
+        Assert.Equal(
+            "?viewerCount=0&viewerOffset=0&mutualFollowCount=50&mutualFollowOffset=100",
+            new UserInvitationListRequest(0, 0, 50, 100).ToQueryString()
+        );
         Assert.Equal("{}", new UserGeneratorReceiveRequest().GetParams().ToJsonString());
         Assert.Equal("""{"match_id":"m","location_id":1,"member_id_list":null}""", new MatchCreateRequest("m", 1, null).GetParams().ToJsonString());
     }
@@ -72,7 +75,10 @@ public class RequestFlowTests
         harbour.Command("fishing-maintenance 120 600 Season");
         Assert.True(harbour.Finish(watch.InformMaintenances(default)));
         harbour.App.Seconds(121);
-        Assert.Equal([new("common_label_maintenance_announcement", "maintenance_season"), new("common_label_maintenance", "maintenance_season")], begun);
+        Assert.Equal(
+            [new("common_label_maintenance_announcement", "maintenance_season"), new("common_label_maintenance", "maintenance_season")],
+            begun
+        );
 
         harbour.Command("clock +2m");
         anna.Api.SetConnectionFailCallBack(() => Assert.Fail("A maintenance is no failed connection."));
@@ -95,7 +101,9 @@ public class RequestFlowTests
     public void The_sample_shops_are_open_now_by_their_times_in_seconds()
     {
         using var app = TestApp.Start();
-        var shop = new ShopListApi { Request = new() }.GetMockResponse().ShopList![0];
+        var shop = new ShopListApi { Request = new() }
+            .GetMockResponse()
+            .ShopList![0];
         var now = ObservableSystem.DefaultTimeProvider.GetUtcNow();
 
         Assert.InRange(DateTimeUtility.UnixTimeStampToDateTime(shop.StartTime), now.AddDays(-1), now.AddDays(1));

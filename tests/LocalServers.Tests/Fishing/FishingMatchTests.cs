@@ -43,7 +43,13 @@ public class FishingMatchTests
         var before = _ben.Angler.Medals;
         var fish = _ben.Hook(lands: false);
 
-        Action cut = ben switch { "leaves" => () => Match.Leave(_ben.Seat), "connects again" => () => _ = new Player(_boat, "ben"), "is put ashore" => () => Match.SetMembers([_boat.Crew[0]]), _ => Match.End };
+        Action cut = ben switch
+        {
+            "leaves" => () => Match.Leave(_ben.Seat),
+            "connects again" => () => _ = new Player(_boat, "ben"),
+            "is put ashore" => () => Match.SetMembers([_boat.Crew[0]]),
+            _ => Match.End,
+        };
         cut();
         _boat.Wait(60);
 
@@ -90,7 +96,9 @@ public class FishingMatchTests
         Assert.Null(Match.Catch(_ben.Seat, fish));
 
         Assert.Equal(heard, _anna.Messages.Count);
-        Assert.False(_ben.All<PickAnswer>().Last().Success || _ben.All<HitAnswer>().Last().Success || ((CatchResult)_ben.Events.Last().Payload!).Success);
+        Assert.False(
+            _ben.All<PickAnswer>().Last().Success || _ben.All<HitAnswer>().Last().Success || ((CatchResult)_ben.Events.Last().Payload!).Success
+        );
         Assert.True(Match.Catch(_anna.Seat, fish)!.IsCatch);
     }
 

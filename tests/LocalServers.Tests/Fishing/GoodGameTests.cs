@@ -15,7 +15,11 @@ public class GoodGameTests(ITestOutputHelper output)
         var returned = 1 + results.Sum(result => result.DiffMedal) / (double)staked;
         output.WriteLine($"rare: {rare:P1} of {fish.Count} catches; fish and boss pay back {returned:P0} of the bets");
 
-        var (bite, level, boss) = (Spread("first bite", player => player.FirstBite), Spread("first level", player => player.FirstLevel), Spread("first boss", player => player.FirstBoss));
+        var (bite, level, boss) = (
+            Spread("first bite", player => player.FirstBite),
+            Spread("first level", player => player.FirstLevel),
+            Spread("first boss", player => player.FirstBoss)
+        );
 
         Assert.InRange(bite.Worst, 0, 15);
         Assert.InRange(level.Worst, 0, 180);
@@ -50,10 +54,27 @@ public class GoodGameTests(ITestOutputHelper output)
     public void Every_spot_has_fish_of_each_rarity_and_every_row_names_what_exists()
     {
         var tables = Boat.Tables;
-        Assert.All(tables.Spots, spot => Assert.Equal([1, 2, 3, 4, 5], tables.FishAt(spot).Where(fish => fish.Id != spot.Boss).Select(fish => fish.Rarity).Distinct().Order()));
-        Assert.All(tables.Fish, fish => Assert.Equal(tables.Spots.Any(spot => spot.Boss == fish.Id), tables.Shapes.Single(shape => shape.Id == fish.Shape).Size is "LARGE" or "HUGE"));
+        Assert.All(
+            tables.Spots,
+            spot =>
+                Assert.Equal([1, 2, 3, 4, 5], tables.FishAt(spot).Where(fish => fish.Id != spot.Boss).Select(fish => fish.Rarity).Distinct().Order())
+        );
+        Assert.All(
+            tables.Fish,
+            fish =>
+                Assert.Equal(
+                    tables.Spots.Any(spot => spot.Boss == fish.Id),
+                    tables.Shapes.Single(shape => shape.Id == fish.Shape).Size is "LARGE" or "HUGE"
+                )
+        );
         Assert.All(tables.Levels, level => Assert.Equal(0, level.Bank % tables.Rules.BankSteps));
-        Reward[] rewards = [.. tables.Levels.SelectMany(level => level.FreeRewards.Concat(level.PassRewards)), .. tables.Logins.Concat(tables.Invitations).Select(row => row.Reward), .. tables.Missions.Select(row => row.Reward), .. tables.Products.Select(row => row.Goods)];
+        Reward[] rewards =
+        [
+            .. tables.Levels.SelectMany(level => level.FreeRewards.Concat(level.PassRewards)),
+            .. tables.Logins.Concat(tables.Invitations).Select(row => row.Reward),
+            .. tables.Missions.Select(row => row.Reward),
+            .. tables.Products.Select(row => row.Goods),
+        ];
         foreach (var texts in new[] { tables.Texts(japanese: false), tables.Texts(japanese: true) })
         {
             Assert.All(rewards, reward => Assert.True(texts.ContainsKey(reward.NameKey) && texts.ContainsKey(reward.TextKey), $"{reward}"));

@@ -100,11 +100,27 @@ internal sealed class SimulatedPlayer : IPlayerLink
     {
         _lastEvent = matchEvent.EventId;
         var result = matchEvent.Payload as CatchResult;
-        var seconds = matchEvent.EventType == MatchEventType.BossChangeEnd ? 8 : result switch { null => 0, { FishInfo.Rarity: >= 4 } => 12, { IsCatch: true } => 5, _ => 2 };
+        var seconds =
+            matchEvent.EventType == MatchEventType.BossChangeEnd
+                ? 8
+                : result switch
+                {
+                    null => 0,
+                    { FishInfo.Rarity: >= 4 } => 12,
+                    { IsCatch: true } => 5,
+                    _ => 2,
+                };
         Later(seconds, () => Match.Acknowledge(_seat, matchEvent.EventId));
         if (result is null)
         {
-            _isWaiting = matchEvent.EventType is not (MatchEventType.FirstHalfStart or MatchEventType.SecondHalfStart or MatchEventType.BossStart or MatchEventType.CelebrationEnd);
+            _isWaiting =
+                matchEvent.EventType
+                    is not (
+                        MatchEventType.FirstHalfStart
+                        or MatchEventType.SecondHalfStart
+                        or MatchEventType.BossStart
+                        or MatchEventType.CelebrationEnd
+                    );
             FirstBoss ??= matchEvent.EventType == MatchEventType.BossStart ? Now : null;
             TakeUp(1);
         }

@@ -38,7 +38,8 @@ public abstract record GetRequest(string Path) : ApiRequest(Path, RequestType.Ge
 {
     /// <summary>Begins with "?", also when there are no parameters.</summary>
     public string ToQueryString() =>
-        "?" + string.Join('&', GetParams().Select(entry => $"{Uri.EscapeDataString(entry.Key)}={Uri.EscapeDataString(entry.Value?.ToString() ?? "")}"));
+        "?"
+        + string.Join('&', GetParams().Select(entry => $"{Uri.EscapeDataString(entry.Key)}={Uri.EscapeDataString(entry.Value?.ToString() ?? "")}"));
 }
 
 /// <summary>A request whose parameters go into a JSON body.</summary>

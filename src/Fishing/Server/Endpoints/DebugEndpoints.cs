@@ -52,6 +52,17 @@ public sealed record DebugInvitationRequest(int InvitePossibleCount, int Establi
 
 public sealed class DebugInvitationApi : FishingApi<DebugInvitationRequest, DebugInvitationResponse>;
 
-public sealed record DebugUserUpdateRequest(IReadOnlyList<int>? AreaIdList = null, IReadOnlyList<int>? LocationIdList = null, int IsFishStatusMax = 0, int IsShortage = 0, int Level = 0, int Exp = 0, int IsJustBefore = 0, int OpenTargetLocationId = 0, int AddStatusPoint = 0, string? Action = null) : PostRequest("debug/user_update");
+public sealed record DebugUserUpdateRequest(
+    IReadOnlyList<int>? AreaIdList = null,
+    IReadOnlyList<int>? LocationIdList = null,
+    int IsFishStatusMax = 0,
+    int IsShortage = 0,
+    int Level = 0,
+    int Exp = 0,
+    int IsJustBefore = 0,
+    int OpenTargetLocationId = 0,
+    int AddStatusPoint = 0,
+    string? Action = null
+) : PostRequest("debug/user_update");
 
 public sealed class DebugUserUpdateApi : FishingApi<DebugUserUpdateRequest, DebugUserUpdateResponse>;

@@ -4,7 +4,11 @@ public sealed record LanguageTextListRequest() : GetRequest("language/text/list"
 
 public sealed class LanguageTextListApi : FishingApi<LanguageTextListRequest, LanguageTextListResponse>
 {
-    public override LanguageTextListResponse GetMockResponse() => new() { LanguageTextList = new() { ["fish_name_1"] = "あじ", ["fish_name_2"] = "さんま" } };
+    public override LanguageTextListResponse GetMockResponse() =>
+        new()
+        {
+            LanguageTextList = new() { ["fish_name_1"] = "あじ", ["fish_name_2"] = "さんま" },
+        };
 }
 
 public sealed record MaintenanceListRequest() : GetRequest("maintenance/list");
@@ -22,4 +26,10 @@ public sealed record HowToPlayListRequest() : GetRequest("how_to_play/list");
 
 public sealed class HowToPlayListRequestApi : FishingApi<HowToPlayListRequest, HowToPlayListResponse>;
 
-public enum BannerDisplayPlace { None, MarinaSmall, MarinaLarge, OpenMedalChargeView }
+public enum BannerDisplayPlace
+{
+    None,
+    MarinaSmall,
+    MarinaLarge,
+    OpenMedalChargeView,
+}

@@ -31,7 +31,8 @@ public sealed record UserTokenCreateRequest(string MatchId) : PostRequest("user/
 
 public sealed class UserTokenCreateApi : FishingApi<UserTokenCreateRequest, UserTokenCreateResponse>
 {
-    public override UserTokenCreateResponse GetMockResponse() => new() { UserId = "sampleuser0123456789abcdef", AuthToken = "SampleToken0123456789abcdef" };
+    public override UserTokenCreateResponse GetMockResponse() =>
+        new() { UserId = "sampleuser0123456789abcdef", AuthToken = "SampleToken0123456789abcdef" };
 }
 
 public sealed record MatchCreateRequest(string MatchId, int LocationId, IReadOnlyList<string>? MemberIdList) : PostRequest("match/create");

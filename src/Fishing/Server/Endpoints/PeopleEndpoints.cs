@@ -2,7 +2,12 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.Fishing;
 
-public sealed record UserInvitationListRequest([property: JsonPropertyName("viewerCount")] int ViewerCount, [property: JsonPropertyName("viewerOffset")] int ViewerOffset, [property: JsonPropertyName("mutualFollowCount")] int FollowerCount, [property: JsonPropertyName("mutualFollowOffset")] int FollowerOffset) : GetRequest("user/invitation/list");
+public sealed record UserInvitationListRequest(
+    [property: JsonPropertyName("viewerCount")] int ViewerCount,
+    [property: JsonPropertyName("viewerOffset")] int ViewerOffset,
+    [property: JsonPropertyName("mutualFollowCount")] int FollowerCount,
+    [property: JsonPropertyName("mutualFollowOffset")] int FollowerOffset
+) : GetRequest("user/invitation/list");
 
 public sealed class UserInvitationListApi : FishingApi<UserInvitationListRequest, UserInvitationListResponse>
 {
@@ -13,7 +18,8 @@ public sealed record UserInvitationInvitedListRequest() : GetRequest("user/invit
 
 public sealed class UserInvitationInvitedListApi : FishingApi<UserInvitationInvitedListRequest, UserInvitationInvitedListResponse>
 {
-    public override UserInvitationInvitedListResponse GetMockResponse() => new() { InvitedUserIdList = Samples.Range(1, 3, n => $"invited_user_{n}") };
+    public override UserInvitationInvitedListResponse GetMockResponse() =>
+        new() { InvitedUserIdList = Samples.Range(1, 3, n => $"invited_user_{n}") };
 }
 
 public sealed record UserInvitationSendRequest(string InvitationUserId, string InvitationTargetType) : PostRequest("user/invitation/send");
@@ -31,7 +37,13 @@ public sealed record CollabBonusGetRequest() : GetRequest("collab_bonus/get");
 
 public sealed class CollabBonusGetApi : FishingApi<CollabBonusGetRequest, CollabBonusGetResponse>
 {
-    public override CollabBonusGetResponse GetMockResponse() => new() { IconUrl = Samples.IconUrl, TotalCollabPoint = 123456, Ranking = 1234 };
+    public override CollabBonusGetResponse GetMockResponse() =>
+        new()
+        {
+            IconUrl = Samples.IconUrl,
+            TotalCollabPoint = 123456,
+            Ranking = 1234,
+        };
 }
 
 public sealed record CollabBonusRequest(int Offset, int Count) : GetRequest("collab_bonus/list");
@@ -53,4 +65,8 @@ public sealed record RankingInfoListRequest([property: JsonPropertyName("type")]
 
 public sealed class RankingInfoListApi : FishingApi<RankingInfoListRequest, RankingInfoListResponse>;
 
-public enum InvitationTargetType { MutualFollowers, Audience }
+public enum InvitationTargetType
+{
+    MutualFollowers,
+    Audience,
+}

@@ -34,7 +34,8 @@ public sealed class SeasonPassBuyApi : FishingApi<SeasonPassBuyRequest, SeasonPa
 }
 
 /// <summary>Names the offer as the user saw it; the server refuses when its own differs.</summary>
-public sealed record ShopBuyRequest(int ShopId, int ShopItemId, string PaymentType, long Price, string ItemCategory, int ItemId, long Amount) : PostRequest("shop/buy")
+public sealed record ShopBuyRequest(int ShopId, int ShopItemId, string PaymentType, long Price, string ItemCategory, int ItemId, long Amount)
+    : PostRequest("shop/buy")
 {
     /// <summary>The same on a retry, so that a purchase whose reply was lost is paid once.</summary>
     private readonly string _purchaseId = Guid.NewGuid().ToString("N");

@@ -18,7 +18,13 @@ public sealed record UserGeneratorReceiveRequest() : PostRequest("user/generator
 
 public sealed class UserGeneratorReceiveApi : FishingApi<UserGeneratorReceiveRequest, UserGeneratorReceiveResponse>
 {
-    public override UserGeneratorReceiveResponse GetMockResponse() => new() { Medal = 200, DiffMedal = 100, GeneratorMaxToTime = 1800 };
+    public override UserGeneratorReceiveResponse GetMockResponse() =>
+        new()
+        {
+            Medal = 200,
+            DiffMedal = 100,
+            GeneratorMaxToTime = 1800,
+        };
 }
 
 public sealed record GetUserBetListRequest(int LocationId) : GetRequest("user/bet/list");

@@ -26,5 +26,6 @@ public sealed class VodoRankingInfoEntity(RankingInfo info)
     public bool IsDisp { get; } = info.IsDisp;
     public bool IsRegist { get; } = info.IsRegist;
 
-    public string GetOpenPeriodText() => $"{DateTimeUtility.GetJSTStringWithTimeZone(StartTime, TimeFormat)} ~ {DateTimeUtility.GetJSTStringWithTimeZone(EndTime, TimeFormat)}";
+    public string GetOpenPeriodText() =>
+        $"{DateTimeUtility.GetJSTStringWithTimeZone(StartTime, TimeFormat)} ~ {DateTimeUtility.GetJSTStringWithTimeZone(EndTime, TimeFormat)}";
 }

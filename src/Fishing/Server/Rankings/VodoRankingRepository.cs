@@ -64,7 +64,15 @@ public sealed class VodoRankingRepository(AppGatewayServer appGatewayServer) : I
         public bool IsLoadEnd { get; set; }
     }
 
-    private sealed record VodoLeaderBoardEntryRequest(int GameId, int PeriodId, int RankingType, int TargetType, bool Previous, string Name, int Page);
+    private sealed record VodoLeaderBoardEntryRequest(
+        int GameId,
+        int PeriodId,
+        int RankingType,
+        int TargetType,
+        bool Previous,
+        string Name,
+        int Page
+    );
 
     private sealed record Reply(bool Ok, Payload? Payload);
 
@@ -75,6 +83,14 @@ public sealed class VodoRankingRepository(AppGatewayServer appGatewayServer) : I
 
     private sealed record VodoLeaderboardEntry(string? PumloId, int Rank, long Score, StreamerUser? StreamerUser)
     {
-        public VodoRankingEntity ToRow() => new() { PumloId = PumloId, Rank = Rank, Score = Score, NickName = StreamerUser?.Nickname, IconUrl = StreamerUser?.IconUrl + ImageSuffix };
+        public VodoRankingEntity ToRow() =>
+            new()
+            {
+                PumloId = PumloId,
+                Rank = Rank,
+                Score = Score,
+                NickName = StreamerUser?.Nickname,
+                IconUrl = StreamerUser?.IconUrl + ImageSuffix,
+            };
     }
 }

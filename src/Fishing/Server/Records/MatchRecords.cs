@@ -64,7 +64,23 @@ public sealed class MatchFishResponse : IResponse
     [JsonPropertyName("resultId")]
     public string? ResultId { get; set; }
 
-    public static MatchFishResponse GetMockResponse() => new() { Caught = true, LatestMedalNum = 100, FishInfo = new() { FishId = App.Random.Range(1, 20), Size = App.Random.Range(1, 200), Weight = App.Random.Range(1, 200), MedalNum = App.Random.Range(1, 200), WeightUpdated = true, SizeUpdated = true, MedalNumUpdated = true, NameLangKey = "fish_name_1" } };
+    public static MatchFishResponse GetMockResponse() =>
+        new()
+        {
+            Caught = true,
+            LatestMedalNum = 100,
+            FishInfo = new()
+            {
+                FishId = App.Random.Range(1, 20),
+                Size = App.Random.Range(1, 200),
+                Weight = App.Random.Range(1, 200),
+                MedalNum = App.Random.Range(1, 200),
+                WeightUpdated = true,
+                SizeUpdated = true,
+                MedalNumUpdated = true,
+                NameLangKey = "fish_name_1",
+            },
+        };
 }
 
 public sealed class Fish
@@ -79,7 +95,8 @@ public sealed class Fish
     public bool MedalNumUpdated { get; set; }
     public string? UserId { get; set; }
 
-    public override string ToString() => $"name={NameLangKey},weight={Weight},size={Size},medal_num={MedalNum},weight_updated={WeightUpdated},size_updated={SizeUpdated},medal_num_updated={MedalNumUpdated}";
+    public override string ToString() =>
+        $"name={NameLangKey},weight={Weight},size={Size},medal_num={MedalNum},weight_updated={WeightUpdated},size_updated={SizeUpdated},medal_num_updated={MedalNumUpdated}";
 }
 
 public sealed class DedicatedGameServerAllocateResponse : IResponse

@@ -2,22 +2,70 @@ using System.Text.Json;
 
 namespace Tesmira.Fishing;
 
-public enum APIResponseItemCategory { None, Medal, StatusPoint, Item, AvatarItem, AvatarPoint, Badge, Frame, Point, GachaTicket, ShipSkin, SeasonPass, Location }
+public enum APIResponseItemCategory
+{
+    None,
+    Medal,
+    StatusPoint,
+    Item,
+    AvatarItem,
+    AvatarPoint,
+    Badge,
+    Frame,
+    Point,
+    GachaTicket,
+    ShipSkin,
+    SeasonPass,
+    Location,
+}
 
-public enum APIResponseItemType { None, ExpBoost }
+public enum APIResponseItemType
+{
+    None,
+    ExpBoost,
+}
 
-public enum APIResponseItemUseType { Accumulate, NotUsable, OnlyOnce }
+public enum APIResponseItemUseType
+{
+    Accumulate,
+    NotUsable,
+    OnlyOnce,
+}
 
-public enum APIResponsePaymentType { TesmiraCoin, Medal }
+public enum APIResponsePaymentType
+{
+    TesmiraCoin,
+    Medal,
+}
 
 /// <summary>Travels as its number. Dairy is the daily sale.</summary>
-public enum APIResponseCampaignType { None, Dairy, Season }
+public enum APIResponseCampaignType
+{
+    None,
+    Dairy,
+    Season,
+}
 
-public enum PeriodType { Before, During, After }
+public enum PeriodType
+{
+    Before,
+    During,
+    After,
+}
 
-public enum PhaseCategory { FirstHalf = 1, SecondHalf, Boss, Isekai }
+public enum PhaseCategory
+{
+    FirstHalf = 1,
+    SecondHalf,
+    Boss,
+    Isekai,
+}
 
-public enum RewardType { AvatarItem, Frame }
+public enum RewardType
+{
+    AvatarItem,
+    Frame,
+}
 
 /// <summary>The server writes the members of these enumerations as "SHIP_SKIN".</summary>
 public static class ServerNames

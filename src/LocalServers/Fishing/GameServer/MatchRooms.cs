@@ -4,7 +4,15 @@ using System.Security.Cryptography;
 namespace Tesmira.LocalServers;
 
 /// <summary>The running matches, one for each host at most, and the tokens that let their members in.</summary>
-internal sealed class MatchRooms(FishingTables tables, StoredAnglers anglers, Maintenances maintenances, Lives lives, Guests guests, Chance chance, TimeProvider clock)
+internal sealed class MatchRooms(
+    FishingTables tables,
+    StoredAnglers anglers,
+    Maintenances maintenances,
+    Lives lives,
+    Guests guests,
+    Chance chance,
+    TimeProvider clock
+)
 {
     private const double MaxDesertedSeconds = 600;
     private readonly ConcurrentDictionary<string, MatchRoom> _byHost = [];
@@ -26,7 +34,8 @@ internal sealed class MatchRooms(FishingTables tables, StoredAnglers anglers, Ma
     public MatchRoom? OfHost(string host) => _byHost.GetValueOrDefault(host);
 
     /// <summary>Programs choose the ids, so one means something only within its live.</summary>
-    public MatchRoom? Find(int live, string id) => lives.Find(live) is { } found && OfHost(found.Owner) is { } room && room.Live == live && room.Id == id ? room : null;
+    public MatchRoom? Find(int live, string id) =>
+        lives.Find(live) is { } found && OfHost(found.Owner) is { } room && room.Live == live && room.Id == id ? room : null;
 
     public bool IsOnStage(int live, string host, string user) => user == host || guests.StateOf(live, user) == GuestState.Joined;
 
@@ -40,7 +49,9 @@ internal sealed class MatchRooms(FishingTables tables, StoredAnglers anglers, Ma
 
     /// <summary>Null unless the token is this user's, and they are still on the live's stage.</summary>
     public MatchRoom? Admit(string token, string user) =>
-        _tickets.TryGetValue(token, out var ticket) && ticket.User == user && IsOnStage(ticket.Room.Live, ticket.Room.Host, user) ? ticket.Room : null;
+        _tickets.TryGetValue(token, out var ticket) && ticket.User == user && IsOnStage(ticket.Room.Live, ticket.Room.Host, user)
+            ? ticket.Room
+            : null;
 
     public void Close(MatchRoom room)
     {

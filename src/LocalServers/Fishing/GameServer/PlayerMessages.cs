@@ -57,9 +57,25 @@ internal static class PlayerMessages
         var (at, sendIdForDebug) = (sent.Position ?? new(), sent.SendIdForDebug is { Length: <= 32 } id ? id : "");
         if (!(new Vector3(at.X, at.Y, at.Z).Length() <= MaxCastDistance))
             return;
-        object action = command == CastCommand
-            ? new { pumloId = seat.Id, command, sendIdForDebug, position = at, sent.IsCast, sent.IsMiss, sent.ToReady }
-            : new { pumloId = seat.Id, command, sendIdForDebug, sent.IsStart };
+        object action =
+            command == CastCommand
+                ? new
+                {
+                    pumloId = seat.Id,
+                    command,
+                    sendIdForDebug,
+                    position = at,
+                    sent.IsCast,
+                    sent.IsMiss,
+                    sent.ToReady,
+                }
+                : new
+                {
+                    pumloId = seat.Id,
+                    command,
+                    sendIdForDebug,
+                    sent.IsStart,
+                };
         match.Relay(seat, command, JsonSerializer.SerializeToElement(action, JsonSerializerOptions.Web));
         if (command == CastCommand)
             match.Cast(seat, sent.IsCast ? new Vector2(at.X, at.Z) : null);
@@ -75,7 +91,14 @@ internal static class PlayerMessages
 
     private sealed record CustomProperty(string UserId, int CommandId, JsonElement Data);
 
-    private sealed record FishermanAction(string? SendIdForDebug = null, Point? Position = null, bool IsCast = false, bool IsMiss = false, bool ToReady = false, bool IsStart = false);
+    private sealed record FishermanAction(
+        string? SendIdForDebug = null,
+        Point? Position = null,
+        bool IsCast = false,
+        bool IsMiss = false,
+        bool ToReady = false,
+        bool IsStart = false
+    );
 
     private sealed record Point(float X = 0, float Y = 0, float Z = 0);
 }

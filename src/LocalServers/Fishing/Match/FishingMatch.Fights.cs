@@ -48,7 +48,18 @@ internal sealed partial class FishingMatch
         shadow.Deadline = Now + shadow.Rarity.Resists * Rules.ResistTime + Rules.FightGrace;
         seat.Float = null;
         seat.Totals.TotalHit++;
-        Broadcast("fish_hit_response", new HitAnswer(shadowId, seat.Id, Success: true, angler.Medals - stake, -stake, shadow.Fight.IsCatch, IsChance: shadow.Kind.Rarity >= CelebratedRarity));
+        Broadcast(
+            "fish_hit_response",
+            new HitAnswer(
+                shadowId,
+                seat.Id,
+                Success: true,
+                angler.Medals - stake,
+                -stake,
+                shadow.Fight.IsCatch,
+                IsChance: shadow.Kind.Rarity >= CelebratedRarity
+            )
+        );
     }
 
     /// <summary>The fight is over. Null when this player fights no such fish, as when they say it twice.</summary>
@@ -61,7 +72,10 @@ internal sealed partial class FishingMatch
             return result;
         }
         if (_sea.Find(shadowId)?.Holder is { } holder && holder != seat)
-            seat.Send("event_list", new List<MatchEvent> { new(++_lastEventId, MatchEventType.FishCatch, new CatchResult(seat.Id, shadowId, Success: false)) });
+            seat.Send(
+                "event_list",
+                new List<MatchEvent> { new(++_lastEventId, MatchEventType.FishCatch, new CatchResult(seat.Id, shadowId, Success: false)) }
+            );
         return null;
     }
 
@@ -98,7 +112,11 @@ internal sealed partial class FishingMatch
             result = _anglers.Change(of =>
             {
                 KeepGauge(of(Host), points);
-                return new Settlement(_tables, Spot, Phase, shadow, of(seat.Id)).Pay(others.Select(of), _tables.Gauge(points, Math.Max(0, points - _points)), _random);
+                return new Settlement(_tables, Spot, Phase, shadow, of(seat.Id)).Pay(
+                    others.Select(of),
+                    _tables.Gauge(points, Math.Max(0, points - _points)),
+                    _random
+                );
             });
         }
         catch

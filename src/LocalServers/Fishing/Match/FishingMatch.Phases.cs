@@ -43,7 +43,9 @@ internal sealed partial class FishingMatch
                 _seats.ForEach(seat => seat.ForgetMissedPhases());
                 yield return Played(Raise(changeStart), _seats, Rules.ChangeTime);
                 Phase = next;
-                yield return next == MatchPhase.Boss ? Played(Raise(changeEnd, BossMissions()), _seats, Rules.BossEntranceTime) : Played(Raise(changeEnd), _seats, Rules.ChangeTime);
+                yield return next == MatchPhase.Boss
+                    ? Played(Raise(changeEnd, BossMissions()), _seats, Rules.BossEntranceTime)
+                    : Played(Raise(changeEnd), _seats, Rules.ChangeTime);
                 yield return Played(Raise(start), _seats, Rules.ChangeTime);
             }
             _announceAt = 0;
@@ -71,7 +73,12 @@ internal sealed partial class FishingMatch
     private object BossMissions() =>
         new
         {
-            progress_event_mission_list = _seats.Select(seat => _anglers.Read(seat.Id)).ToDictionary(angler => angler.Id, angler => angler.OpenMissionsFor(Spot.Boss).Select(mission => _tables.Progress(mission, angler)).ToList()),
+            progress_event_mission_list = _seats
+                .Select(seat => _anglers.Read(seat.Id))
+                .ToDictionary(
+                    angler => angler.Id,
+                    angler => angler.OpenMissionsFor(Spot.Boss).Select(mission => _tables.Progress(mission, angler)).ToList()
+                ),
         };
 
     private static (MatchEventType ChangeStart, MatchEventType ChangeEnd, MatchEventType Start) EventsOf(MatchPhase phase)

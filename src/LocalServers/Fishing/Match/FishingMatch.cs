@@ -19,7 +19,15 @@ internal sealed partial class FishingMatch
     private double _lastTick;
 
     /// <summary>It goes on where the host last left this spot.</summary>
-    public FishingMatch(FishingTables tables, Anglers anglers, TimeProvider clock, Random random, SpotRow spot, string host, IReadOnlyList<User> members)
+    public FishingMatch(
+        FishingTables tables,
+        Anglers anglers,
+        TimeProvider clock,
+        Random random,
+        SpotRow spot,
+        string host,
+        IReadOnlyList<User> members
+    )
     {
         (_tables, _anglers, _clock, _random, _began) = (tables, anglers, clock, random, clock.GetTimestamp());
         (Spot, Host) = (spot, host);
@@ -56,11 +64,14 @@ internal sealed partial class FishingMatch
         }
         foreach (var member in members.Where(member => SeatOf(member.Id) is null))
         {
-            var season = _anglers.Change(member.Id, angler =>
-            {
-                (angler.Spot, angler.At(Spot).IsVisited) = (Spot.Id, true);
-                return angler.Season.Id;
-            });
+            var season = _anglers.Change(
+                member.Id,
+                angler =>
+                {
+                    (angler.Spot, angler.At(Spot).IsVisited) = (Spot.Id, true);
+                    return angler.Season.Id;
+                }
+            );
             _seats.Add(new Seat(member, season, Rules));
         }
     }
@@ -87,7 +98,16 @@ internal sealed partial class FishingMatch
     }
 
     /// <summary>Passes a cast or a reel on to everybody, also to its sender, who shows it to the viewers.</summary>
-    public void Relay(Seat seat, int command, object action) => Broadcast("custom_property", new { user_id = seat.Id, command_id = command, data = action });
+    public void Relay(Seat seat, int command, object action) =>
+        Broadcast(
+            "custom_property",
+            new
+            {
+                user_id = seat.Id,
+                command_id = command,
+                data = action,
+            }
+        );
 
     /// <param name="seat">Whose float moved.</param>
     /// <param name="place">Where it landed; null when it was taken up.</param>
@@ -181,6 +201,11 @@ internal sealed partial class FishingMatch
             normal_boss_gauge = Gauge,
             boss_boss_gauge = BossClock(),
             bellwick_allowed = _isCelebrating,
-            boss_boosts = _seats.ConvertAll(seat => new { user_id = seat.Id, boss_boost = int.CreateSaturating(_anglers.Read(seat.Id).BoostAt(Spot)), diff = 0 }),
+            boss_boosts = _seats.ConvertAll(seat => new
+            {
+                user_id = seat.Id,
+                boss_boost = int.CreateSaturating(_anglers.Read(seat.Id).BoostAt(Spot)),
+                diff = 0,
+            }),
         };
 }

@@ -14,29 +14,95 @@ internal interface IPlayerLink
 /// <summary>A message to players. However many get it, it is written once.</summary>
 internal sealed record GameMessage(string Key, object? Value)
 {
-    public static readonly JsonSerializerOptions Format = new() { PropertyNamingPolicy = JsonNamingPolicy.SnakeCaseLower, DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull };
+    public static readonly JsonSerializerOptions Format = new()
+    {
+        PropertyNamingPolicy = JsonNamingPolicy.SnakeCaseLower,
+        DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull,
+    };
 
     /// <summary>Its JSON and the NUL that ends it.</summary>
     [JsonIgnore]
     public byte[] Frame => field ??= [.. JsonSerializer.SerializeToUtf8Bytes(this, Format), 0];
 }
 
-internal enum MatchPhase { FirstHalf, SecondHalf, Boss }
+internal enum MatchPhase
+{
+    FirstHalf,
+    SecondHalf,
+    Boss,
+}
 
-internal enum MatchEventType { FirstHalfChangeStart = 1, FirstHalfChangeEnd, FirstHalfStart, SecondHalfChangeStart, SecondHalfChangeEnd, SecondHalfStart, BossChangeStart, BossChangeEnd, BossStart, FishCatch = 16, CelebrationStart, CelebrationEnd }
+internal enum MatchEventType
+{
+    FirstHalfChangeStart = 1,
+    FirstHalfChangeEnd,
+    FirstHalfStart,
+    SecondHalfChangeStart,
+    SecondHalfChangeEnd,
+    SecondHalfStart,
+    BossChangeStart,
+    BossChangeEnd,
+    BossStart,
+    FishCatch = 16,
+    CelebrationStart,
+    CelebrationEnd,
+}
 
 /// <summary>Something that every player plays out in order, and acknowledges.</summary>
 internal sealed record MatchEvent(int EventId, MatchEventType EventType, object? Payload = null);
 
-internal enum ShadowState { Move = 1, Pick, Hit, Escape, Delete = 6 }
+internal enum ShadowState
+{
+    Move = 1,
+    Pick,
+    Hit,
+    Escape,
+    Delete = 6,
+}
 
-internal enum LeaveReason { None, MoveTimeout, HitTimeout, CatchTimeout, CatchFailure, PhaseChange, EndFishing, DeleteFish, Celebration }
+internal enum LeaveReason
+{
+    None,
+    MoveTimeout,
+    HitTimeout,
+    CatchTimeout,
+    CatchFailure,
+    PhaseChange,
+    EndFishing,
+    DeleteFish,
+    Celebration,
+}
 
-internal sealed record ShadowInfo(int FishShadowId, string ShadowSize, string ShadowColor, string ShadowShape, float ShadowScale, float StartX, float StartZ, float GoalX, float GoalZ, float HitDuration, float MovingSpeed, int ResistTimes, float StayingTime, ShadowState State, LeaveReason StateReason, string? LockedUserId);
+internal sealed record ShadowInfo(
+    int FishShadowId,
+    string ShadowSize,
+    string ShadowColor,
+    string ShadowShape,
+    float ShadowScale,
+    float StartX,
+    float StartZ,
+    float GoalX,
+    float GoalZ,
+    float HitDuration,
+    float MovingSpeed,
+    int ResistTimes,
+    float StayingTime,
+    ShadowState State,
+    LeaveReason StateReason,
+    string? LockedUserId
+);
 
 internal sealed record PickAnswer(int FishShadowId, string UserId, bool Success);
 
-internal sealed record HitAnswer(int FishShadowId, string UserId, bool Success, long LatestMedalNum = 0, long DiffMedal = 0, bool IsCatch = false, bool IsChance = false);
+internal sealed record HitAnswer(
+    int FishShadowId,
+    string UserId,
+    bool Success,
+    long LatestMedalNum = 0,
+    long DiffMedal = 0,
+    bool IsCatch = false,
+    bool IsChance = false
+);
 
 /// <summary>How a fight ended. All its figures are those of the player who fought.</summary>
 internal sealed record CatchResult(string UserId, int FishShadowId, bool Success)
@@ -61,7 +127,22 @@ internal sealed record CatchResult(string UserId, int FishShadowId, bool Success
     public List<object>? ProgressEventMissionList { get; init; }
 }
 
-internal sealed record CaughtFishInfo(int FishId, string NameLangKey, string FlavorTextLangKey, int Rarity, int Weight, int Size, int WeightRank, int SizeRank, string ShadowColor, long MedalNum, bool WeightUpdated, bool SizeUpdated, bool MedalUpdated, bool IsPicturebookNew);
+internal sealed record CaughtFishInfo(
+    int FishId,
+    string NameLangKey,
+    string FlavorTextLangKey,
+    int Rarity,
+    int Weight,
+    int Size,
+    int WeightRank,
+    int SizeRank,
+    string ShadowColor,
+    long MedalNum,
+    bool WeightUpdated,
+    bool SizeUpdated,
+    bool MedalUpdated,
+    bool IsPicturebookNew
+);
 
 internal sealed record BossShare(string UserId, long LatestMedalNum, long DiffMedal);
 

@@ -39,10 +39,16 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, Act
         if (now < _spawnAt || _shadows.Count >= wanted)
             return;
         _spawnAt = now + Rules.SpawnTime;
-        var rarity = phase == MatchPhase.Boss ? tables.Rarities.Get(BossRarityRow) : Draw([.. tables.Rarities.Where(row => _byRarity.Contains(row.Id))], row => row.Weight);
+        var rarity =
+            phase == MatchPhase.Boss
+                ? tables.Rarities.Get(BossRarityRow)
+                : Draw([.. tables.Rarities.Where(row => _byRarity.Contains(row.Id))], row => row.Weight);
         var kind = phase == MatchPhase.Boss ? tables.Fish.Get(spot.Boss) : Draw([.. _byRarity[rarity.Id]], _ => 1);
         var color = phase == MatchPhase.Boss ? tables.Colors[0] : Draw(tables.Colors, row => row.Weight);
-        var shadow = new Shadow(++_lastId, kind, rarity, tables.Shapes.First(shape => shape.Id == kind.Shape), color) { Deadline = now + Rules.StayTime * (0.75 + random.NextDouble() / 2) };
+        var shadow = new Shadow(++_lastId, kind, rarity, tables.Shapes.First(shape => shape.Id == kind.Shape), color)
+        {
+            Deadline = now + Rules.StayTime * (0.75 + random.NextDouble() / 2),
+        };
         _shadows.Add(shadow);
         Steer(shadow, Somewhere(), now);
     }
@@ -84,7 +90,8 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, Act
             announce(shadow.Info(ShadowState.Move, now));
     }
 
-    private Vector2 Somewhere() => new(float.Lerp(Rules.SeaLeft, Rules.SeaRight, random.NextSingle()), float.Lerp(Rules.SeaNear, Rules.SeaFar, random.NextSingle()));
+    private Vector2 Somewhere() =>
+        new(float.Lerp(Rules.SeaLeft, Rules.SeaRight, random.NextSingle()), float.Lerp(Rules.SeaNear, Rules.SeaFar, random.NextSingle()));
 
     private T Draw<T>(IReadOnlyList<T> rows, Func<T, int> weight)
     {

@@ -4,7 +4,14 @@ namespace Tesmira.LocalServers;
 internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase phase, Shadow shadow, Angler angler)
 {
     private readonly Fight _fight = shadow.Fight!;
-    private readonly (int Level, long Exp, int Best, long Boost, long InvitationMedals, int[] Boats) _before = (angler.Season.Level, angler.Season.Exp, angler.BestLevel, angler.BoostAt(spot), angler.InvitationMedals, [.. angler.Boats.Keys]);
+    private readonly (int Level, long Exp, int Best, long Boost, long InvitationMedals, int[] Boats) _before = (
+        angler.Season.Level,
+        angler.Season.Exp,
+        angler.BestLevel,
+        angler.BoostAt(spot),
+        angler.InvitationMedals,
+        [.. angler.Boats.Keys]
+    );
 
     private FishingRules Rules => tables.Rules;
 
@@ -27,12 +34,28 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
             LatestMedalNum = angler.Medals,
             DiffMedal = (fish?.Medals ?? 0) - _fight.Stake,
             FishInfo = fish is null ? null : Describe(fish, news!.Before),
-            FishShadowInfo = new { location_phase_shadow_id = shadow.Id, location_phase_id = spot.PhaseId(phase), shadow_size = shadow.Shape.Size, shadow_color = shadow.Color.Id, shadow_scale = shadow.Shape.Scale, shadow_shape = shadow.Shape.Id },
+            FishShadowInfo = new
+            {
+                location_phase_shadow_id = shadow.Id,
+                location_phase_id = spot.PhaseId(phase),
+                shadow_size = shadow.Shape.Size,
+                shadow_color = shadow.Color.Id,
+                shadow_scale = shadow.Shape.Scale,
+                shadow_shape = shadow.Shape.Id,
+            },
             LevelInfo = LevelInfo(rewards),
             BossGaugeInfo = gauge,
             BossBoostInfo = new { boss_boost = angler.BoostAt(spot), diff = angler.BoostAt(spot) - _before.Boost },
             BossCollaboBonus = shares,
-            PicturebookInfo = news?.Before.Count == 0 ? new { catch_fish_num = angler.CountCaught(tables.FishIn(spot.Area)), total_fish_num = tables.FishIn(spot.Area).Count(), location_unlock_num = opened.Count } : null,
+            PicturebookInfo =
+                news?.Before.Count == 0
+                    ? new
+                    {
+                        catch_fish_num = angler.CountCaught(tables.FishIn(spot.Area)),
+                        total_fish_num = tables.FishIn(spot.Area).Count(),
+                        location_unlock_num = opened.Count,
+                    }
+                    : null,
             UnlockedBetInfo = [.. angler.BetsAt(spot).Where(bet => bet.Level > _before.Best).Select(bet => bet.ToReply())],
             UnlockLocationList = opened.ConvertAll(other => tables.Location(other, angler, angler)),
             UnlockedShipInfo = [.. angler.Boats.Keys.Except(_before.Boats).Select(boat => tables.Boat(boat, angler))],
@@ -47,12 +70,25 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
     {
         var (kind, length) = (shadow.Kind, random.NextDouble());
         var girth = double.Lerp(length, random.NextDouble(), Rules.BigShare);
-        var medals = phase == MatchPhase.Boss ? kind.Medals * angler.BoostAt(spot) : (long)Math.Round(kind.Medals * Growth(length) * shadow.Color.Factor * _fight.Stake / tables.LeastBet);
-        return new LandedFish(kind, (int)Math.Round(kind.Cm * Growth(length)), (int)Math.Round(kind.Grams * Math.Pow(Growth(girth), 3)), Rank(length), Rank(girth), medals);
+        var medals =
+            phase == MatchPhase.Boss
+                ? kind.Medals * angler.BoostAt(spot)
+                : (long)Math.Round(kind.Medals * Growth(length) * shadow.Color.Factor * _fight.Stake / tables.LeastBet);
+        return new LandedFish(
+            kind,
+            (int)Math.Round(kind.Cm * Growth(length)),
+            (int)Math.Round(kind.Grams * Math.Pow(Growth(girth), 3)),
+            Rank(length),
+            Rank(girth),
+            medals
+        );
 
         double Growth(double draw) => double.Lerp(Rules.Smallest, Rules.Largest, draw * draw);
 
-        int Rank(double draw) => draw > 1 - Rules.GiantShare ? 1 : draw > 1 - Rules.BigShare ? 2 : 0;
+        int Rank(double draw) =>
+            draw > 1 - Rules.GiantShare ? 1
+            : draw > 1 - Rules.BigShare ? 2
+            : 0;
     }
 
     /// <summary>Everybody is paid by their own boost, which that uses up.</summary>
@@ -72,7 +108,22 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
     }
 
     private CaughtFishInfo Describe(LandedFish fish, BookEntry before) =>
-        new(fish.Kind.Id, fish.Kind.NameKey, fish.Kind.TextKey, fish.Kind.Rarity, fish.Weight, fish.Size, fish.WeightRank, fish.SizeRank, shadow.Color.Id, fish.Medals, WeightUpdated: fish.Weight > before.Weight, SizeUpdated: fish.Size > before.Size, MedalUpdated: fish.Medals > before.Medals, IsPicturebookNew: before.Count == 0);
+        new(
+            fish.Kind.Id,
+            fish.Kind.NameKey,
+            fish.Kind.TextKey,
+            fish.Kind.Rarity,
+            fish.Weight,
+            fish.Size,
+            fish.WeightRank,
+            fish.SizeRank,
+            shadow.Color.Id,
+            fish.Medals,
+            WeightUpdated: fish.Weight > before.Weight,
+            SizeUpdated: fish.Size > before.Size,
+            MedalUpdated: fish.Medals > before.Medals,
+            IsPicturebookNew: before.Count == 0
+        );
 
     private object LevelInfo(List<(Reward Reward, bool IsFeatured)> rewards) =>
         new

@@ -47,5 +47,22 @@ internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow sh
     }
 
     public ShadowInfo Info(ShadowState state, double now, LeaveReason reason = LeaveReason.None) =>
-        new(id, shape.Size, color.Id, shape.Id, shape.Scale, _from!.Value.X, _from.Value.Y, Goal.X, Goal.Y, HitDuration: rarity.TapMs / 3f, shape.Speed, rarity.Resists, StayingTime: (float)Math.Max(0, Deadline - now), state, reason, Holder?.Id);
+        new(
+            id,
+            shape.Size,
+            color.Id,
+            shape.Id,
+            shape.Scale,
+            _from!.Value.X,
+            _from.Value.Y,
+            Goal.X,
+            Goal.Y,
+            HitDuration: rarity.TapMs / 3f,
+            shape.Speed,
+            rarity.Resists,
+            StayingTime: (float)Math.Max(0, Deadline - now),
+            state,
+            reason,
+            Holder?.Id
+        );
 }

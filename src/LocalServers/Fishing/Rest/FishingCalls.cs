@@ -15,7 +15,10 @@ internal sealed record FishingCall(HttpRequest Request, User User)
 
     public string Text(string name) => Request.Query[name].ToString();
 
-    public int Number(string name) => int.TryParse(Text(name), out var number) && number >= 0 ? number : throw new RefusedException(ErrorCode.NotUnderstood, $"{name} must be a number from 0.");
+    public int Number(string name) =>
+        int.TryParse(Text(name), out var number) && number >= 0
+            ? number
+            : throw new RefusedException(ErrorCode.NotUnderstood, $"{name} must be a number from 0.");
 
     public int PageSize(string name) => Math.Min(Number(name), MaxPageSize);
 }
@@ -53,7 +56,11 @@ internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances)
     private IResult Reply(object reply, int status = StatusCodes.Status200OK)
     {
         var body = JsonSerializer.SerializeToNode(reply, GameMessage.Format)!;
-        return Results.Text((body is JsonObject members ? maintenances.Announce(members) : body).ToJsonString(), "application/json", statusCode: status);
+        return Results.Text(
+            (body is JsonObject members ? maintenances.Announce(members) : body).ToJsonString(),
+            "application/json",
+            statusCode: status
+        );
     }
 
     /// <summary>Maps calls. An answer gives the object of its reply, or throws a <see cref="RefusedException"/>.</summary>
@@ -63,8 +70,10 @@ internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances)
 
         public void Post(string path, Func<FishingCall, object> answer) => routes.MapPost(path, Serve(call => Task.FromResult(answer(call))));
 
-        public void Post<T>(string path, Func<FishingCall, T, object> answer) => routes.MapPost(path, Serve(async call => answer(call, await Calls.ReadAsync<T>(call.Request.HttpContext))));
+        public void Post<T>(string path, Func<FishingCall, T, object> answer) =>
+            routes.MapPost(path, Serve(async call => answer(call, await Calls.ReadAsync<T>(call.Request.HttpContext))));
 
-        private RequestDelegate Serve(Func<FishingCall, Task<object>> answer) => async context => await (await calls.AnswerAsync(context, isDebugOnly, answer)).ExecuteAsync(context);
+        private RequestDelegate Serve(Func<FishingCall, Task<object>> answer) =>
+            async context => await (await calls.AnswerAsync(context, isDebugOnly, answer)).ExecuteAsync(context);
     }
 }

@@ -1,7 +1,8 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>Calls for developers. They answer sessions begun with --debug only, and change nobody but the caller.</summary>
-internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers anglers, FishingTables tables, MatchRooms rooms, TimeProvider clock) : IFeature
+internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers anglers, FishingTables tables, MatchRooms rooms, TimeProvider clock)
+    : IFeature
 {
     private const int MaxGrant = 1_000_000;
     private const int AlwaysLand = 1;
@@ -12,10 +13,34 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
         var api = calls.On(routes, isDebugOnly: true);
         api.Get("debug/alpha1/init", StartAnew);
         api.Post<NewTime>("debug/time", Time);
-        api.Post<Gauge>("debug/boss_gauge_progress", (call, gauge) => new { success = rooms.Find(call.Live, gauge.MatchId) is { } room && room.Host == call.User.Id && room.Use(match => match.TrySetGauge(gauge.BossGaugeProgress)) });
+        api.Post<Gauge>(
+            "debug/boss_gauge_progress",
+            (call, gauge) =>
+                new
+                {
+                    success = rooms.Find(call.Live, gauge.MatchId) is { } room
+                        && room.Host == call.User.Id
+                        && room.Use(match => match.TrySetGauge(gauge.BossGaugeProgress)),
+                }
+        );
         Map<Nothing>("debug/full_generator", (angler, _) => angler.BankFullAt = angler.Now);
-        Map<Outcome>("debug/user_fishing", (angler, wish) => angler.Debug.LandsFish = wish is { ClearFlag: 0, FishingSuccessMode: AlwaysLand or AlwaysMiss } ? wish.FishingSuccessMode == AlwaysLand : null);
-        Map<Command>("debug/banner", (angler, wish) => angler.Debug.HidesBanners = wish.Action switch { "hide" => true, "reset" => false, _ => throw Unknown(wish.Action) });
+        Map<Outcome>(
+            "debug/user_fishing",
+            (angler, wish) =>
+                angler.Debug.LandsFish = wish is { ClearFlag: 0, FishingSuccessMode: AlwaysLand or AlwaysMiss }
+                    ? wish.FishingSuccessMode == AlwaysLand
+                    : null
+        );
+        Map<Command>(
+            "debug/banner",
+            (angler, wish) =>
+                angler.Debug.HidesBanners = wish.Action switch
+                {
+                    "hide" => true,
+                    "reset" => false,
+                    _ => throw Unknown(wish.Action),
+                }
+        );
         Map<Command>("debug/shop", (angler, wish) => Reset(wish, angler.Today.SalePurchases.Clear, angler.Season.SalePurchases.Clear));
         Map<Command>("debug/collab_bonus", (angler, wish) => Reset(wish, angler.Today.CollabHosts.Clear));
         Map<InvitationUpdate>("debug/invitation", Update);
@@ -30,11 +55,14 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
     }
 
     private object Change(User user, Action<Angler> change) =>
-        anglers.Change(user.Id, angler =>
-        {
-            change(angler);
-            return new { success = true };
-        });
+        anglers.Change(
+            user.Id,
+            angler =>
+            {
+                change(angler);
+                return new { success = true };
+            }
+        );
 
     private object StartAnew(FishingCall call)
     {
@@ -47,14 +75,21 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
     private object Time(FishingCall call, NewTime wish)
     {
         if (wish.DateTime is { } seconds)
-            Change(call.User, angler =>
-            {
-                var time = DateTimeOffset.FromUnixTimeSeconds(seconds);
-                angler.Debug.ClockOffset = time - clock.GetUtcNow();
-                angler.Season.Id = Math.Min(angler.Season.Id, FishingCalendar.SeasonOf(time));
-            });
+            Change(
+                call.User,
+                angler =>
+                {
+                    var time = DateTimeOffset.FromUnixTimeSeconds(seconds);
+                    angler.Debug.ClockOffset = time - clock.GetUtcNow();
+                    angler.Season.Id = Math.Min(angler.Season.Id, FishingCalendar.SeasonOf(time));
+                }
+            );
         var moved = anglers.Read(call.User.Id);
-        return new { current_time = int.CreateSaturating(moved.Now.ToUnixTimeSeconds()), setting = new { offset = (long)moved.Debug.ClockOffset.TotalSeconds } };
+        return new
+        {
+            current_time = int.CreateSaturating(moved.Now.ToUnixTimeSeconds()),
+            setting = new { offset = (long)moved.Debug.ClockOffset.TotalSeconds },
+        };
     }
 
     private void Update(Angler angler, InvitationUpdate wish)
@@ -125,15 +160,22 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
         var spots = tables.Spots.Where(spot => wish.AreaIdList?.Contains(spot.Area) == true || wish.LocationIdList?.Contains(spot.Id) == true);
         var growth = wish.IsFishStatusMax != 0 ? tables.Rules.Largest : 1;
         foreach (var fish in spots.SelectMany(tables.FishAt).Distinct().Skip(wish.IsShortage != 0 ? 1 : 0))
-            angler.Land(new LandedFish(fish, (int)(fish.Cm * growth), (int)(fish.Grams * Math.Pow(growth, 3)), SizeRank: 0, WeightRank: 0, Medals: 0));
+            angler.Land(
+                new LandedFish(fish, (int)(fish.Cm * growth), (int)(fish.Grams * Math.Pow(growth, 3)), SizeRank: 0, WeightRank: 0, Medals: 0)
+            );
     }
 
     private static void Give(Angler angler, string category, int id, int amount) =>
-        angler.Give(new Reward(category, id, amount >= 0 ? amount : throw new RefusedException(ErrorCode.NotUnderstood, "An amount is never negative.")), "DEBUG");
+        angler.Give(
+            new Reward(category, id, amount >= 0 ? amount : throw new RefusedException(ErrorCode.NotUnderstood, "An amount is never negative.")),
+            "DEBUG"
+        );
 
-    private static void Reset(Command wish, params Action[] clear) => Array.ForEach(wish.Action == "reset" ? clear : throw Unknown(wish.Action), each => each());
+    private static void Reset(Command wish, params Action[] clear) =>
+        Array.ForEach(wish.Action == "reset" ? clear : throw Unknown(wish.Action), each => each());
 
-    private static int Checked(int number) => number is >= 0 and <= MaxGrant ? number : throw new RefusedException(ErrorCode.NotUnderstood, $"Numbers go from 0 to {MaxGrant}.");
+    private static int Checked(int number) =>
+        number is >= 0 and <= MaxGrant ? number : throw new RefusedException(ErrorCode.NotUnderstood, $"Numbers go from 0 to {MaxGrant}.");
 
     private static RefusedException Unknown(string? action) => new(ErrorCode.NotUnderstood, $"There is no action \"{action}\".");
 
@@ -151,5 +193,16 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
 
     private sealed record InvitationUpdate(int InvitePossibleCount, int EstablishedCount, string? Action);
 
-    private sealed record UserUpdate(List<int>? AreaIdList, List<int>? LocationIdList, int IsFishStatusMax, int IsShortage, int Level, int Exp, int IsJustBefore, int OpenTargetLocationId, int AddStatusPoint, string? Action);
+    private sealed record UserUpdate(
+        List<int>? AreaIdList,
+        List<int>? LocationIdList,
+        int IsFishStatusMax,
+        int IsShortage,
+        int Level,
+        int Exp,
+        int IsJustBefore,
+        int OpenTargetLocationId,
+        int AddStatusPoint,
+        string? Action
+    );
 }

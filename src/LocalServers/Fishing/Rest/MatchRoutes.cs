@@ -3,7 +3,15 @@ using System.Text.Json.Nodes;
 namespace Tesmira.LocalServers;
 
 /// <summary>Making, joining and ending matches. Only a live's owner hosts one, and only with the guests on its stage.</summary>
-internal sealed class MatchRoutes(FishingCalls calls, FishingGameServer gameServer, MatchRooms rooms, StoredAnglers anglers, FishingTables tables, Lives lives, Users users) : IFeature
+internal sealed class MatchRoutes(
+    FishingCalls calls,
+    FishingGameServer gameServer,
+    MatchRooms rooms,
+    StoredAnglers anglers,
+    FishingTables tables,
+    Lives lives,
+    Users users
+) : IFeature
 {
     private const int MaxPlayers = 4;
     private const int MaxIdLength = 200;
@@ -14,7 +22,10 @@ internal sealed class MatchRoutes(FishingCalls calls, FishingGameServer gameServ
         api.Post("dedicatedgameserver/allocate", _ => Allocate());
         api.Post<NewMatch>("match/create", Create);
         api.Post<NewMembers>("match/member/update", UpdateMembers);
-        api.Post<SomeMatch>("user/token/create", (call, some) => AsMember(call, some.MatchId, (room, _, seat) => new { user_id = seat.Id, auth_token = rooms.TokenFor(room, seat.Id) }));
+        api.Post<SomeMatch>(
+            "user/token/create",
+            (call, some) => AsMember(call, some.MatchId, (room, _, seat) => new { user_id = seat.Id, auth_token = rooms.TokenFor(room, seat.Id) })
+        );
         api.Get("match/location/phase/list", call => Describe(call, call.Text("match_id")));
         api.Get("match/get", call => Describe(call, call.Text("match_id")));
         // The gauge alone decides the phase, so an update only tells how things stand.
@@ -49,7 +60,14 @@ internal sealed class MatchRoutes(FishingCalls calls, FishingGameServer gameServ
 
     /// <summary>Who is not on stage is left out rather than refused: a guest may leave at the very moment of the start.</summary>
     private List<User> Members(FishingCall call, List<string>? named) =>
-        [.. (named ?? []).Prepend(call.User.Id).Distinct().Where(user => rooms.IsOnStage(call.Live, call.User.Id, user)).Take(MaxPlayers).Select(user => users.Find(user)!)];
+        [
+            .. (named ?? [])
+                .Prepend(call.User.Id)
+                .Distinct()
+                .Where(user => rooms.IsOnStage(call.Live, call.User.Id, user))
+                .Take(MaxPlayers)
+                .Select(user => users.Find(user)!),
+        ];
 
     /// <summary>Every program says this when its game ends, also where no match was played.</summary>
     private string End(FishingCall call, SomeMatch some)
@@ -60,16 +78,30 @@ internal sealed class MatchRoutes(FishingCalls calls, FishingGameServer gameServ
     }
 
     private object Describe(FishingCall call, string matchId) =>
-        AsMember(call, matchId, (_, match, seat) => new
-        {
-            location_id = match.Spot.Id,
-            current_location_phase_id = match.Spot.PhaseId(match.Phase),
-            current_location_phase_category = match.Phase.Category(),
-            location_phase_list = match.Spot.Phases(),
-            boss_gauge_info = match.Gauge,
-            boss_boost_info = new { boss_boost = anglers.Read(seat.Id).BoostAt(match.Spot), diff = 0 },
-            fish_shadow = match.Shadows.Select(shadow => new { fish_shadow_id = shadow.Id, shadow_size = shadow.Shape.Size, shadow_color = shadow.Color.Id, hit_duration = shadow.Rarity.TapMs / 3f, speed = shadow.Shape.Speed }).ToList(),
-        });
+        AsMember(
+            call,
+            matchId,
+            (_, match, seat) =>
+                new
+                {
+                    location_id = match.Spot.Id,
+                    current_location_phase_id = match.Spot.PhaseId(match.Phase),
+                    current_location_phase_category = match.Phase.Category(),
+                    location_phase_list = match.Spot.Phases(),
+                    boss_gauge_info = match.Gauge,
+                    boss_boost_info = new { boss_boost = anglers.Read(seat.Id).BoostAt(match.Spot), diff = 0 },
+                    fish_shadow = match
+                        .Shadows.Select(shadow => new
+                        {
+                            fish_shadow_id = shadow.Id,
+                            shadow_size = shadow.Shape.Size,
+                            shadow_color = shadow.Color.Id,
+                            hit_duration = shadow.Rarity.TapMs / 3f,
+                            speed = shadow.Shape.Speed,
+                        })
+                        .ToList(),
+                }
+        );
 
     /// <summary>Ends the caller's fight as "fish_catch" on the game server does.</summary>
     private JsonObject Catch(FishingMatch match, Seat seat, int shadow)
@@ -82,7 +114,20 @@ internal sealed class MatchRoutes(FishingCalls calls, FishingGameServer gameServ
             ["location_id"] = match.Spot.Id,
             ["location_phase_id"] = match.Spot.PhaseId(match.Phase),
             ["resultId"] = $"{shadow}",
-            ["fish_info"] = fish is null ? null : new JsonObject { ["user_id"] = seat.Id, ["fish_id"] = fish.FishId, ["name_lang_key"] = fish.NameLangKey, ["weight"] = fish.Weight, ["size"] = fish.Size, ["medal_num"] = fish.MedalNum, ["weight_updated"] = fish.WeightUpdated, ["size_updated"] = fish.SizeUpdated, ["medal_num_updated"] = fish.MedalUpdated },
+            ["fish_info"] = fish is null
+                ? null
+                : new JsonObject
+                {
+                    ["user_id"] = seat.Id,
+                    ["fish_id"] = fish.FishId,
+                    ["name_lang_key"] = fish.NameLangKey,
+                    ["weight"] = fish.Weight,
+                    ["size"] = fish.Size,
+                    ["medal_num"] = fish.MedalNum,
+                    ["weight_updated"] = fish.WeightUpdated,
+                    ["size_updated"] = fish.SizeUpdated,
+                    ["medal_num_updated"] = fish.MedalUpdated,
+                },
         };
     }
 

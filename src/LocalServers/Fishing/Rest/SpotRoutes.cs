@@ -12,8 +12,14 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
         api.Get("picturebook/location/list", call => Page(anglers.Read(call.User.Id), tables.Spots.Get(call.Number("location_id"))));
         api.Get("picturebook/fish/get", call => anglers.Change(call.User.Id, angler => LookAt(angler, tables.Fish.Get(call.Number("fish_id")))));
         api.Get("picturebook/complete/list", call => Notices(anglers.Read(call.User.Id)));
-        api.Post<SomeSpot>("picturebook/unlock/location", (call, some) => new { success = anglers.Change(call.User.Id, angler => ConfirmUnlock(angler, tables.Spots.Get(some.LocationId))) });
-        api.Post<SomeArea>("picturebook/reward/receive", (call, some) => new { success = anglers.Change(call.User.Id, angler => ConfirmPrize(angler, some.AreaId)) });
+        api.Post<SomeSpot>(
+            "picturebook/unlock/location",
+            (call, some) => new { success = anglers.Change(call.User.Id, angler => ConfirmUnlock(angler, tables.Spots.Get(some.LocationId))) }
+        );
+        api.Post<SomeArea>(
+            "picturebook/reward/receive",
+            (call, some) => new { success = anglers.Change(call.User.Id, angler => ConfirmPrize(angler, some.AreaId)) }
+        );
     }
 
     private object Areas(Angler angler) =>
@@ -43,7 +49,18 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
         return new { location = tables.SpotsIn(tables.Areas.Get(call.Number("area_id")).Id).Select(spot => tables.Location(spot, angler, hosting)) };
     }
 
-    private object FishList(Angler angler, SpotRow spot) => new { location_phase_fish_list = tables.FishAt(spot).Select(fish => new { fish_id = fish.Id, rarity = fish.Rarity, fished = angler.Book.ContainsKey(fish.Id) }) };
+    private object FishList(Angler angler, SpotRow spot) =>
+        new
+        {
+            location_phase_fish_list = tables
+                .FishAt(spot)
+                .Select(fish => new
+                {
+                    fish_id = fish.Id,
+                    rarity = fish.Rarity,
+                    fished = angler.Book.ContainsKey(fish.Id),
+                }),
+        };
 
     private object Page(Angler angler, SpotRow spot) =>
         new
@@ -52,7 +69,16 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
             location_fish = from fish in tables.FishAt(spot)
             let entry = angler.Book.GetValueOrDefault(fish.Id)
             orderby fish.Id == spot.Boss, fish.Rarity
-            select new { fish_id = fish.Id, name_lang_key = fish.NameKey, location_id = spot.Id, rarity = fish.Rarity, fished = entry is null ? 0 : 1, is_new = entry is { IsSeen: false } ? 1 : 0, caught_fish_num = entry?.Count ?? 0 },
+            select new
+            {
+                fish_id = fish.Id,
+                name_lang_key = fish.NameKey,
+                location_id = spot.Id,
+                rarity = fish.Rarity,
+                fished = entry is null ? 0 : 1,
+                is_new = entry is { IsSeen: false } ? 1 : 0,
+                caught_fish_num = entry?.Count ?? 0,
+            },
         };
 
     /// <summary>A fish is new until its page has been opened.</summary>
@@ -60,14 +86,30 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
     {
         var entry = angler.Book.GetValueOrDefault(fish.Id) ?? new();
         entry.IsSeen = true;
-        return new { fish_id = fish.Id, fish_num = entry.Count, name_lang_key = fish.NameKey, flavor_text_lang_key = fish.TextKey, rarity = fish.Rarity, max_size = entry.Size, max_weight = entry.Weight, max_medal_num = entry.Medals, odds_medal = fish.Medals, registered_date = entry.FirstCaught };
+        return new
+        {
+            fish_id = fish.Id,
+            fish_num = entry.Count,
+            name_lang_key = fish.NameKey,
+            flavor_text_lang_key = fish.TextKey,
+            rarity = fish.Rarity,
+            max_size = entry.Size,
+            max_weight = entry.Weight,
+            max_medal_num = entry.Medals,
+            odds_medal = fish.Medals,
+            registered_date = entry.FirstCaught,
+        };
     }
 
     private object Notices(Angler angler) =>
         new
         {
-            location_list = tables.Spots.Where(spot => spot.Level > 1 && angler.HasOpened(spot) && !angler.At(spot).IsUnlockConfirmed).Select(spot => tables.Location(spot, angler, angler)),
-            item_list = tables.Areas.Where(area => angler.CompletedAreas.TryGetValue(area.Id, out var isConfirmed) && !isConfirmed).Select(area => area.PrizeReply()),
+            location_list = tables
+                .Spots.Where(spot => spot.Level > 1 && angler.HasOpened(spot) && !angler.At(spot).IsUnlockConfirmed)
+                .Select(spot => tables.Location(spot, angler, angler)),
+            item_list = tables
+                .Areas.Where(area => angler.CompletedAreas.TryGetValue(area.Id, out var isConfirmed) && !isConfirmed)
+                .Select(area => area.PrizeReply()),
         };
 
     private static bool ConfirmUnlock(Angler angler, SpotRow spot) => angler.At(spot).IsUnlockConfirmed = angler.HasOpened(spot);

@@ -21,7 +21,8 @@ internal sealed partial class Angler
 
     public int CountFor(MissionRow mission) => Season.Missions.GetValueOrDefault(mission.Id);
 
-    public IEnumerable<MissionRow> OpenMissionsFor(int fish) => _tables.Missions.Where(mission => mission.Fish == fish && CountFor(mission) < mission.Count);
+    public IEnumerable<MissionRow> OpenMissionsFor(int fish) =>
+        _tables.Missions.Where(mission => mission.Fish == fish && CountFor(mission) < mission.Count);
 
     public void Win(long medals)
     {
@@ -33,7 +34,15 @@ internal sealed partial class Angler
     {
         Win(fish.Medals);
         var before = Book.GetValueOrDefault(fish.Kind.Id) ?? new() { FirstCaught = Now.ToUnixTimeSeconds() };
-        Book[fish.Kind.Id] = new() { Count = before.Count + 1, Size = Math.Max(before.Size, fish.Size), Weight = Math.Max(before.Weight, fish.Weight), Medals = Math.Max(before.Medals, fish.Medals), FirstCaught = before.FirstCaught, IsSeen = before.IsSeen };
+        Book[fish.Kind.Id] = new()
+        {
+            Count = before.Count + 1,
+            Size = Math.Max(before.Size, fish.Size),
+            Weight = Math.Max(before.Weight, fish.Weight),
+            Medals = Math.Max(before.Medals, fish.Medals),
+            FirstCaught = before.FirstCaught,
+            IsSeen = before.IsSeen,
+        };
         var areas = before.Count > 0 ? [] : _tables.Areas.Where(IsNewlyComplete).ToList();
         foreach (var area in areas)
         {
@@ -62,5 +71,6 @@ internal sealed partial class Angler
         return percent / 100.0;
     }
 
-    private bool IsNewlyComplete(AreaRow area) => !CompletedAreas.ContainsKey(area.Id) && _tables.FishIn(area.Id).All(kind => Book.ContainsKey(kind.Id));
+    private bool IsNewlyComplete(AreaRow area) =>
+        !CompletedAreas.ContainsKey(area.Id) && _tables.FishIn(area.Id).All(kind => Book.ContainsKey(kind.Id));
 }

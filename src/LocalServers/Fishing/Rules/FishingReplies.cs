@@ -5,25 +5,46 @@ internal sealed record GaugeInfo(float CurrentPercent, int CurrentPoint, int Max
 /// <summary>The records that both the REST server and the game server send.</summary>
 internal static class FishingReplies
 {
-    public static GaugeInfo Gauge(this FishingTables tables, int points, int added = 0) => new(100f * points / tables.Rules.GaugePoints, points, tables.Rules.GaugePoints, added);
+    public static GaugeInfo Gauge(this FishingTables tables, int points, int added = 0) =>
+        new(100f * points / tables.Rules.GaugePoints, points, tables.Rules.GaugePoints, added);
 
     /// <summary>The gauge alone tells the phase: the second half begins at half of it, the boss when it is full.</summary>
     public static MatchPhase PhaseAt(this FishingTables tables, int points) =>
-        points >= tables.Rules.GaugePoints ? MatchPhase.Boss : 2 * points >= tables.Rules.GaugePoints ? MatchPhase.SecondHalf : MatchPhase.FirstHalf;
+        points >= tables.Rules.GaugePoints ? MatchPhase.Boss
+        : 2 * points >= tables.Rules.GaugePoints ? MatchPhase.SecondHalf
+        : MatchPhase.FirstHalf;
 
-    public static string Category(this MatchPhase phase) => phase switch { MatchPhase.FirstHalf => "FIRST_HALF", MatchPhase.SecondHalf => "SECOND_HALF", _ => "BOSS" };
+    public static string Category(this MatchPhase phase) =>
+        phase switch
+        {
+            MatchPhase.FirstHalf => "FIRST_HALF",
+            MatchPhase.SecondHalf => "SECOND_HALF",
+            _ => "BOSS",
+        };
 
     public static int PhaseId(this SpotRow spot, MatchPhase phase) => spot.Id * 10 + (int)phase + 1;
 
-    public static object Phases(this SpotRow spot) => Array.ConvertAll(Enum.GetValues<MatchPhase>(), phase => new { location_phase_id = spot.PhaseId(phase), phase_category = phase.Category() });
+    public static object Phases(this SpotRow spot) =>
+        Array.ConvertAll(Enum.GetValues<MatchPhase>(), phase => new { location_phase_id = spot.PhaseId(phase), phase_category = phase.Category() });
 
-    public static object ToReply(this BetRow bet) => new { bet_id = bet.Id, cost = bet.Cost, boss_gauge_ratio = bet.Ratio };
+    public static object ToReply(this BetRow bet) =>
+        new
+        {
+            bet_id = bet.Id,
+            cost = bet.Cost,
+            boss_gauge_ratio = bet.Ratio,
+        };
 
     public static object Boat(this FishingTables tables, int id, Angler angler) =>
         new
         {
             ship_skin_id = id,
-            required_user_level = tables.Levels.FirstOrDefault(level => level.FreeRewards.Concat(level.PassRewards).Any(reward => reward.Category == Reward.Boat && reward.Id == id))?.Id ?? 1,
+            required_user_level = tables
+                .Levels.FirstOrDefault(level =>
+                    level.FreeRewards.Concat(level.PassRewards).Any(reward => reward.Category == Reward.Boat && reward.Id == id)
+                )
+                ?.Id
+                ?? 1,
             ship_name_lang_key = tables.Boats.Get(id).NameKey,
             ship_description_lang_key = tables.Boats.Get(id).TextKey,
             obtained_date_timestamp = angler.Boats.GetValueOrDefault(id),
@@ -31,7 +52,15 @@ internal static class FishingReplies
 
     public static int NextBoat(this Angler angler) => angler.NextRewards.FirstOrDefault(reward => reward.Category == Reward.Boat)?.Id ?? 0;
 
-    public static object PrizeReply(this AreaRow area) => new { area_id = area.Id, area_name_lang_key = area.NameKey, item_id = area.Prize.Id, item_name_lang_key = area.Prize.NameKey, amount = area.Prize.Amount };
+    public static object PrizeReply(this AreaRow area) =>
+        new
+        {
+            area_id = area.Id,
+            area_name_lang_key = area.NameKey,
+            item_id = area.Prize.Id,
+            item_name_lang_key = area.Prize.NameKey,
+            amount = area.Prize.Amount,
+        };
 
     public static object Progress(this FishingTables tables, MissionRow mission, Angler angler) =>
         new
@@ -72,10 +101,20 @@ internal static class FishingReplies
             catch_fish_num = angler.CountCaught(tables.FishAt(spot)),
             fished_boss_fish_num = angler.Book.GetValueOrDefault(boss.Id)?.Count ?? 0,
             location_phase = spot.Phases(),
-            boss_feature_info = new { fish_id = boss.Id, medal_num = boss.Medals * boost, fished = angler.Book.ContainsKey(boss.Id) },
+            boss_feature_info = new
+            {
+                fish_id = boss.Id,
+                medal_num = boss.Medals * boost,
+                fished = angler.Book.ContainsKey(boss.Id),
+            },
             boss_gauge_info = tables.Gauge(hosted.GaugePoints),
             boss_boost_info = new { boss_boost = boost, diff = 0 },
-            boss_phase_info = new { is_boss_phase = tables.PhaseAt(hosted.GaugePoints) == MatchPhase.Boss, boss_boost = int.CreateSaturating(boost), remain_time_percent = 100 * (1 - hosted.BossTimeSpent / tables.Rules.BossTime) },
+            boss_phase_info = new
+            {
+                is_boss_phase = tables.PhaseAt(hosted.GaugePoints) == MatchPhase.Boss,
+                boss_boost = int.CreateSaturating(boost),
+                remain_time_percent = 100 * (1 - hosted.BossTimeSpent / tables.Rules.BossTime),
+            },
         };
     }
 }

@@ -17,7 +17,17 @@ internal abstract record NamedRow : FishingRow
     public string NameKey => $"{Kind}_name_{Id}";
     public string TextKey => $"{Kind}_flavor_text_{Id}";
 
-    private string Kind => this switch { FishRow => "fish", AreaRow => "area", SpotRow => "location", BoatRow => "ship", RodRow => "rod", ItemRow => "item", _ => "product" };
+    private string Kind =>
+        this switch
+        {
+            FishRow => "fish",
+            AreaRow => "area",
+            SpotRow => "location",
+            BoatRow => "ship",
+            RodRow => "rod",
+            ItemRow => "item",
+            _ => "product",
+        };
 }
 
 internal sealed record FishRow(int Rarity, string Shape, int Medals, int Cm, int Grams, string? Spots = null) : NamedRow
@@ -50,7 +60,12 @@ internal sealed record RodRow(int Level) : NamedRow;
 internal sealed record ItemRow(string Use, int Effect, int Lasts, int Most, int MostInUse) : NamedRow;
 
 /// <summary>How long a sale's limit holds; programs know it by its number.</summary>
-internal enum SalePeriod { None, Day, Season }
+internal enum SalePeriod
+{
+    None,
+    Day,
+    Season,
+}
 
 internal sealed record ProductRow(int Shop, Reward Goods, string Payment, long Price, SalePeriod Sale, long SalePrice, int SaleLimit) : NamedRow;
 
@@ -65,7 +80,52 @@ internal sealed record PageRow(string Image, string Text, string TextJa) : Fishi
     public string TextKey => $"how_to_play_{Id}";
 }
 
-internal sealed record FishingRules(long FirstMedals, long MostMedals, long ReceivableMedals, int BankSteps, int BankStepTime, long Lifeline, int CoinRate, int PassPrice, int MissExp, int MissGauge, int GaugePoints, double BossTime, double BossShare, int CollabMedals, int CollabGaugePercent, int CollabPoints, int BossCollabPoints, int InvitationsADay, int InvitedMedals, int StatusMost, int TeamBattleArea, double AnnounceTime, int Shadows, int ShadowsPerPlayer, double StayTime, double SpawnTime, double LureTime, float SeaLeft, float SeaRight, float SeaNear, float SeaFar, double Smallest, double Largest, double BigShare, double GiantShare, double TapGrace, double ResistTime, double FightGrace, double ResendTime, double EventTime, double ResultTime, double CelebrationTime, double ChangeTime, double BossEntranceTime);
+internal sealed record FishingRules(
+    long FirstMedals,
+    long MostMedals,
+    long ReceivableMedals,
+    int BankSteps,
+    int BankStepTime,
+    long Lifeline,
+    int CoinRate,
+    int PassPrice,
+    int MissExp,
+    int MissGauge,
+    int GaugePoints,
+    double BossTime,
+    double BossShare,
+    int CollabMedals,
+    int CollabGaugePercent,
+    int CollabPoints,
+    int BossCollabPoints,
+    int InvitationsADay,
+    int InvitedMedals,
+    int StatusMost,
+    int TeamBattleArea,
+    double AnnounceTime,
+    int Shadows,
+    int ShadowsPerPlayer,
+    double StayTime,
+    double SpawnTime,
+    double LureTime,
+    float SeaLeft,
+    float SeaRight,
+    float SeaNear,
+    float SeaFar,
+    double Smallest,
+    double Largest,
+    double BigShare,
+    double GiantShare,
+    double TapGrace,
+    double ResistTime,
+    double FightGrace,
+    double ResendTime,
+    double EventTime,
+    double ResultTime,
+    double CelebrationTime,
+    double ChangeTime,
+    double BossEntranceTime
+);
 
 internal static class FishingRows
 {
@@ -74,5 +134,6 @@ internal static class FishingRows
 
     /// <summary>Refuses the request that names a row which does not exist.</summary>
     public static T Get<T>(this IEnumerable<T> rows, long id)
-        where T : FishingRow => rows.Find(id) ?? throw new RefusedException(ErrorCode.NotFound, $"There is no {typeof(T).Name[..^3].ToLowerInvariant()} {id}.");
+        where T : FishingRow =>
+        rows.Find(id) ?? throw new RefusedException(ErrorCode.NotFound, $"There is no {typeof(T).Name[..^3].ToLowerInvariant()} {id}.");
 }

@@ -10,7 +10,9 @@ internal sealed class FishingTables(ServerOptions options)
     private static readonly JsonSerializerOptions Format = new(Calls.Format) { Converters = { new JsonStringEnumConverter() } };
 
     public FishingRules Rules =>
-        field ??= new JsonObject(Read<RuleRow>("fishing-rules").Select(rule => KeyValuePair.Create(rule.Id, (JsonNode?)rule.Value))).Deserialize<FishingRules>(Format)!;
+        field ??= new JsonObject(
+            Read<RuleRow>("fishing-rules").Select(rule => KeyValuePair.Create(rule.Id, (JsonNode?)rule.Value))
+        ).Deserialize<FishingRules>(Format)!;
 
     public IReadOnlyList<FishRow> Fish => field ??= Read<FishRow>("fish");
     public IReadOnlyList<AreaRow> Areas => field ??= Read<AreaRow>("fishing-areas");
@@ -34,7 +36,9 @@ internal sealed class FishingTables(ServerOptions options)
     public long LeastBet => Bets[0].Cost;
 
     private ILookup<int, FishRow> FishBySpot =>
-        field ??= Spots.SelectMany(spot => Fish.Where(fish => fish.Id == spot.Boss || fish.LivesAt(spot)), (spot, fish) => (spot.Id, fish)).ToLookup(pair => pair.Id, pair => pair.fish);
+        field ??= Spots
+            .SelectMany(spot => Fish.Where(fish => fish.Id == spot.Boss || fish.LivesAt(spot)), (spot, fish) => (spot.Id, fish))
+            .ToLookup(pair => pair.Id, pair => pair.fish);
 
     /// <summary>The spot's page of the picture book, with its boss.</summary>
     public IEnumerable<FishRow> FishAt(SpotRow spot) => FishBySpot[spot.Id];
@@ -49,7 +53,9 @@ internal sealed class FishingTables(ServerOptions options)
     public Dictionary<string, string> Texts(bool japanese)
     {
         var texts = Read<TextRow>("fishing-texts").ToDictionary(row => row.Id, row => japanese ? row.TextJa : row.Text);
-        foreach (var row in Enumerable.Empty<NamedRow>().Concat(Fish).Concat(Areas).Concat(Spots).Concat(Boats).Concat(Rods).Concat(Items).Concat(Products))
+        foreach (
+            var row in Enumerable.Empty<NamedRow>().Concat(Fish).Concat(Areas).Concat(Spots).Concat(Boats).Concat(Rods).Concat(Items).Concat(Products)
+        )
         {
             texts[row.NameKey] = japanese ? row.NameJa : row.Name;
             if ((japanese ? row.TextJa : row.Text) is { } text)

@@ -13,15 +13,31 @@ internal sealed partial record Reward(string Category, int Id, long Amount)
     public const string Item = "ITEM";
     public const string Boat = "SHIP_SKIN";
 
-    public string NameKey => Category switch { Medal => "fishing_medal", StatusPoint => "status_point", Item => $"item_name_{Id}", _ => $"ship_name_{Id}" };
+    public string NameKey =>
+        Category switch
+        {
+            Medal => "fishing_medal",
+            StatusPoint => "status_point",
+            Item => $"item_name_{Id}",
+            _ => $"ship_name_{Id}",
+        };
 
     public string TextKey => Category is Medal or StatusPoint ? NameKey + "_flavor_text" : NameKey.Replace("_name_", "_flavor_text_");
 
-    public static Reward[] ParseAll(string text) => [.. text.Split('+', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries).Select(Parse)];
+    public static Reward[] ParseAll(string text) =>
+        [.. text.Split('+', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries).Select(Parse)];
 
     public static long MedalsIn(IEnumerable<Reward> rewards) => rewards.Where(reward => reward.Category == Medal).Sum(reward => reward.Amount);
 
-    public object ToReply() => new { item_category = Category, item_id = Id, amount = Amount, item_name_lang_key = NameKey, item_flavor_text_lang_key = TextKey };
+    public object ToReply() =>
+        new
+        {
+            item_category = Category,
+            item_id = Id,
+            amount = Amount,
+            item_name_lang_key = NameKey,
+            item_flavor_text_lang_key = TextKey,
+        };
 
     private static Reward Parse(string text) =>
         Written().Match(text) is { Success: true, Groups: var parts }
@@ -35,6 +51,7 @@ internal sealed partial record Reward(string Category, int Id, long Amount)
     {
         public override Reward Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => Parse(reader.GetString()!);
 
-        public override void Write(Utf8JsonWriter writer, Reward reward, JsonSerializerOptions options) => writer.WriteStringValue($"{reward.Amount} {reward.Category}#{reward.Id}");
+        public override void Write(Utf8JsonWriter writer, Reward reward, JsonSerializerOptions options) =>
+            writer.WriteStringValue($"{reward.Amount} {reward.Category}#{reward.Id}");
     }
 }
