@@ -3,13 +3,26 @@ namespace Tesmira.Features;
 /// <summary>A menu for one comment inside the view, for where the host offers none.</summary>
 public sealed class CommentMenuDialog : Component
 {
-    [Authored] private readonly Button _commentCopyButton;
-    [Authored] private readonly Button _moderatorAddButton;
-    [Authored] private readonly Button _moderatorRemoveButton;
-    [Authored] private readonly Button _commentHideButton;
-    [Authored] private readonly Button _commentBanButton;
-    [Authored] private readonly Button _commentUnBanButton;
-    [Authored] private readonly Button _closeButton;
+    [Authored]
+    private readonly Button _commentCopyButton;
+
+    [Authored]
+    private readonly Button _moderatorAddButton;
+
+    [Authored]
+    private readonly Button _moderatorRemoveButton;
+
+    [Authored]
+    private readonly Button _commentHideButton;
+
+    [Authored]
+    private readonly Button _commentBanButton;
+
+    [Authored]
+    private readonly Button _commentUnBanButton;
+
+    [Authored]
+    private readonly Button _closeButton;
 
     private readonly Subject<Unit> _onCompleteClose = new();
     private bool _isOpen;

@@ -5,11 +5,20 @@ public sealed class LiveGameImageUploadCoverView : Component
 {
     private const float FadeSeconds = 0.3f;
 
-    [Authored] private readonly TextureImage _image;
-    [Authored] private readonly CanvasGroup _cover;
-    [Authored] private readonly TextGraphic _progressText;
-    [Authored] private readonly SceneObject _fill;
-    [Authored] private readonly Button _cancelButton;
+    [Authored]
+    private readonly TextureImage _image;
+
+    [Authored]
+    private readonly CanvasGroup _cover;
+
+    [Authored]
+    private readonly TextGraphic _progressText;
+
+    [Authored]
+    private readonly SceneObject _fill;
+
+    [Authored]
+    private readonly Button _cancelButton;
 
     private readonly Subject<Unit> _onStartShow = new();
     private readonly Subject<Unit> _onCompleteHide = new();
@@ -32,11 +41,13 @@ public sealed class LiveGameImageUploadCoverView : Component
     public void Hide()
     {
         _cover.KillTweens();
-        _cover.FadeTo(0, FadeSeconds).Then(() =>
-        {
-            _cover.Owner.Active = false;
-            _onCompleteHide.OnNext(default);
-        });
+        _cover
+            .FadeTo(0, FadeSeconds)
+            .Then(() =>
+            {
+                _cover.Owner.Active = false;
+                _onCompleteHide.OnNext(default);
+            });
     }
 
     /// <param name="progress">From 0 to 1.</param>
