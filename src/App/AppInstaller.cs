@@ -18,6 +18,7 @@ public static class AppInstaller
         EmotesInstaller.Install(container);
         SignUpInstaller.Install(container);
         LiveInstaller.Install(container);
+        FormsInstaller.Install(container);
         TalkInstaller.Install(container);
         HomeInstaller.Install(container);
     }
