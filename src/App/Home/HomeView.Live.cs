@@ -58,7 +58,7 @@ public sealed partial class HomeView
     {
         if (_isCheckingPendingLive)
             return;
-        var response = await _model.PrepareLiveAsync(Lifetime);
+        var response = await _model.PrepareLiveAsync(isDirectStart: false, Lifetime);
         if (response.Ok)
             _onClick.OnNext(WindowType.LivePrepare);
         else
@@ -101,7 +101,7 @@ public sealed partial class HomeView
 
     private async Task<APIResponse> DirectStartLiveAsync(CancellationToken cancellationToken)
     {
-        var prepared = await _model.PrepareLiveAsync(cancellationToken);
+        var prepared = await _model.PrepareLiveAsync(isDirectStart: true, cancellationToken);
         return prepared.Ok ? await CreateMediaAsync(cancellationToken) : prepared;
     }
 
@@ -127,7 +127,7 @@ public sealed partial class HomeView
     /// <summary>A live cannot go on without the microphone's permission.</summary>
     private async Task<APIResponse> ResumeLiveAsync(Media media, CancellationToken cancellationToken)
     {
-        var prepared = await _model.PrepareLiveAsync(cancellationToken);
+        var prepared = await _model.PrepareLiveAsync(isDirectStart: false, cancellationToken);
         if (!prepared.Ok)
             return prepared;
         if (await _model.CheckRecordPermissionAsync(cancellationToken))

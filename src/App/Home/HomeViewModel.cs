@@ -8,6 +8,7 @@ public sealed class HomeViewModel(
     MediaRepository mediaRepository,
     LiveService liveService,
     LivePlayController livePlayController,
+    WorldLobbyService worldLobbyService,
     CollabProfileImageCacheService collabProfileImageCacheService
 )
 {
@@ -27,8 +28,9 @@ public sealed class HomeViewModel(
     public void MarkAsPendingLiveChecked() => liveService.MarkAsPendingLiveChecked();
 
     /// <summary>Whether the user may go live, and with what; their profile is fresh then.</summary>
-    public Task<APIResponse> PrepareLiveAsync(CancellationToken cancellationToken) =>
-        LoadAsync(PrepareAsync(profileService.FetchSelfProfileAsync(cancellationToken), mediaRepository.PrepareLiveAsync(cancellationToken)));
+    /// <param name="isDirectStart">Such a live has no choice of places, so nobody asks for them.</param>
+    public Task<APIResponse> PrepareLiveAsync(bool isDirectStart, CancellationToken cancellationToken) =>
+        LoadAsync(PrepareAsync(isDirectStart, cancellationToken));
 
     /// <summary>The wait ends with the next window, or with the error that the user is shown.</summary>
     public async Task<APIResponse> StartLiveAsync(
@@ -79,8 +81,14 @@ public sealed class HomeViewModel(
         return response;
     }
 
-    private async Task<APIResponse> PrepareAsync(Task<APIResponse> profileCall, Task<APIResponse<PrepareLiveResult>> prepareCall)
+    private async Task<APIResponse> PrepareAsync(bool isDirectStart, CancellationToken cancellationToken)
     {
+        var (profileCall, prepareCall) = (
+            profileService.FetchSelfProfileAsync(cancellationToken),
+            mediaRepository.PrepareLiveAsync(cancellationToken)
+        );
+        if (!isDirectStart)
+            await worldLobbyService.FetchWorldLobbyLiveGameAsync(refresh: true, cancellationToken);
         var (profile, prepared) = (await profileCall, await prepareCall);
         if (!profile.Ok)
             return profile;

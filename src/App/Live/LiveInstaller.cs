@@ -23,9 +23,9 @@ public static class LiveInstaller
         container.Bind<LiveMetricsService>().Single();
         container.Bind<LiveGameInviteCodeService>().Single();
         container.Bind<LiveLoudness>().Single();
-        container.Bind<LiveService, IDisposable>().To<LiveService>().Single();
+        container.Bind<LiveService, IDisposable>().To<LiveService>().Single().Eager();
         container.Bind<LivePlayController>().Single();
-        container.Bind<SendStream>().Single();
+        container.Bind<SendStream>().Single().Eager();
         container.Bind<LiveClientRendering>().Transient();
         container.Bind<LiveClientRenderingViewer>().Transient();
         container.Bind<ClientRenderingTransition>().Transient();
@@ -50,8 +50,8 @@ public static class LiveInstaller
 
     private static void InstallCollab(Container container)
     {
-        container.Bind<CollabConfig>().Single();
-        container.Bind<CollabProfileImageCacheService>().Single();
+        container.Bind<CollabConfig>().Single().Eager();
+        container.Bind<CollabProfileImageCacheService>().Single().Eager();
         container.Bind<LiveCollab>().Transient();
         container.Bind<CollabApi>().Transient();
     }

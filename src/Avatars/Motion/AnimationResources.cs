@@ -42,7 +42,7 @@ public static class AnimationResources
         /// <param name="cancellationToken">Ends the wait.</param>
         public static Task<DevPoseParameter?> LoadPoseAsync(string name, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
             MyResources.LoadAssetBundleAsync<DevPoseParameter>(
-                $"{MyResources.Root}Parameters/Pose/{OriginalUtil.Estimate(name)}/Pose/{name}.asset",
+                $"{MyResources.Root}Parameters/Pose/{OriginalUtil.EstimateAll([name])}/Pose/{name}.asset",
                 unLoader,
                 cancellationToken
             );

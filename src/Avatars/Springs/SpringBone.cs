@@ -71,10 +71,13 @@ public sealed class SpringBone
         if (Vector3.DistanceSquared(_tip, target) > Jump * Jump)
             (_tip, _velocity) = (target, default);
 
-        var pull = IsDrawnWithForce ? SpringForce - Vector3.Transform(Vector3.Transform(SpringForce, _toUprightBone), rest) : SpringForce;
+        // A stiffened bone is pulled by its whole force, whatever its shape at rest shows of it.
+        var isStiffened = DragForce >= 1;
+        var pull =
+            IsDrawnWithForce && !isStiffened ? SpringForce - Vector3.Transform(Vector3.Transform(SpringForce, _toUprightBone), rest) : SpringForce;
         var push = ((StiffnessForce + AngularStiffness * _strain) * (target - _tip) + pull) * seconds;
         // Full drag forgets all speed, but the forces of this step still move it.
-        _velocity = DragForce >= 1 ? push / 2 : (_velocity + push) * MathF.Pow(1 - DragForce, seconds * DragSteps);
+        _velocity = isStiffened ? push / 2 : (_velocity + push) * MathF.Pow(1 - DragForce, seconds * DragSteps);
         var next = _tip + _velocity * seconds;
         for (var i = 0; i < Colliders.Count; i++)
             next = Colliders[i].PushOut(next, Radius);

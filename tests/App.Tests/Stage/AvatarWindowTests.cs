@@ -132,6 +132,20 @@ public sealed class AvatarWindowTests
         Assert.Equal((true, true), (second.IsDisposed, loader.IsVisible));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_live_that_other_software_sends_shows_the_avatar_only_if_the_user_wants_it(bool isWanted)
+    {
+        using var view = new TestView();
+        view.Router.ResetAvatar();
+        view.App.Frames();
+        view.Get<IPreference>().SetBool(PreferenceKey.CustomRtmpShowAvatar, isWanted);
+        view.Get<LiveService>().CustomRtmp.Value = true;
+        view.App.Frames(2);
+        Assert.Equal(isWanted, Engine.App.Scene.GetAll<AvatarLoader>().First(loader => loader.AvatarType.IsLocal()).IsVisible);
+    }
+
     private sealed class OwnAvatars : IAvatarManager
     {
         public bool IsDisposed { get; private set; }

@@ -226,13 +226,13 @@ public sealed class CharacterTests
         using var girl = room.Dress(DressingRoom.Look("F001", "Ha0004"))!;
         var springs = girl.CharacterView!.Owner.Require<SpringManager>();
         var tail = springs.Bones.First(bone => bone.Bone.Name.EndsWith("TailHairL1", StringComparison.Ordinal));
-        var (rest, stiffness) = (tail.Bone.LocalRotation, tail.StiffnessForce);
+        var stiffness = tail.StiffnessForce;
         springs.Owner.LocalAngles = new Vector3(0, 0, 30);
 
         SpringBoneUtil.StiffenSpringBone(springs, out var backup);
         room.App.Finish(SpringBoneUtil.ForceCalmDownSpringBoneAsync(springs, default));
         SpringBoneUtil.ResetSpringBone(springs, backup);
-        Assert.InRange(tail.Bone.LocalRotation.AngleTo(rest), 10, 90);
+        Assert.InRange(Vector3.Normalize(tail.Bone.Children[0].Position - tail.Bone.Position).Y, -1.001f, -0.9f);
         Assert.Equal(stiffness, tail.StiffnessForce);
     }
 

@@ -16,7 +16,7 @@ public static class AvatarImageResources
 
         public Task<DevPoseParameter?> LoadAvatarImagePoseAsync(string name, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
         {
-            var body = OriginalUtil.Estimate(name) == Original.M001 ? Original.M001 : Original.F001;
+            var body = OriginalUtil.EstimateAll([name]);
             var kind = FolderOf(name, ("PS", "AvatarStamp"), ("AP", "AvatarPrint"));
             return resourceLoader.LoadAssetBundleAsync<DevPoseParameter>(
                 $"{MyResources.Root}Parameters/Pose/{body}/AvatarImage/{kind}/{name}.asset",

@@ -77,7 +77,7 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
     {
         _liveService.LoudnessMeterPercentage.Subscribe(percentage => _idleFace.Speak(percentage / 100f)).AddTo(this);
         _idleFace.Motion.Subscribe(_faceMotion.OnNext).AddTo(this);
-        _idleFace.Motion.Subscribe(TellPose).AddTo(this);
+        _idleFace.Motion.Subscribe(SendFace).AddTo(this);
     }
 
     private void SelectCurrentLook()
@@ -86,14 +86,11 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
             _selectedParts.Value = new AvatarPartsWithInfo(look.Name ?? "", look.Id, _partsMasterService.GetPartList(look));
     }
 
-    private void TellPose(SimpleFaceMotion face)
+    private void SendFace(SimpleFaceMotion face)
     {
-        if (
-            face.Dictionary is not { } shapes
-            || _elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(_appDataHolder.PumloId) is not { } viewers
-        )
-            return;
-        viewers.EnqueueAvatarFaceMotion(face.Position, face.Quaternion, shapes);
-        viewers.EnqueueAvatarRootRotY(AvatarRotationY.CurrentValue);
+        if (face.Dictionary is { } shapes)
+            _elasticMotionSyncService
+                .GetCurrentAvatarMotionTrackBuilder(_appDataHolder.PumloId)
+                ?.EnqueueAvatarFaceMotion(face.Position, face.Quaternion, shapes);
     }
 }

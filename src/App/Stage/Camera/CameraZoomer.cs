@@ -160,6 +160,7 @@ public sealed partial class CameraZoomer : Component
             Orbit(TargetCamera, step, movement);
         if (step.TouchCount == 1)
             _avatarRotationY.Value = Math.Clamp(_avatarRotationY.Value - 0.15f * movement.X, -MaxAvatarRotY, MaxAvatarRotY);
+        SendData();
     }
 
     /// <summary>Takes a step of the fingers, and keeps the camera within its limits.</summary>

@@ -1,14 +1,17 @@
 namespace Tesmira.Features;
 
-/// <summary>Who watches a live sees the avatar of who gives it, and their own only as a guest.</summary>
+/// <summary>Who watches a live sees the avatar of who gives it, and their own only as a guest. A live that other software sends shows none, unless the user wants it.</summary>
 public sealed class CommonAvatarStateHolder(
     SarnetMotionSyncService sarnetMotionSyncService,
     CollabSyncService collabSyncService,
-    AvatarEmoteService avatarEmoteService
+    AvatarEmoteService avatarEmoteService,
+    LiveService liveService,
+    IPreference preference
 ) : IAvatarStateHolder
 {
     public bool IsActive => true;
-    public bool ShouldHideLocalAvatar => sarnetMotionSyncService.IsViewer;
+    public bool ShouldHideLocalAvatar =>
+        sarnetMotionSyncService.IsViewer || (liveService.CustomRtmp.Value && !preference.GetBool(PreferenceKey.CustomRtmpShowAvatar));
     public bool IsSelfAvatarShown => sarnetMotionSyncService.IsViewer && collabSyncService.GuestMode.CurrentValue;
     public bool IsOtherAvatarShown => sarnetMotionSyncService.IsViewer;
     public bool ShouldDisableTracker => App.Lifecycle.Paused.CurrentValue;
@@ -17,6 +20,8 @@ public sealed class CommonAvatarStateHolder(
         Observable
             .Merge(
                 avatarEmoteService.OnUpdated.Merge(avatarEmoteService.IsActive.AsUnitObservable()).Select(static _ => "GestureEmoteService"),
+                liveService.CustomRtmp.Select(static _ => "CustomRtmp"),
+                liveService.IsClientRendering.Select(static _ => "IsClientRendering"),
                 collabSyncService.GuestMode.Select(static _ => "CollabStatus")
             )
             .LastOfFrame()
