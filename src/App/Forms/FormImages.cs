@@ -4,7 +4,13 @@ namespace Tesmira.Features;
 internal static class FormImages
 {
     /// <summary>Shows the picture once it has come. Nobody waits for it: a form can be answered without.</summary>
-    public static void LoadInBackground(this NetworkImageRepository images, string? url, Action<ImageTexture> show, IErrorHandler errorHandler, CancellationToken cancel)
+    public static void LoadInBackground(
+        this NetworkImageRepository images,
+        string? url,
+        Action<ImageTexture> show,
+        IErrorHandler errorHandler,
+        CancellationToken cancel
+    )
     {
         if (!string.IsNullOrEmpty(url))
             LoadAsync().Forget();
@@ -26,6 +32,6 @@ internal static class FormImages
         if (texture == null)
             return;
         image.Owner.Require<KeepAspect>().Ratio = (float)texture.Width / texture.Height;
-        image.Lifetime.Register(texture.Destroy);
+        image.Lifetime.Register(() => texture.Destroy());
     }
 }

@@ -6,7 +6,14 @@ namespace Tesmira.Features;
 public sealed record FormSubmission(int Id, string Title, bool IsRestrictIpItem, bool IsExpired, bool IsSubmitted, DateTimeOffset EndAt)
 {
     public static FormSubmission From(Api.FormSubmissionListResponse.Types.Form form) =>
-        new((int)form.Id, form.Title, form.RestrictIpItem, form.IsExpired, form.IsSubmitted, form.EndAt?.ToDateTimeOffset() ?? DateTimeOffset.UnixEpoch);
+        new(
+            (int)form.Id,
+            form.Title,
+            form.RestrictIpItem,
+            form.IsExpired,
+            form.IsSubmitted,
+            form.EndAt?.ToDateTimeOffset() ?? DateTimeOffset.UnixEpoch
+        );
 }
 
 /// <summary>A form with its sections, and with what the user has answered before.</summary>
@@ -25,10 +32,28 @@ public sealed class FormDetails(GetResponse response)
     public IReadOnlyList<SubmittedSection> SubmittedSectionList { get; } = [.. response.SubmittedSectionList.Select(SubmittedSection.From)];
 }
 
-public sealed record FormSection(int Id, bool Required, Api.FormSectionType Type, string Title, string Caption, string ImageUrl, IReadOnlyList<FormSection.Choice> SectionChoices, string Placeholder)
+public sealed record FormSection(
+    int Id,
+    bool Required,
+    Api.FormSectionType Type,
+    string Title,
+    string Caption,
+    string ImageUrl,
+    IReadOnlyList<FormSection.Choice> SectionChoices,
+    string Placeholder
+)
 {
     public static FormSection From(GetResponse.Types.Section section) =>
-        new((int)section.Id, section.Required, section.Type, section.Title, section.Caption, section.ImageUrl, [.. section.SectionChoices.Select(Choice.From)], section.Placeholder);
+        new(
+            (int)section.Id,
+            section.Required,
+            section.Type,
+            section.Title,
+            section.Caption,
+            section.ImageUrl,
+            [.. section.SectionChoices.Select(Choice.From)],
+            section.Placeholder
+        );
 
     public sealed record Choice(int Id, string Label)
     {
@@ -46,11 +71,24 @@ public sealed record SubmittedSection(int Id, string Text, int SelectedId, strin
 }
 
 /// <summary>An answer as it is sent.</summary>
-public sealed record SubmissionSection(int SectionId, Api.FormSectionType Type, UserAvatar? Avatar = null, string? ImageUrl = null, string? Text = null, int SelectedId = 0)
+public sealed record SubmissionSection(
+    int SectionId,
+    Api.FormSectionType Type,
+    UserAvatar? Avatar = null,
+    string? ImageUrl = null,
+    string? Text = null,
+    int SelectedId = 0
+)
 {
     public static Api.FormSubmissionSubmitRequest.Types.SubmissionSection To(SubmissionSection section)
     {
-        var message = new Api.FormSubmissionSubmitRequest.Types.SubmissionSection { SectionId = section.SectionId, Type = section.Type, SelectedId = section.SelectedId, Avatar = section.Avatar?.ToProtobuf() };
+        var message = new Api.FormSubmissionSubmitRequest.Types.SubmissionSection
+        {
+            SectionId = section.SectionId,
+            Type = section.Type,
+            SelectedId = section.SelectedId,
+            Avatar = section.Avatar?.ToProtobuf(),
+        };
         if (section.ImageUrl != null)
             message.ImageUrl = section.ImageUrl;
         if (section.Text != null)
@@ -60,7 +98,14 @@ public sealed record SubmissionSection(int SectionId, Api.FormSectionType Type, 
 }
 
 /// <summary>An answer that is not sent yet, kept while the user is in the closet.</summary>
-public sealed record FormSectionBackup(int SectionId, Api.FormSectionType Type, string? Text = null, int SelectedId = 0, string? UploadedImageUrl = null, string? SelectedImageUrl = null);
+public sealed record FormSectionBackup(
+    int SectionId,
+    Api.FormSectionType Type,
+    string? Text = null,
+    int SelectedId = 0,
+    string? UploadedImageUrl = null,
+    string? SelectedImageUrl = null
+);
 
 public sealed class FormSubmissionAddress(Api.FormSubmissionGetAddressResponse response)
 {

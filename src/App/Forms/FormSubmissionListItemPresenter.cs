@@ -1,7 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>One form in the list: its title, whether it was sent, and when it closes.</summary>
-[Needs(typeof(Button), typeof(CanvasGroup))]
+[Needs(typeof(Button))]
+[Needs(typeof(CanvasGroup))]
 public sealed class FormSubmissionListItemPresenter : Component
 {
     private const float OverlayAlpha = 0.38f;
@@ -27,7 +28,9 @@ public sealed class FormSubmissionListItemPresenter : Component
         (_form, Owner.Name) = (form, $"Form{form.Id}");
         Owner.Require<CanvasGroup>().Alpha = form.IsExpired ? OverlayAlpha : 1;
         _titleText.Text = form.Title;
-        _submitLabelText.Text = Localizer.GetString(form.IsSubmitted ? Label.FormSubmissionListItemSubmitted : Label.FormSubmissionListItemNotSubmitted);
+        _submitLabelText.Text = Localizer.GetString(
+            form.IsSubmitted ? Label.FormSubmissionListItemSubmitted : Label.FormSubmissionListItemNotSubmitted
+        );
         _submitLabelText.Color = form.IsSubmitted ? ColorUtil.PellowLightBlue : ColorUtil.FenwyRed;
         _endAtText.Text = _viewHelper.FormatEndAt(form.EndAt);
     }

@@ -31,7 +31,7 @@ public sealed class FormSubmissionListView : Component
     /// <summary>The close button and the back key.</summary>
     public Observable<Unit> OnClickClose => _header.Back;
 
-    public void AddItemView(bool isOpen, SceneObject item) => item.SetParent((isOpen ? _openList : _expiredList).Content);
+    public void AddItemView(bool isOpen, SceneObject item) => item.SetParent((isOpen ? _openList : _expiredList).Content, Keep.Local);
 
     protected override void OnStart()
     {

@@ -139,7 +139,13 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
         else if (response.Error.IsServerError)
             _errorHandler.ThrowError(response.Error);
         else
-            _errorHandler.ThrowError(response.Error with { Message = Localizer.GetString(Label.FormSubmissionNoticeSubmitFailed), ShowType = ShowType.Message });
+            _errorHandler.ThrowError(
+                response.Error with
+                {
+                    Message = Localizer.GetString(Label.FormSubmissionNoticeSubmitFailed),
+                    ShowType = ShowType.Message,
+                }
+            );
     }
 
     private async Task BackAsync()

@@ -41,7 +41,9 @@ public sealed class FormSubmissionView : Component
     public void Show(FormDetails form, string endAt)
     {
         (_formTitle.Text, _formCaption.Text, _endAt.Text) = (form.Title, form.Caption, endAt);
-        _submitButton.Owner.GetBelow<PlainText>()!.Text = Localizer.GetString(form.IsSubmitted ? Label.FormSubmissionButtonResubmit : Label.FormSubmissionButtonSubmit);
+        _submitButton.Owner.GetBelow<PlainText>()!.Text = Localizer.GetString(
+            form.IsSubmitted ? Label.FormSubmissionButtonResubmit : Label.FormSubmissionButtonSubmit
+        );
     }
 
     public void ShowSubmittedAvatar(ImageTexture image)

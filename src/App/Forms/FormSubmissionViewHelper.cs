@@ -13,6 +13,11 @@ public sealed class FormSubmissionViewHelper(IDeviceUtil deviceUtil, DialogFacto
     {
         var dialog = await dialogFactory.MakeSubTextDialogAsync(cancellationToken);
         dialog.SetupButton(Localizer.GetString(Label.CommonClose), Localizer.GetString(Label.CommonCancel));
-        return await dialog.ShowDialogAsync(Localizer.GetString(Label.FormSubmissionNoticeNotSubmittedTitle), Localizer.GetString(Label.FormSubmissionNoticeNotSubmittedDescription), forbidClose: false, cancellationToken);
+        return await dialog.ShowDialogAsync(
+            Localizer.GetString(Label.FormSubmissionNoticeNotSubmittedTitle),
+            Localizer.GetString(Label.FormSubmissionNoticeNotSubmittedDescription),
+            forbidClose: false,
+            cancellationToken
+        );
     }
 }

@@ -5,14 +5,15 @@ public sealed class ClosetNavigator(
     AppDataHolder appDataHolder,
     TutorialService tutorialService,
     SignUpService signUpService,
-    LiveService liveService
+    LiveService liveService,
+    FormSubmissionService formSubmissionService
 )
 {
     private LaunchOption Option => appDataHolder.LaunchOption;
 
     /// <summary>The window for which the user dresses up, if there is one.</summary>
     private WindowType? Caller =>
-        FormSubmissionLaunchOption.MatchType(Option) ? WindowType.FormSubmission
+        FormSubmissionLaunchOption.MatchType(Option) || formSubmissionService.IsInCloset.Value ? WindowType.FormSubmission
         : ClusterExporterLaunchOption.MatchType(Option) ? WindowType.Exporter
         : null;
 

@@ -4,10 +4,13 @@ using Answer = Tesmira.Tesmira.Api.FormSubmissionSubmitRequest.Types.SubmissionS
 namespace Tesmira.LocalServers;
 
 /// <summary>What each user has answered, and when the forms close.</summary>
-[Schema("forms-1", """
-    CREATE TABLE form_answers (user TEXT NOT NULL REFERENCES users (id), form INTEGER NOT NULL, answers BLOB NOT NULL, PRIMARY KEY (user, form)) STRICT;
-    CREATE TABLE form_calendar (id INTEGER PRIMARY KEY, began INTEGER NOT NULL) STRICT
-    """)]
+[Schema(
+    "forms-1",
+    """
+        CREATE TABLE form_answers (user TEXT NOT NULL REFERENCES users (id), form INTEGER NOT NULL, answers BLOB NOT NULL, PRIMARY KEY (user, form)) STRICT;
+        CREATE TABLE form_calendar (id INTEGER PRIMARY KEY, began INTEGER NOT NULL) STRICT
+        """
+)]
 internal sealed class FormAnswers(Database database, FormCatalogue catalogue, FormPictures pictures, Texts texts, TimeProvider time)
 {
     private const int MaxTextLength = 4000;
@@ -18,13 +21,24 @@ internal sealed class FormAnswers(Database database, FormCatalogue catalogue, Fo
     public bool IsExpired(FormCatalogue.Form form) => EndOf(form) <= time.GetUtcNow();
 
     public FormCatalogue.Form FindOpen(User user, long id) =>
-        catalogue.Forms.FirstOrDefault(form => form.Id == id) is not { } form ? throw new RefusedException(ErrorCode.NotFound, "There is no such form.")
+        catalogue.Forms.FirstOrDefault(form => form.Id == id) is not { } form
+            ? throw new RefusedException(ErrorCode.NotFound, "There is no such form.")
         : IsExpired(form) ? throw new RefusedException(ErrorCode.FormRefused, texts.For(user, "form_submission__notice_expired"))
         : form;
 
     /// <summary>Null when the user has not submitted the form.</summary>
     public IReadOnlyList<Answer>? Of(User user, FormCatalogue.Form form) =>
-        database.Read(connection => connection.Select("SELECT answers FROM form_answers WHERE user = ?1 AND form = ?2", row => Api.FormSubmissionSubmitRequest.Parser.ParseFrom(row.GetFieldValue<byte[]>(0)), user.Id, form.Id)).FirstOrDefault()?.SubmissionSectionList;
+        database
+            .Read(connection =>
+                connection.Select(
+                    "SELECT answers FROM form_answers WHERE user = ?1 AND form = ?2",
+                    row => Api.FormSubmissionSubmitRequest.Parser.ParseFrom(row.GetFieldValue<byte[]>(0)),
+                    user.Id,
+                    form.Id
+                )
+            )
+            .FirstOrDefault()
+            ?.SubmissionSectionList;
 
     /// <summary>Replaces the user's answers, or refuses all of them.</summary>
     public void Submit(User user, Api.FormSubmissionSubmitRequest request)
@@ -33,13 +47,17 @@ internal sealed class FormAnswers(Database database, FormCatalogue catalogue, Fo
         var kept = new Api.FormSubmissionSubmitRequest { FormId = form.Id };
         foreach (var section in catalogue.SectionsOf(form))
         {
-            var answer = request.SubmissionSectionList.FirstOrDefault(answer => answer.SectionId == section.Id) ?? new() { SectionId = section.Id, Type = section.Kind };
+            var answer =
+                request.SubmissionSectionList.FirstOrDefault(answer => answer.SectionId == section.Id)
+                ?? new() { SectionId = section.Id, Type = section.Kind };
             answer.ImageUrl = FormPictures.KeyOf(answer.ImageUrl);
             if (answer.Type != section.Kind || answer.Text.Length > MaxTextLength || !Fits(user, section, answer))
                 throw new RefusedException(ErrorCode.FormRefused, texts.For(user, "form_submission__alert__check_the_information"));
             kept.SubmissionSectionList.Add(answer);
         }
-        database.Write(connection => connection.Execute("INSERT OR REPLACE INTO form_answers VALUES (?1, ?2, ?3)", user.Id, form.Id, kept.ToByteArray()));
+        database.Write(connection =>
+            connection.Execute("INSERT OR REPLACE INTO form_answers VALUES (?1, ?2, ?3)", user.Id, form.Id, kept.ToByteArray())
+        );
     }
 
     private bool Fits(User user, FormCatalogue.Section section, Answer answer) =>

@@ -15,7 +15,16 @@ internal sealed class FormCatalogue(ServerOptions options)
     /// <summary>The seven digits of a post code, typed in either width, as "100-0001"; null for any other text.</summary>
     public static string? NormalPostCode(string typed)
     {
-        var narrow = string.Concat(typed.Select(sign => sign switch { >= '０' and <= '９' => (char)(sign - '０' + '0'), '－' or '−' or 'ー' => '-', _ => sign }));
+        var narrow = string.Concat(
+            typed.Select(sign =>
+                sign switch
+                {
+                    >= '０' and <= '９' => (char)(sign - '０' + '0'),
+                    '－' or '−' or 'ー' => '-',
+                    _ => sign,
+                }
+            )
+        );
         var digits = narrow is [_, _, _, '-', ..] ? narrow.Remove(3, 1) : narrow;
         return digits.Length == 7 && digits.All(char.IsAsciiDigit) ? digits.Insert(3, "-") : null;
     }
@@ -23,7 +32,9 @@ internal sealed class FormCatalogue(ServerOptions options)
     public Address? FindAddress(string postCode) => _addresses.FirstOrDefault(address => address.Code == NormalPostCode(postCode));
 
     private static T[] Read<T>(ServerOptions options, string table) =>
-        Path.Combine(options.ContentFolder, "master", table + ".json") is var file && File.Exists(file) ? JsonSerializer.Deserialize<T[]>(File.ReadAllBytes(file), JsonSerializerOptions.Web)! : [];
+        Path.Combine(options.ContentFolder, "master", table + ".json") is var file && File.Exists(file)
+            ? JsonSerializer.Deserialize<T[]>(File.ReadAllBytes(file), JsonSerializerOptions.Web)!
+            : [];
 
     // Every text is "English|Japanese".
 
@@ -31,7 +42,17 @@ internal sealed class FormCatalogue(ServerOptions options)
     internal sealed record Form(int Id, string Title, int Days, bool Restricts, string Caption = "");
 
     /// <param name="Choices">Apart by ";". Their ids count from 1.</param>
-    internal sealed record Section(int Id, int Form, string Type, bool Required, string Title, string Caption = "", string Placeholder = "", string Choices = "", string Image = "")
+    internal sealed record Section(
+        int Id,
+        int Form,
+        string Type,
+        bool Required,
+        string Title,
+        string Caption = "",
+        string Placeholder = "",
+        string Choices = "",
+        string Image = ""
+    )
     {
         public Api.FormSectionType Kind => Enum.Parse<Api.FormSectionType>(Type);
 

@@ -6,7 +6,10 @@ namespace Tesmira.LocalServers;
 /// The pictures that users send with their answers. Programs fetch pictures without a token, so each has a key that cannot be guessed.
 /// It stands in the address's query, which no log shows.
 /// </summary>
-[Schema("form-pictures-1", "CREATE TABLE form_pictures (key TEXT PRIMARY KEY, user TEXT NOT NULL REFERENCES users (id), section INTEGER NOT NULL, file BLOB NOT NULL) STRICT")]
+[Schema(
+    "form-pictures-1",
+    "CREATE TABLE form_pictures (key TEXT PRIMARY KEY, user TEXT NOT NULL REFERENCES users (id), section INTEGER NOT NULL, file BLOB NOT NULL) STRICT"
+)]
 internal sealed class FormPictures(Database database, ServerAddress address) : IFeature
 {
     private const string Marker = "forms/picture?key=";
@@ -28,14 +31,26 @@ internal sealed class FormPictures(Database database, ServerAddress address) : I
         database.Write(connection =>
         {
             connection.Execute("INSERT INTO form_pictures VALUES (?1, ?2, ?3, ?4)", key, user.Id, section, file);
-            connection.Execute("DELETE FROM form_pictures WHERE rowid IN (SELECT rowid FROM form_pictures WHERE user = ?1 AND section = ?2 AND key != ?3 ORDER BY rowid DESC LIMIT -1 OFFSET ?4)", user.Id, section, submittedKey, MaxKept);
+            connection.Execute(
+                "DELETE FROM form_pictures WHERE rowid IN (SELECT rowid FROM form_pictures WHERE user = ?1 AND section = ?2 AND key != ?3 ORDER BY rowid DESC LIMIT -1 OFFSET ?4)",
+                user.Id,
+                section,
+                submittedKey,
+                MaxKept
+            );
         });
         return key;
     }
 
     public bool Has(User user, int section, string key) =>
-        database.Read(connection => connection.Select("SELECT 1 FROM form_pictures WHERE key = ?1 AND user = ?2 AND section = ?3", _ => true, key, user.Id, section)).Count > 0;
+        database
+            .Read(connection =>
+                connection.Select("SELECT 1 FROM form_pictures WHERE key = ?1 AND user = ?2 AND section = ?3", _ => true, key, user.Id, section)
+            )
+            .Count > 0;
 
     private byte[]? Read(string? key) =>
-        database.Read(connection => connection.Select("SELECT file FROM form_pictures WHERE key = ?1", row => row.GetFieldValue<byte[]>(0), key)).FirstOrDefault();
+        database
+            .Read(connection => connection.Select("SELECT file FROM form_pictures WHERE key = ?1", row => row.GetFieldValue<byte[]>(0), key))
+            .FirstOrDefault();
 }

@@ -20,26 +20,54 @@ internal sealed class FormRoutes(FormCatalogue catalogue, FormAnswers answers, F
         forms.MapMessage<Api.FormSubmissionSubmitRequest>("submit", Submit);
     }
 
-    private string Say(User user, string both) => both.Split('|') is [_, var japanese] && texts.LanguageOf(user) == "ja" ? japanese : both.Split('|')[0];
+    private string Say(User user, string both) =>
+        both.Split('|') is [_, var japanese] && texts.LanguageOf(user) == "ja" ? japanese : both.Split('|')[0];
 
     private IResult List(User user) =>
-        Gateway.Answer(new Api.FormSubmissionListResponse
-        {
-            FormSubmissionList =
+        Gateway.Answer(
+            new Api.FormSubmissionListResponse
             {
-                catalogue.Forms.Select(form => new Api.FormSubmissionListResponse.Types.Form { Id = form.Id, Title = Say(user, form.Title), EndAt = Timestamp.FromDateTimeOffset(answers.EndOf(form)), IsExpired = answers.IsExpired(form), IsSubmitted = answers.Of(user, form) != null, RestrictIpItem = form.Restricts }),
-            },
-        });
+                FormSubmissionList =
+                {
+                    catalogue.Forms.Select(form => new Api.FormSubmissionListResponse.Types.Form
+                    {
+                        Id = form.Id,
+                        Title = Say(user, form.Title),
+                        EndAt = Timestamp.FromDateTimeOffset(answers.EndOf(form)),
+                        IsExpired = answers.IsExpired(form),
+                        IsSubmitted = answers.Of(user, form) != null,
+                        RestrictIpItem = form.Restricts,
+                    }),
+                },
+            }
+        );
 
     private IResult Get(User user, Api.FormSubmissionGetRequest request)
     {
         var form = answers.FindOpen(user, request.FormId);
         var submitted = answers.Of(user, form);
-        var reply = new Reply { Id = form.Id, Title = Say(user, form.Title), Caption = Say(user, form.Caption), EndAt = Timestamp.FromDateTimeOffset(answers.EndOf(form)), RestrictIpItem = form.Restricts, IsSubmitted = submitted != null, SectionList = { catalogue.SectionsOf(form).Select(section => Describe(user, section)) } };
+        var reply = new Reply
+        {
+            Id = form.Id,
+            Title = Say(user, form.Title),
+            Caption = Say(user, form.Caption),
+            EndAt = Timestamp.FromDateTimeOffset(answers.EndOf(form)),
+            RestrictIpItem = form.Restricts,
+            IsSubmitted = submitted != null,
+            SectionList = { catalogue.SectionsOf(form).Select(section => Describe(user, section)) },
+        };
         foreach (var answer in submitted ?? [])
         {
             var picture = answer.ImageUrl == "" ? "" : pictures.UrlOf(answer.ImageUrl);
-            reply.SubmittedSectionList.Add(new Reply.Types.SubmittedSection { Id = answer.SectionId, Text = answer.Text, SelectedId = answer.SelectedId, SubmittedImageUrl = picture });
+            reply.SubmittedSectionList.Add(
+                new Reply.Types.SubmittedSection
+                {
+                    Id = answer.SectionId,
+                    Text = answer.Text,
+                    SelectedId = answer.SelectedId,
+                    SubmittedImageUrl = picture,
+                }
+            );
             if (answer.Type == Api.FormSectionType.AvatarUpload)
                 reply.SubmittedAvatarImageUrl = picture;
         }
@@ -56,18 +84,31 @@ internal sealed class FormRoutes(FormCatalogue catalogue, FormAnswers answers, F
             Caption = Say(user, section.Caption),
             Placeholder = Say(user, section.Placeholder),
             ImageUrl = section.Image == "" ? "" : $"{address.Http}images/{section.Image}",
-            SectionChoices = { section.ChoiceList.Select((label, index) => new Reply.Types.Section.Types.Choice { Id = index + 1, Label = Say(user, label) }) },
+            SectionChoices =
+            {
+                section.ChoiceList.Select((label, index) => new Reply.Types.Section.Types.Choice { Id = index + 1, Label = Say(user, label) }),
+            },
         };
 
     private IResult FindAddress(User user, Api.FormSubmissionGetAddressRequest request) =>
         catalogue.FindAddress(request.PostCode) is { } found
-            ? Gateway.Answer(new Api.FormSubmissionGetAddressResponse { PostCode = found.Code, Prefecture = Say(user, found.Prefecture), Town = Say(user, found.Town), Street = Say(user, found.Street) })
+            ? Gateway.Answer(
+                new Api.FormSubmissionGetAddressResponse
+                {
+                    PostCode = found.Code,
+                    Prefecture = Say(user, found.Prefecture),
+                    Town = Say(user, found.Town),
+                    Street = Say(user, found.Street),
+                }
+            )
             : throw new RefusedException(ErrorCode.NotFound, "There is no such post code.");
 
     private IResult UploadUrl(User user, Api.FormSubmissionGetUploadUrlRequest request)
     {
         var section = FindPictureSection(answers.FindOpen(user, request.FormId), request.SectionId);
-        return Gateway.Answer(new Api.FormSubmissionGetUploadUrlResponse { Url = $"{address.Http}gateway/api/v2/form_submission/upload/{section.Form}/{section.Id}" });
+        return Gateway.Answer(
+            new Api.FormSubmissionGetUploadUrlResponse { Url = $"{address.Http}gateway/api/v2/form_submission/upload/{section.Form}/{section.Id}" }
+        );
     }
 
     private async Task<IResult> UploadAsync(HttpContext context, long formId, long sectionId)
@@ -91,6 +132,8 @@ internal sealed class FormRoutes(FormCatalogue catalogue, FormAnswers answers, F
     }
 
     private FormCatalogue.Section FindPictureSection(FormCatalogue.Form form, long id) =>
-        catalogue.SectionsOf(form).FirstOrDefault(section => section.Id == id && section.Kind is Api.FormSectionType.ImageUpload or Api.FormSectionType.AvatarUpload)
+        catalogue
+            .SectionsOf(form)
+            .FirstOrDefault(section => section.Id == id && section.Kind is Api.FormSectionType.ImageUpload or Api.FormSectionType.AvatarUpload)
         ?? throw new RefusedException(ErrorCode.NotFound, "That section takes no picture.");
 }

@@ -38,6 +38,7 @@ public sealed class FormImageUploadSectionPresenter : FormSectionBasePresenter
     private readonly INativeEventInputBroadcaster _broadcaster;
 
     private CancellationTokenSource? _previewing;
+    private Tween? _filling;
 
     public override FormSectionStatusBase GetSectionStatus() => _status;
 
@@ -45,13 +46,22 @@ public sealed class FormImageUploadSectionPresenter : FormSectionBasePresenter
     {
         _selectImageButton.Owner.Name = $"SelectImage{section.Id}";
         _selectImageButton.Clicked.Subscribe(_ => OpenAlbumPicker(section)).AddTo(this);
-        _broadcaster.NativeEventInputAlbumPicker.Where(input => input.EventAction == NativeEventInput.Action.Select && ReferenceEquals(_formSubmissionService.PickingSection, section)).Subscribe(TakePick).AddTo(this);
+        _broadcaster
+            .NativeEventInputAlbumPicker.Where(input =>
+                input.EventAction == NativeEventInput.Action.Select && ReferenceEquals(_formSubmissionService.PickingSection, section)
+            )
+            .Subscribe(TakePick)
+            .AddTo(this);
         _status.State.Subscribe(ShowState).AddTo(this);
         ShowAndUpload();
         return Task.CompletedTask;
     }
 
-    protected override void OnDestroy() => _previewing?.Cancel();
+    protected override void OnDestroy()
+    {
+        _previewing?.Cancel();
+        _filling?.Kill();
+    }
 
     private void OpenAlbumPicker(FormSection section)
     {
@@ -90,7 +100,7 @@ public sealed class FormImageUploadSectionPresenter : FormSectionBasePresenter
         _selectImageButton.Owner.Require<Image>().OutlineColor = hasFailed ? ColorUtil.FenwyRed : DefaultRectangleColor;
         if (state == ImageUploadState.Uploading)
         {
-            _progressImage.KillTweens();
+            _filling?.Kill();
             _progressImage.FillAmount = 0;
             ShowOverlay(true);
         }
@@ -106,9 +116,10 @@ public sealed class FormImageUploadSectionPresenter : FormSectionBasePresenter
 
     private Tween FillTo(float amount)
     {
-        _progressImage.KillTweens();
-        return _progressImage.FillTo(amount, FillAmountDuration);
+        _filling?.Kill();
+        return _filling = Tween.Value(_progressImage.FillAmount, amount, FillAmountDuration, filled => _progressImage.FillAmount = filled);
     }
 
-    private void ShowOverlay(bool show) => (_progressOverlay.Active, _previewImage.Color) = (show, Color.White with { A = show ? PreviewImageProgressAlpha : 1 });
+    private void ShowOverlay(bool show) =>
+        (_progressOverlay.Active, _previewImage.Color) = (show, Color.White with { A = show ? PreviewImageProgressAlpha : 1 });
 }

@@ -21,7 +21,10 @@ public sealed class FormSelectiveFormatSectionPresenter : FormSectionBasePresent
             (row.Name, row.GetBelow<PlainText>()!.Text) = ($"Choice{choice.Id}", choice.Label);
             var toggle = row.Require<Toggle>();
             _status.ChoiceId.Subscribe(id => toggle.IsOn = id == choice.Id).AddTo(this);
-            toggle.Changed.Where(isOn => isOn != (_status.ChoiceId.CurrentValue == choice.Id)).Subscribe(isOn => _status.SetChoiceId(isOn ? choice.Id : FormSection.Choice.UnselectedId)).AddTo(this);
+            toggle
+                .Changed.Where(isOn => isOn != (_status.ChoiceId.CurrentValue == choice.Id))
+                .Subscribe(isOn => _status.SetChoiceId(isOn ? choice.Id : FormSection.Choice.UnselectedId))
+                .AddTo(this);
         }
         return Task.CompletedTask;
     }

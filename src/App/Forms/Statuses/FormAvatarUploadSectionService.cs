@@ -1,7 +1,11 @@
 namespace Tesmira.Features;
 
 /// <summary>Brings the photo of the avatar to the servers.</summary>
-public sealed class FormAvatarUploadSectionService(FormSubmissionService formSubmissionService, FormSubmissionRepository repository, ErrorHandler errorHandler)
+public sealed class FormAvatarUploadSectionService(
+    FormSubmissionService formSubmissionService,
+    FormSubmissionRepository repository,
+    ErrorHandler errorHandler
+)
 {
     private const int UploadRetryLimit = 3;
 
@@ -17,13 +21,26 @@ public sealed class FormAvatarUploadSectionService(FormSubmissionService formSub
         if (address.Result == "")
             return TellFailure();
         var png = image.Encode(ImageFormat.Png);
-        var stored = await NetworkUtil.SilentRetryAsync(token => repository.UploadImageAsync(address.Result, png, null, token), UploadRetryLimit, giveUpRetry: true, errorHandler, cancellationToken);
-        return !stored.Ok ? null : string.IsNullOrEmpty(stored.Result) ? TellFailure() : stored.Result;
+        var stored = await NetworkUtil.SilentRetryAsync(
+            token => repository.UploadImageAsync(address.Result, png, null, token),
+            UploadRetryLimit,
+            giveUpRetry: true,
+            errorHandler,
+            cancellationToken
+        );
+        return !stored.Ok ? null
+            : string.IsNullOrEmpty(stored.Result) ? TellFailure()
+            : stored.Result;
     }
 
     private string? TellFailure()
     {
-        errorHandler.ThrowClientError(ClientErrorCodes.EmptyResponse, Localizer.GetString(Label.FormSubmissionNoticeSubmitFailed), "The form's upload address is empty.", ShowType.Message);
+        errorHandler.ThrowClientError(
+            ClientErrorCode.NetworkError,
+            Localizer.GetString(Label.FormSubmissionNoticeSubmitFailed),
+            "The form's upload address is empty.",
+            ShowType.Message
+        );
         return null;
     }
 }

@@ -12,5 +12,7 @@ public sealed class FormAvatarUploadSectionStatus(FormAvatarUploadSectionService
     public override bool IsSubmittable() => CurrentAvatar != null && AvatarTexture != null && !HasRestrictedIpParts;
 
     public override async Task<SubmissionSection?> ExtractContentAsSubmissionSectionAsync(CancellationToken cancellationToken) =>
-        await service.UploadAvatarImageAsync(FormSection.Id, AvatarTexture!, cancellationToken) is { } url ? new(FormSection.Id, FormSection.Type, CurrentAvatar, url) : null;
+        await service.UploadAvatarImageAsync(FormSection.Id, AvatarTexture!, cancellationToken) is { } url
+            ? new(FormSection.Id, FormSection.Type, CurrentAvatar, url)
+            : null;
 }

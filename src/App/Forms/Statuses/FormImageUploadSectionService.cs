@@ -1,7 +1,12 @@
 namespace Tesmira.Features;
 
 /// <summary>Brings a picked picture to the servers.</summary>
-public sealed class FormImageUploadSectionService(FormSubmissionService formSubmissionService, FormSubmissionRepository repository, NetworkImageRepository networkImageRepository, ErrorHandler errorHandler)
+public sealed class FormImageUploadSectionService(
+    FormSubmissionService formSubmissionService,
+    FormSubmissionRepository repository,
+    NetworkImageRepository networkImageRepository,
+    ErrorHandler errorHandler
+)
 {
     /// <summary>Completes with the stored image's address, or with null.</summary>
     public async Task<string?> UploadImageAsync(int sectionId, string pickedUrl, IProgress<float> progress, CancellationToken cancellationToken)

@@ -60,7 +60,8 @@ public sealed class FormImageUploadSectionStatus(FormImageUploadSectionService s
         return wasUploading && !IsUploaded ? null : new(FormSection.Id, FormSection.Type, ImageUrl: IsUploaded ? UploadedUrl : null);
     }
 
-    protected override void RestoreOwn(FormSectionBackup backup) => (UploadedUrl, _selectedImageUrl.Value) = (backup.UploadedImageUrl, backup.SelectedImageUrl);
+    protected override void RestoreOwn(FormSectionBackup backup) =>
+        (UploadedUrl, _selectedImageUrl.Value) = (backup.UploadedImageUrl, backup.SelectedImageUrl);
 }
 
 public enum ImageUploadState
