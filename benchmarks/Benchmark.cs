@@ -14,11 +14,23 @@ public abstract partial class Benchmark
     /// <summary>For a case that needs more than the engine.</summary>
     public virtual AppOptions? Options => null;
 
+    /// <summary>Between frames and not measured, for a case whose workers go by the wall clock.</summary>
+    public virtual TimeSpan Pause => TimeSpan.Zero;
+
     /// <summary>Fills the scene; runs in the new app.</summary>
     public abstract void SetUp();
 
     /// <summary>Before each frame, measured with it.</summary>
     public virtual void BeforeFrame() { }
+
+    /// <summary>After the last frame.</summary>
+    public virtual void TearDown() { }
+
+    /// <summary>A long case runs only when it is asked for by its whole name.</summary>
+    public virtual bool IsLong => false;
+
+    /// <summary>Runs the case, and gives its line of the report.</summary>
+    public virtual string Measure() => Measurement.Of(this).ToString();
 
     [GeneratedRegex("(?<!^)[A-Z]")]
     private static partial Regex WordStart();

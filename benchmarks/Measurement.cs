@@ -29,6 +29,7 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
         Run(Seconds);
         allocated = GC.GetAllocatedBytesForCurrentThread() - allocated;
         worked = Environment.CpuUsage.TotalTime - worked;
+        benchmark.TearDown();
         times.Sort();
         return new Measurement(benchmark.Name, times[times.Count / 2], allocated / times.Count, worked.TotalMilliseconds / times.Count);
 
@@ -43,6 +44,8 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
                 if (benchmark.Draws)
                     Draw();
                 times.Add(Stopwatch.GetElapsedTime(frameStart).TotalMilliseconds);
+                if (benchmark.Pause > TimeSpan.Zero)
+                    Thread.Sleep(benchmark.Pause);
             }
         }
     }

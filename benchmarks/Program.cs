@@ -5,6 +5,10 @@ var cases = typeof(Benchmark).Assembly.GetTypes().Where(type => type.IsSubclassO
 foreach (var type in cases.OrderBy(type => type.Name))
 {
     var benchmark = (Benchmark)Activator.CreateInstance(type)!;
-    if (args.Length == 0 || args.Any(word => benchmark.Name.Contains(word, StringComparison.OrdinalIgnoreCase)))
-        Console.WriteLine(Measurement.Of(benchmark));
+    if (
+        benchmark.IsLong
+            ? args.Contains(benchmark.Name)
+            : args.Length == 0 || args.Any(word => benchmark.Name.Contains(word, StringComparison.OrdinalIgnoreCase))
+    )
+        Console.WriteLine(benchmark.Measure());
 }

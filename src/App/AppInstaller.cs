@@ -14,11 +14,13 @@ public static class AppInstaller
         AvatarsInstaller.Install(container);
         WardrobeInstaller.Install(container);
         StageInstaller.Install(container);
+        TrackingInstaller.Install(container);
         CaptureInstaller.Install(container);
         EmotesInstaller.Install(container);
         SignUpInstaller.Install(container);
         LiveInstaller.Install(container);
         FormsInstaller.Install(container);
+        ClosetInstaller.Install(container);
         TalkInstaller.Install(container);
         HomeInstaller.Install(container);
     }

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using Tesmira.Content;
+using Tesmira.Landmarks;
 
 // Builds all content files from the folder "content" of the project into "build/content".
 // "sheet FILE FOLDER …" then makes a contact sheet of models and pictures, such as: sheet a.png content/bundled/Prefabs/Gift.
@@ -15,6 +16,7 @@ if (project == null)
 IReadOnlyList<string> faults;
 try
 {
+    ModelPackage.Install(Path.Combine(project.Output, ModelPackage.FolderName));
     faults = new ContentBuild(project, Generators.Of(project)).Run(Console.WriteLine);
     if (faults.Count == 0 && args is ["sheet", var sheet, .. var folders])
         new ThingSheet(project).Save(sheet, folders);

@@ -21,7 +21,7 @@ public static class CoreInstaller
             throw new InvalidOperationException("RawNativeMessageReceiver is null!");
         container.Bind<IRawNativeMessageBroadcaster>().ToInstance(receiver.Broadcaster);
         container.Bind<NativeEventInputBroadcaster, INativeEventInputBroadcaster, IDisposable>().To<NativeEventInputBroadcaster>().Single().Eager();
-        container.Bind<INativePluginBroadcaster>().To<NativePluginBroadcaster>().Single();
+        container.Bind<INativePluginBroadcaster, IDisposable>().To<NativePluginBroadcaster>().Single();
         container.Bind<IScreenController, IDisposable>().To<ScreenController>().Single();
         container.Bind<IEventLogger>().To<EventLogger>().Single();
         container.Bind<EventTracker>().Transient();

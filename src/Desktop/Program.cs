@@ -26,6 +26,7 @@ if (options.Look != null && !AssetViewer.TryShow(options.Look))
     Console.Error.WriteLine($"There is no model, template, effect, timeline or picture at {options.Look}.");
     return 2;
 }
+App.CameraDevices.VideoFile = options.Camera;
 if (options.HasHost)
     HostApp.Start(options.Host);
 if (options.Journey != null)

@@ -19,6 +19,7 @@ internal sealed record ProgramOptions
         --coins N        gives the user this many coins
         --fault PATH=500 lets the local servers fail for addresses that hold PATH; "silent" answers nothing
         --delay MS       lets them wait before each answer
+        --camera FILE    plays this video as the camera
         --scene PATH     shows this scene instead of the program's own
         --look PATH      shows one model, template, effect, timeline or picture of the content
         --journey FILE   is driven by the steps in the file, then ends; fails with the first step that does
@@ -47,6 +48,7 @@ internal sealed record ProgramOptions
     public int Height { get; private init; } = 960;
     public float? Seconds { get; private init; }
     public HostOptions Host { get; private init; } = new();
+    public string? Camera { get; private init; }
     public string Scene { get; private init; } = BootScene;
 
     /// <summary>Only the program's own scene talks to a host.</summary>
@@ -76,6 +78,7 @@ internal sealed record ProgramOptions
                 "--coins" => options.With(options.Host with { Coins = (int)Number(Value()) }),
                 "--fault" => options.WithServers("fault " + Value()),
                 "--delay" => options.WithServers("delay " + Value()),
+                "--camera" => options with { Camera = Existing(Value()) },
                 "--scene" => options with { Scene = Value() },
                 "--look" => options with { Look = Value() },
                 "--journey" => options with { Journey = Existing(Value()) },

@@ -10,17 +10,19 @@ public sealed class AvatarEmoteCircle : Component
     [Authored]
     private readonly float _fadeTime = 0.1f;
 
-    [Authored("Item")]
-    private readonly List<AvatarEmoteCircleItem> _items = [];
+    [Authored]
+    private readonly AvatarEmoteCircleItemContainer _itemContainer;
+
+    [Authored]
+    private readonly AvatarEmoteCircleItemContainer _handTrackingItemContainer;
 
     private Vector2 _pressed;
-    private int _selected = -1;
 
-    /// <summary>Where emotes have their places.</summary>
-    public IReadOnlyList<AvatarEmoteCircleItem> Items => _items;
+    public AvatarEmoteCircleItemContainer ActiveItemContainer =>
+        _handTrackingItemContainer.Owner.Active ? _handTrackingItemContainer : _itemContainer;
 
-    /// <summary>What the finger has chosen; null near the place where it came down.</summary>
-    public AvatarEmoteContainer? SelectedEmote => _selected < 0 ? null : _items[_selected].Emote;
+    /// <summary>What the finger has chosen; -1 near the place where it came down.</summary>
+    public int SelectIndex { get; private set; } = -1;
 
     private AnchoredRect Screen => Owner.Parent!.Rect;
 
@@ -48,25 +50,29 @@ public sealed class AvatarEmoteCircle : Component
         var finger = Screen.FromScreen(pixels);
         var way = finger - Owner.Rect.Position;
         var distance = Math.Min(way.Length(), Vector2.Distance(finger, _pressed));
-        SelectItem(distance > MinThreshold * Screen.Area.Height ? GetSelectIndex(way) : -1);
+        SelectItem(
+            distance > MinThreshold * Screen.Area.Height
+                ? ActiveItemContainer.GetSelectIndexByAngle(AvatarEmoteController.GetAngle(Vector2.Zero, way))
+                : -1
+        );
     }
 
-    private int GetSelectIndex(Vector2 way)
+    public void SetClosetIconBySlotIndex(int slotIndex, Sprite? sprite)
     {
-        var turn = 1 + MathF.Atan2(way.X, way.Y) / MathF.Tau;
-        return (int)(turn * _items.Count) % _items.Count;
+        _itemContainer.SetClosetIconBySlotIndex(slotIndex, sprite);
+        _handTrackingItemContainer.SetClosetIconBySlotIndex(slotIndex, sprite);
     }
 
-    private void SelectItem(int index)
+    /// <summary>Where hands can be tracked, the ring has one more item, which offers the opposite of what is.</summary>
+    public void SetHandTrackingMode(bool enableHandTrackingMode, bool enableHandTracking)
     {
-        if (index == _selected)
-            return;
-        if (_selected >= 0)
-            _items[_selected].SetSelected(false);
-        _selected = index;
-        if (index >= 0)
-            _items[index].SetSelected(true);
+        (_itemContainer.Owner.Active, _handTrackingItemContainer.Owner.Active) = (!enableHandTrackingMode, enableHandTrackingMode);
+        _handTrackingItemContainer.SetHandTrackingText(
+            Localizer.GetString(enableHandTracking ? Label.CommonAvatarEmoteCircleHandTrackingOff : Label.CommonAvatarEmoteCircleHandTrackingOn)
+        );
     }
+
+    private void SelectItem(int index) => ActiveItemContainer.SelectItem(SelectIndex = index);
 
     private Tween Fade(float from, float to)
     {

@@ -13,6 +13,7 @@ public static class FormsInstaller
         container.Bind<FormAvatarUploadSectionService>().Transient();
         container.Bind<FormImageUploadSectionStatus>().Transient();
         container.Bind<FormAvatarUploadSectionStatus>().Transient();
+        container.Bind<ClosetIconCache>().Transient();
         container.Bind<FormSubmissionViewHelper>().Transient();
         container.Bind<IAvatarStateHolder>().To<FormSubmissionAvatarStateHolder>().Transient();
         container.BindFactory<FormSubmissionListItemPresenter.Factory>().FromTemplate(Templates + "FormSubmissionListItem");

@@ -6,8 +6,15 @@ public sealed class HomePresenter : AbstractPresenter
     [Inject]
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
+    [Inject]
+    private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
+
+    [Inject]
+    private readonly AvatarGesture _avatarGesture;
+
     protected override void OnStart()
     {
+        _avatarGesture.ShouldUiHidden.Subscribe(isHidden => _faceAutoAdjustSetting.Enable.Value = !isHidden).AddTo(this);
         var view = Owner.GetBelow<HomeView>()!;
         view.OnClick.Subscribe(Go).AddTo(this);
         view.OnClickGacha.Subscribe(_ => GoToGachaList()).AddTo(this);
@@ -15,6 +22,7 @@ public sealed class HomePresenter : AbstractPresenter
 
     private void Go(WindowType type)
     {
+        _faceAutoAdjustSetting.Enable.Value = false;
         if (type == WindowType.None)
             Router.GoToVantorCloseState(startFromDownload: false);
         else

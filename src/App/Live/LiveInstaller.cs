@@ -54,6 +54,10 @@ public static class LiveInstaller
         container.Bind<CollabProfileImageCacheService>().Single().Eager();
         container.Bind<LiveCollab>().Transient();
         container.Bind<CollabApi>().Transient();
+        container.Bind<CollabRequestDialogPresenter>().Transient();
+        container.Bind<CollabUserCellContainerPresenter>().Transient();
+        container.BindFactory<CollabRequestDialog.Factory>().FromTemplate("Tesmira/Prefabs/Live/CollabRequestDialog");
+        container.BindFactory<CollabUserCellComponent.Factory>().FromTemplate("Tesmira/Prefabs/Live/CollabUserCell");
     }
 
     private static void InstallChat(Container container)
@@ -75,6 +79,9 @@ public static class LiveInstaller
         container.Bind<LiveNavigator>().Transient();
         container.Bind<LiveControlPresenter>().Transient();
         container.Bind<ChatPresenter>().Transient();
+        container.Bind<WhiteBoardPresenter>().Transient();
+        container.Bind<LiveWindowRankScoreUIService>().Transient();
+        container.Bind<LiveSharedViewState>().Single();
         var windows = container.Resolve<AbstractPresenterFactory>();
         windows.Register(WindowType.LivePrepare, "Tesmira/Prefabs/Live/LivePrepareWindow");
         windows.Register(WindowType.Live, "Tesmira/Prefabs/Live/LiveWindow2");

@@ -6,7 +6,9 @@ public sealed class ClosetNavigator(
     TutorialService tutorialService,
     SignUpService signUpService,
     LiveService liveService,
-    FormSubmissionService formSubmissionService
+    FormSubmissionService formSubmissionService,
+    AbstractPresenterFactory windows,
+    PhotographyNavigator photographyNavigator
 )
 {
     private LaunchOption Option => appDataHolder.LaunchOption;
@@ -19,9 +21,14 @@ public sealed class ClosetNavigator(
 
     public void Next()
     {
+        if (signUpService.IsSignUp)
+            signUpService.IsCustomized = true;
         if (tutorialService.IsTutorialPhase1 || signUpService.IsSignUp)
             tutorialService.IsPhasePhotography = true;
-        RootNavigator.GetRouter().Transition(Caller ?? WindowType.Photography);
+        if (Caller is null && !windows.Has(WindowType.Photography))
+            photographyNavigator.Next();
+        else
+            RootNavigator.GetRouter().Transition(Caller ?? WindowType.Photography);
     }
 
     public void Back()

@@ -7,6 +7,9 @@ public static class StageInstaller
     {
         container.Bind<AvatarService>().Single();
         container.Bind<AvatarManagerService>().Single();
+        container.Bind<CollabHelperService>().Single();
+        container.Bind<LiveEventHelper>().Single();
+        container.Bind<AvatarModeratorFinder>().Single();
         container.BindFactory<AvatarModerator.Factory>().FromTemplate("Tesmira/Prefabs/Avatar");
         container.Bind<IAvatarModeratorFactory>().To<AvatarModerator.AbstractFactory>().Single();
         container.BindFactory<SarnetAvatarSource.Factory>();

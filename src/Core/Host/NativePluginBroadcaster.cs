@@ -1,11 +1,40 @@
 namespace Tesmira.Core;
 
-/// <summary>Reads the host's permission results: a name, a space, and "1" when it was granted.</summary>
-public sealed class NativePluginBroadcaster(IRawNativeMessageBroadcaster broadcaster) : INativePluginBroadcaster
+/// <summary>Reads the host's raw messages. A permission result is a name, a space, and "1" when it was granted.</summary>
+public sealed class NativePluginBroadcaster : INativePluginBroadcaster, IDisposable
 {
-    public Observable<bool> RecordAudioPermission { get; } =
-        broadcaster
-            .OnPermissionResult.Select(static result => result.Split(' '))
-            .Where(static words => words is ["recordAudio", _, ..])
-            .Select(static words => words[1] == "1");
+    private readonly Subject<bool> _liveGameWebView = new();
+    private readonly IDisposable _subscriptions;
+
+    public NativePluginBroadcaster(IRawNativeMessageBroadcaster broadcaster, ErrorHandler errorHandler)
+    {
+        (CameraPermission, RecordAudioPermission) = (Permission("camera"), Permission("recordAudio"));
+        _subscriptions = Disposable.Combine(
+            broadcaster.OnConnectionSuccessRtmp.Subscribe(_ => Connected = true),
+            broadcaster.OnConnectionFailedRtmp.Merge(broadcaster.OnDisconnectRtmp).Subscribe(_ => Connected = false),
+            broadcaster.OnLiveGameWebViewEnter.Subscribe(_ => _liveGameWebView.OnNext(true)),
+            broadcaster.OnLiveGameWebViewExit.Subscribe(_ => _liveGameWebView.OnNext(false)),
+            broadcaster.OnLiveGameWebViewNotSupported.Subscribe(_ =>
+            {
+                var message = Localizer.GetString(Label.LiveGameAndroidVerError);
+                errorHandler.ThrowClientError(ClientErrorCode.LiveGameNotSupportedError, message, "", ShowType.Message);
+                _liveGameWebView.OnNext(false);
+            })
+        );
+
+        Observable<bool> Permission(string name) =>
+            broadcaster
+                .OnPermissionResult.Select(static result => result.Split(' '))
+                .Where(words => words.Length > 1 && words[0] == name)
+                .Select(static words => words[1] == "1");
+    }
+
+    public Observable<bool> CameraPermission { get; }
+    public Observable<bool> RecordAudioPermission { get; }
+    public Observable<bool> LiveGameWebView => _liveGameWebView;
+
+    /// <summary>What the host last said of its RTMP connection.</summary>
+    public bool Connected { get; set; }
+
+    public void Dispose() => _subscriptions.Dispose();
 }

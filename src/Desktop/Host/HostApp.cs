@@ -45,6 +45,9 @@ internal sealed partial class HostApp : IDisposable
 
     public HostSettings Settings { get; }
 
+    /// <summary>What the view was last opened with.</summary>
+    public LaunchOption LaunchOption => new() { Type = _launchOption.Type, Param = _launchOption.Param };
+
     public IReadOnlyList<HostHandler> Handlers { get; set; } = [];
 
     /// <summary>For pictures that the view hands over; only this user's programs write there.</summary>
@@ -110,6 +113,7 @@ internal sealed partial class HostApp : IDisposable
             NativeState = new
             {
                 Coin = _profile.Value?.Coin ?? 0,
+                ShowViewerUi = true,
                 Settings.Region,
                 Settings.Language,
             },

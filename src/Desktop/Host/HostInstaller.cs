@@ -9,6 +9,7 @@ internal static class HostInstaller
         container.Bind<IAppDataAdapter>().To<DesktopAppDataAdapter>().Transient();
         container.Bind<IDeviceUtil>().To<DesktopDeviceUtil>().Single();
         container.Bind<IAppPermission>().To<DesktopAppPermission>().Single();
+        container.Bind<ITrackingCamera, IDisposable>().To<HostTracker>().Single();
         container.Bind<IRawScreenController>().To<DesktopScreen>().Single();
         container.Bind<UserPortrait, IDisposable>().To<UserPortrait>().Single().Eager();
     }

@@ -67,7 +67,7 @@ internal sealed class LineSetter(TextSigns signs, float lineHeight)
     public bool CutLastTo(float maxWidth)
     {
         var line = _lines[^1];
-        if (line.Width <= maxWidth + Tolerance)
+        if (line.First == line.End || line.Width <= maxWidth + Tolerance)
             return false;
         var end = line.First;
         for (var width = signs.All[end].Width; width <= maxWidth + Tolerance; width += signs.All[end].Width)

@@ -24,6 +24,7 @@ internal sealed class HostRoutes(
         routes.Host.MapGet("users/{id}", (string id) => Profile(users.Get(id)));
         routes.Host.MapPost("behave", RunCommandAsync);
         routes.Host.MapGet("process", () => Environment.ProcessId);
+        routes.Host.MapGet("memory", () => GC.GetTotalMemory(forceFullCollection: true));
         routes.Host.MapGet("alive", StayAsync);
         if (!options.Alone)
             life.ApplicationStarted.Register(() => _ = EndWhenUnusedAsync(FirstGrace));

@@ -28,6 +28,7 @@ internal sealed class CollabRoutes(
         Map<SomeoneInLive>("add_guest_force", (owner, call) => Force(owner, lives.FindOwn(call.MediaId, owner.Id), call.PumloId)).DebugOnly();
         routes.Gateway.MapPost("v1/collab/random_match", (HttpContext context) => Match(Gateway.Asker(context)));
         routes.Commands.Add("guests", Crowd);
+        routes.Commands.Add("collab", Arrange);
 
         RouteHandlerBuilder Map<T>(string path, Action<User, T> change) =>
             routes.Gateway.MapCall<T>(
@@ -100,6 +101,12 @@ internal sealed class CollabRoutes(
             .Where(live => live.Rules.IsRandomCollab && live.Admits("") && IsWelcome(live, viewer) && guests.HasRoom(live))
             .ToList();
         return Gateway.Answer(new JsonObject { ["mediaId"] = open.Count == 0 ? 0 : open[chance.Next("collab").Next(open.Count)].Id });
+    }
+
+    private void Arrange(User owner, int guestsLimit, bool isRandom = false, string password = "")
+    {
+        var live = lives.OnAirOf(owner);
+        guests.FitInto(lives.Edit(live, live.Title, live.Rules with { GuestsLimit = guestsLimit, IsRandomCollab = isRandom }, password));
     }
 
     /// <summary>Fills the user's stage with people who have no program.</summary>

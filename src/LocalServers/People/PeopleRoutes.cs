@@ -62,7 +62,7 @@ internal sealed class PeopleRoutes(Users users, Portraits portraits, ServerAddre
             ["totalBroadcastStatus"] = new JsonObject { ["achieved"] = false, ["today"] = 0 },
             ["rankInfo"] = new JsonObject
             {
-                ["rank"] = "",
+                ["rank"] = "A", // the rank that may have its hands tracked
                 ["isAggregating"] = false,
                 ["showRankUpMessage"] = false,
                 ["rankIconUrl"] = "",

@@ -64,8 +64,7 @@ internal sealed class SignedInUser : IDisposable
     public void Behave(string command) => Task.Run(async () => (await AskAsHostAsync("behave", new StringContent(command))).Dispose()).Wait();
 
     /// <summary>Somebody else at the same servers, for whom the host opens this.</summary>
-    public AppDataHolder Meet(string user, LaunchOption launchOption) =>
-        new(new Data(SignIn(user), _servers.Address + "gateway/", launchOption), new ConfigurationAdapter());
+    public IAppDataAdapter Meet(string user, LaunchOption launchOption) => new Data(SignIn(user), _servers.Address + "gateway/", launchOption);
 
     public void Dispose()
     {

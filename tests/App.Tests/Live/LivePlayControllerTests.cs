@@ -30,6 +30,47 @@ public class LivePlayControllerTests
         Assert.Equal((false, false), (live.Play.OnAir.CurrentValue, live.Get<LoadingManager>().Loading.Value));
     }
 
+    [Theory]
+    [InlineData(0, "", false, false)]
+    [InlineData(4, "", false, false)]
+    [InlineData(3, "12345", false, false)]
+    [InlineData(3, "1234", false, true)]
+    [InlineData(99, "", true, true)]
+    public void A_collab_needs_a_possible_number_of_guests_and_a_possible_password(int guests, string password, bool isEvent, bool begins)
+    {
+        using var live = new TestLive();
+        live.State.IsAvailableAprilFool.Value = isEvent;
+        live.Start(
+            new MediaCreatePost("Hello")
+            {
+                IsCollab = true,
+                GuestsLimit = guests,
+                Password = password,
+            }
+        );
+        Assert.Equal(begins ? guests : null, live.State.OnAirMedia?.Collab.GuestsLimit);
+        Assert.Equal(begins ? [] : [13000u], live.Errors.Select(error => error.Code));
+    }
+
+    [Fact]
+    public void A_PC_live_waits_for_its_start_sends_no_motion_and_can_change_to_it()
+    {
+        using var live = new TestLive();
+        var post = new MediaCreatePost("Hello") { IsCustomRtmp = true, BroadcastingMethod = Media.BroadcastingMethodRtmp };
+        live.App.Finish(live.Play.PreparePCLiveAsync(post, autoTweet: false, default));
+        live.App.Finish(live.Play.FinishPCLiveMediaAsync(live.Play.PCLiveMedia.CurrentValue!));
+        live.App.Finish(live.Play.PreparePCLiveAsync(post, autoTweet: false, default));
+        var media = live.Play.PCLiveMedia.CurrentValue!;
+        Assert.Equal((false, 32), (live.State.IsOnAir, media.StreamingServer.StreamingKey.Length));
+
+        live.App.Finish(live.Play.StartPCLiveAsync(media, "avatar_home", default));
+        Assert.Equal((true, false), (live.State.CustomRtmp.Value, live.Get<SarnetMotionSyncService>().SarnetActive.CurrentValue));
+        var switched = live.App.Finish(live.Get<MediaRepository>().SwitchMediaAsync(new(media.MediaId, 0, Media.BroadcastingMethodCr), default));
+        live.State.SetMediaForLiveSwitch(switched.Result);
+        Assert.True(live.State.IsClientRendering.Value);
+        Assert.Empty(live.Errors);
+    }
+
     [Fact]
     public void A_live_ends_with_results()
     {

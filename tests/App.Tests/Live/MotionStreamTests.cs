@@ -1,38 +1,161 @@
+using Engine;
+using Google.Protobuf;
+using Nobrin.Tesmira.Sarnet;
+
 namespace Tesmira.Features;
 
-public class MotionStreamTests
+/// <summary>Several devices of one live, joined by real servers.</summary>
+public sealed class MotionStreamTests : IDisposable
 {
-    [Fact]
-    public void Who_watches_gets_the_newest_pose_and_hears_of_each_emote_once_also_after_the_network_was_away()
+    private readonly TestLive _owner = new();
+    private readonly string _file = Path.GetTempFileName();
+
+    public MotionStreamTests() => _owner.Start(new MediaCreatePost("Hello") { IsCollab = true, GuestsLimit = 3 });
+
+    public void Dispose()
     {
-        using var live = new TestLive();
-        live.Start("Hello");
-        using var viewer = live.Watch();
-        var told = live.Get<ElasticMotionSyncService>().GetCurrentAvatarMotionTrackBuilder("anna")!;
-        var heard = viewer.MotionDataConsumer.GetOrCreateAvatarMotionTrackConsumer("anna")!;
+        _owner.Dispose();
+        File.Delete(_file);
+    }
 
-        Smile(0.1f);
-        told.SetGestureEmote(new AvatarEmoteData(1, 1070));
-        Smile(0.75f);
-        Assert.Equal(0.75f, Next());
-        Assert.Equal(1070, heard.GetGestureEmote()!.PartsSetId);
-
-        live.Servers("stop");
-        live.Until(() => !viewer.WebSocketConnected.CurrentValue && !live.Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue);
-        live.Servers("start");
-        live.Until(() => viewer.WebSocketConnected.CurrentValue && live.Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue);
-        Smile(0.3f);
-        Assert.Equal(0.3f, Next());
-        Assert.Null(heard.GetGestureEmote());
-
-        void Smile(float smile) =>
-            told.EnqueueAvatarFaceMotion(default, Quaternion.Identity, new Dictionary<string, float> { ["mouthSmile_R"] = smile });
-
-        float Next()
+    [Fact]
+    public void A_guest_reaches_owner_guest_and_viewer_until_they_are_removed()
+    {
+        var (ben, eva, viewer) = (_owner.Watch("ben"), _owner.Watch("eva"), _owner.Watch("tom"));
+        TestLive[] all = [_owner, ben, eva, viewer];
+        foreach (var guest in new[] { ben, eva })
         {
-            AvatarMotionData? next = null;
-            live.Until(() => (next = heard.GetAvatarFaceMotionData()) is not null);
-            return next!.Value.BlendShape.ToDictionary()["mouthSmile_R"];
+            Assert.True(_owner.App.Finish(guest.Get<CollabApi>().JoinForEditorAsync(1)));
+            Assert.True(_owner.App.Finish(_owner.Get<MediaRepository>().AcceptCollabAsync(1, new CollabRequest(guest.Id), default)).Ok);
         }
+        Refresh();
+        _owner.Until(() => all[..3].All(device => device.Get<CollabSyncService>().WebSocketConnected.CurrentValue));
+        Assert.Null(viewer.Get<ElasticMotionSyncService>().GetCurrentAvatarMotionTrackBuilder(viewer.Id));
+
+        Smile(ben, 0.75f);
+        Smile(_owner, 0.25f);
+        Assert.All([_owner, eva, viewer], device => Assert.Equal(0.75f, NextSmile(device, ben)));
+        Assert.All([ben, eva, viewer], device => Assert.Equal(0.25f, NextSmile(device, _owner)));
+        ben.Hear("Loudness", "percentage", 40L);
+        _owner.Until(() => all.All(device => device.State.GetLoudnessPercentage(ben.Id).Loudness == 40));
+
+        _owner.App.Finish(_owner.Get<MediaRepository>().AllKickCollabAsync(1, default));
+        Refresh();
+        Assert.All(all[..3], device => Assert.Equal("CollabHost/Deactivate", device.Host.Heard.Last(heard => heard.StartsWith("CollabHost"))));
+
+        void Refresh() => Array.ForEach(all, device => _owner.App.Finish(device.Get<LiveCollab>().UpdateCollabDataAsync(default)));
+    }
+
+    [Fact]
+    public void Motion_waits_for_the_sound_comes_back_with_the_network_and_never_plays_in_the_next_live()
+    {
+        var viewer = _owner.Watch("ben");
+        var stream = viewer.Get<SarnetMotionSyncService>();
+        _owner.Servers("stop");
+        _owner.Until(() => !stream.WebSocketConnected.CurrentValue && !_owner.Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue);
+        Smile(_owner, 0.3f);
+        _owner.Servers("start");
+        _owner.Until(() => stream.WebSocketConnected.CurrentValue && _owner.Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue);
+        Smile(_owner, 0.3f);
+        Assert.Equal(0.3f, NextSmile(viewer, _owner));
+
+        viewer.Hear("AudioPlayer", "milliseconds", 500L, NativeEventInput.Action.NotifyBuffer);
+        var packet = SarnetUtil.CreateSendData(new MotionData { AvatarMotionTrackMap = { ["late"] = new() } });
+        int Arrived() => stream.MotionDataConsumer.GetOrCreateAvatarMotionTrackConsumer("late")!.DataVersion;
+        stream.ReceiveRawData(packet.AsSpan(..^1));
+        stream.ReceiveRawData(packet);
+        _owner.App.Seconds(0.45f);
+        Assert.Equal(0, Arrived());
+        _owner.App.Seconds(0.1f);
+        Assert.Equal(1, Arrived());
+
+        stream.ReceiveRawData(packet);
+        stream.StopSync();
+        stream.StartSync(viewer.State.OnAirMedia!.SarnetServer.ViewEndpoint);
+        _owner.App.Seconds(1);
+        Assert.Equal(0, Arrived());
+    }
+
+    [Theory]
+    [InlineData(true, 512_000, true)]
+    [InlineData(true, 512_001, false)]
+    [InlineData(false, 100, false)]
+    public void A_file_reaches_viewers_when_it_is_a_picture_and_not_too_large(bool isPicture, int length, bool arrives)
+    {
+        var viewer = _owner.Watch("ben");
+        var seen = ScreenOf(viewer);
+        ScreenOf(_owner);
+        viewer.Get<LivePresentationService>().StartSyncPresentationImageForViewer();
+        var bytes = new byte[length];
+        if (isPicture)
+            new ImageTexture(40, 10).Encode(ImageFormat.Png).CopyTo(bytes, 0);
+        File.WriteAllBytes(_file, bytes);
+
+        _owner.App.Finish(_owner.Get<ChatService>().SendChatMessageAsync($"/image {_file}", default));
+        _owner.Until(() => seen.Owner.Active || App.Scene.Get<NoticeDialog>() != null);
+        Assert.Equal(arrives, seen.Owner.Active);
+        Assert.Equal(arrives ? 1 : 0, _owner.Get<SarnetMotionSyncService>().MotionDataBuilder.Build().AdditionalTrack.AdditionalDataList.Count);
+        if (!arrives)
+            return;
+        Assert.Equal(new Vector2(200, 50), seen.Owner.Rect.SizeDelta);
+        _owner.Get<LivePresentationService>().CloseImage();
+        _owner.Until(() => !seen.Owner.Active);
+    }
+
+    [Fact]
+    public void The_whiteboard_reaches_who_comes_late_and_is_kept_for_the_same_live_only()
+    {
+        var board = _owner.Get<LiveWhiteBoardService>();
+        board.StartRestoreWhiteBoard(1);
+        board.SendLiveWhiteBoard(new LiveWhiteBoardMessage(new Vector2(12.7f, -3.9f), "Hi"), clearStoredMessage: false);
+        var (late, seen) = (_owner.Watch("ben").Get<LiveWhiteBoardService>(), (LiveWhiteBoardMessage?)null);
+        late.StartSyncLiveWhiteBoard();
+        late.OnLiveWhiteBoardMessage.Subscribe(message => seen = message);
+        _owner.Until(() => seen is not null);
+        Assert.Equal("""{"pos":{"x":12,"y":-3},"mes":"Hi","hideMessage":false}""", seen!.ToJson());
+
+        board.StartRestoreWhiteBoard(1);
+        Assert.Equal(seen, board.RestoredWhiteBoardValue.CurrentValue);
+        board.CloseBoard(clearStoredMessage: false);
+        _owner.Until(() => seen is { HideMessage: true });
+        board.StartRestoreWhiteBoard(2);
+        Assert.Null(board.RestoredWhiteBoardValue.CurrentValue);
+    }
+
+    [Fact]
+    public void A_muted_microphone_is_silent_whatever_the_host_hears()
+    {
+        var heard = new List<int>();
+        _owner.State.LoudnessMeterPercentage.Subscribe(heard.Add);
+        _owner.Hear("Loudness", "percentage", 40L);
+        _owner.Get<AppDataHolder>().State.MicMuted = true;
+        _owner.App.Frames(2);
+        _owner.Hear("Loudness", "percentage", 50L);
+        _owner.App.Seconds(1);
+        _owner.Get<AppDataHolder>().State.MicMuted = false;
+        _owner.App.Frames(2);
+        Assert.Equal([40, -1, -1, 0], heard);
+    }
+
+    private static TextureImage ScreenOf(TestLive device)
+    {
+        var image = new SceneObject("Screen").Add<TextureImage>();
+        image.Owner.Rect.SizeDelta = new Vector2(200, 200);
+        return device.Get<LivePresentationService>().PresentationImage = image;
+    }
+
+    private static void Smile(TestLive device, float smile) =>
+        device
+            .Get<ElasticMotionSyncService>()
+            .GetCurrentAvatarMotionTrackBuilder(device.Id)!
+            .EnqueueAvatarFaceMotion(default, Quaternion.Identity, new Dictionary<string, float> { ["mouthSmile_R"] = smile });
+
+    private static float NextSmile(TestLive device, TestLive of)
+    {
+        AvatarMotionData? next = null;
+        device.Until(() =>
+            (next = device.Get<ElasticMotionSyncService>().GetCurrentAvatarMotionTrackConsumer(of.Id)!.GetAvatarFaceMotionData()) is not null
+        );
+        return next!.Value.BlendShape.ToDictionary()["mouthSmile_R"];
     }
 }

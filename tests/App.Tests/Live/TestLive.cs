@@ -7,17 +7,22 @@ namespace Tesmira.Features;
 /// <summary>Somebody who can go live at servers of their own, and says what the host would ask them.</summary>
 internal sealed class TestLive : IAppPermission, IDisposable
 {
-    private readonly SignedInUser _user = new();
+    private readonly SignedInUser _user;
+    private readonly List<TestLive> _viewers = [];
     private readonly Container _container = new();
 
     public TestLive()
+        : this(new SignedInUser(), null) { }
+
+    private TestLive(SignedInUser user, IAppDataAdapter? other)
     {
-        var receiver = new SceneObject("Host").Add<RawNativeMessageReceiver>();
+        _user = user;
+        var receiver = other is null ? new SceneObject("Host").Add<RawNativeMessageReceiver>() : RawNativeMessageReceiver.Instance!;
         _container.Bind<INativeInterfaceOutput>().ToInstance(Host);
-        _container.Bind<IAppDataAdapter>().ToInstance(_user.HostData);
+        _container.Bind<IAppDataAdapter>().ToInstance(other ?? _user.HostData);
         _container.Bind<IDeviceUtil>().To<QuietDevice>().Single();
         _container.Bind<IAppPermission>().ToInstance(this);
-        _container.Bind<UIManager>().ToInstance(new UIManager());
+        _container.Bind<UIManager>().FromObject(Engine.App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/Canvases")!.Create()).Single();
         CoreInstaller.Install(_container);
         _container.Bind<WindowNames>().Single();
         _container.Bind<IScreenService>().To<ScreenService>().Single();
@@ -29,6 +34,7 @@ internal sealed class TestLive : IAppPermission, IDisposable
     }
 
     public TestHost Host { get; } = new();
+    public string Id => Get<AppDataHolder>().PumloId;
     public TestApp App => _user.App;
 
     /// <summary>Those that the user reads.</summary>
@@ -41,6 +47,10 @@ internal sealed class TestLive : IAppPermission, IDisposable
 
     public T Get<T>()
         where T : class => _container.Resolve<T>();
+
+    public bool HasCameraPermission() => false;
+
+    public void RequestCameraPermission() { }
 
     public bool HasRecordAudioPermission() => AllowsMicrophone is null;
 
@@ -82,24 +92,32 @@ internal sealed class TestLive : IAppPermission, IDisposable
         App.Frames(2);
     }
 
-    /// <summary>Somebody else follows the first live; the result is what they hear of its motion.</summary>
-    public SarnetMotionSyncService Watch()
+    /// <summary>The host of this device alone sends an event.</summary>
+    public void Hear(string name, string key, object value, NativeEventInput.Action action = NativeEventInput.Action.Notify) =>
+        Get<NativeEventInputBroadcaster>()
+            .ReceiveEventInput(
+                new()
+                {
+                    EventName = System.Enum.Parse<NativeEventInput.Name>(name),
+                    EventAction = action,
+                    Param = new Dictionary<string, object?> { [key] = value },
+                }
+            );
+
+    /// <summary>The device of somebody else, who follows the first live. It ends with this one.</summary>
+    public TestLive Watch(string user)
     {
-        var viewer = _user.Meet("ben", new LaunchOption { Type = "ClientRenderingViewer", Param = """{"MediaId":1}""" });
-        var stream = new SarnetMotionSyncService(
-            new WebSocketService(viewer, Get<IConfiguration>(), new(), Host, Get<NativeEventInputBroadcaster>()),
-            viewer,
-            Get<NativeEventInputBroadcaster>()
-        );
-        stream.StartSync(State.OnAirMedia!.SarnetServer.ViewEndpoint);
-        Until(() => stream.WebSocketConnected.CurrentValue && Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue);
-        return stream;
+        var viewer = new TestLive(_user, _user.Meet(user, new LaunchOption { Type = "ClientRenderingViewer", Param = """{"MediaId":1}""" }));
+        _viewers.Add(viewer);
+        viewer.Play.StartClientRenderingViewer(1);
+        Until(() => new[] { this, viewer }.All(device => device.Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue));
+        return viewer;
     }
 
     /// <summary>The calls that somebody else can make.</summary>
     public MediaRepository CallsOf(string user)
     {
-        var (holder, configuration) = (_user.Meet(user, new LaunchOption()), Get<IConfiguration>());
+        var (holder, configuration) = (new AppDataHolder(_user.Meet(user, new LaunchOption()), new ConfigurationAdapter()), Get<IConfiguration>());
         return new MediaRepository(
             new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), new ErrorHandler(), new Core.HttpClient(), configuration)
         );
@@ -109,6 +127,7 @@ internal sealed class TestLive : IAppPermission, IDisposable
 
     public void Dispose()
     {
+        _viewers.ForEach(viewer => viewer._container.Dispose());
         _container.Dispose();
         _user.Dispose();
     }

@@ -1,11 +1,23 @@
 namespace Tesmira.Features;
 
-/// <summary>A device that says and does nothing by itself. Its user allows everything.</summary>
-internal sealed class QuietDevice : IDeviceUtil, IAppPermission
+/// <summary>A device that says and does nothing by itself. Its user allows everything but the camera.</summary>
+internal sealed class QuietDevice : IDeviceUtil, IAppPermission, ITrackingCamera
 {
+    public bool HasCameraPermission() => false;
+
+    public void RequestCameraPermission() { }
+
     public bool HasRecordAudioPermission() => true;
 
     public void RequestRecordAudioPermission() { }
+
+    public void Start() { }
+
+    public void Stop() { }
+
+    public void SetAutoAdjust(bool auto) { }
+
+    public string? GetTrackingData() => null;
 
     public void NativeDebugLog(string log) { }
 

@@ -66,7 +66,7 @@ internal sealed class TestView : IDisposable, IRawScreenController
             container.Bind<IAppDataAdapter>().To<Data>().WithArguments(this).Transient();
         else
             container.Bind<IAppDataAdapter>().ToInstance(_user.HostData);
-        container.Bind<IDeviceUtil, IAppPermission>().To<QuietDevice>().Single();
+        container.Bind<IDeviceUtil, IAppPermission, ITrackingCamera>().To<QuietDevice>().Single();
         container.Bind<IRawScreenController>().ToInstance(this);
         AppInstaller.Install(container);
         foreach (var window in new[] { WindowType.Download, WindowType.Home, WindowType.Settings })

@@ -44,5 +44,15 @@ internal sealed class TinyServer : IDisposable
         context.Response.Close(body, willBlock: true);
     }
 
-    public void Dispose() => _listener.Close();
+    public void Dispose()
+    {
+        try
+        {
+            _listener.Close();
+        }
+        catch (ObjectDisposedException)
+        {
+            // The listener stumbles over a websocket that the other side is closing at this moment.
+        }
+    }
 }

@@ -1,6 +1,9 @@
 using System.Net;
+using System.Net.Security;
 using System.Net.Sockets;
 using System.Net.WebSockets;
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
 using System.Text;
 
 namespace Tesmira.Core;
@@ -110,6 +113,64 @@ public class WebSocketServiceTests
         service.Close();
         app.Seconds(3);
         Assert.Equal(3, closed);
+    }
+
+    [Theory]
+    [InlineData(true, 1)]
+    [InlineData(false, 2)]
+    public void Nothing_is_sent_to_a_server_whose_certificate_the_host_has_not_accepted(bool isAccepted, int questions)
+    {
+        using var app = TestApp.Start();
+        using var certificate = new CertificateRequest(
+            "CN=localhost",
+            ECDsa.Create(ECCurve.NamedCurves.nistP256),
+            HashAlgorithmName.SHA256
+        ).CreateSelfSigned(DateTimeOffset.Now, DateTimeOffset.Now.AddDays(1));
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        var (host, input) = (new TestHost(), new NativeEventInputBroadcaster(new SceneObject("Host").Add<RawNativeMessageReceiver>().Broadcaster));
+        var service = new WebSocketService(GatewayTests.SignedIn("http://127.0.0.1/", out var configuration), configuration, new(), host, input);
+        var requests = Task.Run(async () => new[] { await ServeAsync(), await ServeAsync() });
+        service.Connect($"wss://{listener.LocalEndpoint}/", WebSocketService.DataType.String, WebSocketService.CustomHeaderType.Default);
+
+        for (var i = 0; i < questions; i++)
+        {
+            app.Finish(App.Frame.Until(() => host.Events.Count > i));
+            var asked = (Dictionary<string, object?>)((Dictionary<string, object?>)host.Events[i])["param"]!;
+            Assert.Equal((Convert.ToBase64String(certificate.RawData), "127.0.0.1"), (asked["certificateChain"], asked["hostName"]));
+            Answer("of another socket", !isAccepted);
+            Answer(asked["requestId"], isAccepted);
+        }
+        Assert.Equal([isAccepted, isAccepted], app.Finish(requests));
+        Assert.Equal(questions, host.Events.Count);
+        service.Close();
+
+        void Answer(object? requestId, bool success) =>
+            input.ReceiveEventInput(
+                new()
+                {
+                    EventName = NativeEventInput.Name.Security,
+                    EventAction = NativeEventInput.Action.ResponseX509Verify,
+                    Param = new Dictionary<string, object?> { ["requestId"] = requestId, ["success"] = success },
+                }
+            );
+
+        async Task<bool> ServeAsync()
+        {
+            using var client = await listener.AcceptTcpClientAsync();
+            using var secure = new SslStream(client.GetStream());
+            try
+            {
+                await secure.AuthenticateAsServerAsync(certificate);
+                var isAsked = await secure.ReadAsync(new byte[4096]) > 0;
+                await secure.WriteAsync("HTTP/1.1 404 No\r\nConnection: close\r\nContent-Length: 0\r\n\r\n"u8.ToArray());
+                return isAsked;
+            }
+            catch (Exception error) when (error is IOException or System.Security.Authentication.AuthenticationException)
+            {
+                return false;
+            }
+        }
     }
 
     [Theory]

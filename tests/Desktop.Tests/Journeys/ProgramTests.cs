@@ -51,6 +51,7 @@ public sealed class ProgramTests
         var program = Path.Combine(Root, "src/Desktop/bin/Debug/net10.0/Tesmira");
         var start = new ProcessStartInfo(program, ["--offscreen", "--language", "en", "--journey", file, .. options])
         {
+            WorkingDirectory = Root,
             RedirectStandardOutput = true,
             RedirectStandardError = true,
         };

@@ -93,8 +93,6 @@ public sealed class MediaRepository(AppGatewayServer server)
     public Task<APIResponse> LiveCommentAsync(string comment, int mediaId, CancellationToken cancel) =>
         TellAsync("api/v1/live/comment", new { comment, mediaId = Text(mediaId) }, cancel);
 
-    public Task<APIResponse> LiveLikeAsync(int mediaId, CancellationToken cancel) => TellAsync("api/v1/live/like", new { mediaId }, cancel);
-
     public Task<APIResponse> LiveCommentBanAsync(int mediaId, string pumloId, CancellationToken cancel) =>
         server.RequestProtobufAsync(new { mediaId, pumloId }, At("api/v2/live/comment/ban"), cancel);
 

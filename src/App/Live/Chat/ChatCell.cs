@@ -20,7 +20,7 @@ public sealed class ChatCell : Component
     public ChatReceiveData Data { get; private set; } = new();
 
     /// <summary>How much room it takes in the list.</summary>
-    public float Height => Line.Place.Height + Line.Resolved.Margin!.Value.W;
+    public float Height => Line.Place.Height;
 
     /// <summary>Its lower edge, from the start of the list.</summary>
     public float Bottom => Line.Place.Max.Y;
@@ -46,10 +46,18 @@ public sealed class ChatCell : Component
     public void Show(ChatReceiveData data)
     {
         Data = data;
-        _words.Text = data.Content;
+        _words.Text = data switch
+        {
+            { CommentOperation.OperatorMessage: { Length: > 0 } message } => message,
+            { GiftDetail.IsAvailable: true } => $"{data.Nickname} {data.GiftDetail.Comment}",
+            _ => data.Content,
+        };
         if (_userName != null)
             _userName.Text = data.Nickname;
         Line.SetClass("Streamer", data.ContentType == ChatContentType.Streamer);
+        Line.SetClass("Gift", data.ContentType is ChatContentType.Gift or ChatContentType.AvatarGift);
+        Line.SetClass("Moderator", data.ShowModeratorIcon);
+        Line.SetClass("Beginner", data.IsBeginnerMissionInProgress);
         Line.SetClass("Hidden", data.Hidden);
     }
 

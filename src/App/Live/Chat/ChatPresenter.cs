@@ -5,14 +5,19 @@ public sealed class ChatPresenter(
     ChatService chatService,
     LiveService liveService,
     IScreenService screenService,
+    IPreference preference,
     INativeInterfaceOutput nativeInterfaceOutput
 ) : IDisposable
 {
+    private ChatUiToolKitLayerView? _view;
+
     /// <summary>Begins to show the talk of the live that is on air.</summary>
     /// <param name="chatUiToolKitLayerView">The list, still empty.</param>
     /// <param name="cancellationToken">Ends with the window.</param>
     public void Initialize(ChatUiToolKitLayerView chatUiToolKitLayerView, CancellationToken cancellationToken)
     {
+        _view = chatUiToolKitLayerView;
+        UpdateCommentSize();
         chatService.OnAddData.Subscribe(chatUiToolKitLayerView.AddComment).RegisterTo(cancellationToken);
         chatService.OnRemoveData.Subscribe(chatUiToolKitLayerView.RemoveComment).RegisterTo(cancellationToken);
         chatService.OnReplaceData.Subscribe(chatUiToolKitLayerView.ReplaceComment).RegisterTo(cancellationToken);
@@ -29,6 +34,12 @@ public sealed class ChatPresenter(
 
         void Say(string label) =>
             chatUiToolKitLayerView.AddComment(new ChatReceiveData { ContentType = ChatContentType.System, Content = Localizer.GetString(label) });
+    }
+
+    public void UpdateCommentSize()
+    {
+        if (_view != null)
+            _view.UpdateCommentSize((CommentSize.Type)preference.GetInt(PreferenceKey.LiveSettingCommentSize));
     }
 
     public void Dispose() => chatService.CloseChat();
@@ -62,7 +73,7 @@ public sealed class ChatPresenter(
                 chatService.MediaId,
                 data.PumloId,
                 data.Nickname,
-                data.Content,
+                data.GiftDetail.Comment is { Length: > 0 } comment ? comment : data.Content,
                 (int)data.ContentType,
                 chatService.IsBannedPumloId(data.PumloId)
             )

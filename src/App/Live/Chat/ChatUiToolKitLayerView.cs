@@ -57,6 +57,9 @@ public sealed class ChatUiToolKitLayerView : Component
 
     public void AddComment(ChatReceiveData data)
     {
+        if (data.ContentType is ChatContentType.Share or ChatContentType.Wearing or > ChatContentType.ModerateLog)
+            return;
+
         _follows |= !_isHeld && IsAtEnd;
         var kind = data.ContentType is ChatContentType.Streamer or ChatContentType.Viewer ? _comment : _notice;
         var cell = _latest = _cells[data.CommentId] = kind.Copy(_commentScroll.Content.Owner);
@@ -78,6 +81,14 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         if (_cells.TryGetValue(data.CommentId, out var cell))
             cell.Show(data);
+    }
+
+    public void UpdateCommentSize(CommentSize.Type size)
+    {
+        _commentScroll.SetClass("SmallCommentParent", size == CommentSize.Type.Small);
+        _commentScroll.SetClass("MediumCommentParent", size == CommentSize.Type.Medium);
+        _commentScroll.SetClass("LargeCommentParent", size == CommentSize.Type.Large);
+        _follows |= IsAtEnd;
     }
 
     protected override void OnStart()

@@ -29,6 +29,16 @@ public abstract class SarnetSyncService(WebSocketService webSocketService, bool 
 
     public AvatarMotionTrackBuilder? GetAvatarMotionTrackBuilder(string pumloId) => MotionDataBuilder.GetOrCreateAvatarMotionTrackBuilder(pumloId);
 
+    /// <summary>Takes one frame of the socket. What is no packet is dropped.</summary>
+    public void ReceiveRawData(ReadOnlySpan<byte> bytes)
+    {
+        if (!SarnetUtil.TryOpen(bytes, out var packet, out var motionData))
+            return;
+        if (motionData is not null)
+            _received.Enqueue(motionData, Now);
+        Receive(packet);
+    }
+
     public void Dispose()
     {
         Disconnect();
@@ -72,15 +82,6 @@ public abstract class SarnetSyncService(WebSocketService webSocketService, bool 
             return;
         _lastSendTimestamp = Now;
         Send(MotionDataBuilder.Build());
-    }
-
-    private void ReceiveRawData(ReadOnlySpan<byte> bytes)
-    {
-        if (!SarnetUtil.TryOpen(bytes, out var packet, out var motionData))
-            return;
-        if (motionData is not null)
-            _received.Enqueue(motionData, Now);
-        Receive(packet);
     }
 
     private void TreatReceiveDataQueue()

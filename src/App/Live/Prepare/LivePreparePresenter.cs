@@ -69,7 +69,7 @@ public sealed class LivePreparePresenter : AbstractPresenter
         try
         {
             await _livePlayController.StartLiveAsync(
-                new MediaCreatePost(_view.LiveTitleField.Text),
+                new MediaCreatePost(_view.LiveTitleField.Text) { IsCollab = true, GuestsLimit = CollabConfig.DefaultMaxParticipant },
                 autoTweet: false,
                 LiveFromLabel,
                 enableRoom: false,

@@ -1,59 +1,98 @@
 namespace Tesmira.Features;
 
-/// <summary>Shows how a live goes. Who gives it has a microphone; who watches can like it.</summary>
-public sealed class LiveControlPresenter(
+/// <summary>What somebody is to a live, or to the world that runs in it.</summary>
+public enum LiveUserStatus
+{
+    Owner,
+    CollabGuest,
+    Visitor,
+    Audience,
+}
+
+/// <summary>Shows in the overlay how a live goes.</summary>
+public sealed partial class LiveControlPresenter(
     LiveService liveService,
     AppDataHolder appDataHolder,
+    SarnetMotionSyncService stream,
     SendStream sendStream,
-    INativeInterfaceOutput nativeInterfaceOutput,
-    MediaRepository mediaRepository,
+    LiveShare liveShare,
+    YouTubeService youTubeService,
+    CollabRequestDialogPresenter collabRequestDialogPresenter,
+    LiveWindowRankScoreUIService rankScoreUIService,
     AvatarGesture avatarGesture,
-    LiveClientRenderingViewer liveClientRenderingViewer
+    LiveClosetStatus liveClosetStatus,
+    UserAvatarService userAvatarService,
+    AbstractPresenterFactory windows,
+    LoadingManager loadingManager,
+    DialogFactory dialogFactory,
+    IPreference preference,
+    INativeInterfaceOutput nativeInterfaceOutput
 )
 {
+    private CancellationToken _cancellationToken;
+
+    /// <summary>Decides which settings open when the host asks for them.</summary>
+    public LiveUserStatus LiveUserStatus { get; private set; } = LiveUserStatus.Audience;
+
     /// <param name="cancellationToken">Ends with the window.</param>
-    public void Initialize(StreamingInfoUiToolKitLayerView info, LiveControlUiToolKitLayerView control, CancellationToken cancellationToken)
+    public void Initialize(
+        LiveUiToolKitLayerView overlay,
+        StreamingInfoUiToolKitLayerView info,
+        LiveControlUiToolKitLayerView control,
+        CancellationToken cancellationToken
+    )
     {
-        ShowWhileOnAir(liveService.Title, info.UpdateTitle);
-        ShowWhileOnAir(liveService.LikeCount, info.UpdateLikeCount);
-        ShowWhileOnAir(liveService.ViewCount, info.UpdateViewCount);
-        control.SetViewer(liveClientRenderingViewer.Active);
-        if (liveClientRenderingViewer.Active)
-            HearLikes(control, cancellationToken);
-        Show(liveService.LoudnessMeterPercentage, control.UpdateLoudnessLevel);
-        Show(appDataHolder.NativeState.Select(static state => state.MicMuted).DistinctUntilChanged(), control.SetMicMuteToggle);
-        Show(control.OnMicToggleButtonTapped, Mute);
-        if (liveService.OnAirMedia is { } media)
-            info.UpdateUserIconAsync(media.OwnerStreamer.IconUrl).Forget();
+        _cancellationToken = cancellationToken;
+        On(avatarGesture.ScreenConsecutiveTapEvent, at => Send(NativeEventOutput.MakeGestureNotifyConsecutiveTapEvent(at.X, at.Y)));
+        On(
+            liveService.PlayingLiveGame.WhereNotNull().Where(game => game.GameId < 1 || !stream.IsViewer),
+            _ => LiveUserStatus = stream.IsViewer ? LiveUserStatus.Audience : LiveUserStatus.Owner
+        );
 
-        void Show<T>(Observable<T> values, Action<T> show) => values.Subscribe(show).RegisterTo(cancellationToken);
+        // A viewer's controls are the host's.
+        overlay.SetEnabled(!stream.IsViewer);
+        if (stream.IsViewer)
+            return;
 
-        // After the end the window is seen for a moment more, as it was.
-        void ShowWhileOnAir<T>(Observable<T> values, Action<T> show) => Show(values.Where(_ => liveService.IsOnAir), show);
+        collabRequestDialogPresenter.Initialize(cancellationToken);
+        ShowInfo(info);
+        ShowStanding(control);
+        On(liveService.LoudnessMeterPercentage, control.UpdateLoudnessLevel);
+        On(appDataHolder.NativeState.Select(static state => state.MicMuted).DistinctUntilChanged(), control.SetMicMuteToggle);
+        HearButtons(control);
     }
 
-    private void Mute(bool isMuted)
+    private void ShowInfo(StreamingInfoUiToolKitLayerView info)
     {
-        sendStream.MicMuteEnabled(isMuted);
-        nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentMuteButton(isMuted, liveService.PlayingLiveGameId));
+        WhileOnAir(liveService.Title, info.UpdateTitle);
+        WhileOnAir(liveService.LikeCount, info.UpdateLikeCount);
+        WhileOnAir(liveService.ViewCount, info.UpdateViewCount);
+        WhileOnAir(
+            liveService.CollabUsersChanged.Prepend(liveService.CollabUsers),
+            guests =>
+            {
+                var owner = liveService.OnAirMedia!.OwnerStreamer;
+                info.UpdateUserName(owner.Nickname);
+                info.UpdateUserIconAsync([owner.IconUrl, .. guests.Select(static guest => guest.IconUrl)]).Forget();
+            }
+        );
     }
 
-    /// <summary>The heart, or two taps anywhere.</summary>
-    private void HearLikes(LiveControlUiToolKitLayerView control, CancellationToken cancellationToken)
+    private void ShowStanding(LiveControlUiToolKitLayerView control)
     {
-        avatarGesture.DoubleTapEnabled.Value = true;
-        cancellationToken.Register(() => avatarGesture.DoubleTapEnabled.Value = false);
-        Observable
-            .Merge(control.OnLikeButtonTapped, avatarGesture.ScreenConsecutiveTapEvent.AsUnitObservable())
-            .Subscribe(_ => LikeAsync(cancellationToken).Forget())
-            .RegisterTo(cancellationToken);
+        WhileOnAir(liveService.MissionGroup, control.UpdateMissionInfo);
+        WhileOnAir(liveService.UserRank, rank => rankScoreUIService.UpdateRankScoreUI(rank, control));
+        WhileOnAir(liveService.BroadcasterEvent.Select(static running => running?.IconUrl ?? "").DistinctUntilChanged(), control.UpdateEventIcon);
+        WhileOnAir(
+            liveService.BroadcasterEventResult.WhereNotNull().Where(_ => liveService.IsClientRendering.Value),
+            result => control.UpdateBroadcasterEventInfo(result, liveService.BroadcasterEvent.Value?.EventType ?? EventType.None)
+        );
     }
 
-    /// <summary>Counts at once, and no longer when it did not arrive.</summary>
-    private async Task LikeAsync(CancellationToken cancellationToken)
-    {
-        liveService.LikeCount.Value++;
-        if (!(await mediaRepository.LiveLikeAsync(liveService.MediaId.Value, cancellationToken)).Ok)
-            liveService.LikeCount.Value--;
-    }
+    private void On<T>(Observable<T> values, Action<T> handle) => values.Subscribe(handle).RegisterTo(_cancellationToken);
+
+    /// <summary>After the end the window is seen for a moment more, as it was.</summary>
+    private void WhileOnAir<T>(Observable<T> values, Action<T> show) => On(values.Where(_ => liveService.IsOnAir), show);
+
+    private void Send(Dictionary<string, object?> hostEvent) => nativeInterfaceOutput.SendEvent(hostEvent);
 }

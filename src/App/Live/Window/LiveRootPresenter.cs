@@ -1,8 +1,14 @@
 namespace Tesmira.Features;
 
-/// <summary>The window of a running live, for who gives it and for who watches.</summary>
-public sealed class LiveRootPresenter : AbstractPresenter
+/// <summary>The window of a running live, for its owner, guests and viewers. It hands each presenter its views.</summary>
+public sealed partial class LiveRootPresenter : AbstractPresenter
 {
+    [Authored]
+    private readonly LiveView _liveView;
+
+    [Authored]
+    private readonly LiveUiToolKitLayerView _overlay;
+
     [Authored]
     private readonly StreamingInfoUiToolKitLayerView _streamerInfoPanel;
 
@@ -12,6 +18,12 @@ public sealed class LiveRootPresenter : AbstractPresenter
     [Authored]
     private readonly ChatUiToolKitLayerView _chat;
 
+    [Authored]
+    private readonly LiveWhiteBoardView _whiteBoard;
+
+    [Authored]
+    private readonly TextureImage _presentationRawImage;
+
     [Inject]
     private readonly LiveControlPresenter _liveControlPresenter;
 
@@ -19,16 +31,71 @@ public sealed class LiveRootPresenter : AbstractPresenter
     private readonly ChatPresenter _chatPresenter;
 
     [Inject]
-    private readonly LivePlayController _livePlayController;
+    private readonly WhiteBoardPresenter _whiteBoardPresenter;
 
-    /// <summary>A viewer's window is there before the live's status.</summary>
-    protected override void OnStart() => _livePlayController.OnAir.Where(static isOnAir => isOnAir).Take(1).Subscribe(_ => Initialize()).AddTo(this);
+    [Inject]
+    private readonly LivePresentationService _livePresentationService;
 
-    private void Initialize()
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly LiveClosetStatus _liveClosetStatus;
+
+    [Inject]
+    private readonly AvatarGesture _avatarGesture;
+
+    [Inject]
+    private readonly NativeEventInputBroadcaster _broadcaster;
+
+    private bool IsOwner => _liveService.MediaOwnerPumloId.Value == _appDataHolder.PumloId;
+
+    public void OnSelectAlbumImage(string url) => _livePresentationService.LoadAndSendImage(url);
+
+    protected override void OnStart()
     {
-        _liveControlPresenter.Initialize(_streamerInfoPanel, _controls, Lifetime);
-        _chatPresenter.Initialize(_chat, Lifetime);
+        _whiteBoardPresenter.Initialize(_whiteBoard, Lifetime);
+        _liveControlPresenter.Initialize(_overlay, _streamerInfoPanel, _controls, Lifetime);
+        _controls.OnWhiteBoardButtonTapped.Subscribe(_ => _whiteBoardPresenter.ToggleWhiteBoard()).AddTo(this);
+        _avatarGesture.DoubleTapEnabled.Value = !IsOwner;
+        InitializePresentation();
+        if (IsOwner)
+            InitializeForOwner();
     }
 
-    protected override void OnDestroy() => _chatPresenter.Dispose();
+    protected override void OnDestroy()
+    {
+        _chatPresenter.Dispose();
+        _avatarGesture.DoubleTapEnabled.Value = false;
+    }
+
+    /// <summary>Everybody else reads and writes the chat in the host.</summary>
+    private void InitializeForOwner()
+    {
+        _chatPresenter.Initialize(_chat, Lifetime);
+        _liveClosetStatus.IsOpen.Subscribe(MakeWayForCloset).AddTo(this);
+    }
+
+    private void InitializePresentation()
+    {
+        _livePresentationService.PresentationImage = _presentationRawImage;
+        _presentationRawImage.Owner.OnTap(1).Where(static isLong => isLong).Subscribe(_ => _livePresentationService.CloseImage()).AddTo(this);
+        _broadcaster
+            .NativeEventInputAlbumPicker.Where(static input => input.EventAction == NativeEventInput.Action.Select)
+            .Select(static input => input.Param.GetValueOrDefault("url") as string)
+            .WhereNotNull()
+            .Subscribe(OnSelectAlbumImage)
+            .AddTo(this);
+    }
+
+    private void MakeWayForCloset(bool isOpen)
+    {
+        _overlay.SetEnabled(!isOpen);
+        _liveView.SetCloseButtonVisible(!isOpen);
+        if (!isOpen)
+            _controls.HideBottomMenu();
+    }
 }

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>What holds for the whole window of a live: its end and its errors.</summary>
-public sealed class LiveView : Component
+public sealed partial class LiveView : Component
 {
     [Authored]
     private readonly Button _closeButton;
@@ -27,7 +27,16 @@ public sealed class LiveView : Component
     [Inject]
     private readonly AvatarManagerService _avatarManagerService;
 
+    [Inject]
+    private readonly LiveSharedViewState _sharedViewState;
+
+    [Inject]
+    private readonly CollabSyncService _collabSyncService;
+
     private bool _preventConfirmLiveFinishDialog;
+    private bool _wasUncovered;
+
+    public void SetCloseButtonVisible(bool visible) => _closeButton.Owner.Active = visible;
 
     protected override void OnStart()
     {
@@ -39,14 +48,27 @@ public sealed class LiveView : Component
             .AddTo(this);
         _viewModel.PumloErrorResponse.Subscribe(HandleError).AddTo(this);
         _viewModel.OnAir.Skip(1).Where(static isOnAir => !isOnAir).Subscribe(_ => LeaveAsync().Forget()).AddTo(this);
+        _viewModel.LiveGameWebView.Where(static isOpen => !isOpen).Subscribe(_ => _viewModel.EndLoading()).AddTo(this);
         _avatarGesture.EnableZoom.Value = true;
+        SetUpVisibility();
+        if (_viewModel.IsViewer)
+            SetCloseButtonVisible(false);
         _closeButton.Clicked.Subscribe(_ => ConfirmLiveFinishAsync().Forget()).AddTo(this);
-        BackKeyHelper.Subscribe(_closeButton, () => ConfirmLiveFinishAsync().Forget());
+        // The back key closes a menu that covers the button before it asks about the live.
+        BackKeyHelper.PressesFor(_closeButton).Where(_ => _wasUncovered).Subscribe(_ => ConfirmLiveFinishAsync().Forget()).AddTo(this);
+        App.Input.Keys.Subscribe(_ => _wasUncovered = IsUncovered()).AddTo(this);
         if (DownloadProfileFloatingView.Find(_uiManager) is { } downloadView)
             HideDownloadView(downloadView);
     }
 
     protected override void OnDestroy() => App.Lifecycle.WorksWhilePaused = false;
+
+    private bool IsUncovered()
+    {
+        List<SceneObject> hits = [];
+        App.Ui.Hit(_closeButton.Owner.Rect.OnScreen().Center, hits);
+        return hits is not [var front, ..] || front.IsBelow(_closeButton.Owner) || !front.IsBelow(Owner);
+    }
 
     /// <summary>A viewer sees the broadcaster's card until there is something on stage.</summary>
     private void HideDownloadView(DownloadProfileFloatingView downloadView) =>
@@ -65,8 +87,11 @@ public sealed class LiveView : Component
         _preventConfirmLiveFinishDialog = true;
         try
         {
-            if (_viewModel.IsViewer || await AskAsync())
-                await _viewModel.StopLiveAsync();
+            if (!await AskAsync())
+                return;
+
+            _sharedViewState.ErrorOnLive = default;
+            await _viewModel.StopLiveAsync();
         }
         finally
         {
@@ -77,14 +102,21 @@ public sealed class LiveView : Component
     private Task<bool> AskAsync()
     {
         var dialog = _dialogFactory.MakeConfirmDialog();
-        dialog.SetupButton(Localizer.GetString(Label.CommonEnd));
-        return dialog.ShowDialogAsync(Localizer.GetString(Label.LiveConfirmEnd), forbidClose: false, Lifetime);
+        var (ok, question) = _collabSyncService.GuestMode.CurrentValue
+            ? (Label.LiveExit, Label.LiveConfirmCollabExit)
+            : (Label.CommonEnd, Label.LiveConfirmEnd);
+        dialog.SetupButton(Localizer.GetString(ok));
+        return dialog.ShowDialogAsync(Localizer.GetString(question), forbidClose: false, Lifetime);
     }
 
     /// <summary>The error itself is shown over every window; what forces the program away from the live ends it.</summary>
     private void HandleError(PumloError error)
     {
         _loadingCover.Hide();
+
+        // The others have led away from the live already, and would do so again at the next preparation.
+        if (error.ActionType is ActionType.None or ActionType.ForceStop)
+            _sharedViewState.ErrorOnLive = error;
         if (error.ActionType != ActionType.None)
             _viewModel.StopLiveAsync().Forget();
     }

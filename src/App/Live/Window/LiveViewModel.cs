@@ -8,13 +8,24 @@ public sealed class LiveViewModel(
     ErrorHandler errorHandler,
     LiveNavigator liveNavigator,
     LiveClientRenderingViewer liveClientRenderingViewer,
+    CollabHelperService collabHelperService,
+    LiveService liveService,
+    MediaRepository mediaRepository,
+    LiveWhiteBoardService liveWhiteBoardService,
+    INativePluginBroadcaster nativePluginBroadcaster,
     TakePhoto takePhoto
 )
 {
     private readonly ReactiveProperty<bool> _isStopping = new();
+    private readonly SerialDisposable _collabHelperLock = new();
     private StopLiveResult _stopLiveResult;
 
-    /// <summary>Who only watches may leave without being asked.</summary>
+    /// <summary>For developers: the pose of every results photo, whatever the server says.</summary>
+    public int? OverrideResultPoseId { get; set; }
+
+    /// <summary>Whether the host shows a web game.</summary>
+    public Observable<bool> LiveGameWebView => nativePluginBroadcaster.LiveGameWebView;
+
     public bool IsViewer => liveClientRenderingViewer.Active;
     public ReadOnlyReactiveProperty<bool> Loading => loadingManager.Loading;
 
@@ -22,6 +33,8 @@ public sealed class LiveViewModel(
     public ReadOnlyReactiveProperty<bool> IsStopping => _isStopping;
     public ReadOnlyReactiveProperty<bool> OnAir => livePlayController.OnAir;
     public Observable<PumloError> PumloErrorResponse => errorHandler.OnError;
+
+    public void EndLoading() => loadingManager.SetLoading(false);
 
     /// <summary>Nothing takes this back: a live that was told to end ends, even when its window closes meanwhile.</summary>
     public async Task StopLiveAsync()
@@ -33,6 +46,8 @@ public sealed class LiveViewModel(
         loadingManager.SetLoading(true);
         try
         {
+            liveWhiteBoardService.CloseBoard(clearStoredMessage: true);
+            _collabHelperLock.Disposable = collabHelperService.CollabHelper is { } stage ? await stage.LockAsync(CancellationToken.None) : null;
             _stopLiveResult = await livePlayController.StopLiveAsync(CancellationToken.None);
         }
         finally
@@ -40,6 +55,7 @@ public sealed class LiveViewModel(
             // Otherwise the window is covered until it has gone.
             if (OnAir.CurrentValue)
             {
+                _collabHelperLock.Disposable = null;
                 _isStopping.Value = false;
                 loadingManager.SetLoading(false);
             }
@@ -51,29 +67,51 @@ public sealed class LiveViewModel(
     {
         try
         {
+            livePlayController.SendYouTubeViewCloseEvent();
+            var prepared = PrepareLiveAsync(cancellationToken);
             if (_stopLiveResult.ShouldOpenLiveResults)
                 await OpenLiveResultsViewAsync(cancellationToken);
+            await prepared;
         }
         finally
         {
+            _collabHelperLock.Disposable = null;
             loadingManager.SetLoading(false);
             liveNavigator.Back();
         }
     }
 
+    /// <summary>Learns what the next live may do; after a failure that is nothing special.</summary>
+    private async Task PrepareLiveAsync(CancellationToken cancellationToken)
+    {
+        var may = (await mediaRepository.PrepareLiveAsync(cancellationToken)).Result ?? new(false, false, false);
+        (liveService.IsAvailableLiveGame.Value, liveService.IsAvailableAprilFool.Value, liveService.IsAvailableCrRtmpSwitch.Value) = may;
+    }
+
     private async Task OpenLiveResultsViewAsync(CancellationToken cancellationToken)
     {
-        var photo = await TakeLiveResultsPhotoAsync(cancellationToken);
+        var photo = await TakeLiveResultsPhotoAsync(cancellationToken) ?? new ImageTexture(2, 2);
         livePlayController.OpenLiveResultsView(_stopLiveResult.MediaId, DirectStartLiveLaunchOptions.MatchType(appDataHolder.LaunchOption), photo);
-        if (photo != null)
-            photo.Destroy();
+        photo.Destroy();
     }
 
     /// <summary>The avatar in a pose for the end of a live; null when it cannot be had.</summary>
     private async Task<ImageTexture?> TakeLiveResultsPhotoAsync(CancellationToken cancellationToken)
     {
         using var unLoader = new AssetBundleMemoryUnLoader();
-        var parameter = await MyResources.LoadLiveResultsImageParameterAsync(_stopLiveResult.ResultPoseId, unLoader, cancellationToken);
-        return parameter == null ? null : await takePhoto.TakePhotoAsync(parameter, default, resetAvatarRotation: false, cancellationToken);
+        try
+        {
+            var parameter = await MyResources.LoadLiveResultsImageParameterAsync(
+                OverrideResultPoseId ?? _stopLiveResult.ResultPoseId,
+                unLoader,
+                cancellationToken
+            );
+            return parameter == null ? null : await takePhoto.TakePhotoAsync(parameter, default, resetAvatarRotation: false, cancellationToken);
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            App.Log.Warning($"The results come without a photo: {error.Message}");
+            return null;
+        }
     }
 }

@@ -106,7 +106,10 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         if (!_avatarAnimator.Owner.ActiveInScene)
             TakePoseWhenShown(character, _avatarPose);
         Animation = new AvatarAnimation(new AvatarAnimator(_avatarAnimator), original, _avatarPose);
-        _subscriptions = Animation.OnPlayFinished.Subscribe(_onAnimationPlayFinished.OnNext);
+        _subscriptions = Disposable.Combine(
+            Animation.OnPlayStarted.Subscribe(_ => ResetFullIKIfNeeded()),
+            Animation.OnPlayFinished.Subscribe(_onAnimationPlayFinished.OnNext)
+        );
         SequenceAnimation = new AvatarSequenceAnimation(Animation);
         IsBackLine = false;
         _faceExpressionChanger = character.GetFaceExpressionChanger();
@@ -124,6 +127,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         RootRotY = 0;
         (_character, _avatarAnimator) = (null, null);
         SwitchFullMotion(false);
+        SwitchVrIk(false);
         _initialized.Value = false;
     }
 

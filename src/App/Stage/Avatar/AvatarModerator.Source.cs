@@ -38,6 +38,7 @@ public sealed partial class AvatarModerator
             return;
         _sourceSubscriptions = Disposable.Combine(
             source.FaceMotion.Where(_ => CanMove).Subscribe(TakeFace),
+            source.FullIKMotion.WhereNotNull().Where(_ => TakesBody && source.IsVrik.CurrentValue).Subscribe(Controller.UpdateFullIK),
             source.FullMotion.Where(_ => TakesBody && !source.IsVrik.CurrentValue).Subscribe(TakeFullMotion),
             source.AvatarRotationY.Where(_ => CanMove).Subscribe(TakeRotation),
             source.OnPlayAvatarEmote().Where(_ => CanMove).Subscribe(TakeEmote),
@@ -126,6 +127,7 @@ public sealed partial class AvatarModerator
             return;
         var (isFree, isVrik) = (!IsLocked.CurrentValue, _source.IsVrik.CurrentValue);
         Controller.SwitchFullMotion(isFree && !isVrik && _source.IsFullMotion.CurrentValue);
+        Controller.SwitchVrIk(isFree && isVrik);
     }
 
     /// <summary>Plays the emote in place of any other; an avatar that nobody sees plays none.</summary>

@@ -7,7 +7,9 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
     private readonly ReactiveProperty<SimpleFaceMotion> _faceMotion = new(SimpleFaceMotion.Empty);
     private readonly ReactiveProperty<FullIKMotion?> _fullIKMotion = new();
     private readonly ReactiveProperty<FullMotion?> _fullMotion = new();
-    private readonly ReactiveProperty<bool> _isVrik = new();
+
+    [Authored]
+    private readonly AvatarTracker _tracker;
 
     [Authored]
     private readonly IdleFace _idleFace;
@@ -19,10 +21,7 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
     private AvatarEmoteController _avatarEmoteController;
 
     [Inject]
-    private readonly UserAvatarService _userAvatarService;
-
-    [Inject]
-    private readonly PartsMasterService _partsMasterService;
+    private readonly ClosetService _closetService;
 
     [Inject]
     private readonly LiveService _liveService;
@@ -40,7 +39,7 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
     public ReadOnlyReactiveProperty<SimpleFaceMotion> FaceMotion => _faceMotion;
     public ReadOnlyReactiveProperty<FullIKMotion?> FullIKMotion => _fullIKMotion;
     public ReadOnlyReactiveProperty<FullMotion?> FullMotion => _fullMotion;
-    public ReadOnlyReactiveProperty<bool> IsVrik => _isVrik;
+    public ReadOnlyReactiveProperty<bool> IsVrik => _tracker.VrikMode;
     public ReadOnlyReactiveProperty<bool> IsFullMotion => IsVrik;
 
     public Observable<PlayAvatarEmoteParameter> OnPlayAvatarEmote() => _avatarEmoteController.OnExecuteEmote;
@@ -70,27 +69,24 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
 
     public void ResetRotation() => _cameraZoomer.ResetAvatarRotationY();
 
-    protected override void OnCreate() =>
-        _userAvatarService.AvatarPartsContainers.Where(static looks => looks is not null).Subscribe(_ => SelectCurrentLook()).AddTo(this);
+    protected override void OnCreate() => _closetService.SelectedParts.Subscribe(_selectedParts.OnNext).AddTo(this);
 
     protected override void OnStart()
     {
         _liveService.LoudnessMeterPercentage.Subscribe(percentage => _idleFace.Speak(percentage / 100f)).AddTo(this);
-        _idleFace.Motion.Subscribe(_faceMotion.OnNext).AddTo(this);
-        _idleFace.Motion.Subscribe(SendFace).AddTo(this);
+        _idleFace.Motion.Where(_ => !_tracker.HasFace).Subscribe(ShowIdleFace).AddTo(this);
+        _tracker.OnUpdateFacial.Subscribe(_faceMotion.OnNext).AddTo(this);
+        _tracker.OnUpdateBody.Subscribe(_fullIKMotion.OnNext).AddTo(this);
+        _tracker.OnUpdateFullMotion.Subscribe(_fullMotion.OnNext).AddTo(this);
     }
 
-    private void SelectCurrentLook()
+    /// <summary>While no tracker sees a face. A tracked one goes to the viewers by itself.</summary>
+    private void ShowIdleFace(SimpleFaceMotion face)
     {
-        if (_userAvatarService.GetCurrentUserAvatar() is { } look)
-            _selectedParts.Value = new AvatarPartsWithInfo(look.Name ?? "", look.Id, _partsMasterService.GetPartList(look));
-    }
-
-    private void SendFace(SimpleFaceMotion face)
-    {
-        if (face.Dictionary is { } shapes)
-            _elasticMotionSyncService
-                .GetCurrentAvatarMotionTrackBuilder(_appDataHolder.PumloId)
-                ?.EnqueueAvatarFaceMotion(face.Position, face.Quaternion, shapes);
+        _faceMotion.OnNext(face);
+        if (face.Dictionary is null || _elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(_appDataHolder.PumloId) is not { } viewers)
+            return;
+        viewers.SetIsFullMotion(false);
+        viewers.EnqueueAvatarFaceMotion(face.Position, face.Quaternion, face.Dictionary);
     }
 }

@@ -16,6 +16,9 @@ public sealed partial class AvatarPresenter : AbstractPresenter
     private readonly LocalAvatarSource _avatarSource;
 
     [Authored]
+    private readonly AvatarTracker _tracker;
+
+    [Authored]
     private readonly CameraZoomer _cameraZoomer;
 
     [Authored]
@@ -64,6 +67,8 @@ public sealed partial class AvatarPresenter : AbstractPresenter
 
     private bool IsProfileAvatar => ProfileAvatarLaunchOption.MatchType(_appDataHolder.LaunchOption);
 
+    public AvatarTrackerHelper AvatarTrackerHelper => field ??= new AvatarTrackerHelper(_tracker, _screenController);
+
     /// <summary>Begins anew: the user's own avatar, in the look that is worn now. Viewers and profiles show somebody else's.</summary>
     public void Reset()
     {
@@ -76,6 +81,7 @@ public sealed partial class AvatarPresenter : AbstractPresenter
         _userAvatarService.Initialize();
         UpdateSelfAvatarState();
         _avatarManagerService.Setup(_avatarSource);
+        ResetCollab();
         var isOwn = !_sarnetMotionSyncService.IsViewer && !IsProfileAvatar;
         _avatarBackground.SetTarget(isOwn ? AvatarType.Local : AvatarType.Remote0);
         _localAvatar.SetSource(isOwn ? _avatarSource : null);
@@ -89,6 +95,8 @@ public sealed partial class AvatarPresenter : AbstractPresenter
     protected override void OnStart()
     {
         StartCamera();
+        StartCloset();
+        StartCollab();
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
         UpdateSelfAvatarState();
         App.Graphics.PrepareAsync(Owner, Lifetime).Forget();
@@ -121,10 +129,7 @@ public sealed partial class AvatarPresenter : AbstractPresenter
         var isSelfShown = isLocalShown || (!_isSuspended && Says(static holder => holder.IsSelfAvatarShown));
         var isAnyShown = isSelfShown || (!_isSuspended && Says(static holder => holder.IsOtherAvatarShown));
         _localAvatar.SetVisibility(isLocalShown);
-        if (isAnyShown)
-            _screenController.ChangeToTargetFrameRate();
-        else
-            _screenController.ChangeToUIFrameRate();
+        AvatarTrackerHelper.UpdateTrackingState(isSelfShown && !Says(static holder => holder.ShouldDisableTracker), isAnyShown);
         InitializeAvatarEmoteUI(isSelfShown && _avatarEmoteService.IsActive.Value);
         _avatarBackground.SetVisibility(!Says(static holder => holder.ShouldHideBackground));
     }

@@ -127,7 +127,7 @@ internal sealed class AvatarMotion : Generator
                     new XAttribute("startPos", row["from"]),
                     new XAttribute("endPos", row["to"]),
                     new XAttribute("time", float.Parse(row["seconds"], CultureInfo.InvariantCulture)),
-                    new XAttribute("target", "Parent") // the avatar itself is placed by its pose
+                    new XAttribute("target", row["moves"]) // never the avatar itself, which is placed by its pose
                 )
             );
         }

@@ -26,13 +26,14 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         var bones = skeleton.Bones.Select(bone => bone.Name).Where(name => motion.Turned.Contains(name) || (standing && IsLeg(name))).ToList();
         var keys = bones.ToDictionary(bone => bone, _ => new StringBuilder());
         var hips = new StringBuilder();
+        var last = new Dictionary<string, Vector3>();
         for (var frame = 0; frame <= frames; frame++)
         {
             var time = motion.Length * frame / frames;
             Arrange(time, standing);
             foreach (var bone in bones)
                 if (frame == 0 || !motion.IsStill(bone) || IsLed(bone) || (standing && IsLeg(bone)))
-                    Write(keys[bone], time, Local(bone).Angles);
+                    Write(keys[bone], time, last[bone] = Nearest(Local(bone).Angles, last.GetValueOrDefault(bone)));
             if (standing && (frame == 0 || !motion.IsStill("Hips")))
                 Write(hips, time, Local("Hips").Place);
         }
@@ -166,6 +167,16 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         var turn = Quaternion.CreateFromRotationMatrix(local);
         var mirrored = new Quaternion(turn.X, -turn.Y, -turn.Z, turn.W);
         return (new(-local.M41, local.M42, local.M43), mirrored.ToAngles());
+    }
+
+    /// <summary>The same turn in the angles closest to the key before: from 359 to 1 a bone would go all the way round.</summary>
+    private static Vector3 Nearest(Vector3 angles, Vector3 before)
+    {
+        var (plain, flipped) = (WayTo(angles), WayTo(new(180 - angles.X, angles.Y + 180, angles.Z + 180)));
+        return before + (plain.Length() <= flipped.Length() ? plain : flipped);
+
+        Vector3 WayTo(Vector3 to) =>
+            new(Rotations.Difference(before.X, to.X), Rotations.Difference(before.Y, to.Y), Rotations.Difference(before.Z, to.Z));
     }
 
     private static void Write(StringBuilder keys, float time, Vector3 value) =>

@@ -1,8 +1,9 @@
 using System.Net.Http;
+using System.Text.Json.Nodes;
 
 namespace Tesmira.Desktop;
 
-/// <summary>What who gives a live can do about somebody's comment: take it away, or let the person no longer write.</summary>
+/// <summary>What an owner or a moderator can do about a comment: take it away, or let the person no longer write. Owners also appoint moderators.</summary>
 internal sealed class CommentMenu : HostScreen
 {
     [Authored]
@@ -17,23 +18,52 @@ internal sealed class CommentMenu : HostScreen
     [Authored]
     private readonly TextGraphic _silenceLabel;
 
+    [Authored]
+    private readonly Button _moderatorButton;
+
+    [Authored]
+    private readonly TextGraphic _moderatorLabel;
+
+    private bool _isModerator;
     private (int MediaId, string CommentId, string PumloId, bool IsBanned) _target;
 
     public override void Install()
     {
         // A comment that was held asks for its menu, and one that was tapped for who wrote it. Here that is the same.
-        On("CommentMenu", "Open", heard => Open(int.Parse(heard.Text("mediaId")), heard.Text("pumloId"), heard));
-        On("ViewerProfile", "Open", heard => Open(heard.Number("mediaId"), heard.Text("targetPumloId"), heard));
-        On(_hideButton, () => OrderAsync("hide", new { _target.CommentId, _target.MediaId }));
-        On(_silenceButton, () => OrderAsync(_target.IsBanned ? "unban" : "ban", new { _target.MediaId, _target.PumloId }));
+        On("CommentMenu", "Open", heard => OpenForOwnerAsync(int.Parse(heard.Text("mediaId")), heard.Text("pumloId"), heard));
+        On("ViewerProfile", "Open", heard => OpenForOwnerAsync(heard.Number("mediaId"), heard.Text("targetPumloId"), heard));
+        On(_hideButton, () => OrderAsync("live/comment/hide", new { _target.CommentId, _target.MediaId }));
+        On(_silenceButton, () => OrderAsync(_target.IsBanned ? "live/comment/unban" : "live/comment/ban", new { _target.MediaId, _target.PumloId }));
+        On(_moderatorButton, () => OrderAsync(_isModerator ? "moderator/remove" : "moderator/add", new { moderatorPumloId = _target.PumloId }));
     }
 
-    private void Open(int mediaId, string pumloId, HostEvent heard)
+    public void OpenForModerator(ChatReceiveData line, bool isBanned) =>
+        Open((line.MediaId, line.CommentId, line.PumloId, isBanned), line.Nickname, null);
+
+    private async Task OpenForOwnerAsync(int mediaId, string pumloId, HostEvent heard) =>
+        Open((mediaId, heard.Text("commentId"), pumloId, heard.Truth("isCommentBanned")), heard.Text("userName"), await IsModeratorAsync(pumloId));
+
+    /// <summary>Null while the servers cannot say.</summary>
+    private async Task<bool?> IsModeratorAsync(string pumloId)
     {
-        if (pumloId == "" || Host.IsUser(pumloId))
+        try
+        {
+            var answer = JsonNode.Parse(await Host.CallAsUserAsync("v2/moderator/list", new { }, Lifetime))!;
+            return answer["payload"]!["pumloIds"]!.AsArray().GetValues<string>().Contains(pumloId);
+        }
+        catch (HttpRequestException)
+        {
+            return null;
+        }
+    }
+
+    /// <param name="isModerator">Null offers no change of that.</param>
+    private void Open((int MediaId, string CommentId, string PumloId, bool IsBanned) target, string name, bool? isModerator)
+    {
+        if (target.PumloId == "" || Host.IsUser(target.PumloId))
             return;
-        _target = (mediaId, heard.Text("commentId"), pumloId, heard.Truth("isCommentBanned"));
-        var name = heard.Text("userName");
+        (_target, _isModerator, _moderatorButton.Owner.Active) = (target, isModerator == true, isModerator is not null);
+        _moderatorLabel.Text = Localizer.GetString(_isModerator ? Label.HostModeratorRemove : Label.HostModeratorAdd);
         _userName.Text = name;
         _silenceLabel.Text = Localizer.GetFormattedString(_target.IsBanned ? Label.LiveCommentUnsilence : Label.LiveCommentSilence, name);
         Show();
@@ -44,7 +74,7 @@ internal sealed class CommentMenu : HostScreen
         Hide();
         try
         {
-            await Host.CallAsUserAsync($"v2/live/comment/{order}", about, Lifetime);
+            await Host.CallAsUserAsync("v2/" + order, about, Lifetime);
         }
         catch (HttpRequestException)
         {

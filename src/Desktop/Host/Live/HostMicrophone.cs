@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Tells the view how loud the user speaks while they are live. What is heard is measured at once and never kept.</summary>
+/// <summary>Tells the view how loud the user speaks while they are on a stage. What is heard is measured at once and never kept.</summary>
 internal sealed class HostMicrophone : HostHandler
 {
     private const float QuietestDecibels = -50;
@@ -11,8 +11,10 @@ internal sealed class HostMicrophone : HostHandler
     private readonly float[] _samples = new float[Microphone.SampleRate / 2];
     private readonly SerialDisposable _listening = new();
     private readonly ReactiveProperty<bool> _isLive = new();
+    private readonly ReactiveProperty<bool> _isGuest = new();
     private readonly ReactiveProperty<bool> _isMuted = new();
-    private bool _hasToldOfNone;
+
+    public ReadOnlyReactiveProperty<bool> IsMuted => _isMuted;
 
     /// <summary>0 for a quiet room, 100 for a loud voice.</summary>
     public static int LoudnessOf(ReadOnlySpan<float> samples)
@@ -28,9 +30,11 @@ internal sealed class HostMicrophone : HostHandler
     {
         On("ClientRenderingStreamer", "Start", _ => _isLive.Value = true);
         On("ClientRenderingStreamer", "Finish", _ => _isLive.Value = false);
-        On("Mic", "Mute", Mute);
+        On("CollabHost", "Activate", _ => _isGuest.Value = Host.Settings.MayListen);
+        On("CollabHost", "Deactivate", _ => _isGuest.Value = false);
+        On("Mic", "Mute", heard => Mute(heard.Truth("muted")));
         _isLive
-            .CombineLatest(_isMuted, static (isLive, isMuted) => isLive && !isMuted)
+            .CombineLatest(_isGuest, _isMuted, static (isLive, isGuest, isMuted) => (isLive || isGuest) && !isMuted)
             .DistinctUntilChanged()
             .Subscribe(listens => _listening.Disposable = listens ? Listen() : null)
             .AddTo(this);
@@ -39,9 +43,9 @@ internal sealed class HostMicrophone : HostHandler
 
     public override void AddAppData(JsonObject appData) => appData["NativeState"]!["MicMuted"] = _isMuted.Value;
 
-    private void Mute(HostEvent heard)
+    public void Mute(bool isMuted)
     {
-        _isMuted.Value = heard.Truth("muted");
+        _isMuted.Value = isMuted;
         Host.TellStateUpdated();
     }
 
@@ -50,9 +54,10 @@ internal sealed class HostMicrophone : HostHandler
         if (Microphone.Open(out var reason) is { } microphone)
             return Disposable.Combine(Observable.Interval(Pace).Subscribe(_ => Measure(microphone)), microphone);
         App.Log.Info($"No microphone listens: {reason}");
-        if (!_hasToldOfNone)
-            Host.Say(Localizer.GetString(Label.HostNoMicrophone));
-        _hasToldOfNone = true;
+        Host.Say(Localizer.GetString(Label.HostNoMicrophone));
+
+        // The button shows it as off; switching it on looks for one again.
+        App.Frame.Post(() => Mute(true));
         return null;
     }
 

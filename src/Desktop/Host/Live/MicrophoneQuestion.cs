@@ -17,6 +17,14 @@ internal sealed class MicrophoneQuestion : HostScreen
 
     public override void Back() => Answer(false);
 
+    /// <summary>Ends with either answer.</summary>
+    public async Task AskAsync(CancellationToken cancel)
+    {
+        Show();
+        using var shown = Disposable.Create(Hide);
+        await App.Frame.Until(() => !IsShown, cancel);
+    }
+
     private void Answer(bool isAllowed)
     {
         Hide();

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Net;
 using System.Net.Http.Headers;
 using System.Net.Http.Json;
 
@@ -73,12 +74,18 @@ internal sealed class ServerLink : IDisposable
     public async Task PostAsync(string path, object body, CancellationToken cancel) =>
         (await _http.PostAsJsonAsync("host/" + path, body, cancel)).EnsureSuccessStatusCode();
 
-    /// <summary>A call of the gateway for a user.</summary>
+    /// <summary>A call of the gateway for a user. What is thrown for a refusal has its words for the user.</summary>
     public async Task<byte[]> CallAsync(ServerSession user, string path, object body, CancellationToken cancel)
     {
         using var request = new HttpRequestMessage(HttpMethod.Post, "gateway/api/" + path) { Content = JsonContent.Create(body) };
         request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", user.SessionToken);
         using var reply = await _http.SendAsync(request, cancel);
+        if (reply.StatusCode == HttpStatusCode.BadRequest && reply.Content.Headers.ContentType?.MediaType == "application/json")
+            throw new HttpRequestException(
+                (await reply.Content.ReadFromJsonAsync<ServerErrorResponse>(cancel))?.Payload?.Message,
+                null,
+                reply.StatusCode
+            );
         return await reply.EnsureSuccessStatusCode().Content.ReadAsByteArrayAsync(cancel);
     }
 

@@ -23,6 +23,16 @@ internal sealed class HostSettings
     /// <summary>Whether the user has let lives hear their microphone.</summary>
     public bool MayListen { get; set; }
 
+    /// <summary>Whether the camera may move the user's avatar; null until they have been asked.</summary>
+    [JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)]
+    public bool? MayUseCamera { get; set; }
+
+    /// <summary>Whether the user has been told that this machine has no camera.</summary>
+    public bool KnowsOfNoCamera { get; set; }
+
+    /// <summary>While hands are off, the view's face tracker runs in place of the host's.</summary>
+    public bool MediaPipeFaceTracking { get; set; }
+
     /// <summary>Reads the file, and makes it if it is missing. A setting that makes no sense gets its default; the file as it was is kept.</summary>
     /// <param name="odd">What made no sense, for the user to read.</param>
     public static HostSettings Load(string file, out List<string> odd)

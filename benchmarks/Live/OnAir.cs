@@ -1,0 +1,34 @@
+using System.Diagnostics;
+using Tesmira.Desktop;
+using Tesmira.Features;
+
+namespace Benchmarks;
+
+/// <summary>The program itself, with its user on air.</summary>
+public abstract class OnAir : Home
+{
+    protected static T Get<T>()
+        where T : class => Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<T>();
+
+    public override void SetUp()
+    {
+        base.SetUp();
+        HostApp.Current.Settings.MayListen = true;
+        var post = new MediaCreatePost("Measuring") { IsCollab = true, GuestsLimit = 3 };
+        Finish(Get<LivePlayController>().StartLiveAsync(post, autoTweet: false, "avatar_home", enableRoom: false, null, default));
+    }
+
+    /// <summary>A live that stays on air would meet the next case at Home.</summary>
+    public override void TearDown() => Finish(Get<LivePlayController>().StopLiveAsync(default));
+
+    protected static void Finish(Task task)
+    {
+        for (var clock = Stopwatch.StartNew(); !task.IsCompleted; Thread.Sleep(5))
+        {
+            if (clock.Elapsed > TimeSpan.FromMinutes(1))
+                throw new TimeoutException("The live does not get ready.");
+            AppHost.Current.Step();
+        }
+        task.GetAwaiter().GetResult();
+    }
+}

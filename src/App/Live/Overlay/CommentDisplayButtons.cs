@@ -1,0 +1,31 @@
+namespace Tesmira.Features;
+
+/// <summary>Lets the owner put the comments away, and bring them back.</summary>
+public sealed class CommentDisplayButtons : Component
+{
+    [Authored]
+    private readonly Button _commentCloseButton;
+
+    [Authored]
+    private readonly Button _commentShowButton;
+
+    [Authored]
+    private readonly CanvasGroup _comments;
+
+    [Inject]
+    private readonly IEventLogger _eventLogger;
+
+    protected override void OnStart()
+    {
+        _commentCloseButton.Clicked.Subscribe(_ => Show(false)).AddTo(this);
+        _commentShowButton.Clicked.Subscribe(_ => Show(true)).AddTo(this);
+    }
+
+    private void Show(bool isShown)
+    {
+        (_comments.Alpha, _comments.TakesTouches) = (isShown ? 1 : 0, isShown);
+        (_commentCloseButton.Owner.Active, _commentShowButton.Owner.Active) = (isShown, !isShown);
+        _eventLogger.Environment.SetValue(EventEnvironmentValues.CommentOn, isShown ? "1" : "0");
+        _eventLogger.Log(EventLogs.CommentDisplayButton);
+    }
+}

@@ -1,0 +1,60 @@
+namespace Tesmira.Features;
+
+/// <summary>Up to four faces in one square: a whole, two halves, a half and two quarters, or four quarters.</summary>
+public sealed class SplitPortrait : Component
+{
+    public const int MostFaces = 4;
+
+    [Authored(Count = MostFaces)]
+    private readonly List<TextureImage> _tiles = [];
+
+    /// <summary>Four faces go around from the upper left; otherwise they fill one column after the other.</summary>
+    [Authored]
+    private readonly bool _clockwise;
+
+    [Inject]
+    private readonly NetworkImageCacheService _networkImageCacheService;
+
+    private string[] _latest = [];
+
+    /// <summary>Changes when all pictures have come. Of several calls the last one counts.</summary>
+    public async Task ShowAsync(IEnumerable<string> urls)
+    {
+        string[] wanted = [.. urls.Take(MostFaces)];
+        if (wanted.SequenceEqual(_latest))
+            return;
+
+        _latest = wanted;
+        var faces = await Task.WhenAll(wanted.Select(async url => url == "" ? null : await _networkImageCacheService.GetCacheAsync(url, Lifetime)));
+        if (_latest != wanted)
+            return;
+
+        foreach (var (i, tile) in _tiles.Index())
+        {
+            tile.Texture = faces.ElementAtOrDefault(i);
+            tile.Owner.Active = tile.Texture != null;
+            if (tile.Owner.Active)
+                Place(tile, i, faces.Length);
+        }
+    }
+
+    private void Place(TextureImage tile, int index, int count)
+    {
+        var isHigh = count <= 2 || (count == 3 && index == 0);
+        var (column, row) = (count, index) switch
+        {
+            (_, 0) => (0, 1),
+            (4, 1) when !_clockwise => (0, 0),
+            (4, 2) when !_clockwise => (1, 1),
+            (4, 3) when _clockwise => (0, 0),
+            (_, 1) => (1, 1),
+            _ => (1, 0),
+        };
+        var rect = tile.Owner.Rect;
+        rect.AnchorMin = new Vector2(column, isHigh ? 0 : row) / 2;
+        rect.AnchorMax = rect.AnchorMin + new Vector2(count == 1 ? 1 : 0.5f, isHigh ? 1 : 0.5f);
+
+        // A half shows the middle of the face.
+        tile.Part = isHigh && count > 1 ? new Rect(0.25f, 0, 0.5f, 1) : new Rect(0, 0, 1, 1);
+    }
+}

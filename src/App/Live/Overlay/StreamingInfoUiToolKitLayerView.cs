@@ -1,0 +1,42 @@
+namespace Tesmira.Features;
+
+/// <summary>Who is on air, what the live is called, and how it goes.</summary>
+public sealed class StreamingInfoUiToolKitLayerView : Component
+{
+    [Authored]
+    private readonly SplitPortrait _userIcon;
+
+    [Authored]
+    private readonly TextGraphic _title;
+
+    [Authored]
+    private readonly TextGraphic _userName;
+
+    [Authored]
+    private readonly SceneObject _heart;
+
+    [Authored]
+    private readonly TextGraphic _likeCount;
+
+    [Authored]
+    private readonly TextGraphic _viewCount;
+
+    public void UpdateTitle(string title) => _title.Text = title;
+
+    public void UpdateUserName(string userName) => _userName.Text = userName;
+
+    public void UpdateLikeCount(int count)
+    {
+        _likeCount.Text = Format(count);
+        _heart.KillTweens();
+        _heart.LocalScale = Vector3.One;
+        _heart.PunchScale(new Vector3(0.4f), 0.4f, swings: 1);
+    }
+
+    public void UpdateViewCount(int count) => _viewCount.Text = Format(count);
+
+    /// <param name="icons">The owner's first, then those of the guests.</param>
+    public Task UpdateUserIconAsync(IReadOnlyList<string> icons) => _userIcon.ShowAsync(icons);
+
+    private static string Format(int count) => count.ToString("N0", Localizer.Culture);
+}

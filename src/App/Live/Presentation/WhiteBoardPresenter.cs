@@ -1,0 +1,68 @@
+namespace Tesmira.Features;
+
+/// <summary>Sends what the owner writes on the whiteboard and where it stands, and shows both to viewers.</summary>
+public sealed class WhiteBoardPresenter(LiveWhiteBoardService service, LiveService liveService, INativeInterfaceOutput nativeInterfaceOutput)
+{
+    private static readonly TimeSpan DragInterval = TimeSpan.FromSeconds(0.1);
+
+    private LiveWhiteBoardView _view = null!;
+
+    /// <param name="cancellationToken">Ends with the window.</param>
+    public void Initialize(LiveWhiteBoardView view, CancellationToken cancellationToken)
+    {
+        _view = view;
+        service.StartSyncLiveWhiteBoard();
+        service.StartRestoreWhiteBoard(liveService.MediaId.Value);
+        if (service.RestoredWhiteBoardValue.CurrentValue is { } restored)
+        {
+            view.Owner.Active = service.IsSenderVisible;
+            view.SetMessageSender(restored);
+            Send();
+        }
+
+        Disposable
+            .Combine(
+                view.InputField.Changed.Subscribe(OnTyped),
+                App.Frame.Watch(() => view.Owner.Rect.Position).Where(_ => view.IsDragging).ThrottleFirstLast(DragInterval).Subscribe(_ => Send()),
+                service.OnLiveWhiteBoardMessage.Settled().Subscribe(Receive),
+                view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard())
+            )
+            .RegisterTo(cancellationToken);
+    }
+
+    public void ToggleWhiteBoard()
+    {
+        service.IsSenderVisible = _view.ToggleWhiteBoard();
+        if (_view.MessageAvailable && liveService.OnAirMedia is { } media)
+            nativeInterfaceOutput.SendEvent(
+                NativeEventUserEventLog.MakeSelectContentLiveWhiteBoardButton(media.MediaId, _view.InputField.Text.Length)
+            );
+        Send();
+    }
+
+    private void OnTyped(string text)
+    {
+        _view.RefreshTextViewSize();
+        service.SendLiveWhiteBoard(_view.Message, clearStoredMessage: true);
+        if (text == "")
+            service.CloseBoard(clearStoredMessage: false);
+        if (liveService.OnAirMedia is { } media)
+            nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentLiveWhiteBoardSubmit(media.MediaId, text.Length));
+    }
+
+    private void Send()
+    {
+        if (service.IsSenderVisible && _view.MessageAvailable)
+            service.SendLiveWhiteBoard(_view.Message, clearStoredMessage: true);
+        else
+            service.CloseBoard(clearStoredMessage: false);
+    }
+
+    private void Receive(LiveWhiteBoardMessage? message)
+    {
+        if (message is { HideMessage: false })
+            _view.SetMessageReceiver(message);
+        else
+            _view.HideMessage();
+    }
+}

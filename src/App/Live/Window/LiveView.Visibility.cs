@@ -1,0 +1,34 @@
+namespace Tesmira.Features;
+
+// Which panels are seen.
+public sealed partial class LiveView
+{
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+
+    /// <summary>The owner hides the interface with a tap; for a viewer the host decides, and hears of the tap.</summary>
+    private void SetUpVisibility()
+    {
+        var byGesture = _avatarGesture.ShouldUiHidden;
+        byGesture.Value = false;
+        byGesture
+            .SkipWhile(static isHidden => !isHidden)
+            .Subscribe(_ => _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeGestureNotifyTapEvent()))
+            .AddTo(this);
+
+        var shouldUiHidden = _viewModel.IsViewer
+            ? _appDataHolder.NativeState.Select(static state => !state.ShowViewerUi).DistinctUntilChanged()
+            : byGesture;
+        shouldUiHidden.Subscribe(isHidden => UpdateVisibility(isHidden, enableShortsCamera: false, isRecording: false)).AddTo(this);
+    }
+
+    private void UpdateVisibility(bool shouldUiHidden, bool enableShortsCamera, bool isRecording)
+    {
+        foreach (var group in Owner.GetAllBelow<LiveCanvasGroup>(inactiveToo: true))
+            group.UpdateVisibility(shouldUiHidden, enableShortsCamera, isRecording);
+        _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeStatusBarSetVisibleEvent(!shouldUiHidden && !isRecording));
+    }
+}

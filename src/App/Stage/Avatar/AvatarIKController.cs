@@ -1,0 +1,102 @@
+namespace Tesmira.Features;
+
+/// <summary>Lets an avatar's limbs reach for tracked targets and bends its fingers. An arm that loses its target sinks back.</summary>
+public sealed class AvatarIKController
+{
+    private BodyIk? _vrik;
+    private FingerController? _finger;
+    private FullIKMotion? _currentFullIKMotion;
+    private double _lastUpdateTime;
+
+    public bool Initialized => _vrik != null;
+
+    public SceneObject? FaceIKTarget => _vrik != null ? _vrik.Head.Target : null;
+
+    /// <summary>Does nothing for an avatar that is hidden, or has no skeleton of ours.</summary>
+    public void Init(Animator animator)
+    {
+        DeInit();
+        if (animator == null || !animator.Owner.ActiveInScene || animator.Owner.Find("Root") is null)
+            return;
+        var (vrik, parent) = (_vrik = animator.Owner.Add<BodyIk>(), animator.Owner.Parent);
+        if (!vrik.FindBones(animator))
+            return;
+        (vrik.Head.Target, vrik.Chest.Target, vrik.Pelvis.Target) = (Target("FaceIKTarget"), Target("ChestIKTarget"), Target("PelvisIKTarget"));
+        (vrik.LeftHand.Target, vrik.LeftHand.BendTarget) = (Target("LeftHandIKTarget"), Target("LeftElbowIKTarget"));
+        (vrik.RightHand.Target, vrik.RightHand.BendTarget) = (Target("RightHandIKTarget"), Target("RightElbowIKTarget"));
+        (vrik.LeftFoot.Target, vrik.LeftFoot.BendTarget) = (Target("LeftFootIKTarget"), Target("LeftKneeIKTarget"));
+        (vrik.RightFoot.Target, vrik.RightFoot.BendTarget) = (Target("RightFootIKTarget"), Target("RightKneeIKTarget"));
+        _finger = animator.Owner.Add<FingerController>();
+
+        SceneObject Target(string name) => parent?.Children.FirstOrDefault(child => child.Name == name) ?? new SceneObject(name, parent);
+    }
+
+    /// <summary>The target objects stay for the next time.</summary>
+    public void DeInit()
+    {
+        if (_vrik != null)
+            _vrik.DestroyNow();
+        if (_finger != null)
+            _finger.DestroyNow();
+        (_vrik, _finger, _currentFullIKMotion) = (null, null, null);
+    }
+
+    /// <summary>Null drops all targets.</summary>
+    public void UpdateFullIKMotion(FullIKMotion? motion)
+    {
+        if (_vrik == null)
+            return;
+        (_currentFullIKMotion, _lastUpdateTime) = (motion, App.Time.Now);
+        Aim(_vrik.Head, motion?.Head, 1);
+        Aim(_vrik.Chest, motion?.Chest, 0.5f);
+        Aim(_vrik.Pelvis, motion?.Pelvis, 0.5f);
+        Aim(_vrik.LeftFoot, motion?.LeftFoot, 1);
+        Aim(_vrik.RightFoot, motion?.RightFoot, 1);
+        if (motion?.LeftHand is not null)
+            Aim(_vrik.LeftHand, motion.LeftHand, 1);
+        if (motion?.RightHand is not null)
+            Aim(_vrik.RightHand, motion.RightHand, 1);
+        _vrik.LeftHand.BendWeight = Place(_vrik.LeftHand.BendTarget, motion?.LeftElbow, 1);
+        _vrik.RightHand.BendWeight = Place(_vrik.RightHand.BendTarget, motion?.RightElbow, 1);
+        _vrik.LeftFoot.BendWeight = Place(_vrik.LeftFoot.BendTarget, motion?.LeftKnee, 0.5f);
+        _vrik.RightFoot.BendWeight = Place(_vrik.RightFoot.BendTarget, motion?.RightKnee, 0.5f);
+    }
+
+    /// <summary>Where the tracked face has put the head.</summary>
+    public void UpdateHead(Vector3 position, Quaternion rotation)
+    {
+        if (FaceIKTarget is { } face)
+            (face.Position, face.Rotation) = (position, rotation);
+    }
+
+    /// <summary>Once a frame, after the animation and before the solver.</summary>
+    public void ApplyFullIKMotion()
+    {
+        if (_vrik == null)
+            return;
+        ApplyHand(_vrik.LeftHand, _currentFullIKMotion?.LeftHand, _currentFullIKMotion?.LeftFinger);
+        ApplyHand(_vrik.RightHand, _currentFullIKMotion?.RightHand, _currentFullIKMotion?.RightFinger);
+    }
+
+    private static void Aim(IkGoal goal, TransformData? to, float weight) =>
+        goal.PositionWeight = goal.RotationWeight = Place(goal.Target, to, weight);
+
+    /// <summary>Gives the weight, or 0 when there is nowhere to go.</summary>
+    private static float Place(SceneObject? target, TransformData? to, float weight)
+    {
+        if (to is null || target == null)
+            return 0;
+        (target.Position, target.Rotation) = (to.Position, to.Rotation);
+        return weight;
+    }
+
+    private void ApplyHand(IkGoal arm, TransformData? hand, FingerMotion? fingers)
+    {
+        // At least a frame's time: with a new motion in every frame the arm would never sink.
+        var loss = Math.Max((float)(App.Time.Now - _lastUpdateTime), App.Time.Delta);
+        if (hand is null)
+            arm.PositionWeight = arm.RotationWeight = Math.Clamp(arm.PositionWeight - loss, 0, 1);
+        else if (fingers is not null && _finger != null)
+            _finger.UpdateFingerByFingerMotion(fingers);
+    }
+}

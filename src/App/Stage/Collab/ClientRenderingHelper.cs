@@ -1,0 +1,28 @@
+namespace Tesmira.Features;
+
+/// <summary>Puts the one who is on air on the stage of those who watch.</summary>
+public sealed class ClientRenderingHelper(Component avatarPresenter)
+{
+    private readonly AvatarModerator _owner = GetAvatarModerator(avatarPresenter, AvatarType.Remote0)!;
+    private string? _shownPumloId;
+
+    public static AvatarModerator? GetAvatarModerator(Component component, AvatarType type) =>
+        component.Owner.GetAllBelow<AvatarModerator>(inactiveToo: true).FirstOrDefault(moderator => moderator.AvatarType == type);
+
+    public void UpdateViewer(string? mediaOwnerPumloId)
+    {
+        if (string.IsNullOrEmpty(mediaOwnerPumloId) || mediaOwnerPumloId == _shownPumloId)
+            return;
+        _owner.Release();
+        var source = _owner.Owner.Require<RemoteAvatarSource>().AvatarSource;
+        source.ResetParameter();
+        _owner.SetSource(source);
+        _owner.ReloadAvatarDirect(_shownPumloId = mediaOwnerPumloId);
+    }
+
+    public void ClearViewer()
+    {
+        _owner.Release();
+        _shownPumloId = "";
+    }
+}

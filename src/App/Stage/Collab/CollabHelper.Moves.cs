@@ -1,0 +1,108 @@
+namespace Tesmira.Features;
+
+// How one avatar comes, goes and makes room. Each move holds that avatar's lock.
+public sealed partial class CollabHelper
+{
+    private const int CollabInBaseAnimationId = 1;
+    private const int CollabOutBaseAnimationId = 2;
+    private const int SlideLeftBaseAnimationId = 3;
+    private const int SlideRightBaseAnimationId = 4;
+    private const float SecondsToCustomPlace = 0.5f;
+
+    private static Task PlayAsync(AvatarController avatar, int id, AnimationParameter? animation, CancellationToken cancel) =>
+        animation != null && avatar.Animation is { } player ? player.StartBaseAnimationAsync(id, animation, cancel) : Task.CompletedTask;
+
+    private async Task SlideAsideAsync(AvatarLayout layout, bool immediate, CancellationToken cancel)
+    {
+        if (_isHostSlided)
+            return;
+        _isHostSlided = true;
+        var host = layout.Get(0).Moderator;
+        var slide = _forceSkipEntryExitAnimation ? null : await LoadSlideAsync(host, immediate, cancel);
+        using var locked = await host.LockAsync(cancel);
+        if (!newCollabAngleForView)
+            ResetCameraToCollabDefault();
+        if (!host.Controller.Initialized.CurrentValue)
+            return;
+        if (!immediate && slide != null && _customPositions is { } positions && _customAngles is { } angles)
+        {
+            layout.UpdateTransformsWithTween(0, positions, angles, SecondsToCustomPlace, ignorePosY: false, isUseRootRotAvatarParts: false);
+            await App.Frame.Delay(SecondsToCustomPlace, cancel);
+        }
+        else if (!immediate)
+            await PlayAsync(host.Controller, SlideLeftBaseAnimationId, slide, cancel);
+        host.Controller.SetCollabModeEnabled(true);
+    }
+
+    /// <param name="immediate">The avatar is not seen until it stands where the slide ends.</param>
+    private static async Task<AnimationParameter?> LoadSlideAsync(AvatarModerator host, bool immediate, CancellationToken cancel)
+    {
+        if (!immediate)
+            return await MyResources.LoadBaseAnimationAsync(SlideLeftBaseAnimationId, cancel);
+        host.SetVisibility(false);
+        try
+        {
+            var slide = await MyResources.LoadBaseAnimationAsync(SlideLeftBaseAnimationId, cancel);
+            if (slide != null)
+                host.Loader.Owner.LocalPosition = slide.RootTweenController.EndPos;
+            return slide;
+        }
+        finally
+        {
+            if (host != null)
+                host.SetVisibility(true);
+        }
+    }
+
+    private async Task SlideBackAsync(AvatarModerator host, CancellationToken cancel)
+    {
+        if (!_isHostSlided)
+            return;
+        _isHostSlided = false;
+        using var locked = await host.LockAsync(cancel);
+        if (host.Controller.Animation is not { } animation)
+            return;
+        await animation.StartBaseAnimationAsync(SlideRightBaseAnimationId, cancel);
+        host.Controller.SetCollabModeEnabled(false);
+    }
+
+    private async Task EnterAsync(LoaderAndController place, int index, bool immediate, CancellationToken cancel)
+    {
+        var (guest, isBackLine) = (place.Moderator, index >= FirstOfBackLine);
+        using var locked = await guest.LockAsync(cancel);
+        guest.ResetPositionAndRotation();
+        guest.Loader.AvatarParts.LocalPosition = Vector3.Zero; // whoever left this place has walked off it
+        if (index < Positions.Count && index < Angles.Count)
+            guest.Owner.LocalPosition = Positions[index];
+        guest.SetVisibility(false);
+        await guest.ReloadAvatarDirectAsync(place.PumloId!, cancel);
+        var source = place.PumloId == _mePumloId ? localSource : guest.Owner.Require<RemoteAvatarSource>().AvatarSource;
+        source.ResetParameter();
+        guest.SetSource(source);
+        var entry = await MyResources.LoadBaseAnimationAsync(CollabInBaseAnimationId, cancel);
+        guest.SetVisibility(true);
+        var height = Positions.ElementAtOrDefault(index).Y;
+        if (_customPositions is null)
+        {
+            guest.Controller.IsBackLine = isBackLine;
+            height += isBackLine ? guest.Controller.GetStoolHeight() : 0;
+        }
+        guest.Loader.Owner.LocalPosition = guest.Loader.Owner.LocalPosition with { Y = height };
+        if (!immediate)
+            await PlayAsync(guest.Controller, CollabInBaseAnimationId, entry, cancel);
+        guest.Controller.SetCollabModeEnabled(true);
+    }
+
+    private async Task LeaveAsync(AvatarModerator guest, CancellationToken cancel)
+    {
+        using var locked = await guest.LockAsync(cancel);
+        var exit = _forceSkipEntryExitAnimation ? null : await MyResources.LoadBaseAnimationAsync(CollabOutBaseAnimationId, cancel);
+        guest.SetSource(null);
+        guest.ChangeOwner("");
+        guest.ResetRotation();
+        if (exit != null)
+            guest.Controller.Animation?.Clear();
+        await PlayAsync(guest.Controller, CollabOutBaseAnimationId, exit, cancel);
+        guest.Release();
+    }
+}

@@ -1,0 +1,162 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// Brings guests on stage and off again, moves the owner aside for them, and lets games place everybody. All of that takes its turn in
+/// one queue; only the camera obeys at once.
+/// </summary>
+/// <param name="avatarPresenter">Has the avatars of all places below it.</param>
+/// <param name="localSource">Moves the user's own avatar when they are a guest.</param>
+/// <param name="newCollabAngleForView">An owner without guests stays in the middle.</param>
+public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer cameraZoomer, IAvatarSource localSource, bool newCollabAngleForView)
+{
+    private const int Places = 4;
+    private const int FirstOfBackLine = 2;
+    private const float BackY = 0.4f;
+    private static readonly Vector3[] Solo = new Vector3[Places];
+    private static readonly Vector3[] CollabPositions = [new(0.21f, 0, 0), new(-0.21f, 0, 0), new(0.25f, BackY, -0.65f), new(-0.25f, BackY, -0.65f)];
+    private static readonly Vector3[] CollabAngles = [new(0, -8, 0), new(0, 8, 0), new(0, -13, 0), new(0, 13, 0)];
+
+    private readonly StageCommandQueue _commands = new();
+    private readonly CompositeDisposable _moderatorEvents = [];
+    private IReadOnlyList<Vector3>? _customPositions;
+    private IReadOnlyList<Vector3>? _customAngles;
+    private string _mePumloId = "";
+    private AvatarLayout? _layout;
+    private AvatarLayout? _soloLayout;
+    private bool _isHostSlided;
+
+    /// <summary>Who comes to a live that is running finds the guests there.</summary>
+    private bool _skipEntryAnimation;
+    private bool _forceSkipEntryExitAnimation;
+    private bool _isUseRootRotAvatarParts;
+
+    /// <summary>Games listen to this; nobody falls from this stage.</summary>
+    public Observable<Unit> OnAvatarFalls => Observable.Never<Unit>();
+
+    private bool StandsAside => !newCollabAngleForView || _layout?.IsCollab == true;
+    private IReadOnlyList<Vector3> Positions => _customPositions ?? (StandsAside ? CollabPositions : Solo);
+    private IReadOnlyList<Vector3> Angles => _customAngles ?? (StandsAside ? CollabAngles : Solo);
+
+    /// <summary>Begins anew, with the user alone on stage.</summary>
+    public void Setup(string mePumloId)
+    {
+        _mePumloId = mePumloId;
+        _commands.Reset();
+        _moderatorEvents.Clear();
+        AvatarLayout.ClearRemote0123(avatarPresenter);
+        (_layout, _soloLayout) = (null, null);
+        (_customPositions, _customAngles, _isHostSlided, _skipEntryAnimation) = (null, null, false, true);
+    }
+
+    public AvatarLayout GetAvatarLayout() => _layout ?? (_soloLayout ??= new AvatarLayout(avatarPresenter, _mePumloId, _mePumloId, null));
+
+    public void Update(string mediaOwnerPumloId, IReadOnlyList<CollabUser> collabUsers) =>
+        _commands.Enqueue(cancel => UpdateAsync(mediaOwnerPumloId, collabUsers, cancel), isLayout: true);
+
+    /// <summary>All guests leave.</summary>
+    public void Clear(bool isOnAir) => _commands.Enqueue(cancel => ClearAsync(isOnAir, cancel), isLayout: true);
+
+    /// <param name="positions">One for each place; null for the usual ones. So are the angles.</param>
+    /// <param name="ignorePosY">Everybody keeps their height.</param>
+    public void SetCustomTransforms(IReadOnlyList<Vector3>? positions, IReadOnlyList<Vector3>? eulerAngles, float duration, bool ignorePosY) =>
+        _commands.Enqueue(cancel => UpdateTransformsAsync(positions, eulerAngles, duration, ignorePosY, cancel));
+
+    public void ResetCustomTransforms(float duration) => SetCustomTransforms(null, null, duration, ignorePosY: true);
+
+    /// <summary>Keeps the stage as it is, from when this completes until the result is disposed.</summary>
+    public Task<IDisposable> LockAsync(CancellationToken cancellationToken) => _commands.LockAsync(cancellationToken);
+
+    public void SetEnableSkipEntryAnimation(bool skip) => _forceSkipEntryExitAnimation = skip;
+
+    /// <summary>Angles go to what is below each place, instead of the place.</summary>
+    public void SetUseRootRotAvatarParts(bool isUseRootRotAvatarParts) => _isUseRootRotAvatarParts = isUseRootRotAvatarParts;
+
+    public void SetCameraPosition(Vector3 position, float tweenDuration) => cameraZoomer.SetCameraPosition(position, tweenDuration);
+
+    public void SetCameraZoomerEnable(bool enable) => cameraZoomer.Enabled = enable;
+
+    public TransformGesture GetGesture() => cameraZoomer.Gesture;
+
+    public void ResetCameraToCollabDefault() => cameraZoomer.TweenCollabInitial(0.2f, 0.8f, 0.5f);
+
+    private static IEnumerable<int> GuestsOf(AvatarLayout layout) =>
+        Enumerable.Range(1, Places - 1).Where(i => !string.IsNullOrEmpty(layout.Get(i).PumloId));
+
+    private async Task UpdateAsync(string owner, IReadOnlyList<CollabUser> guests, CancellationToken cancel)
+    {
+        var immediate = _forceSkipEntryExitAnimation || (_skipEntryAnimation && _mePumloId != owner);
+        _skipEntryAnimation = false;
+        var next = new AvatarLayout(avatarPresenter, _mePumloId, owner, guests);
+        if (_layout is { } before)
+            await Task.WhenAll(
+                GuestsOf(before).Where(i => before.Get(i).PumloId != next.Get(i).PumloId).Select(i => LeaveAsync(before.Get(i).Moderator, cancel))
+            );
+        else
+            SetupEvents(next);
+        cancel.ThrowIfCancellationRequested();
+        _layout = next;
+        var host = next.Get(0).Moderator;
+        var slide = StandsAside || _customPositions is not null ? SlideAsideAsync(next, immediate, cancel) : SlideBackAsync(host, cancel);
+        var entries = GuestsOf(next)
+            .Where(i => next.Get(i).Controller.PumloId != next.Get(i).PumloId)
+            .Select(i => EnterAsync(next.Get(i), i, immediate, cancel));
+        try
+        {
+            await Task.WhenAll([slide, .. entries]);
+        }
+        finally
+        {
+            // One avatar that failed to load leaves the others in their places.
+            if (!cancel.IsCancellationRequested)
+                next.UpdateTransforms(Positions, Angles, ignorePosY: true, _isUseRootRotAvatarParts);
+        }
+    }
+
+    private async Task ClearAsync(bool isOnAir, CancellationToken cancel)
+    {
+        _skipEntryAnimation &= !isOnAir;
+        if (_layout is not { } layout || !(_isHostSlided || GuestsOf(layout).Any()))
+            return;
+        var host = layout.Get(0).Moderator;
+        await Task.WhenAll([SlideBackAsync(host, cancel), .. GuestsOf(layout).Select(i => LeaveAsync(layout.Get(i).Moderator, cancel))]);
+        host.Owner.LocalRotation = Quaternion.Identity;
+        for (var i = 1; i < Places; i++)
+            layout.Get(i).PumloId = "";
+    }
+
+    private async Task UpdateTransformsAsync(
+        IReadOnlyList<Vector3>? positions,
+        IReadOnlyList<Vector3>? angles,
+        float duration,
+        bool ignorePosY,
+        CancellationToken cancel
+    )
+    {
+        (_customPositions, _customAngles) = (positions, angles);
+        if (_layout is null)
+            return;
+        if (MathF.Abs(duration) <= 0.001f)
+        {
+            _layout.UpdateTransforms(Positions, Angles, ignorePosY, _isUseRootRotAvatarParts);
+            return;
+        }
+        _layout.UpdateTransformsWithTween(Positions, Angles, duration, ignorePosY, _isUseRootRotAvatarParts);
+        await App.Frame.Delay(duration, cancel);
+    }
+
+    /// <summary>A change of look builds the avatar anew, which forgets where it stands.</summary>
+    private void SetupEvents(AvatarLayout layout)
+    {
+        for (var i = 0; i < Places; i++)
+        {
+            var (place, isBackLine) = (layout.Get(i), i >= FirstOfBackLine);
+            place
+                .Moderator.OnAvatarConstructed.Subscribe(_ =>
+                {
+                    place.Controller.IsBackLine = isBackLine;
+                    place.Controller.SetCollabModeEnabled(_layout?.IsCollab == true);
+                })
+                .AddTo(_moderatorEvents);
+        }
+    }
+}

@@ -1,0 +1,23 @@
+namespace Tesmira.Features;
+
+/// <summary>Holds the stage's collab helper, and tells it who the live has on stage.</summary>
+public sealed class CollabHelperService(LiveService liveService)
+{
+    /// <summary>Null until the stage is there.</summary>
+    public CollabHelper? CollabHelper { get; private set; }
+
+    /// <summary>A game that takes the stage over switches this off while it runs.</summary>
+    public ReactiveProperty<bool> IsActive { get; } = new(true);
+
+    public void SetCollabHelper(CollabHelper collabHelper) => CollabHelper = collabHelper;
+
+    public void UpdateCollabStatus()
+    {
+        if (!IsActive.Value)
+            return;
+        if (liveService.IsOnAir && liveService.CollabAvailable.Value)
+            CollabHelper?.Update(liveService.MediaOwnerPumloId.Value ?? "", liveService.CollabUsers);
+        else
+            CollabHelper?.Clear(liveService.IsOnAir);
+    }
+}

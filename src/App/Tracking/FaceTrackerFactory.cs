@@ -1,0 +1,10 @@
+namespace Tesmira.Features;
+
+/// <summary>Makes a new tracker of the kind that is called for now, not yet set up.</summary>
+public sealed class FaceTrackerFactory(Container container, MediaPipeHolisticService holisticService, AppDataHolder appDataHolder)
+{
+    public IFaceTracker Create() =>
+        holisticService.IsHandTrackingMode.CurrentValue ? container.Construct<MediaPipeHolisticTracker>()
+        : appDataHolder.ExperimentalSettings.CurrentValue.MediaPipeFaceTracking ? container.Construct<MediaPipeFaceTracker>()
+        : container.Construct<FirebaseFaceTracker>();
+}

@@ -1,0 +1,33 @@
+namespace Tesmira.Features;
+
+/// <summary>A point of a body or a hand in the engine's axes, and how sure the model is of it.</summary>
+public readonly record struct MyLandmark(Vector3 Point, float Visibility = 0, float Presence = 0)
+{
+    /// <summary>The models' Y points down.</summary>
+    public static MyLandmark FromGraph(Vector3 point, float visibility = 0, float presence = 0) =>
+        new(point with { Y = -point.Y }, visibility, presence);
+
+    public override string ToString() =>
+        FormattableString.Invariant($"x:{Point.X:0.00}, y:{Point.Y:0.00}, z:{Point.Z:0.00}\nvisibility:{Visibility:0.00}, presence:{Presence:0.00}");
+}
+
+/// <summary>The 33 points of a body or the 21 of a hand, in the model's order. It never changes, so threads can share it.</summary>
+public sealed record MyLandMarkList(IReadOnlyList<MyLandmark> LandmarkList)
+{
+    /// <summary>In metres.</summary>
+    public MyLandMarkList(Landmarks.Pose pose)
+        : this([.. pose.World.Select((point, i) => MyLandmark.FromGraph(point, pose.Visibility[i], pose.Presence[i]))]) { }
+
+    /// <summary>In widths of the picture along all axes: fractions of its height would bend every angle in a wide picture.</summary>
+    public MyLandMarkList(Landmarks.Hand hand, int pictureWidth)
+        : this([.. hand.Points.Select(point => MyLandmark.FromGraph(point / pictureWidth))]) { }
+
+    public MyLandmark this[int index] => LandmarkList[index];
+}
+
+/// <summary>What one solve of the body takes.</summary>
+public readonly record struct MediaPipeHolisticLandmarkSet(
+    MyLandMarkList? WorldPoseLandmarks,
+    MyLandMarkList? LeftHandLandmarks,
+    MyLandMarkList? RightHandLandmarks
+);

@@ -1,0 +1,57 @@
+using System.ComponentModel;
+using System.Diagnostics;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Reads comments aloud with the system's voice, one after the other. In a flood the oldest stay unread.</summary>
+internal sealed class CommentSpeech : HostHandler
+{
+    private const int MostWaiting = 5;
+    private readonly Queue<string> _waiting = [];
+    private bool _isSpeaking;
+    private bool _hasNoVoice;
+
+    /// <summary>A program that speaks what it is given on its input: a comment is never part of a command line.</summary>
+    public static ProcessStartInfo Voice(string language) =>
+        new(
+            OperatingSystem.IsMacOS() ? "say" : "espeak-ng",
+            OperatingSystem.IsMacOS() ? [] : ["-b", "1", "-v", language == "zh-Hant" ? "cmn" : language.ToLowerInvariant()]
+        )
+        {
+            RedirectStandardInput = true,
+        };
+
+    public override void Install()
+    {
+        On("Comment", "Speech", heard => SpeakAsync(heard.Text("comment")));
+        On("ClientRenderingStreamer", "Finish", _ => _waiting.Clear());
+    }
+
+    private async Task SpeakAsync(string comment)
+    {
+        _waiting.EnqueueWithLimit(comment, MostWaiting);
+        if (_isSpeaking || _hasNoVoice)
+            return;
+        _isSpeaking = true;
+        try
+        {
+            while (_waiting.TryDequeue(out var next))
+            {
+                using var voice = Process.Start(Voice(Localizer.GetLanguageString()))!;
+                await voice.StandardInput.WriteLineAsync(next);
+                voice.StandardInput.Close();
+                await voice.WaitForExitAsync(Lifetime);
+            }
+        }
+        catch (Exception error) when (error is Win32Exception or IOException)
+        {
+            _hasNoVoice = true;
+            Host.Say(Localizer.GetString(Label.HostNoVoice));
+            App.Log.Info($"Comments are not read aloud: {error.Message}");
+        }
+        finally
+        {
+            _isSpeaking = false;
+        }
+    }
+}

@@ -1,0 +1,54 @@
+using System.Net;
+using System.Net.Http;
+
+namespace Tesmira.Desktop;
+
+/// <summary>
+/// Asks every second how the live is doing that the user gives or watches, and tells the view. A viewer's view has no other way to
+/// know; an owner's asks by itself too, and so only hears of changes.
+/// </summary>
+internal sealed class LiveStatusPush : HostHandler
+{
+    private const float SecondsBetweenLooks = 1;
+    private readonly Subject<Api.LiveStatusGetResponse?> _status = new();
+    private CancellationTokenSource? _following;
+
+    /// <summary>Null when the servers know no such live.</summary>
+    public Observable<Api.LiveStatusGetResponse?> Status => _status;
+
+    public override void Install()
+    {
+        On("ClientRenderingStreamer", "Start", heard => Follow(int.Parse(heard.Text("mediaId")), isViewer: false));
+        On("ClientRenderingStreamer", "Finish", _ => Stop());
+        On("VantorView", "Close", _ => Stop());
+    }
+
+    public void Follow(int mediaId, bool isViewer) => FollowAsync(mediaId, isViewer, CancellationTokenSourceHelper.Recreate(ref _following)).Forget();
+
+    protected override void OnDestroy() => Stop();
+
+    private void Stop() => CancellationTokenSourceHelper.SafeRelease(ref _following);
+
+    private async Task FollowAsync(int mediaId, bool isViewer, CancellationToken cancel)
+    {
+        for (byte[] told = []; ; await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real))
+        {
+            try
+            {
+                var status = await Host.CallAsUserAsync("v2/live/status/get", new { mediaId }, cancel);
+                cancel.ThrowIfCancellationRequested();
+                if (isViewer || !status.SequenceEqual(told))
+                    Host.Tell("LiveStatus", "Notify", new { protobufBase64 = Convert.ToBase64String(told = status) });
+                _status.OnNext(Api.LiveStatusGetResponse.Parser.ParseFrom(status));
+            }
+            catch (HttpRequestException error) when (error.StatusCode == HttpStatusCode.BadRequest)
+            {
+                _status.OnNext(null);
+            }
+            catch (Exception error) when (!cancel.IsCancellationRequested)
+            {
+                App.Log.Info($"The live's status cannot be had now: {error.Message}");
+            }
+        }
+    }
+}

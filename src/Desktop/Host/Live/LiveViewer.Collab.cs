@@ -1,0 +1,98 @@
+using System.Net.Http;
+using System.Text.Json.Nodes;
+using CollabMessage = Tesmira.Tesmira.Api.LiveStatusGetResponse.Types.Media.Types.Collab;
+
+namespace Tesmira.Desktop;
+
+// Asking to join, being a guest, and leaving the stage.
+internal sealed partial class LiveViewer
+{
+    [Authored]
+    private readonly Button _joinButton;
+
+    [Authored]
+    private readonly Button _waitingButton;
+
+    [Authored]
+    private readonly Button _leaveButton;
+
+    [Authored]
+    private readonly Button _guestMicButton;
+
+    [Authored]
+    private readonly SceneObject _guestMicOn;
+
+    [Authored]
+    private readonly SceneObject _guestMicOff;
+
+    /// <summary>A live that the servers chose for a random collab; the user asks as soon as they are there.</summary>
+    private int _matchedMediaId;
+    private bool _hasLeftByChoice;
+
+    public override IEnumerable<FrontPageEntry> Entries =>
+        [new("RandomCollab", "Icons/shuffle_fill", Label.HostRandomCollab, Order: 25, () => MatchAsync().Forget())];
+
+    private static HostMicrophone Microphone => Host.Get<HostMicrophone>();
+
+    private static CollabGuestState StateOf(CollabMessage? collab) => (CollabGuestState)(collab?.State ?? 0);
+
+    private void InstallCollab()
+    {
+        On(_joinButton, JoinAsync);
+        On("CollabBottomSheet", "Open", _ => _joinButton.Owner.Active && IsShown ? JoinAsync() : Task.CompletedTask);
+        On(_waitingButton, LeaveCollab);
+        On(_leaveButton, LeaveCollab);
+        On(_guestMicButton, static () => Microphone.Mute(!Microphone.IsMuted.CurrentValue));
+        Microphone.IsMuted.Subscribe(isMuted => (_guestMicOn.Active, _guestMicOff.Active) = (!isMuted, isMuted)).AddTo(this);
+    }
+
+    private void ShowCollab(CollabMessage? before, CollabMessage? collab)
+    {
+        var state = StateOf(collab);
+        _joinButton.Owner.Active = collab?.GuestsLimit > 0 && state is CollabGuestState.None or CollabGuestState.Left;
+        _waitingButton.Owner.Active = state == CollabGuestState.Apply;
+        _leaveButton.Owner.Active = state == CollabGuestState.Join;
+        _guestMicButton.Owner.Active = state == CollabGuestState.Join && Host.Settings.MayListen;
+        if (state == CollabGuestState.Left && StateOf(before) is CollabGuestState.Apply or CollabGuestState.Join && !_hasLeftByChoice)
+            Host.Say(Localizer.GetString(StateOf(before) == CollabGuestState.Apply ? Label.HostCollabRefused : Label.HostCollabRemoved));
+        if (_matchedMediaId == _mediaId)
+            JoinAsync().Forget();
+        _matchedMediaId = 0;
+    }
+
+    /// <summary>Who does not allow the microphone can still be a silent guest.</summary>
+    private async Task JoinAsync()
+    {
+        var (mediaId, watching) = (_mediaId, _watching!.Token);
+        if ((_status?.Media.Collab.HasPassword == true ? await Host.Get<CollabPassword>().AskAsync(watching) : "") is not { } password)
+            return;
+        if (!Host.Settings.MayListen)
+            await Host.Get<MicrophoneQuestion>().AskAsync(watching);
+        _hasLeftByChoice = false;
+        if (await CallAsync("v1/collab/request_apply", new { mediaId = $"{mediaId}", password }) && _mediaId == mediaId)
+            Host.Get<LiveStatusPush>().Follow(mediaId, isViewer: true);
+    }
+
+    private void LeaveCollab()
+    {
+        _hasLeftByChoice = true;
+        if (StateOf(_status?.Media.Collab) is CollabGuestState.Apply or CollabGuestState.Join)
+            CallAsync("v1/collab/leave_guest", new { mediaId = $"{_mediaId}", Host.PumloId }).Forget();
+    }
+
+    private async Task MatchAsync()
+    {
+        try
+        {
+            _matchedMediaId = (int)JsonNode.Parse(await Host.CallAsUserAsync("v1/collab/random_match", new { }, Lifetime))!["payload"]!["mediaId"]!;
+            if (_matchedMediaId == 0)
+                Host.Say(Localizer.GetString(Label.HostCollabNoMatch));
+            else
+                Host.Launch("ClientRenderingViewer", new { MediaId = _matchedMediaId });
+        }
+        catch (HttpRequestException)
+        {
+            Host.Say(Localizer.GetString(Label.ServerErrorNetworkError));
+        }
+    }
+}

@@ -1,0 +1,164 @@
+using System.Net;
+using System.Net.Http;
+using Media = Tesmira.Tesmira.Api.LiveStatusGetResponse.Types.Media;
+
+namespace Tesmira.Desktop;
+
+/// <summary>What lies over the stage for somebody who watches a live: how it goes, the chat, the heart, the way on stage and the way out.</summary>
+internal sealed partial class LiveViewer : HostScreen
+{
+    [Authored]
+    private readonly HostPicture _ownerFace;
+
+    [Authored]
+    private readonly TextGraphic _title;
+
+    [Authored]
+    private readonly TextGraphic _likeCount;
+
+    [Authored]
+    private readonly TextGraphic _viewCount;
+
+    [Authored]
+    private readonly SceneObject _heart;
+
+    [Authored]
+    private readonly Button _likeButton;
+
+    [Authored]
+    private readonly Button _closeButton;
+
+    [Authored]
+    private readonly SceneObject _chatPlace;
+
+    [Authored]
+    private readonly ObjectTemplate _chat;
+
+    /// <summary>0 while nothing is watched.</summary>
+    private int _mediaId;
+    private Api.LiveStatusGetResponse? _status;
+    private long _likes;
+    private CancellationTokenSource? _watching;
+
+    private static Container View => Container.Of(App.Scene.Get<MainInstaller>()!.Owner);
+
+    public override void Install()
+    {
+        Host.Opened.Where(_ => _mediaId == 0 && ClientRenderingViewerLaunchOption.MatchType(Host.LaunchOption)).Subscribe(_ => Begin()).AddTo(this);
+        Host.Get<LiveStatusPush>().Status.Where(_ => _mediaId != 0).Subscribe(Take).AddTo(this);
+        On("VantorView", "Close", _ => End());
+        On("Gesture", "NotifyConsecutiveTap", _ => _mediaId == 0 ? Task.CompletedTask : LikeAsync());
+        On(_likeButton, LikeAsync);
+        On(_closeButton, Back);
+        InstallCollab();
+    }
+
+    public override void Back() => Host.Tell("VantorView", "RequestClose");
+
+    private void Begin()
+    {
+        (_mediaId, _status, _likes) = (ClientRenderingViewerLaunchOption.GetMediaId(Host.LaunchOption), null, 0);
+        CancellationTokenSourceHelper.Recreate(ref _watching);
+        Host.Get<LiveStatusPush>().Follow(_mediaId, isViewer: true);
+    }
+
+    private void End()
+    {
+        if (_mediaId == 0)
+            return;
+        LeaveCollab();
+        CancellationTokenSourceHelper.SafeRelease(ref _watching);
+        _chatPlace.DestroyChildren();
+        _mediaId = 0;
+        Hide();
+    }
+
+    private void Take(Api.LiveStatusGetResponse? status)
+    {
+        if (status?.Media is not { } media || media.CloseTime.ToDateTimeOffset() < DateTimeOffset.UtcNow)
+        {
+            _status = null;
+            Host.Say(Localizer.GetString(Label.LiveWatchEnded));
+            Back();
+            return;
+        }
+        if (!IsShown)
+        {
+            Show();
+            Owner.SiblingIndex = 0; // below every dialog
+            OpenChat(media, _watching!.Token);
+        }
+        var before = _status?.Media.Collab;
+        _status = status;
+        _ownerFace.Show(media.OwnerStreamer.IconUrl);
+        (_title.Text, _viewCount.Text) = (media.Title, media.WatchCount.ToString("N0", Localizer.Culture));
+        ShowLikes(Math.Max(_likes, media.Likes));
+        ShowCollab(before, media.Collab);
+    }
+
+    private void ShowLikes(long likes)
+    {
+        if (likes > _likes)
+        {
+            _heart.KillTweens();
+            _heart.LocalScale = Vector3.One;
+            _heart.PunchScale(new Vector3(0.4f), 0.4f, swings: 1);
+        }
+        _likeCount.Text = (_likes = likes).ToString("N0", Localizer.Culture);
+    }
+
+    /// <summary>Counts at once, and no longer when it did not arrive.</summary>
+    private async Task LikeAsync()
+    {
+        ShowLikes(_likes + 1);
+        if (!await CallAsync("v1/live/like", new { mediaId = _mediaId }))
+            ShowLikes(_likes - 1);
+    }
+
+    private void OpenChat(Media media, CancellationToken watching)
+    {
+        var list = View.Instantiate(_chat, _chatPlace).Require<ChatUiToolKitLayerView>();
+        var (socket, log) = (View.Resolve<ChatRepository>(), new ChatLog(() => _status?.IsModerator == true));
+        Disposable
+            .Combine(
+                socket.OnReceiveData.Subscribe(log.Receive),
+                log.Added.Subscribe(list.AddComment),
+                log.Removed.Subscribe(list.RemoveComment),
+                log.Replaced.Subscribe(list.ReplaceComment),
+                list.CommentField.OnCommentSendButtonTapped.Subscribe(comment => SayAsync(comment, list.CommentField).Forget()),
+                list.OnClickChatCell.Merge(list.OnLongTapChatCell)
+                    .Where(line => _status?.IsModerator == true && line.PumloId != media.OwnerPumloId)
+                    .Subscribe(line => Host.Get<CommentMenu>().OpenForModerator(line, log.IsBanned(line.PumloId))),
+                Disposable.Create(socket.Close)
+            )
+            .RegisterTo(watching);
+        socket.Connect(media.CommentServer.EndpointUrl);
+    }
+
+    /// <summary>Only what the user types here can be a command for their view; what others write never is.</summary>
+    private async Task SayAsync(string comment, CommentField field)
+    {
+        if (!await CallAsync("v1/live/comment", new { comment, mediaId = $"{_mediaId}" }))
+        {
+            if (field != null)
+                field.GiveBack(comment);
+        }
+        else if (CommentCommandService.IsCommand(comment))
+            Host.Tell("CommentCommand", "Notify", new { message = comment });
+    }
+
+    /// <summary>False when it failed; then the user is told why.</summary>
+    private async Task<bool> CallAsync(string path, object body)
+    {
+        try
+        {
+            await Host.CallAsUserAsync(path, body, Lifetime);
+            return true;
+        }
+        catch (HttpRequestException error)
+        {
+            Host.Say(error.StatusCode == HttpStatusCode.BadRequest ? error.Message : Localizer.GetString(Label.ServerErrorNetworkError));
+            return false;
+        }
+    }
+}

@@ -1,0 +1,13 @@
+namespace Tesmira.Desktop;
+
+/// <summary>On a desktop, videos play in the browser.</summary>
+internal sealed class YouTubeView : HostHandler
+{
+    public override void Install() =>
+        On(
+            "YouTubeView",
+            "Open",
+            static heard =>
+                Browser.Open("https://www.youtube.com/" + (heard.Text("videoId") is { Length: > 0 } id ? $"watch?v={Uri.EscapeDataString(id)}" : ""))
+        );
+}

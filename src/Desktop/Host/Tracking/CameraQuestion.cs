@@ -1,0 +1,54 @@
+namespace Tesmira.Desktop;
+
+/// <summary>Asks the user whether the camera may be used: by itself once, when their avatar first shows, and whenever the view wants it.</summary>
+internal sealed class CameraQuestion : HostScreen
+{
+    [Authored]
+    private readonly Button _okButton;
+
+    [Authored]
+    private readonly Button _cancelButton;
+
+    /// <summary>Keeps the user's word and tells the view.</summary>
+    public static void Allow(bool isAllowed)
+    {
+        Host.Keep(settings => settings.MayUseCamera = isAllowed);
+        RawNativeMessageReceiver.Instance!.OnPermissionResult(isAllowed ? "camera 1" : "camera 0");
+    }
+
+    public override void Install()
+    {
+        On(_okButton, () => Answer(true));
+        On(_cancelButton, Back);
+        On("Screen", "Notify", AskAtHome);
+        App.CameraDevices.Failed.Take(1).Subscribe(_ => Host.Say(Localizer.GetString(Label.HostCameraFailed))).AddTo(this);
+    }
+
+    public override void Back() => Answer(false);
+
+    private void AskAtHome(HostEvent heard)
+    {
+        if (heard.Text("screenName") != "AvatarHome" || Host.Settings.MayUseCamera == false)
+            return;
+        if (WebCamSelector.Choose(App.CameraDevices.All, isFront: true) is null)
+            TellOfNoCamera();
+        else if (Host.Settings.MayUseCamera is null)
+            Show();
+    }
+
+    private static void TellOfNoCamera()
+    {
+        if (Host.Settings.KnowsOfNoCamera)
+            return;
+        Host.Keep(settings => settings.KnowsOfNoCamera = true);
+        Host.Say(Localizer.GetString(Label.HostNoCamera));
+    }
+
+    private void Answer(bool isAllowed)
+    {
+        Hide();
+        if (!isAllowed && Host.Settings.MayUseCamera != false)
+            Host.Say(Localizer.GetString(Label.HostCameraRefused));
+        Allow(isAllowed);
+    }
+}

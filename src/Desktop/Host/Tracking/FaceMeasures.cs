@@ -1,0 +1,42 @@
+using Tesmira.Landmarks;
+
+namespace Tesmira.Desktop;
+
+/// <summary>What can be measured on one face, without knowing whose it is. Right and clockwise are those of the picture.</summary>
+/// <param name="Position">Right and down from the picture's middle in heights of the picture, then how large the face is in it.</param>
+/// <param name="Angles">In degrees: down, right, clockwise.</param>
+/// <param name="Lids">Height by width of the eye on the right, which is the avatar's left one, and of the other.</param>
+/// <param name="Gaze">Right and down, in widths of an eye.</param>
+/// <param name="Mouth">In centimetres of a usual face: its width, how high its corners are, and the gap between the lips.</param>
+internal readonly record struct FaceMeasures(Vector3 Position, Vector3 Angles, Vector2 Lids, Vector2 Gaze, Vector3 Mouth)
+{
+    private const float CentimetresAcrossEyes = 8.9f;
+
+    public static FaceMeasures Of(Face face, int width, int height)
+    {
+        var p = face.Points;
+
+        // The head's axes, from points that no expression moves: temples, corners of the eyes, ridge of the nose.
+        var right = Vector3.Normalize(p[454] - p[234] + p[263] - p[33]);
+        var down = Vector3.Normalize(Vector3.Cross((p[454] + p[234]) / 2 - p[195], right));
+        var nose = Vector3.Cross(down, right);
+        var angles = new Vector3(MathF.Asin(nose.Y), MathF.Atan2(nose.X, -nose.Z), MathF.Atan2(right.Y, down.Y));
+        var size = Distance(33, 263);
+        var corners = Vector3.Dot(p[0] + p[17] - p[61] - p[291], down) / 2;
+        return new FaceMeasures(
+            new Vector3(face.Roi.Center - new Vector2(width, height) / 2, size) / height,
+            Vector3.RadiansToDegrees(angles),
+            new Vector2(Distance(386, 374) / Distance(362, 263), Distance(159, 145) / Distance(33, 133)),
+            (Iris(468, 33, 133) + Iris(473, 362, 263)) / 2,
+            new Vector3(Distance(61, 291), corners, Distance(13, 14)) * CentimetresAcrossEyes / size
+        );
+
+        float Distance(int a, int b) => Vector3.Distance(p[a], p[b]);
+
+        Vector2 Iris(int iris, int corner, int otherCorner)
+        {
+            var offset = (p[iris] - (p[corner] + p[otherCorner]) / 2) / Distance(corner, otherCorner);
+            return new Vector2(Vector3.Dot(offset, right), Vector3.Dot(offset, down));
+        }
+    }
+}

@@ -1,0 +1,97 @@
+using System.Globalization;
+
+namespace Tesmira.Desktop;
+
+/// <summary>
+/// Makes the record of 16 numbers that the view asks for, by holding each face against how this user's face rests. While no face is
+/// seen, it eases to a calm one that looks ahead.
+/// </summary>
+internal sealed class HostFaceSolver
+{
+    /// <summary>A hand that passes before the face changes nothing.</summary>
+    private const float SecondsUntilLost = 0.4f;
+    private const float SecondsToCalm = 0.35f;
+    private const float SecondsToAdjust = 8;
+    private const float SecondsToLearnFace = 20;
+    private const float SecondsToLearnLids = 3;
+
+    /// <summary>The depth at which the avatar stands on its mark.</summary>
+    private const float NeutralDepth = -0.1f / 0.014f;
+    private static readonly float[] Calm = [0, 0, NeutralDepth, 1, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0];
+    private readonly float[] _numbers = [.. Calm];
+    private FaceMeasures? _rest;
+    private float _secondsUnseen;
+
+    /// <summary>Lets the pose in which the user stays become the neutral one, by and by: few cameras stand straight before a face.</summary>
+    public bool AutoAdjust { get; set; }
+
+    /// <summary>Null until a face has been seen.</summary>
+    public string? Record { get; private set; }
+
+    /// <summary>Tracking has stopped. What it has learnt about the user stays.</summary>
+    public void Clear()
+    {
+        Record = null;
+        Calm.CopyTo(_numbers, 0);
+    }
+
+    /// <param name="seconds">Since the last call.</param>
+    public void Step(FaceMeasures? seen, float seconds)
+    {
+        if (seen is { } face && float.IsFinite(face.Angles.Length() + face.Lids.Length() + face.Gaze.Length() + face.Mouth.Length()))
+        {
+            // Who comes back is not jumped to.
+            _secondsUnseen = Math.Min(_secondsUnseen, SecondsUntilLost) - seconds;
+            Approach(Solve(face, Learn(face, seconds)), _secondsUnseen > 0 ? 0.3f : 1);
+            _secondsUnseen = Math.Max(_secondsUnseen, 0);
+        }
+        else if (Record is not null && (_secondsUnseen += seconds) > SecondsUntilLost)
+            Approach(Calm, Part(seconds, SecondsToCalm));
+    }
+
+    private static float Part(float seconds, float timeConstant) => 1 - MathF.Exp(-seconds / timeConstant);
+
+    private static float Ramp(float value, float from, float to) => Math.Clamp((value - from) / (to - from), 0, 1);
+
+    private static float[] Solve(FaceMeasures face, FaceMeasures rest)
+    {
+        var (moved, angles, lids) = (face.Position - rest.Position, face.Angles - rest.Angles, face.Lids / rest.Lids);
+        var nearer = Math.Clamp(face.Position.Z / rest.Position.Z - 1, -0.5f, 0.8f);
+        var (widening, raised) = (face.Mouth.X / rest.Mouth.X - 1, face.Mouth.Y - rest.Mouth.Y);
+        var gaze = (face.Gaze - rest.Gaze) / new Vector2(0.15f, 0.1f);
+        var (eyeX, eyeY) = (-gaze.X - MathF.CopySign(TrackingData.LookDeadZone, gaze.X), gaze.Y + MathF.CopySign(TrackingData.LookDeadZone, gaze.Y));
+        var (jaw, smile, funnel) = (
+            Ramp(face.Mouth.Z, 0.15f, 2.2f),
+            Ramp(0.85f * raised + 1.3f * widening, 0.08f, 0.9f),
+            Ramp(-widening, 0.06f, 0.3f)
+        );
+        var (x, y, z) = (-120 * moved.X, 120 * moved.Y, NeutralDepth + 25 * nearer);
+        var (left, right) = (Ramp(lids.X, 0.5f, 0.8f), Ramp(lids.Y, 0.5f, 0.8f));
+        return [x, y, z, left, right, jaw, angles.X, -angles.Y, angles.Z, eyeX, eyeY, eyeX, eyeY, -angles.Y, smile, funnel];
+    }
+
+    private FaceMeasures Learn(FaceMeasures face, float seconds)
+    {
+        // Most cameras look at a face from above or below.
+        var rest =
+            _rest ?? face with { Angles = Vector3.UnitX * Math.Clamp(face.Angles.X, -20, 20), Lids = Vector2.Max(face.Lids, new Vector2(0.2f)) };
+        var (pose, slow) = (AutoAdjust ? Part(seconds, SecondsToAdjust) : 0, Part(seconds, SecondsToLearnFace));
+        // Eyes that are shut say little about how they are when open.
+        var areOpen = Vector2.Sum(face.Lids) > 0.7f * Vector2.Sum(rest.Lids);
+        _rest = new FaceMeasures(
+            Vector3.Lerp(rest.Position, face.Position, pose),
+            Vector3.Lerp(rest.Angles, face.Angles, pose),
+            Vector2.Lerp(rest.Lids, face.Lids, areOpen ? Part(seconds, SecondsToLearnLids) : slow),
+            Vector2.Lerp(rest.Gaze, face.Gaze, slow),
+            Vector3.Lerp(rest.Mouth, face.Mouth, slow)
+        );
+        return _rest.Value;
+    }
+
+    private void Approach(float[] numbers, float part)
+    {
+        for (var i = 0; i < _numbers.Length; i++)
+            _numbers[i] = float.Lerp(_numbers[i], numbers[i], part);
+        Record = string.Join(' ', _numbers.Select(static number => number.ToString("F3", CultureInfo.InvariantCulture)));
+    }
+}

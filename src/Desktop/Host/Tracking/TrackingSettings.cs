@@ -1,0 +1,44 @@
+using System.Text.Json.Nodes;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Where the user allows the camera or takes that back, and chooses whose face tracker runs. It tells the view what it may track.</summary>
+internal sealed class TrackingSettings : HostScreen
+{
+    [Authored]
+    private readonly Toggle _cameraRow;
+
+    [Authored]
+    private readonly Toggle _faceMeshRow;
+
+    public override IEnumerable<FrontPageEntry> Entries => [new("Tracking", "Icons/faceid_fill", Label.HostTracking, 80, Open)];
+
+    public override void Install()
+    {
+        _cameraRow.Changed.Skip(1).Subscribe(CameraQuestion.Allow).AddTo(this);
+        _faceMeshRow.Changed.Skip(1).Subscribe(ChooseFaceMesh).AddTo(this);
+
+        // The view's tracker takes turns with ours by itself, so it never has to wait.
+        On("Camera", "RequestAvailability", _ => Host.Tell("Camera", "NotifyAvailability", new { front = true, back = true }));
+    }
+
+    public override void AddAppData(JsonObject appData)
+    {
+        appData["ExperimentalSettings"]!["MediaPipeFaceTracking"] = Host.Settings.MediaPipeFaceTracking;
+        appData["RemoteConfig"]!["feature_flag_handtracking_startdate"] = "2000-01-01";
+        appData["RemoteConfig"]!["feature_flag_handtracking_enddate"] = "9000-01-01";
+    }
+
+    private static void ChooseFaceMesh(bool isOn)
+    {
+        Host.Keep(settings => settings.MediaPipeFaceTracking = isOn);
+        Host.TellStateUpdated();
+    }
+
+    private void Open()
+    {
+        _cameraRow.SetWithoutNotice(Host.Settings.MayUseCamera == true);
+        _faceMeshRow.SetWithoutNotice(Host.Settings.MediaPipeFaceTracking);
+        Show();
+    }
+}

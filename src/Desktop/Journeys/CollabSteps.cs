@@ -1,0 +1,45 @@
+namespace Tesmira.Desktop;
+
+/// <summary>Who is seen on the stage of a live.</summary>
+internal static class CollabSteps
+{
+    /// <summary>Exactly these users stand there, the owner first, and none of them is still on the way.</summary>
+    [Step("on-stage")]
+    public static Task OnStage(Journey journey, string names) =>
+        journey.UntilAsync(() =>
+        {
+            var shown = string.Join(
+                ' ',
+                Avatars().Select(avatar => NameOf(avatar) + (avatar.IsLocked.CurrentValue || avatar.IsLoading.CurrentValue ? "…" : ""))
+            );
+            return shown == names ? true : throw new InvalidOperationException($"On stage: {shown}.");
+        });
+
+    /// <summary>This user's avatar is the one that is turned the furthest from the front.</summary>
+    [Step("turned")]
+    public static Task Turned(Journey journey, string name) =>
+        journey.UntilAsync(() =>
+            Avatars().MaxBy(static avatar => MathF.Abs(Rotations.Difference(0, avatar.Controller.RootRotY))) is { } turned
+            && NameOf(turned) == name
+            && MathF.Abs(Rotations.Difference(0, turned.Controller.RootRotY)) > 5
+                ? true
+                : throw new InvalidOperationException(
+                    $"Turns: {string.Join(", ", Avatars().Select(avatar => $"{NameOf(avatar)} {avatar.Controller.RootRotY}"))}."
+                )
+        );
+
+    private static IEnumerable<AvatarModerator> Avatars() =>
+        App
+            .Scene.GetAll<AvatarModerator>()
+            .Where(static avatar => avatar.CharacterView != null && avatar.Loader.IsVisible)
+            .OrderBy(static avatar => avatar.AvatarType);
+
+    private static string NameOf(AvatarModerator avatar)
+    {
+        var live = Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<LiveService>();
+        var id = avatar.Controller.PumloId;
+        return id == live.OnAirMedia?.OwnerPumloId
+            ? live.OnAirMedia.OwnerStreamer.Nickname
+            : live.CollabUsers.FirstOrDefault(guest => guest.PumloId == id)?.Nickname ?? "?";
+    }
+}

@@ -1,0 +1,107 @@
+using System.Diagnostics;
+using System.Formats.Tar;
+using System.IO.Compression;
+using System.Text;
+using System.Text.Json.Nodes;
+
+namespace Tesmira.Landmarks;
+
+/// <summary>
+/// Brings the MediaPipe models (Apache-2.0) from their npm package and converts them to ONNX. That is done once for a machine: every
+/// checkout copies them from the user's cache.
+/// </summary>
+public static class ModelPackage
+{
+    /// <summary>Of their folder in the built content.</summary>
+    public const string FolderName = "MediaPipeModels";
+    private const string Package = "@mediapipe/holistic@0.5.1675471629";
+
+    /// <summary>Raise it with the package, and whenever the converter writes something else.</summary>
+    private const string Edition = "models-1";
+
+    private static readonly string[] Models =
+    [
+        FaceLandmarker.DetectorModel,
+        FaceLandmarker.Model,
+        HandLandmarker.DetectorModel,
+        HandLandmarker.Model,
+        PoseLandmarker.DetectorModel,
+        PoseLandmarker.Model,
+    ];
+
+    /// <summary>What checkouts of this machine share.</summary>
+    private static string CacheFolder { get; } =
+        Path.Combine(
+            Environment.GetEnvironmentVariable("XDG_CACHE_HOME")
+                ?? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), ".cache"),
+            "tesmira"
+        );
+
+    /// <summary>Sees to it that the folder holds the models.</summary>
+    public static void Install(string folder)
+    {
+        var cached = Path.Combine(CacheFolder, Edition);
+        if (!Directory.Exists(cached))
+            Fetch(cached);
+        Directory.CreateDirectory(folder);
+        foreach (var file in new DirectoryInfo(cached).GetFiles())
+            if (new FileInfo(Path.Combine(folder, file.Name)) is var copy && (!copy.Exists || copy.LastWriteTimeUtc != file.LastWriteTimeUtc))
+                file.CopyTo(copy.FullName, overwrite: true);
+    }
+
+    /// <summary>The folder appears whole or not at all, so builds may run side by side.</summary>
+    private static void Fetch(string cached)
+    {
+        Console.WriteLine("Fetching the tracking models …");
+        var work = Directory.CreateDirectory($"{cached}.{Environment.ProcessId}");
+        try
+        {
+            var files = Unpack(Download(work.FullName));
+            var made = work.CreateSubdirectory("made");
+            foreach (var name in Models)
+                File.WriteAllBytes(Path.Combine(made.FullName, name + ".onnx"), Convert(new TfLiteModel(files[name + ".tflite"])));
+            File.WriteAllText(Path.Combine(made.FullName, "Licence.txt"), $"Converted from {Package}, by Google, under the Apache License 2.0.\n");
+            made.MoveTo(cached);
+        }
+        catch (IOException) when (Directory.Exists(cached))
+        {
+            // Another build was quicker.
+        }
+        finally
+        {
+            work.Delete(recursive: true);
+        }
+    }
+
+    /// <summary>Without the mask of the person's outline, which would cost a third of the pose's time.</summary>
+    private static byte[] Convert(TfLiteModel model) =>
+        new OnnxConverter(model).Convert([.. model.Outputs.Where(output => model.Tensors[output].Shape is not [_, 256, 256, _])]);
+
+    private static string Download(string folder)
+    {
+        var start = new ProcessStartInfo(OperatingSystem.IsWindows() ? "npm.cmd" : "npm", ["pack", Package, "--loglevel=error"])
+        {
+            WorkingDirectory = folder,
+            RedirectStandardOutput = true,
+        };
+        using var npm = Process.Start(start)!;
+        var file = npm.StandardOutput.ReadToEnd().Trim();
+        npm.WaitForExit();
+        return npm.ExitCode == 0 ? Path.Combine(folder, file) : throw new IOException($"npm could not fetch {Package}.");
+    }
+
+    /// <summary>Most models lie one behind the other in a data file, whose index stands in the script that loads it.</summary>
+    private static Dictionary<string, byte[]> Unpack(string archive)
+    {
+        var files = new Dictionary<string, byte[]>();
+        using (var tar = new TarReader(new GZipStream(File.OpenRead(archive), CompressionMode.Decompress)))
+            while (tar.GetNextEntry() is { } entry)
+                entry.DataStream?.ReadExactly(files[Path.GetFileName(entry.Name)] = new byte[entry.Length]);
+        var data = files["holistic_solution_packed_assets.data"];
+        var script = Encoding.UTF8.GetString(files["holistic_solution_packed_assets_loader.js"]);
+        var index = script.Split("loadPackage({")[1].Split("});")[0];
+        foreach (var file in JsonNode.Parse($"{{{index}}}")!["files"]!.AsArray())
+            files[Path.GetFileName((string)file!["filename"]!)] = data[(int)file["start"]!..(int)file["end"]!];
+        return files;
+    }
+}

@@ -1,0 +1,61 @@
+namespace Tesmira.Landmarks;
+
+/// <summary>The graph in a TFLite file. Operators, inputs and outputs name tensors by their index.</summary>
+internal sealed class TfLiteModel
+{
+    public TfLiteModel(byte[] file)
+    {
+        var model = FlatTable.Root(file);
+        var (codes, graph, buffers) = (model.Tables(1), model.Tables(2)[0], model.Tables(4));
+        Tensors =
+        [
+            .. graph.Tables(0).Select(t => new TfLiteTensor(t.Text(3), t.Vector<int>(0), t.Byte(1), buffers[t.Int(2)].Vector<byte>(0), t.Table(6))),
+        ];
+        (Inputs, Outputs) = (graph.Vector<int>(1), graph.Vector<int>(2));
+        Operators = [.. graph.Tables(3).Select(entry => ReadOperator(entry, codes[entry.Int(0)]))];
+    }
+
+    public TfLiteTensor[] Tensors { get; }
+    public TfLiteOperator[] Operators { get; }
+    public int[] Inputs { get; }
+    public int[] Outputs { get; }
+
+    private static TfLiteOperator ReadOperator(FlatTable entry, FlatTable code) =>
+        new(
+            (OperatorCode)Math.Max(code.Byte(0), code.Int(3)),
+            code.Text(1),
+            entry.Vector<int>(1),
+            entry.Vector<int>(2)[0],
+            entry.Table(4),
+            entry.Vector<byte>(5)
+        );
+}
+
+internal sealed record TfLiteOperator(OperatorCode Code, string CustomName, int[] Inputs, int Output, FlatTable? Options, byte[] CustomOptions);
+
+/// <summary>Those that our models use.</summary>
+internal enum OperatorCode
+{
+    Add = 0,
+    AveragePool = 1,
+    Concatenation = 2,
+    Conv = 3,
+    DepthwiseConv = 4,
+    DepthToSpace = 5,
+    Dequantize = 6,
+    FullyConnected = 9,
+    Logistic = 14,
+    MaxPool = 17,
+    Mul = 18,
+    Relu = 19,
+    Relu6 = 21,
+    Reshape = 22,
+    ResizeBilinear = 23,
+    Custom = 32,
+    Pad = 34,
+    Mean = 40,
+    Sub = 41,
+    StridedSlice = 45,
+    PRelu = 54,
+    Densify = 124,
+}

@@ -1,0 +1,38 @@
+namespace Tesmira.Landmarks;
+
+/// <summary>The face mesh with irises in the picture's pixels, deeper points with a larger Z, and a square around it.</summary>
+public sealed record Face(Vector3[] Points, Roi Roi);
+
+/// <summary>Follows one face from picture to picture; the detector runs only while there is none.</summary>
+public sealed class FaceLandmarker(string folder) : IDisposable
+{
+    public const int PointCount = 478;
+    internal const string DetectorModel = "face_detection_short_range";
+    internal const string Model = "face_landmark_with_attention";
+    private const float Margin = 1.5f;
+    private readonly Detector _detector = new(folder, DetectorModel, black: -1, 8, 16, 16, 16);
+    private readonly Network _mesh = new(folder, Model, black: 0, "points", "conv_faceflag");
+    private Face? _last;
+
+    public Face? Find(Picture picture) => _last = (_last is null ? null : Measure(picture, _last.Roi)) ?? Detect(picture);
+
+    public void Dispose()
+    {
+        _detector.Dispose();
+        _mesh.Dispose();
+    }
+
+    private Face? Detect(Picture picture) =>
+        _detector.Detect(picture) is [var face, ..]
+            ? Measure(picture, new Roi(face.Center, Margin * face.Side, Roi.Level(face.Keys[0], face.Keys[1])))
+            : null;
+
+    private Face? Measure(Picture picture, Roi roi)
+    {
+        _mesh.Run(picture, roi);
+        if (_mesh[1][0] < 0)
+            return null;
+        var points = _mesh.Points(0, PointCount, 3, roi);
+        return new Face(points, Roi.Around(points, Roi.Level(points[33].AsVector2(), points[263].AsVector2()), Margin));
+    }
+}

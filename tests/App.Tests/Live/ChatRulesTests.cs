@@ -1,0 +1,73 @@
+namespace Tesmira.Features;
+
+public class ChatRulesTests
+{
+    [Theory]
+    [InlineData("/youtube", false, "YouTubeView/Open")]
+    [InlineData("/youtube  a-b_c", false, "YouTubeView/Open a-b_c")]
+    [InlineData("/lirradance", false, "YouTubeView/Open aqz-KE-bpKQ")]
+    [InlineData("https://youtu.be/abc?t=1", false, "YouTubeView/Open abc")]
+    [InlineData("https://www.youtube.com/watch?v=abc&t=1", false, "YouTubeView/Open abc")]
+    [InlineData("/YouTube", false, "StreamerCommentCommand/Notify /YouTube")]
+    [InlineData("/unknown", true, null)]
+    [InlineData("/youtube", true, null)]
+    [InlineData("/image a.png", true, null)]
+    [InlineData("/youtube a&b", false, null)]
+    [InlineData(" /youtube", false, null)]
+    [InlineData("https://youtu.be/abc/d?t=1", false, null)]
+    [InlineData("https://youtu.be/abc look", false, null)]
+    public void A_comment_is_a_command_or_is_not(string comment, bool isViewer, string? told)
+    {
+        using var live = new TestLive();
+        live.Host.Heard.Clear();
+        var isConsumed = live.Get<CommentCommandService>().EvaluateCommand(comment, isViewer);
+        Assert.Equal((told?.StartsWith("YouTubeView") == true, told), (isConsumed, live.Host.Heard.FirstOrDefault()));
+        Assert.Equal(isConsumed, live.Host.Heard.Any(heard => heard.Contains("comment_command")));
+    }
+
+    [Theory]
+    [InlineData(true, "For moderators", 3)]
+    [InlineData(false, "For all", 2)]
+    public void A_ban_hides_what_a_viewer_said_in_other_words_for_moderators(bool isModerator, string words, int shown)
+    {
+        var (log, added) = (new ChatLog(() => isModerator), 0);
+        log.Added.Subscribe(_ => added++);
+        string[] frames =
+        [
+            """{"content_type":1,"pumlo_id":"troll","content":"Boo","gift_detail":null}""",
+            """{"content_type":0,"pumlo_id":"troll","content":"Stays"}""",
+            """{"content_type":1,"nickname":null}""",
+            """{"content_type":1,"content":"cut""",
+            """{"content_type":13}""",
+            """{"content_type":102,"content":"For all","comment_operation":{"target_pumlo_id":"troll","operator_message":"For moderators"}}""",
+        ];
+        foreach (var data in frames.Select(ChatReceiveData.Read).OfType<ChatReceiveData>())
+            log.Receive(data);
+        Assert.Equal((words, "Stays", shown, true), (log.Messages[0].Content, log.Messages[1].Content, added, log.IsBanned("troll")));
+    }
+
+    [Fact]
+    public void Only_what_viewers_say_after_the_start_is_read_aloud()
+    {
+        using var live = new TestLive();
+        live.Start("Hello");
+        live.Get<IPreference>().SetBool(PreferenceKey.LiveSettingTextToSpeech, true);
+        var (ben, chat) = (live.CallsOf("ben"), live.Get<ChatService>());
+        live.App.Finish(ben.LiveCommentAsync("Before", 1, default));
+        chat.StartChat(1, live.State.OnAirMedia!.GetCommentServerEndPointUrl());
+        live.App.Finish(chat.SendChatMessageAsync("My own", default));
+        live.App.Finish(ben.LiveCommentAsync("After", 1, default));
+        live.Until(() => chat.ReceiveDataCollection.Count == 3);
+        Assert.Equal(["Comment/Speech After"], live.Host.Heard.Where(heard => heard.StartsWith("Comment/")));
+    }
+
+    [Theory]
+    [InlineData("well", "****")]
+    [InlineData("fault moderation/=silent", "slut")]
+    public void Masking_waits_for_the_list_but_not_for_ever(string servers, string masked)
+    {
+        using var live = new TestLive();
+        live.Servers(servers);
+        Assert.Equal(masked, live.App.Finish(live.Get<ModerationService>().ReplaceNGWordAsync("slut", default)));
+    }
+}

@@ -1,0 +1,44 @@
+using Engine;
+
+namespace Tesmira.Features;
+
+public class StageCommandQueueTests
+{
+    [Fact]
+    public void Layouts_in_a_row_collapse_and_a_failure_strands_nothing_behind_it()
+    {
+        using var app = TestApp.Start();
+        var (queue, ran) = (new StageCommandQueue(), new List<string>());
+        var held = app.Finish(queue.LockAsync(default));
+        Add("old layout", isLayout: true);
+        Add("layout", isLayout: true);
+        Add("fails", isLayout: false);
+        Add("next layout", isLayout: true);
+        _ = queue.LockAsync(new CancellationToken(canceled: true));
+        var ending = queue.LockAsync(default);
+        app.Frames(3);
+        Assert.Empty(ran);
+
+        held.Dispose();
+        app.Finish(ending);
+        Assert.Equal(["layout", "fails", "next layout"], ran);
+        app.ExpectError("The avatar does not load");
+
+        var waiting = queue.LockAsync(default);
+        queue.Reset();
+        Assert.True(waiting.IsCanceled);
+        app.Finish(queue.LockAsync(default));
+
+        void Add(string name, bool isLayout) =>
+            queue.Enqueue(
+                async cancel =>
+                {
+                    ran.Add(name);
+                    await App.Frame.Next(cancel);
+                    if (name == "fails")
+                        throw new InvalidOperationException("The avatar does not load.");
+                },
+                isLayout
+            );
+    }
+}

@@ -1,0 +1,21 @@
+using Tesmira.Landmarks;
+
+namespace Tesmira.Features;
+
+/// <summary>The real videos that tools/clips brings, played as the camera.</summary>
+internal static class Clips
+{
+    /// <summary>The first pictures of one, mirrored as the trackers see them.</summary>
+    public static IEnumerable<Picture> Play(string name, int count)
+    {
+        App.CameraDevices.VideoFile = Path.GetFullPath(Path.Combine(AppSetup.ContentFolder, $"../clips/{name}.mp4"));
+        Assert.True(File.Exists(App.CameraDevices.VideoFile), "Run tools/clips, as ./test does.");
+        using var feed = App.CameraDevices.Open(App.CameraDevices.All[0], 640, 480, 30);
+        var picture = new CameraPicture();
+        for (var i = 0; i < count; i++)
+        {
+            Assert.True(SpinWait.SpinUntil(() => feed.TryCopyNewest(picture), TimeSpan.FromMinutes(1)));
+            yield return new Picture(picture.Pixels, picture.Width, picture.Height, Mirrored: true);
+        }
+    }
+}

@@ -1,0 +1,59 @@
+using Tesmira.Landmarks;
+using static Tesmira.Avatars.BlendShapeLocation;
+
+namespace Tesmira.Features;
+
+/// <summary>On the points of a real face, some of which the tests move.</summary>
+public sealed class HeadSolverTests
+{
+    private static readonly NormalizedRect Rect = new(0.5f, 0.3f, 0.4f, 0);
+
+    private static readonly Lazy<Vector3[]> RestingFace = new(() =>
+    {
+        using var app = TestApp.Start();
+        using var landmarker = new FaceLandmarker(LandmarkGraph.ModelFolder);
+        var face = Clips.Play("face", 1).Select(landmarker.Find).Single()!;
+        return [.. face.Points.Select(point => (point - new Vector3(320, 240, 0)) / 480)];
+    });
+
+    [Theory]
+    [InlineData(386, 374, 1, EyeBlinkLeft, EyeBlinkRight)] // the eye on the right of the mirror shuts
+    [InlineData(159, 145, 1, EyeBlinkRight, EyeBlinkLeft)]
+    [InlineData(14, 152, 0.8f, JawOpen, EyeBlinkLeft)] // the lower lip goes to the chin
+    [InlineData(291, 2, 1, MouthSmileLeft, MouthSmileRight)] // a corner of the mouth rises
+    [InlineData(78, 308, 0.5f, MouthFunnel, JawOpen)]
+    public void A_new_solver_shows_open_eyes_and_then_what_moves(int point, int towards, float part, string rises, string stays)
+    {
+        var (solver, face) = (new MediaPipeHeadSolver(), RestingFace.Value.ToArray());
+        solver.UpdateLandmarks(face, Rect);
+        Assert.Equal(0, solver.BlendShapes[EyeBlinkLeft] + solver.BlendShapes[EyeBlinkRight]);
+        for (var i = 0; i < 1000; i++) // a long stare
+            solver.UpdateLandmarks(face, Rect);
+        var resting = solver.BlendShapes;
+        Assert.Equal((0, 0), (resting[EyeBlinkLeft], resting[EyeBlinkRight]));
+
+        face[point] = Vector3.Lerp(face[point], face[towards], part);
+        for (var i = 0; i < 6; i++)
+            solver.UpdateLandmarks(face, Rect);
+
+        Assert.InRange(solver.BlendShapes[rises], 0.3f, 1);
+        Assert.Equal(resting[stays], solver.BlendShapes[stays], 0.01f);
+    }
+
+    [Fact]
+    public void A_face_of_no_size_leaves_nothing_behind()
+    {
+        var solver = new MediaPipeHeadSolver();
+        for (var i = 0; i < 40; i++)
+        {
+            var isBroken = i is 0 or 2;
+            solver.UpdateLandmarks(
+                isBroken ? new Vector3[FaceLandmarker.PointCount] : RestingFace.Value,
+                isBroken ? new NormalizedRect(0.5f, 0, 0, 0) : Rect
+            );
+            Assert.True(float.IsFinite(solver.HeadPosition.Length() + solver.HeadRotation.Length() + solver.BlendShapes.Values.Sum()));
+        }
+        Assert.Equal(0.7f, solver.HeadPosition.Z, 0.001f);
+        Assert.Equal(0, solver.BlendShapes[EyeBlinkLeft]);
+    }
+}

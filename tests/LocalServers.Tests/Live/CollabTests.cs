@@ -1,0 +1,205 @@
+using System.Net.Http.Json;
+using System.Net.WebSockets;
+using System.Text.Json.Nodes;
+using Google.Protobuf;
+using Nobrin.Tesmira.Sarnet;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>Anna gives live 1; she is "user-1", ben "user-2" and eva "user-3".</summary>
+public sealed class CollabTests : IAsyncLifetime
+{
+    private RunningServers _servers = null!;
+    private HttpClient _anna = null!;
+    private HttpClient _ben = null!;
+    private HttpClient _eva = null!;
+
+    private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
+
+    public async ValueTask InitializeAsync()
+    {
+        _servers = await RunningServers.StartAsync();
+        await SignInAsync();
+        await LiveTests.BeginAsync(_anna);
+        await EditAsync(2);
+    }
+
+    public ValueTask DisposeAsync() => _servers.DisposeAsync();
+
+    [Fact]
+    public async Task Only_the_owner_decides_and_only_about_those_who_asked()
+    {
+        Assert.Equal("live_collab_gone", await AboutAsync(_anna, "v1/collab/request_accept", "user-2"));
+        Assert.Null(await ApplyAsync(_ben));
+        Assert.Equal(
+            (1, 0),
+            ((await LiveTests.StatusAsync(_anna, 1)).Collab.Requests.Count, (await LiveTests.StatusAsync(_eva, 1)).Collab.Requests.Count)
+        );
+        Assert.NotNull(await AboutAsync(_ben, "v1/collab/request_accept", "user-2"));
+        Assert.Null(await AboutAsync(_anna, "v1/collab/request_accept", "user-2"));
+        foreach (
+            var path in "collab/kick_guest collab/kick_guest_all collab/leave_guest collab/add_guest_force media/edit media/switch live_gaming/game/end".Split(
+                ' '
+            )
+        )
+            Assert.NotNull(await AboutAsync(_eva, "v1/" + path, "user-2"));
+        Assert.Equal(("ben", 2L), (await GuestsAsync(), (await LiveTests.StatusAsync(_ben, 1)).Collab.State));
+        Assert.Equal(
+            (32, 0),
+            (
+                (await LiveTests.StatusAsync(_anna, 1)).StreamingServer.StreamingKey.Length,
+                (await LiveTests.StatusAsync(_ben, 1)).StreamingServer.StreamingKey.Length
+            )
+        );
+    }
+
+    [Fact]
+    public async Task A_random_collab_takes_anybody_who_knows_the_password_until_it_is_full()
+    {
+        await EditAsync(1, random: true, password: "pear");
+        Assert.Equal(0, await MatchAsync(_ben));
+        for (var guess = 0; guess < 6; guess++)
+            Assert.Equal("live_collab_wrong_password", await ApplyAsync(_eva, $"000{guess}"));
+        Assert.Equal("live_collab_too_often", await ApplyAsync(_eva, "pear"));
+        Assert.Null(await ApplyAsync(_ben, "pear"));
+
+        await _servers.BehaveAsync("clock +2m");
+        await EditAsync(2, random: true);
+        Assert.Equal(1, await MatchAsync(_eva));
+    }
+
+    [Fact]
+    public async Task A_smaller_stage_sends_the_last_guest_away_and_has_no_room_for_them()
+    {
+        await JoinBothAsync();
+        await EditAsync(1, random: true);
+        Assert.Equal(("ben", "live_collab_full"), (await GuestsAsync(), await ApplyAsync(_eva)));
+    }
+
+    [Fact]
+    public async Task Only_those_on_stage_share_motion_and_each_only_their_own()
+    {
+        await Assert.ThrowsAsync<WebSocketException>(() => StreamTests.OpenAsync(_ben, "collab/1"));
+        await JoinBothAsync();
+        using var anna = await StreamTests.OpenAsync(_anna, "collab/1");
+        using var ben = await StreamTests.OpenAsync(_ben, "collab/1");
+        var own = Frame(new() { AvatarMotionTrackMap = { ["user-2"] = new() } });
+        byte[][] frames =
+        [
+            Frame(new() { AvatarMotionTrackMap = { ["user-2"] = new(), ["user-3"] = new() } }),
+            Frame(new() { CameraTrack = new() { CameraMap = { ["user-1"] = new() } } }),
+            own[..^1],
+            own,
+        ];
+        foreach (var frame in frames)
+            await ben.SendAsync(frame, WebSocketMessageType.Binary, true, Patience);
+        var buffer = new byte[100];
+        Assert.Equal(own, buffer[..(await anna.ReceiveAsync(buffer, Patience)).Count]);
+
+        await AboutAsync(_anna, "v1/collab/kick_guest", "user-2");
+        Assert.Equal(WebSocketMessageType.Close, (await ben.ReceiveAsync(buffer, Patience)).MessageType);
+        await anna.SendAsync(new byte[(1 << 20) + 1], WebSocketMessageType.Binary, true, Patience);
+        Assert.Equal(WebSocketCloseStatus.MessageTooBig, (await anna.ReceiveAsync(buffer, Patience)).CloseStatus);
+
+        static byte[] Frame(MotionData motion) => new Packet { DataMap = { ["motion"] = motion.ToByteString() } }.ToByteArray();
+    }
+
+    [Fact]
+    public async Task A_guest_who_is_away_leaves_the_stage_and_an_owner_who_is_away_ends_the_live()
+    {
+        await JoinBothAsync();
+        using var eva = await StreamTests.OpenAsync(_eva, "collab/1");
+        await PassTimeUntilAsync("+5s", () => _servers.Get<Guests>().StateOf(1, "user-2") == GuestState.Left);
+        Assert.Equal("eva", await GuestsAsync());
+        await PassTimeUntilAsync("+2m", () => !_servers.Get<Lives>().Find(1)!.IsOnAir);
+        Assert.InRange((_servers.Get<Lives>().Find(1)!.CloseTime!.Value - DateTimeOffset.UtcNow).TotalMinutes, 4, 600);
+    }
+
+    [Fact]
+    public async Task Moderators_ban_anybody_but_the_owner_and_a_ban_outlasts_the_servers()
+    {
+        Assert.NotNull(await AboutAsync(_ben, "v2/live/comment/ban", "user-3"));
+        await AboutAsync(_anna, "v2/moderator/add", "user-2");
+        Assert.NotNull(await AboutAsync(_ben, "v2/live/comment/ban", "user-1"));
+        Assert.Null(await AboutAsync(_ben, "v2/live/comment/ban", "user-3"));
+
+        await _servers.StartAgainAsync();
+        await SignInAsync();
+        Assert.Equal(
+            ("No", "live_prepare_collab_disallow"),
+            (await CallAsync(_eva, "v1/live/comment", new { mediaId = "1", comment = "Hi" }), await ApplyAsync(_eva))
+        );
+        await AboutAsync(_anna, "v2/moderator/remove", "user-2");
+        Assert.NotNull(await AboutAsync(_ben, "v2/live/comment/unban", "user-3"));
+    }
+
+    [Fact]
+    public async Task Likes_count_no_faster_than_a_finger_taps()
+    {
+        await Task.WhenAll(Enumerable.Range(0, 200).Select(_ => CallAsync(_ben, "v1/live/like", new { mediaId = 1 })));
+        Assert.InRange((await LiveTests.StatusAsync(_anna, 1)).Likes, 50, 150);
+    }
+
+    /// <summary>Null when it is granted, else the words of the refusal.</summary>
+    private static async Task<string?> CallAsync(HttpClient user, string path, object body)
+    {
+        var reply = await user.PostAsJsonAsync("gateway/api/" + path, body);
+        return reply.IsSuccessStatusCode ? null : (string)(await reply.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!["message"]!;
+    }
+
+    private static Task<string?> ApplyAsync(HttpClient user, string password = "") =>
+        CallAsync(user, "v1/collab/request_apply", new { mediaId = "1", password });
+
+    /// <summary>With every field that any call about somebody wants.</summary>
+    private static Task<string?> AboutAsync(HttpClient user, string path, string id) =>
+        CallAsync(
+            user,
+            path,
+            new
+            {
+                mediaId = 1,
+                pumloId = id,
+                targetPumloId = id,
+                moderatorPumloId = id,
+                title = "Mine",
+                broadcastingMethod = 0,
+            }
+        );
+
+    private static async Task<int> MatchAsync(HttpClient user) => (int)(await LiveTests.CallAsync(user, "v1/collab/random_match", 0))["mediaId"]!;
+
+    private async Task SignInAsync() =>
+        (_anna, _ben, _eva) = (await _servers.SignInAsync("anna"), await _servers.SignInAsync("ben"), await _servers.SignInAsync("eva", debug: true));
+
+    private async Task EditAsync(int limit, bool random = false, string password = "") =>
+        Assert.Null(
+            await CallAsync(
+                _anna,
+                "v1/media/edit",
+                new
+                {
+                    mediaId = 1,
+                    title = "Hello",
+                    isCollab = true,
+                    guestsLimit = $"{limit}",
+                    password,
+                    collabAcceptanceType = random ? 2 : 1,
+                }
+            )
+        );
+
+    private async Task JoinBothAsync()
+    {
+        await EditAsync(2, random: true);
+        Assert.Equal((null, null), (await ApplyAsync(_ben), await ApplyAsync(_eva)));
+    }
+
+    private async Task<string> GuestsAsync() =>
+        string.Join(' ', (await LiveTests.StatusAsync(_anna, 1)).Collab.Guests.Select(guest => guest.Username));
+
+    private async Task PassTimeUntilAsync(string step, Func<bool> condition)
+    {
+        for (var patience = Patience; !condition(); await Task.Delay(100, patience))
+            await _servers.BehaveAsync("clock " + step);
+    }
+}
