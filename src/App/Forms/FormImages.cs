@@ -31,6 +31,7 @@ internal static class FormImages
         (image.Texture, image.Enabled) = (texture, texture != null);
         if (texture == null)
             return;
+        App.Ui.LayoutNow(); // its frame may only just have been switched on
         image.Owner.Require<KeepAspect>().Ratio = (float)texture.Width / texture.Height;
         image.Lifetime.Register(() => texture.Destroy());
     }
