@@ -21,15 +21,28 @@ public class FormTests
         await using var servers = await RunningServers.StartAsync(prepare: WriteTables);
         var (ann, eve) = (await servers.SignInAsync("ann"), await servers.SignInAsync("eve"));
         var picture = await UploadAsync(ann, Png);
-        Answer words = new() { SectionId = 1, Type = Api.FormSectionType.FreeText, Text = "secret" };
-        Answer image = new() { SectionId = 2, Type = Api.FormSectionType.ImageUpload, ImageUrl = picture };
+        Answer words = new()
+        {
+            SectionId = 1,
+            Type = Api.FormSectionType.FreeText,
+            Text = "secret",
+        };
+        Answer image = new()
+        {
+            SectionId = 2,
+            Type = Api.FormSectionType.ImageUpload,
+            ImageUrl = picture,
+        };
 
         Assert.Null(await UploadAsync(ann, "no picture"u8.ToArray()));
         Assert.False(await SubmitAsync(ann, image), "a required section is missing");
         Assert.False(await SubmitAsync(eve, words, image), "the picture is another's");
         Assert.True(await SubmitAsync(ann, words, image));
 
-        Assert.Equal([("secret", ""), ("", picture!)], (await GetAsync(ann)).SubmittedSectionList.Select(answer => (answer.Text, answer.SubmittedImageUrl)));
+        Assert.Equal(
+            [("secret", ""), ("", picture!)],
+            (await GetAsync(ann)).SubmittedSectionList.Select(answer => (answer.Text, answer.SubmittedImageUrl))
+        );
         Assert.Empty((await GetAsync(eve)).SubmittedSectionList);
         Assert.Equal(Png, await servers.Http.GetByteArrayAsync(picture));
 
@@ -41,7 +54,10 @@ public class FormTests
     {
         var master = Directory.GetDirectories(folder, "master", SearchOption.AllDirectories).Single();
         File.WriteAllText(Path.Combine(master, "forms.json"), """[{"id":1,"title":"A","days":1}]""");
-        File.WriteAllText(Path.Combine(master, "form-sections.json"), """[{"id":1,"form":1,"type":"FreeText","required":true,"title":"B"},{"id":2,"form":1,"type":"ImageUpload","title":"C"}]""");
+        File.WriteAllText(
+            Path.Combine(master, "form-sections.json"),
+            """[{"id":1,"form":1,"type":"FreeText","required":true,"title":"B"},{"id":2,"form":1,"type":"ImageUpload","title":"C"}]"""
+        );
     }
 
     private static async Task<string?> UploadAsync(HttpClient user, byte[] file)
@@ -51,10 +67,15 @@ public class FormTests
     }
 
     private static async Task<bool> SubmitAsync(HttpClient user, params Answer[] answers) =>
-        (await PostAsync(user, "submit", new Api.FormSubmissionSubmitRequest { FormId = 1, SubmissionSectionList = { answers } })).IsSuccessStatusCode;
+        (
+            await PostAsync(user, "submit", new Api.FormSubmissionSubmitRequest { FormId = 1, SubmissionSectionList = { answers } })
+        ).IsSuccessStatusCode;
 
     private static async Task<Api.FormSubmissionGetResponse> GetAsync(HttpClient user) =>
-        Api.FormSubmissionGetResponse.Parser.ParseFrom(await (await PostAsync(user, "get", new Api.FormSubmissionGetRequest { FormId = 1 })).Content.ReadAsByteArrayAsync());
+        Api.FormSubmissionGetResponse.Parser.ParseFrom(
+            await (await PostAsync(user, "get", new Api.FormSubmissionGetRequest { FormId = 1 })).Content.ReadAsByteArrayAsync()
+        );
 
-    private static Task<HttpResponseMessage> PostAsync(HttpClient user, string call, IMessage message) => user.PostAsync(Calls + call, new ByteArrayContent(message.ToByteArray()));
+    private static Task<HttpResponseMessage> PostAsync(HttpClient user, string call, IMessage message) =>
+        user.PostAsync(Calls + call, new ByteArrayContent(message.ToByteArray()));
 }

@@ -4,7 +4,12 @@ namespace Tesmira.Features;
 public sealed class FormAvatarUploadSectionPresenter : FormSectionBasePresenter
 {
     private const int FramesBeforePhoto = 3;
-    private static readonly PhotoParameter PhotoParameter = new() { CameraPosition = new Vector3(0, 0.95f, 3.9f), ResolutionWidth = 590, ResolutionHeight = 894 };
+    private static readonly PhotoParameter PhotoParameter = new()
+    {
+        CameraPosition = new Vector3(0, 0.95f, 3.9f),
+        ResolutionWidth = 590,
+        ResolutionHeight = 894,
+    };
 
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
 
