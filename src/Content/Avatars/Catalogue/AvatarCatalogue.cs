@@ -95,7 +95,11 @@ internal sealed class AvatarCatalogue : Generator
             where !item.IsBlank && item.Slots.Any(slot => slot.StartsWith("ACC_"))
             from body in item.Bodies
             select new XElement("Item", new XAttribute("partsSetCodeName", item.CodeName(body)));
-        output.Bundled("master", AssetPaths.Root + "Parameters/AdjustTransform/AdjustTransformMaster.asset.xml", Xml.Text(new("AdjustTransformMaster", new XElement("ClosetAdjusterItemList", entries))));
+        output.Bundled(
+            "master",
+            AssetPaths.Root + "Parameters/AdjustTransform/AdjustTransformMaster.asset.xml",
+            Xml.Text(new("AdjustTransformMaster", new XElement("ClosetAdjusterItemList", entries)))
+        );
     }
 
     /// <summary>All mouth sets share one model; a set is the weight of its forms, and how far tracking may move it.</summary>

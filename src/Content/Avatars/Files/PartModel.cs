@@ -58,7 +58,11 @@ internal sealed class PartModel
         var shapes = _part
             .Shapes.Select(name => (name, writer.AddMoves(all.Shapes.GetValueOrDefault(name) ?? new Vector3[all.Vertices.Count])))
             .ToList();
-        writer.Show(_part.IsAccessory ? AddOnPivot() : writer.AddNode(MeshName, -1, Matrix4x4.Identity), writer.AddMesh(MeshName, attributes, triangles, shapes), skin);
+        writer.Show(
+            _part.IsAccessory ? AddOnPivot() : writer.AddNode(MeshName, -1, Matrix4x4.Identity),
+            writer.AddMesh(MeshName, attributes, triangles, shapes),
+            skin
+        );
         return writer.Finish();
 
         // The user resizes and turns an accessory about its middle.
