@@ -7,33 +7,22 @@ public sealed class AvatarEmoteCircle : Component
     private const float MinThreshold = 0.04f;
     private const float Margin = 16;
 
-    /// <summary>The index of the switch for hands, and how far to the side of straight down a finger still means it.</summary>
-    private const int HandTrackingIndex = int.MaxValue;
-    private const float HandTrackingSlope = 0.4f;
-
     [Authored]
     private readonly float _fadeTime = 0.1f;
 
-    [Authored("Item")]
-    private readonly List<AvatarEmoteCircleItem> _items = [];
-
-    /// <summary>Hangs below the emotes, while hands can be tracked.</summary>
     [Authored]
-    private readonly AvatarEmoteCircleItem _handTracking;
+    private readonly AvatarEmoteCircleItemContainer _itemContainer;
 
     [Authored]
-    private readonly TextGraphic _handTrackingText;
+    private readonly AvatarEmoteCircleItemContainer _handTrackingItemContainer;
 
     private Vector2 _pressed;
-    private int _selected = -1;
 
-    /// <summary>Where emotes have their places.</summary>
-    public IReadOnlyList<AvatarEmoteCircleItem> Items => _items;
+    public AvatarEmoteCircleItemContainer ActiveItemContainer =>
+        _handTrackingItemContainer.Owner.Active ? _handTrackingItemContainer : _itemContainer;
 
-    /// <summary>What the finger has chosen; null near the place where it came down.</summary>
-    public AvatarEmoteContainer? SelectedEmote => _items.ElementAtOrDefault(_selected)?.Emote;
-
-    public bool ShouldToggleHandTracking => _selected == HandTrackingIndex;
+    /// <summary>What the finger has chosen; -1 near the place where it came down.</summary>
+    public int SelectIndex { get; private set; } = -1;
 
     private AnchoredRect Screen => Owner.Parent!.Rect;
 
@@ -42,21 +31,11 @@ public sealed class AvatarEmoteCircle : Component
     {
         _pressed = Screen.FromScreen(pixels);
         var room = (Screen.Area.Size - Owner.Rect.SizeDelta) / 2 - new Vector2(Margin);
-        var below = new Vector2(0, _handTracking.Owner.Active ? _handTracking.Owner.Rect.SizeDelta.Y + Margin : 0);
-        Owner.Rect.Position = Vector2.Clamp(_pressed, below - room, room);
+        Owner.Rect.Position = Vector2.Clamp(_pressed, -room, room);
         Owner.LocalScale = new Vector3(0.8f, 0.8f, 1);
         Owner.KillTweens();
         Owner.ScaleTo(Vector3.One, 0.16f).With(Ease.OutBack);
         Fade(0, 1);
-    }
-
-    /// <summary>The switch offers the opposite of what is.</summary>
-    public void SetHandTrackingMode(bool enableHandTrackingMode, bool enableHandTracking)
-    {
-        _handTracking.Owner.Active = enableHandTrackingMode;
-        _handTrackingText.Text = Localizer.GetString(
-            enableHandTracking ? Label.CommonAvatarEmoteCircleHandTrackingOff : Label.CommonAvatarEmoteCircleHandTrackingOn
-        );
     }
 
     public void HideGestureCircle()
@@ -71,29 +50,29 @@ public sealed class AvatarEmoteCircle : Component
         var finger = Screen.FromScreen(pixels);
         var way = finger - Owner.Rect.Position;
         var distance = Math.Min(way.Length(), Vector2.Distance(finger, _pressed));
-        SelectItem(distance > MinThreshold * Screen.Area.Height ? GetSelectIndex(way) : -1);
+        SelectItem(
+            distance > MinThreshold * Screen.Area.Height
+                ? ActiveItemContainer.GetSelectIndexByAngle(AvatarEmoteController.GetAngle(Vector2.Zero, way))
+                : -1
+        );
     }
 
-    private int GetSelectIndex(Vector2 way)
+    public void SetClosetIconBySlotIndex(int slotIndex, Sprite? sprite)
     {
-        if (_handTracking.Owner.Active && Math.Abs(way.X) < -HandTrackingSlope * way.Y)
-            return HandTrackingIndex;
-        var turn = 1 + MathF.Atan2(way.X, way.Y) / MathF.Tau;
-        return (int)(turn * _items.Count) % _items.Count;
+        _itemContainer.SetClosetIconBySlotIndex(slotIndex, sprite);
+        _handTrackingItemContainer.SetClosetIconBySlotIndex(slotIndex, sprite);
     }
 
-    private void SelectItem(int index)
+    /// <summary>Where hands can be tracked, the ring has one more item, which offers the opposite of what is.</summary>
+    public void SetHandTrackingMode(bool enableHandTrackingMode, bool enableHandTracking)
     {
-        if (index == _selected)
-            return;
-        if (_selected >= 0)
-            ItemAt(_selected).SetSelected(false);
-        _selected = index;
-        if (index >= 0)
-            ItemAt(index).SetSelected(true);
+        (_itemContainer.Owner.Active, _handTrackingItemContainer.Owner.Active) = (!enableHandTrackingMode, enableHandTrackingMode);
+        _handTrackingItemContainer.SetHandTrackingText(
+            Localizer.GetString(enableHandTracking ? Label.CommonAvatarEmoteCircleHandTrackingOff : Label.CommonAvatarEmoteCircleHandTrackingOn)
+        );
     }
 
-    private AvatarEmoteCircleItem ItemAt(int index) => index == HandTrackingIndex ? _handTracking : _items[index];
+    private void SelectItem(int index) => ActiveItemContainer.SelectItem(SelectIndex = index);
 
     private Tween Fade(float from, float to)
     {

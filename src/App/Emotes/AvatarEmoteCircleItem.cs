@@ -1,6 +1,13 @@
 namespace Tesmira.Features;
 
-/// <summary>One emote on the circle. It is there as soon as it can be played.</summary>
+public enum AvatarEmoteCircleItemType
+{
+    Emote,
+    EmoteList,
+    HandTracking,
+}
+
+/// <summary>One choice on the emote circle.</summary>
 public sealed class AvatarEmoteCircleItem : Component
 {
     private const float SelectedSize = 1.12f;
@@ -11,14 +18,41 @@ public sealed class AvatarEmoteCircleItem : Component
     [Authored]
     private readonly SceneObject _light;
 
-    public AvatarEmoteContainer? Emote { get; private set; }
+    [Authored]
+    private readonly TextGraphic? _text;
 
-    public void SetEmote(AvatarEmoteContainer? emote, Sprite? icon) => (Emote, _closetIcon.Sprite, Owner.Active) = (emote, icon, emote != null);
+    [Authored]
+    private readonly CanvasGroup _pulse;
+
+    [Authored]
+    public AvatarEmoteCircleItemType ItemType { get; private set; }
+
+    /// <summary>The slot that an emote item plays.</summary>
+    [Authored]
+    public int SlotIndex { get; private set; }
+
+    public void SetClosetIcon(Sprite? icon) => (_closetIcon.Sprite, _closetIcon.Enabled) = (icon, icon != null);
+
+    public void SetText(string text)
+    {
+        if (_text != null)
+            _text.Text = text;
+    }
 
     public void SetSelected(bool isSelected)
     {
+        if (_light.Active == isSelected)
+            return;
         _light.Active = isSelected;
         var size = isSelected ? SelectedSize : 1;
         Owner.ScaleTo(new Vector3(size, size, 1), 0.12f).With(Ease.OutBack);
+    }
+
+    public void SetTutorialMode(bool isOn)
+    {
+        _pulse.KillTweens();
+        (_pulse.Owner.Active, _pulse.Alpha) = (isOn, 0);
+        if (isOn)
+            _pulse.FadeTo(1, 1).Repeat(-1, backAndForth: true);
     }
 }

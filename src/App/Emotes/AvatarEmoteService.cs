@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>Keeps the emotes that the user has chosen loaded, so that none has to be waited for.</summary>
-public sealed class AvatarEmoteService(UserAvatarService userAvatarService, AvatarEmoteLoader avatarEmoteLoader) : IDisposable
+public sealed class AvatarEmoteService(ClosetService closetService, AvatarEmoteLoader avatarEmoteLoader) : IDisposable
 {
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
     private readonly Subject<Unit> _updated = new();
@@ -18,10 +18,9 @@ public sealed class AvatarEmoteService(UserAvatarService userAvatarService, Avat
     public void Initialize()
     {
         Stop();
-        _subscription = userAvatarService
-            .AvatarPartsContainers.Select(looks => looks?.ElementAtOrDefault(userAvatarService.CurrentSelectId)?.SelectedAvatarEmotes)
-            .Where(static selected => selected is not null)
-            .Subscribe(selected => UpdateAsync([.. selected!], CancellationTokenSourceHelper.Recreate(ref _updateCts)).Forget());
+        _subscription = closetService.SelectedAvatarEmotes.Subscribe(selected =>
+            UpdateAsync(selected, CancellationTokenSourceHelper.Recreate(ref _updateCts)).Forget()
+        );
     }
 
     public void Release()
@@ -56,9 +55,8 @@ public sealed class AvatarEmoteService(UserAvatarService userAvatarService, Avat
         CancellationTokenSourceHelper.SafeRelease(ref _updateCts);
     }
 
-    private async Task UpdateAsync(List<SelectedAvatarEmote> selected, CancellationToken cancellationToken)
+    private async Task UpdateAsync(IReadOnlyList<SelectedAvatarEmote> selected, CancellationToken cancellationToken)
     {
-        SelectedAvatarEmote.ResetIfNeeded(selected);
         var found = await Task.WhenAll(selected.Select(entry => avatarEmoteLoader.CreatAvatarEmoteAsync(entry, cancellationToken)));
         var emotes = found.OfType<AvatarEmote>().ToList();
         if (emotes.Count == 0)

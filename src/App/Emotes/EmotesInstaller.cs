@@ -6,6 +6,12 @@ public static class EmotesInstaller
     public static void Install(Container container)
     {
         container.Bind<TutorialService>().Single();
+        container.Bind<AvatarEmoteConfig>().Single();
+        container.Bind<AvatarEmoteControllerHolder>().Single();
+        container.Bind<AvatarEmoteTutorial>().Single();
+        container.Bind<AvatarEmoteTutorialLauncher>().Transient();
+        container.BindFactory<AvatarEmoteListPresenter.Factory>().FromTemplate("Tesmira/Prefabs/GestureEmote/GestureEmoteList");
+        container.BindFactory<AvatarEmoteTutorialView.Factory>().FromTemplate("Tesmira/Prefabs/Tutorial/GestureEmote/GestureEmoteTutorialView");
         container.Bind<AvatarEmoteLoader>().Transient();
         container.Bind<AvatarEmoteService, IDisposable>().To<AvatarEmoteService>().Single();
         // One counter for all of the user's avatars: viewers would take the first emote of a second one for a repeat.

@@ -5,7 +5,9 @@ public sealed class ClosetNavigator(
     AppDataHolder appDataHolder,
     TutorialService tutorialService,
     SignUpService signUpService,
-    LiveService liveService
+    LiveService liveService,
+    AbstractPresenterFactory windows,
+    PhotographyNavigator photographyNavigator
 )
 {
     private LaunchOption Option => appDataHolder.LaunchOption;
@@ -18,9 +20,14 @@ public sealed class ClosetNavigator(
 
     public void Next()
     {
+        if (signUpService.IsSignUp)
+            signUpService.IsCustomized = true;
         if (tutorialService.IsTutorialPhase1 || signUpService.IsSignUp)
             tutorialService.IsPhasePhotography = true;
-        RootNavigator.GetRouter().Transition(Caller ?? WindowType.Photography);
+        if (Caller is null && !windows.Has(WindowType.Photography))
+            photographyNavigator.Next();
+        else
+            RootNavigator.GetRouter().Transition(Caller ?? WindowType.Photography);
     }
 
     public void Back()

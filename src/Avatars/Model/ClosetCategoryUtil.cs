@@ -20,4 +20,29 @@ public static class ClosetCategoryUtil
                 or PartsSetCategory.SetClothes
                 or PartsSetCategory.Background
                 or PartsSetCategory.AvatarEmote;
+
+    public static bool IsAvailableInSale(PartsSetCategory category) =>
+        category is >= PartsSetCategory.Hair and <= PartsSetCategory.AvatarEmote and not (PartsSetCategory.FaceMouth or PartsSetCategory.Beard);
+
+    public static bool IsAvailableInAll(PartsSetCategory category) => category is not (PartsSetCategory.None or PartsSetCategory.Original);
+
+    /// <summary>The items that the page of a category lists, in the same order.</summary>
+    public static IReadOnlyList<PartsSet> ListInCategory(
+        IEnumerable<PartsSet>? list,
+        PartsSetCategory category,
+        bool isSaleAvailable,
+        bool isAllAvailable
+    ) =>
+        [
+            .. (list ?? []).Where(set =>
+                category switch
+                {
+                    PartsSetCategory.Sale => isSaleAvailable
+                        && IsAvailableInSale(set.CategoryEnum)
+                        && set is { IsBlank: false, ConsumeAmountDiscounted: true },
+                    PartsSetCategory.All => isAllAvailable && IsAvailableInAll(set.CategoryEnum) && !set.IsBlank,
+                    _ => set.CategoryEnum == category,
+                }
+            ),
+        ];
 }

@@ -7,15 +7,15 @@ public sealed class AvatarEmoteCircleTests
     [Fact]
     public void A_long_press_opens_the_circle_a_drag_chooses_and_letting_go_plays()
     {
-        using var view = new TestView();
+        using var view = new TestView(new SignedInUser());
         new SceneObject("Camera").Add<Camera>().Main = true;
+        var loaded = view.Get<AvatarEmoteService>().OnUpdated.FirstAsync();
         view.Router.ResetAvatar();
-        view.App.Frames();
+        view.App.Finish(loaded);
+        view.App.Frames(2);
         var circle = Engine.App.Scene.Get<AvatarEmoteCircle>(inactiveToo: true)!;
         var played = new List<int>();
         Engine.App.Scene.Get<LocalAvatarSource>()!.OnPlayAvatarEmote().Subscribe(emote => played.Add(emote.AvatarEmoteContainer.SlotIndex));
-        foreach (var (place, item) in circle.Items.Index())
-            item.SetEmote(new AvatarEmoteContainer(new AvatarEmote(place, 0, []), []), icon: null);
 
         var screen = new Vector2(Engine.App.Screen.Width, Engine.App.Screen.Height);
         var (middle, step) = (screen / 2, screen.Y * 0.1f);
@@ -30,7 +30,7 @@ public sealed class AvatarEmoteCircleTests
             (middle, [new(1, 1), default], null), // back to where it began
             (new(5, middle.Y), [default], null), // all emotes have room beside an edge
             (new(5, middle.Y), [new(0, 1)], 3),
-            (new(5, middle.Y), [new(3, 1)], 0),
+            (new(5, middle.Y), [new(3, 1.5f)], 0),
         ];
         foreach (var (from, ways, plays) in cases)
         {
@@ -43,6 +43,18 @@ public sealed class AvatarEmoteCircleTests
             Assert.Equal(plays is { } place ? [place] : [], played);
             Assert.False(circle.Owner.Active);
         }
+
+        // Straight down lies the list of all emotes, which closes with the one that is picked.
+        Press(middle);
+        view.App.Finish(AppDriver.MoveAsync(middle - new Vector2(0, step), 0.1f));
+        LetGo();
+        view.App.Finish(Engine.App.Frame.Each(Stage.Update).FirstAsync(_ => AppDriver.Shows("GE0005_VSign")));
+        view.App.Seconds(1);
+        var picked = Engine.App.Scene.Get<LocalAvatarSource>()!.OnPlayAvatarEmote().FirstAsync();
+        view.App.Tap("GE0005_VSign");
+        Assert.Equal(1072, view.App.Finish(picked).AvatarEmoteContainer.AvatarEmote.PartsSetId);
+        Assert.False(AppDriver.Shows("GE0005_VSign"));
+
         // Meanwhile the finger neither turned the avatar nor hid the interface.
         Assert.Equal(0, Engine.App.Scene.Get<CameraZoomer>()!.AvatarRotationY.CurrentValue);
         Assert.False(view.Get<AvatarGesture>().ShouldUiHidden.Value);

@@ -21,10 +21,7 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
     private AvatarEmoteController _avatarEmoteController;
 
     [Inject]
-    private readonly UserAvatarService _userAvatarService;
-
-    [Inject]
-    private readonly PartsMasterService _partsMasterService;
+    private readonly ClosetService _closetService;
 
     [Inject]
     private readonly LiveService _liveService;
@@ -72,8 +69,7 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
 
     public void ResetRotation() => _cameraZoomer.ResetAvatarRotationY();
 
-    protected override void OnCreate() =>
-        _userAvatarService.AvatarPartsContainers.Where(static looks => looks is not null).Subscribe(_ => SelectCurrentLook()).AddTo(this);
+    protected override void OnCreate() => _closetService.SelectedParts.Subscribe(_selectedParts.OnNext).AddTo(this);
 
     protected override void OnStart()
     {
@@ -82,12 +78,6 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
         _tracker.OnUpdateFacial.Subscribe(_faceMotion.OnNext).AddTo(this);
         _tracker.OnUpdateBody.Subscribe(_fullIKMotion.OnNext).AddTo(this);
         _tracker.OnUpdateFullMotion.Subscribe(_fullMotion.OnNext).AddTo(this);
-    }
-
-    private void SelectCurrentLook()
-    {
-        if (_userAvatarService.GetCurrentUserAvatar() is { } look)
-            _selectedParts.Value = new AvatarPartsWithInfo(look.Name ?? "", look.Id, _partsMasterService.GetPartList(look));
     }
 
     /// <summary>While no tracker sees a face. A tracked one goes to the viewers by itself.</summary>

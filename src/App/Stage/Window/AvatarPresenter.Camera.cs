@@ -12,9 +12,6 @@ public sealed partial class AvatarPresenter
     private readonly SignUpService _signUpService;
 
     [Inject]
-    private readonly IScreenService _screenService;
-
-    [Inject]
     private readonly ClosetStatus _closetStatus;
 
     [Inject]
@@ -45,7 +42,7 @@ public sealed partial class AvatarPresenter
     {
         if (IsProfileAvatar)
             return;
-        if (_signUpService.IsSignUp && _screenService.CurrentScreenName != "Closet")
+        if (_signUpService.IsSignUp && _closetStatus.DisplayedCategory.Value == None)
             Look(CameraPosition.SignUpNear, Head, aimAgain: true);
         else if (!_liveService.IsOnAir)
             LookAtCategory(_closetStatus.DisplayedCategory.Value);

@@ -96,6 +96,7 @@ public sealed partial class AvatarPresenter : AbstractPresenter
     {
         StartCamera();
         StartGifts();
+        StartCloset();
         StartCollab();
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
         UpdateSelfAvatarState();

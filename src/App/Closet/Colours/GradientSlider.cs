@@ -1,0 +1,42 @@
+namespace Tesmira.Features;
+
+/// <summary>A slider from 0 to 1 whose track shows the colours that it leads to.</summary>
+public sealed class GradientSlider : Component
+{
+    private const int Steps = 360;
+
+    [Authored]
+    private readonly TextureImage _gradient;
+
+    private ImageTexture? _texture;
+
+    /// <summary>Only what the user does.</summary>
+    public Observable<float> Changed => Slider.Changed.Skip(1);
+
+    public float Value
+    {
+        get => Slider.Value;
+        set => Slider.SetWithoutNotice(value);
+    }
+
+    private Slider Slider => Owner.Require<Slider>();
+
+    public void Paint(Func<float, Color> colorAt)
+    {
+        if (_texture == null)
+            _gradient.Texture = _texture = new ImageTexture(Steps, 1);
+        var pixels = _texture.Pixels;
+        for (var step = 0; step < Steps; step++)
+        {
+            var (color, at) = (colorAt((float)step / Steps), step * 4);
+            (pixels[at], pixels[at + 1], pixels[at + 2], pixels[at + 3]) = ((byte)(color.R * 255), (byte)(color.G * 255), (byte)(color.B * 255), 255);
+        }
+        _texture.Apply();
+    }
+
+    protected override void OnDestroy()
+    {
+        if (_texture != null)
+            _texture.Destroy();
+    }
+}

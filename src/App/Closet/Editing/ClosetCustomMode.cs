@@ -1,0 +1,13 @@
+namespace Tesmira.Features;
+
+public enum ClosetMode
+{
+    Default,
+    Gacha,
+    AvatarShop,
+}
+
+/// <summary>What the closet is open for: the user's own items, or trying on those of a gacha or a shop.</summary>
+public sealed record ClosetCustomMode(ClosetMode Mode = ClosetMode.Default);
+
+public sealed record SimplePartsSetIdAndColor(int PartsSetId, string ColorId) : IPartsSetIdAndColor;

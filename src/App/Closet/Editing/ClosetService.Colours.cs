@@ -1,0 +1,58 @@
+namespace Tesmira.Features;
+
+// Which colour each worn item has.
+public sealed partial class ClosetService
+{
+    private static SelectColor NoColor => new("", "", "", "", "");
+
+    /// <param name="partsSetId">-1 colours whatever is worn of the category.</param>
+    /// <param name="isForceOverwrite">Without it, the colour is only an offer for an item that has none yet.</param>
+    public void SelectTexture(SelectColor texture, PartsSetCategory category, int partsSetId, bool isForceOverwrite)
+    {
+        if (category == PartsSetCategory.Original)
+            _skinColor.Value = texture;
+        else if (category != PartsSetCategory.AvatarEmote)
+            _textures.Value = UpdateTextureList(_textures.Value, texture, category, partsSetId, isForceOverwrite);
+    }
+
+    public List<SelectedTexture> UpdateTextureList(
+        IReadOnlyList<SelectedTexture>? selectedTextures,
+        SelectColor texture,
+        PartsSetCategory category,
+        int partsSetId,
+        bool isForceOverwrite
+    )
+    {
+        var isPerItem = partsSetId >= 0 && HasColorPerItem(category);
+        return
+        [
+            .. (selectedTextures ?? []).Where(old => isPerItem ? old.PartsSetId != partsSetId : old.Category != category),
+            new(category, GetActualTexture(partsSetId, texture, category, isForceOverwrite), partsSetId),
+        ];
+    }
+
+    /// <summary>An offered colour yields to the item's earlier one, and a palette's to that of the category: new hair keeps the hair colour.</summary>
+    public SelectColor GetActualTexture(int partsSetId, SelectColor texture, PartsSetCategory category, bool isForceOverwrite) =>
+        isForceOverwrite ? texture
+        : FindTexture(_textures.Value, stored => stored.PartsSetId == partsSetId) is { } own ? own.Texture
+        : texture.IsFromHsv(category) ? texture
+        : FindTexture(_textures.Value, stored => stored.Category == category)?.Texture ?? texture;
+
+    public SelectedTexture GetSelectedTexture(int partsSetId) =>
+        FindTexture(_textures.Value, stored => stored.PartsSetId == partsSetId) ?? new(PartsSetCategory.None, NoColor, 0);
+
+    /// <summary>The colour in which an item is drawn: its own, else that of its category.</summary>
+    public SelectedTexture? FindTextureOf(PartsSet set) =>
+        FindTexture(_textures.Value, stored => stored.PartsSetId == set.Id)
+        ?? FindTexture(_textures.Value, stored => stored.Category == set.CategoryEnum);
+
+    private static SelectedTexture? FindTexture(IReadOnlyList<SelectedTexture> textures, Func<SelectedTexture, bool> matches) =>
+        textures.Where(matches).Cast<SelectedTexture?>().FirstOrDefault();
+
+    private static bool HasColorPerItem(PartsSetCategory category) =>
+        category
+            is <= PartsSetCategory.Original
+                or PartsSetCategory.ColorContact
+                or (>= PartsSetCategory.AccessoryHat and <= PartsSetCategory.AccessoryArms)
+                or PartsSetCategory.Sale;
+}

@@ -1,0 +1,31 @@
+namespace Tesmira.Features;
+
+/// <summary>Who has signed up on this device and has yet to play a first emote.</summary>
+public sealed class AvatarEmoteTutorial(IPreference preference)
+{
+    public bool IsTutorialRequired(string pumloId) => Read().Contains(new(pumloId, Executed: false));
+
+    public void RequestTutorial(string pumloId)
+    {
+        var users = Read();
+        if (!users.Exists(user => user.PumloId == pumloId))
+            Save([.. users, new(pumloId, Executed: false)]);
+    }
+
+    public void Executed(string pumloId)
+    {
+        if (IsTutorialRequired(pumloId))
+            Save([.. Read().Select(user => user.PumloId == pumloId ? user with { Executed = true } : user)]);
+    }
+
+    private List<RequestTutorialUser> Read() =>
+        preference.GetJson<StoredList<RequestTutorialUser>>(PreferenceKey.RequestGestureEmoteTutorialUserList)?.Target ?? [];
+
+    private void Save(List<RequestTutorialUser> users)
+    {
+        preference.SetJson(PreferenceKey.RequestGestureEmoteTutorialUserList, new StoredList<RequestTutorialUser>(users));
+        preference.SyncSave();
+    }
+
+    private sealed record RequestTutorialUser(string PumloId, bool Executed);
+}

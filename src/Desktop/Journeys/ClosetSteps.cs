@@ -1,0 +1,31 @@
+using Tesmira.Avatars;
+
+namespace Tesmira.Desktop;
+
+/// <summary>What avatars wear.</summary>
+internal static class ClosetSteps
+{
+    /// <summary>An avatar on stage, the user's or somebody else's, wears a part whose name begins like this.</summary>
+    [Step("wears")]
+    public static Task Wears(Journey journey, string part) =>
+        journey.UntilAsync(() =>
+            App.Scene.GetAll<CharacterView>().Any(avatar => avatar.Owner.FindDeep(name => name.StartsWith(part, StringComparison.Ordinal)) != null)
+                ? true
+                : throw new InvalidOperationException($"Nobody wears {part}.")
+        );
+
+    /// <summary>Goes along the closet's strip to a category, from icon to icon.</summary>
+    [Step("category")]
+    public static async Task Category(Journey journey, string category)
+    {
+        await journey.UntilAsync(() => AppDriver.See("Categories"));
+        var tabs = App.Scene.Get<TabController>()!;
+        var (wanted, status) = (Enum.Parse<PartsSetCategory>(category), Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<ClosetStatus>());
+        var to = tabs.GetScreenIndex(wanted) is >= 0 and var page ? page : throw new InvalidOperationException($"The closet has no {category}.");
+        for (var at = tabs.GetScreenIndex(status.DisplayedCategory.Value); at != to; )
+        {
+            at += Math.Clamp(to - at, -2, 2);
+            await TouchSteps.Tap(journey, $"{tabs.GetScreenCategory(at)}Icon");
+        }
+    }
+}

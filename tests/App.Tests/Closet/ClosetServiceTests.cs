@@ -1,0 +1,152 @@
+using Engine;
+
+namespace Tesmira.Features;
+
+public sealed class ClosetServiceTests
+{
+    private static CancellationToken Never => CancellationToken.None;
+
+    [Fact]
+    public void What_is_saved_comes_back_as_it_was_worn_and_other_looks_keep_their_names()
+    {
+        using var view = Open(out var closet, out _);
+        var names = closet.AvatarPartsContainers!.Select(look => look.Name).ToList();
+        var mixed = new SelectColor("", "0001", "#112233", "#445566", "#778899");
+        closet.SelectTexture(mixed, PartsSetCategory.Hair, -1, isForceOverwrite: true);
+        Wear(closet, "Ha0001_F001");
+        Wear(closet, "SC0001_F001");
+        closet.SelectAvatarEmote(0, Item(closet, "GE0006"), withAnimation: false);
+        closet.SelectedTall.Value = 0.25f;
+        var before = Worn(closet);
+
+        Assert.NotNull(view.App.Finish(closet.SaveAllAvatars(Never)));
+        Fetch(view);
+
+        Assert.Equal(before, Worn(closet));
+        Assert.Contains(before, part => part.StartsWith("Ha0001") && part.Contains("#112233"));
+        Assert.DoesNotContain(before, part => part.StartsWith("To0004"));
+        Assert.Equal([1073, 1071, 1072, 1070], closet.SelectedAvatarEmotes.CurrentValue.Select(emote => emote.PartsSetId));
+        Assert.Equal(names, closet.AvatarPartsContainers!.Select(look => look.Name));
+    }
+
+    [Fact]
+    public void The_stage_never_gets_parts_of_two_bodies()
+    {
+        using var view = Open(out var closet, out _);
+        var bodies = new List<Original>();
+        closet.SelectedParts.Subscribe(look =>
+            bodies.Add(look.Parts!.Select(part => OriginalUtil.Estimate(part.Name)).Where(body => body != Original.Undefined).Distinct().Single())
+        );
+
+        closet.SelectedOriginal.Value = Original.M001;
+        Assert.Contains(Worn(closet), part => part.StartsWith("Ha0003_M001") && part.Contains("#bcabf2"));
+        closet.SelectAvatarLook(2);
+        closet.SelectAvatarLook(1);
+
+        Assert.Equal([Original.F001, Original.M001, Original.F001, Original.M001], bodies);
+    }
+
+    [Fact]
+    public void A_failed_save_keeps_the_edits_of_a_window_and_undoes_a_change_on_air()
+    {
+        using var view = Open(out var closet, out var user);
+        var saved = Worn(closet);
+        Wear(closet, "To0005_F001");
+        var edited = Worn(closet);
+        user.Behave("fault avatar/update=500");
+
+        Assert.Null(view.App.Finish(closet.SaveKeepingEdits(Never)));
+        Assert.Equal(edited, Worn(closet));
+        view.App.Seconds(1);
+        view.App.Tap("OkButton");
+        view.App.Seconds(1);
+        view.App.Finish(view.Get<LiveClosetService>().WearPartsSetList([new SimplePartsSetIdAndColor(Item(closet, "To0006_F001").Id, "1")], Never));
+        Assert.Equal(saved, Worn(closet));
+    }
+
+    [Fact]
+    public void A_deletion_on_air_counts_when_it_is_saved()
+    {
+        using var view = Open(out var closet, out _);
+        var (looks, deleted) = (closet.AvatarPartsContainers!, new List<int>());
+        closet.LookDeleted.Subscribe(deleted.Add);
+        closet.DeleteCurrentAvatarLookWithoutSave();
+        closet.RestoreAvatarPartsContainers(looks);
+        closet.CancelWithoutSave(2);
+        closet.DeleteCurrentAvatarLookWithoutSave();
+        Assert.Empty(deleted);
+
+        view.App.Finish(closet.SaveAllAvatars(Never));
+        Fetch(view);
+
+        Assert.Equal([2], deleted);
+        Assert.Equal((1, looks[3].Name), (closet.SelectedId, closet.AvatarPartsContainers![2].Name));
+    }
+
+    [Fact]
+    public void Taking_off_what_is_tried_on_brings_back_the_look()
+    {
+        using var view = Open(out var closet, out _);
+        var saved = Worn(closet);
+        closet.BackupAllAvatar();
+        closet.CustomMode.Value = new ClosetCustomMode(ClosetMode.Gacha);
+        var dress = Item(closet, "SC0001_F001");
+
+        closet.SelectAutoTryOnPartsSetList([new SimplePartsSetIdAndColor(dress.Id, "0001")]);
+        Assert.False(closet.IsAlreadySelectedByCategory(PartsSetCategory.Tops));
+        closet.TakeOffBySamePartSetSelection(dress.Id);
+
+        Assert.Equal(saved.Select(Name), Worn(closet).Select(Name));
+        static string Name(string part) => string.Join(' ', part.Split(' ')[..2]);
+    }
+
+    [Fact]
+    public void An_item_is_new_from_its_arrival_until_it_was_worn()
+    {
+        using var view = Open(out var closet, out _);
+        Assert.Empty(closet.GetNewAcquiredPartsSets());
+        var polo = Item(closet, "To0006_F001");
+        view.Get<TriedOnRecord>().Create(closet.PartsSets.CurrentValue!.Select(set => set.Id).Except([polo.Id, Item(closet, "To0006_M001").Id]));
+        Assert.Equal([polo], closet.GetNewAcquiredPartsSets());
+
+        closet.SelectPartsSet(polo);
+        closet.CancelWithoutSave(0);
+
+        var nextStart = new TriedOnRecord(view.Get<IPreference>(), view.Get<AppDataHolder>());
+        nextStart.Load();
+        Assert.True(nextStart.Exists && !nextStart.Lacks(polo.Id));
+        Assert.Empty(closet.GetNewAcquiredPartsSets());
+    }
+
+    private static TestView Open(out ClosetService closet, out SignedInUser user)
+    {
+        var view = new TestView(user = new SignedInUser());
+        closet = view.Get<ClosetService>();
+        view.Get<UserAvatarService>().Initialize();
+        Fetch(view);
+        return view;
+    }
+
+    private static void Fetch(TestView view)
+    {
+        view.App.Finish(view.Get<PartsMasterService>().WaitLoadMasterAsync(Never));
+        Assert.True(view.App.Finish(view.Get<UserAvatarService>().FetchUserAvatarsAsync(Never)).Ok);
+    }
+
+    private static PartsSet Item(ClosetService closet, string code) => closet.PartsSets.CurrentValue!.First(set => set.CodeName.StartsWith(code));
+
+    /// <summary>As a tap does it: the item, then the offer of its page's first colour.</summary>
+    private static void Wear(ClosetService closet, string code)
+    {
+        var item = Item(closet, code);
+        closet.SelectPartsSet(item);
+        closet.SelectTexture(ColorUtil.FetchColors(item.CategoryEnum)[0], item.CategoryEnum, item.Id, isForceOverwrite: false);
+    }
+
+    private static List<string> Worn(ClosetService closet)
+    {
+        AvatarPartsWithInfo look = default;
+        closet.SelectedParts.Take(1).Subscribe(parts => look = parts);
+        return [.. look.Parts!.Select(part => $"{part.Name} {part.Texture} {part.Color1} {part.Tall}").Order()];
+    }
+}
