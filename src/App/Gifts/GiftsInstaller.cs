@@ -12,5 +12,7 @@ public static class GiftsInstaller
         container.Bind<GiftTextRepository>().Transient();
         container.Bind<GiftImageRepository>().Transient();
         container.Bind<LiveGifts>().Single();
+        container.Bind<GiftHighlightPresenter>().Transient();
+        container.Bind<EquipGiftPresenter>().Transient();
     }
 }

@@ -27,8 +27,7 @@ public sealed class LiveGifts(GiftManagerService giftManagerService, LiveService
     private bool IsOwner => !stream.IsViewer && !collabSyncService.GuestMode.CurrentValue && appDataHolder.PumloId == liveService.MediaOwnerPumloId.Value;
 
     /// <summary>Polls until it is cancelled.</summary>
-    /// <returns>Whether this is the user's own live that an earlier run of the program began.</returns>
-    public bool Begin(int mediaId, CancellationToken cancel)
+    public void Begin(int mediaId, CancellationToken cancel)
     {
         var isResumed = IsOwner && preference.GetInt(PreferenceKey.LastMediaId) == mediaId;
         if (IsOwner && !isResumed)
@@ -40,7 +39,6 @@ public sealed class LiveGifts(GiftManagerService giftManagerService, LiveService
         (GachaCountInMedia, _master) = (isResumed ? preference.GetInt(PreferenceKey.GachaCountInMedia) : 0, null);
         errorLog.Clear();
         PollAsync(cancel).Forget();
-        return isResumed;
     }
 
     public void CountGacha(int items) => Store(PreferenceKey.GachaCountInMedia, GachaCountInMedia += items);

@@ -76,6 +76,7 @@ public sealed partial class LiveRootPresenter : AbstractPresenter
     private void InitializeForOwner()
     {
         _chatPresenter.Initialize(_chat, Lifetime);
+        InitializeGifts();
         _liveClosetStatus.IsOpen.Subscribe(MakeWayForCloset).AddTo(this);
     }
 
