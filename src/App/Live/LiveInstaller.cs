@@ -80,11 +80,17 @@ public static class LiveInstaller
         container.Bind<LiveNavigator>().Transient();
         container.Bind<LiveControlPresenter>().Transient();
         container.Bind<ChatPresenter>().Transient();
+        container.Bind<LiveSettingPresenter>().Transient();
+        container.Bind<WorldSettings>().Single();
+        container.BindFactory<CustomRtmpPrepareDialog.Factory>().FromTemplate("Tesmira/Prefabs/Live/CustomRtmpPrepareDialog");
+        container.Bind<LiveListRepository>().Transient();
+        container.BindFactory<ProfileDialog.Factory>().FromTemplate("Tesmira/Prefabs/Chat/ProfileDialog");
         container.Bind<WhiteBoardPresenter>().Transient();
         container.Bind<LiveWindowRankScoreUIService>().Transient();
         container.Bind<LiveSharedViewState>().Single();
         var windows = container.Resolve<AbstractPresenterFactory>();
         windows.Register(WindowType.LivePrepare, "Tesmira/Prefabs/Live/LivePrepareWindow");
+        windows.Register(WindowType.LiveList, "Tesmira/Prefabs/Live/LiveListWindow");
         windows.Register(WindowType.Live, "Tesmira/Prefabs/Live/LiveWindow2");
     }
 }

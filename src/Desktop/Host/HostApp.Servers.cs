@@ -23,6 +23,9 @@ internal sealed partial class HostApp
     /// <summary>Empty until the user is signed in.</summary>
     public string PumloId => _session?.PumloId ?? "";
 
+    /// <summary>Where the servers are, with a slash at the end.</summary>
+    public string Address => _session?.Address ?? "";
+
     /// <summary>The servers behind the host, once they have answered. While they are gone, calls throw an <see cref="HttpRequestException"/>.</summary>
     public ServerLink Servers => _link ?? throw new InvalidOperationException("The local servers do not answer yet.");
 

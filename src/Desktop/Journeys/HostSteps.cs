@@ -3,6 +3,10 @@ namespace Tesmira.Desktop;
 /// <summary>What the host and the servers do, and what the view makes of it.</summary>
 internal static class HostSteps
 {
+    /// <summary>Goes to a window that no button leads to.</summary>
+    [Step("open")]
+    public static void Open(string name) => RootNavigator.GetRouter().Transition(Enum.Parse<WindowType>(name));
+
     /// <summary>Waits for a window of this <see cref="WindowType"/> to be on top.</summary>
     [Step("window")]
     public static Task Window(Journey journey, string name, float seconds)

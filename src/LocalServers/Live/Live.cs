@@ -38,12 +38,15 @@ public sealed record Live(
 /// <param name="GuestsLimit">0 for a live without guests.</param>
 /// <param name="IsRandomCollab">Guests come on stage without the owner being asked.</param>
 /// <param name="IsClientRendering">Viewers get motion, not video.</param>
+/// <param name="IsTest">Nobody but its owner sees it.</param>
 public sealed record LiveRules(
     int GuestsLimit = 0,
     bool IsRandomCollab = false,
     bool IsCustomRtmp = false,
     bool IsClientRendering = true,
-    int TopicId = 0
+    int TopicId = 0,
+    bool IsTest = false,
+    bool IsAgeRestricted = false
 );
 
 /// <summary>A call about a live.</summary>

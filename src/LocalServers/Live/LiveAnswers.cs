@@ -6,18 +6,45 @@ using Media = Tesmira.Tesmira.Api.LiveStatusGetResponse.Types.Media;
 namespace Tesmira.LocalServers;
 
 /// <summary>A live as the programs want to hear of it. Who asks matters: requests and the stream key are the owner's business alone.</summary>
-internal sealed class LiveAnswers(Users users, Guests guests, Moderation moderation, GameCatalogue games, ServerAddress address)
+internal sealed class LiveAnswers(
+    Users users,
+    Guests guests,
+    Moderation moderation,
+    GameCatalogue games,
+    Standings standings,
+    TimeProvider clock,
+    ServerAddress address
+)
 {
-    public Api.LiveStatusGetResponse Status(Live live, User asker) =>
-        new()
+    /// <summary>On the first of April, or when told so, a live may have 99 guests.</summary>
+    public bool IsAprilFool
+    {
+        get => field || clock.GetUtcNow() is { Month: 4, Day: 1 };
+        set;
+    }
+
+    public Api.LiveStatusGetResponse Status(Live live, User asker)
+    {
+        var page = $"{address.Http}viewer/{live.Id}";
+        var status = new Api.LiveStatusGetResponse
         {
             Media = ToMessage(live, asker),
             LiveGame = games.Find(live.GameId)?.ToMessage(live, address),
-            Share = new(),
+            Share = new()
+            {
+                BroadcasterShareURL = page,
+                ViewerShareURL = page,
+                ScreenshotBroadcasterShareURL = page,
+                ScreenshotViewerShareURL = page,
+            },
             IsAvailableLiveGame = games.All.Count > 0,
-            IsAvailableAprilFool = true,
+            IsAvailableAprilFool = IsAprilFool,
             IsModerator = moderation.IsModerator(live.Owner, asker.Id),
         };
+        if (asker.Id == live.Owner)
+            standings.AddTo(status, asker.Id);
+        return status;
+    }
 
     public JsonNode ToJson(Live live, User asker)
     {

@@ -17,9 +17,10 @@ internal sealed class LiveRoutes(
     private const int LongestTitle = 100;
     private const int MostGuests = 99;
     private const int PasswordLength = 4;
+    private const int TestStreamingType = 3;
 
     /// <summary>The first has the id 1.</summary>
-    private static readonly string[] Topics = ["live_topic_chat", "live_topic_music", "live_topic_games", "live_topic_friends"];
+    public static readonly string[] Topics = ["live_topic_chat", "live_topic_music", "live_topic_games", "live_topic_friends"];
 
     public void Map(Routes routes)
     {
@@ -32,7 +33,14 @@ internal sealed class LiveRoutes(
         routes.Gateway.MapCall<SomeLive>("v2/live/status/get", Status);
         routes.Gateway.MapCall<SomeLive>("v1/live/finish", (asker, live) => Answer(lives.Finish(live.MediaId, asker.Id), asker));
         routes.Gateway.MapCall<SomeUser>("v1/media/streamer/list_from_pumloid", ListOf);
-        routes.Host.MapGet("lives", () => Results.Json(lives.OnAir().Select(Offer)));
+        routes.Commands.Add(
+            "april-fool",
+            () =>
+            {
+                answers.IsAprilFool = true;
+            }
+        );
+        routes.Host.MapGet("lives", () => Results.Json(lives.OnAir().Where(live => !live.Rules.IsTest).Select(Offer)));
         routes.Host.MapGet("lives/{id:int}", (int id) => Results.Json(lives.Find(id)));
     }
 
@@ -55,7 +63,9 @@ internal sealed class LiveRoutes(
             IsRandomCollab: settings is { IsCollab: true, CollabAcceptanceType: 2 },
             settings.IsCustomRtmp,
             IsClientRendering: settings.BroadcastingMethod == 1,
-            settings.LiveTopicId
+            settings.LiveTopicId,
+            IsTest: settings.StreamingType == TestStreamingType,
+            settings.IsAgeRestricted
         );
     }
 
@@ -76,7 +86,7 @@ internal sealed class LiveRoutes(
             new JsonObject
             {
                 ["isAvailableLiveGame"] = games.All.Count > 0,
-                ["isAvailableAprilFool"] = true,
+                ["isAvailableAprilFool"] = answers.IsAprilFool,
                 ["isAvailableCrRtmpSwitch"] = false,
             }
         );
@@ -97,7 +107,7 @@ internal sealed class LiveRoutes(
 
     private IResult Edit(User asker, Settings settings)
     {
-        var live = lives.Edit(lives.FindOwn(settings.MediaId, asker.Id), TitleOf(settings), RulesOf(settings), settings.Password ?? "");
+        var live = lives.Edit(lives.FindOwn(settings.MediaId, asker.Id), TitleOf(settings), RulesOf(settings), settings.Password);
         guests.FitInto(live);
         return Answer(live, asker);
     }
@@ -125,6 +135,8 @@ internal sealed class LiveRoutes(
     private IResult Status(User asker, SomeLive some)
     {
         var live = lives.Find(some.MediaId) is { BeginTime: not null } begun ? begun : lives.FindOnAir(some.MediaId);
+        if (live.Rules.IsTest && live.Owner != asker.Id)
+            throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
         attendance.Note(live.Id, asker.Id);
         return Gateway.Answer(answers.Status(live, asker));
     }
@@ -147,7 +159,9 @@ internal sealed class LiveRoutes(
         int CollabAcceptanceType = 1,
         bool IsCustomRtmp = false,
         int BroadcastingMethod = 1,
-        int LiveTopicId = 0
+        int LiveTopicId = 0,
+        int StreamingType = 0,
+        bool IsAgeRestricted = false
     );
 
     [CamelCase]

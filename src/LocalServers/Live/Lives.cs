@@ -34,13 +34,17 @@ namespace Tesmira.LocalServers;
         CREATE INDEX lives_by_close_time ON lives (close_time);
         """
 )]
+[Schema(
+    "lives-scope-1",
+    "ALTER TABLE lives ADD COLUMN test INTEGER NOT NULL DEFAULT 0; ALTER TABLE lives ADD COLUMN age_restricted INTEGER NOT NULL DEFAULT 0"
+)]
 internal sealed class Lives(Database database, TimeProvider clock)
 {
     /// <summary>One that its owner has forgotten ends by itself.</summary>
     private static readonly TimeSpan Longest = TimeSpan.FromHours(24);
     private const string Columns = """
         SELECT lives.id, owner, name, title, begin_time, close_time, (SELECT COUNT(*) FROM viewers WHERE live = lives.id), likes,
-            game, guests_limit, random_collab, custom_rtmp, client_rendering, topic, stream_key, password_hash
+            game, guests_limit, random_collab, custom_rtmp, client_rendering, topic, stream_key, password_hash, test, age_restricted
         FROM lives JOIN users ON users.id = owner
         """;
     private readonly ConcurrentDictionary<int, CancellationTokenSource> _ends = [];
@@ -49,10 +53,18 @@ internal sealed class Lives(Database database, TimeProvider clock)
         database.Write(connection =>
         {
             var streamKey = RandomNumberGenerator.GetHexString(32, lowercase: true);
-            connection.Execute("INSERT INTO lives (owner, title, stream_key) VALUES (?1, ?2, ?3)", owner, title, streamKey);
+            connection.Execute(
+                "INSERT INTO lives (owner, title, stream_key, test, age_restricted) VALUES (?1, ?2, ?3, ?4, ?5)",
+                owner,
+                title,
+                streamKey,
+                rules.IsTest,
+                rules.IsAgeRestricted
+            );
             return Edit(connection.Select(Columns + " WHERE lives.id = last_insert_rowid()", Read)[0], title, rules, password);
         });
 
+    /// <summary>Who may watch stays as it was at the beginning.</summary>
     /// <param name="password">Empty for none; null leaves it as it is.</param>
     public Live Edit(Live live, string title, LiveRules rules, string? password) =>
         Update(
@@ -176,7 +188,15 @@ internal sealed class Lives(Database database, TimeProvider clock)
             row.GetInt32(7),
             IsOnAir: ReadTime(row, 5) > clock.GetUtcNow(),
             row.GetInt32(8),
-            new LiveRules(row.GetInt32(9), row.GetBoolean(10), row.GetBoolean(11), row.GetBoolean(12), row.GetInt32(13))
+            new LiveRules(
+                row.GetInt32(9),
+                row.GetBoolean(10),
+                row.GetBoolean(11),
+                row.GetBoolean(12),
+                row.GetInt32(13),
+                row.GetBoolean(16),
+                row.GetBoolean(17)
+            )
         )
         {
             StreamKey = row.GetString(14),

@@ -22,7 +22,14 @@ internal sealed class Moderation(Database database)
             connection.Select("SELECT user, frame FROM bans WHERE live = ?1", row => (row.GetString(0), row.GetString(1)), live)
         );
 
-    public bool IsBanned(int live, string user) => BansOf(live).Any(ban => ban.User == user);
+    /// <summary>Whom the owner has blocked is banned in all their lives.</summary>
+    public bool IsBanned(int live, string user) =>
+        BansOf(live).Any(ban => ban.User == user)
+        || database
+            .Read(connection =>
+                connection.Select("SELECT 1 FROM blocks JOIN lives ON owner = user WHERE id = ?1 AND target = ?2", _ => true, live, user)
+            )
+            .Count > 0;
 
     // Each of these tells whether it has changed anything.
 

@@ -4,7 +4,7 @@ using System.Text.Json.Serialization;
 namespace Tesmira.LocalServers;
 
 /// <summary>The public record of each user with their picture, and what only the user sees.</summary>
-internal sealed class PeopleRoutes(Users users, Portraits portraits, ServerAddress address) : IFeature
+internal sealed class PeopleRoutes(Users users, Profiles profiles, Database database, Portraits portraits, ServerAddress address) : IFeature
 {
     private const string Upload = "v1/streamer/image/upload";
 
@@ -16,6 +16,47 @@ internal sealed class PeopleRoutes(Users users, Portraits portraits, ServerAddre
         routes.Gateway.MapPost(Upload, (Delegate)TakePictureAsync);
         routes.Gateway.MapPost("v1/streamer/owner/get", (HttpContext context) => Gateway.Answer(Owner(Gateway.Asker(context))));
         routes.Gateway.MapCall<SomeUser>("v1/streamer/get", Get);
+        routes.Gateway.MapCall<Target>("v1/streamer/block", (asker, target) => Block(asker, target, isBlocked: true));
+        routes.Gateway.MapCall<Target>("v1/streamer/unblock", (asker, target) => Block(asker, target, isBlocked: false));
+        routes.Gateway.MapPost("v1/streamer/block/list", (HttpContext context) => BlockList(Gateway.Asker(context)));
+        routes.Gateway.MapCall<Profile>("v1/streamer/profile/update", Update);
+    }
+
+    private IResult Block(User asker, Target target, bool isBlocked)
+    {
+        profiles.SetBlocked(asker.Id, users.Get(target.TargetPumloId).Id, isBlocked);
+        return Gateway.Done();
+    }
+
+    /// <summary>All are on the first page.</summary>
+    private IResult BlockList(User asker)
+    {
+        var blocked = new JsonArray([.. profiles.BlockedBy(asker.Id).Select(id => Streamer(users.Get(id)))]);
+        return Gateway.Answer(
+            new JsonObject
+            {
+                ["pagination"] = new JsonObject
+                {
+                    ["current"] = 1,
+                    ["next"] = 0,
+                    ["currentItems"] = blocked.Count,
+                },
+                ["streamers"] = blocked,
+            }
+        );
+    }
+
+    /// <summary>What is left out stays as it is.</summary>
+    private IResult Update(User asker, Profile profile)
+    {
+        database.Write(_ =>
+        {
+            if (profile.Nickname is { } name)
+                users.Rename(asker.Id, name);
+            if (profile.Description is { } description)
+                profiles.Describe(asker.Id, description);
+        });
+        return Get(asker, new SomeUser(asker.Id));
     }
 
     private IResult Get(User asker, SomeUser wanted)
@@ -46,7 +87,7 @@ internal sealed class PeopleRoutes(Users users, Portraits portraits, ServerAddre
         return Gateway.Done();
     }
 
-    private static JsonObject Owner(User user) =>
+    private JsonObject Owner(User user) =>
         new()
         {
             ["avatarCameraShareUrl"] = "",
@@ -54,7 +95,8 @@ internal sealed class PeopleRoutes(Users users, Portraits portraits, ServerAddre
             ["followerCount"] = 0,
             ["iconShotShareUrl"] = 0,
             ["internalType"] = 0,
-            ["isRtmpRevealed"] = false,
+            // No server here takes video, so PC lives are for developers.
+            ["isRtmpRevealed"] = user.IsDebug,
             ["isUnavailableCollab"] = false,
             ["qrCodeUrl"] = "",
             ["shareUrl"] = "",
@@ -72,10 +114,16 @@ internal sealed class PeopleRoutes(Users users, Portraits portraits, ServerAddre
             ["birthDay"] = new JsonObject { ["isBirthday"] = false },
         };
 
-    private static JsonObject Streamer(User user) =>
+    [CamelCase]
+    private sealed record Target(string TargetPumloId);
+
+    [CamelCase]
+    private sealed record Profile(string? Nickname = null, string? Description = null);
+
+    private JsonObject Streamer(User user) =>
         new()
         {
-            ["description"] = "",
+            ["description"] = profiles.DescriptionOf(user.Id),
             ["followCount"] = 0,
             ["followerCount"] = 0,
             ["hasAvatarIconUrl"] = true,

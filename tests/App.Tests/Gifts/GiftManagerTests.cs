@@ -34,7 +34,7 @@ public sealed class GiftManagerTests : IDisposable
             Assert.True(gift.Owner.ActiveInScene, kind.Name.Ja);
             gift.SetLifeTimeExpired();
         }
-        _view.App.Seconds(2.5f);
+        _view.App.Seconds(3);
         Assert.Equal(objects, _manager.Owner.Parent!.SelfAndBelow().Count());
         Assert.False(Avatar.Controller.Animation!.IsPlayingAnimation(_manager.GiftMotions[25]));
         Assert.Empty(Reports);

@@ -50,6 +50,18 @@ public sealed partial class GiftManager : Component, IGiftRigidbodyStopYPosition
 
     public bool IsPause { get; private set; }
 
+    /// <summary>Whether a gift on show lies on the table, or is about to.</summary>
+    public bool IsTableInUse
+    {
+        get
+        {
+            foreach (var (_, box) in _box)
+                if (!_isWorldMode && box.Now.Count > 0 && box.Now[^1] != null && box.Now[^1].RestsOnTable && box.Now[^1].Running)
+                    return true;
+            return false;
+        }
+    }
+
     public bool IsRigidbodyStopYPositionAvailable => _isWorldMode;
 
     /// <summary>Begins anew with a list of gifts; loads none of them yet.</summary>

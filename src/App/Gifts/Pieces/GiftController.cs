@@ -43,6 +43,8 @@ public sealed partial class GiftController : Component
     private bool _isSpawned;
     private bool _hasLoggedDestroyedBody;
 
+    [Authored] public bool RestsOnTable { get; private set; }
+
     public GiftStatus Status { get; private set; } = null!;
     public GiftMotion SyncData => Status.SyncData;
     public bool IsViewer { get; private set; }

@@ -33,6 +33,10 @@ public sealed class LiveService(
     public ReactiveProperty<UserRank?> UserRank { get; } = new();
     public ReactiveProperty<MissionGroup?> MissionGroup { get; } = new();
     public int MissionGroupId => MissionGroup.Value?.MissionGroupId ?? 0;
+
+    /// <summary>What a PC live began as, which an edit must not change; null for what the configuration says.</summary>
+    public StreamingType? StreamingType { get; set; }
+
     public bool IsFirstLive { get; set; }
     public ReactiveProperty<bool> WillStopLive { get; } = new();
 
@@ -146,7 +150,7 @@ public sealed class LiveService(
         LiveTopicId.Value = media?.LiveTopicId ?? 0;
         ShouldIgnoreSetPlayingLiveGame = false;
         if (media is null)
-            AutoStartLiveGame = null;
+            (AutoStartLiveGame, StreamingType) = (null, null);
         MediaOwnerPumloId.Value = media?.MediaStreamers.FirstOrDefault()?.PumloId;
     }
 

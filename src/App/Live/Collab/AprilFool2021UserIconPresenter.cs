@@ -20,6 +20,12 @@ public sealed class AprilFool2021UserIconPresenter : Component
     [Inject]
     private readonly ErrorHandler _errorHandler;
 
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
     private LoudnessWithVersion _prevLoudness = LoudnessWithVersion.Invalid;
     private CancellationTokenSource? _cts;
 
@@ -67,5 +73,20 @@ public sealed class AprilFool2021UserIconPresenter : Component
         var picture = await _networkImageCacheService.GetCacheWithResizeAsync(user.IconUrl, UserIconSize, cancellationToken);
         cancellationToken.ThrowIfCancellationRequested();
         _view.SetUserIcon(picture);
+        _view.OnClickAsObservable().Subscribe(_ => ShowProfileDialog(user)).RegisterTo(cancellationToken);
+    }
+
+    private void ShowProfileDialog(StreamerUser user)
+    {
+        var canBlock = user.PumloId != _appDataHolder.PumloId && _liveService.MediaOwnerPumloId.Value == _appDataHolder.PumloId;
+        _dialogFactory.MakeDialog<ProfileDialog.Factory, ProfileDialog>().ShowDialog(user, canBlock ? () => BlockAsync(user).Forget() : null);
+    }
+
+    private async Task BlockAsync(StreamerUser user)
+    {
+        var response = await _streamerRepository.BlockAsync(user.PumloId, Lifetime);
+        _errorHandler.ThrowError(response);
+        if (response.Ok)
+            (await _dialogFactory.MakeNoticeDialogAsync(Lifetime)).ShowDialog(Localizer.GetString(Label.ProfileBlockSuccess));
     }
 }

@@ -1,19 +1,28 @@
 namespace Tesmira.Features;
 
-/// <summary>The last step before a live: the user gives it a title and starts it.</summary>
-public sealed class LivePreparePresenter : AbstractPresenter
+/// <summary>The last step before a live: the user gives it a title, chooses its settings and starts it.</summary>
+public sealed partial class LivePreparePresenter : AbstractPresenter
 {
-    private const string LiveFromLabel = "avatar_home";
-    private const string TypedLiveTitleOnce = "live_prepare_typed_live_title_once";
-
     /// <summary>In UTF-16 units, as the servers count them.</summary>
     private const int LiveTitleCountMax = 100;
 
     [Authored]
     private readonly LivePrepareView _view;
 
+    [Authored]
+    private readonly LivePrepareMenuPlatePresenter _menus;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
     [Inject]
     private readonly IPreference _preference;
+
+    [Inject]
+    private readonly ProfileService _profileService;
+
+    [Inject]
+    private readonly WorldLobbyService _worldLobbyService;
 
     [Inject]
     private readonly LoadingManager _loadingManager;
@@ -28,63 +37,73 @@ public sealed class LivePreparePresenter : AbstractPresenter
     private readonly AvatarGesture _avatarGesture;
 
     [Inject]
+    private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
+
+    [Inject]
     private readonly LivePlayController _livePlayController;
 
-    private bool _isLiveInitiating;
+    [Inject]
+    private readonly LiveSharedViewState _sharedViewState;
 
     protected override void OnStart()
     {
         _loadingManager.Loading.Subscribe(_loadingCover.SetShowStatus).AddTo(this);
         _errorHandler.OnError.Subscribe(_ => _loadingManager.SetLoading(false)).AddTo(this);
         _livePlayController.OnAir.Where(static isOnAir => isOnAir).Subscribe(_ => Router.Transition(WindowType.Live)).AddTo(this);
-        _avatarGesture.EnableZoom.Value = false;
+        (_avatarGesture.EnableZoom.Value, _faceAutoAdjustSetting.Enable.Value) = (false, true);
+        InitMenus(roomLiveGame: null);
+        _livePlayController.PCLiveMedia.WhereNotNull().Subscribe(ShowCustomRtmpPrepareDialog).AddTo(this);
+        ShowErrorOnLiveAsync().Forget();
 
-        _view.SetLiveTitleTipsBalloonVisible(!_preference.GetBool(TypedLiveTitleOnce));
-        Judge("");
-        _view.LiveTitleField.Changed.Subscribe(OnTyped).AddTo(this);
-        _view.OnClickLiveStart.Subscribe(_ => StartLiveAsync().Forget()).AddTo(this);
+        _view.SetLiveTitleTipsBalloonVisible(!_preference.GetBool(PreferenceKey.LivePrepareTypedLiveTitleOnce));
+        _view.LiveTitleField.Changed.Subscribe(_ => OnTyped()).AddTo(this);
+        _menus.OnClosePlate.Prepend(Unit.Default).Subscribe(_ => UpdateStartButton()).AddTo(this);
+        _view.OnClickLiveStart.SubscribeAwait(async (_, cancel) => await StartLiveAsync(cancel), AwaitOperation.Drop).AddTo(this);
         _view.OnClickBack.Subscribe(_ => GoToHome()).AddTo(this);
-        BackKeyHelper.Subscribe(_view.BackButton, GoToHome);
+        BackKeyHelper.Subscribe(_view.BackButton, () => !_menus.IsVisible, GoToHome);
+
+        if (DirectStartLiveLaunchOptions.MatchType(_appDataHolder.LaunchOption))
+            Router.GoToVantorCloseState(startFromDownload: false);
     }
 
-    private void OnTyped(string title)
+    /// <param name="roomLiveGame">Without a room there is no place to choose.</param>
+    private void InitMenus(LiveGameForPrepare? roomLiveGame)
     {
-        _preference.SetBool(TypedLiveTitleOnce, true);
+        var visible = LiveSettingsCategory.Collab | LiveSettingsCategory.LiveTopic | LiveSettingsCategory.PublicScope | LiveSettingsCategory.Tweet;
+        if (_profileService.IsRtmpRevealed)
+            visible |= LiveSettingsCategory.PcStreaming;
+        if (roomLiveGame is not null)
+            visible |= LiveSettingsCategory.StreamingLocation;
+        _menus.Init(visible);
+        _menus.Get<LiveSettingsStreamingLocationPresenter>().Model.Init(roomLiveGame, _worldLobbyService.WorldLobbyLiveGame);
+    }
+
+    private async Task ShowErrorOnLiveAsync()
+    {
+        await App.Frame.Next(Lifetime);
+        if (_sharedViewState.ErrorOnLive.IsValid)
+            _errorHandler.ThrowError(_sharedViewState.ErrorOnLive);
+        _sharedViewState.ErrorOnLive = default;
+    }
+
+    private void OnTyped()
+    {
+        _preference.SetBool(PreferenceKey.LivePrepareTypedLiveTitleOnce, true);
         _view.SetLiveTitleTipsBalloonVisible(false);
-        Judge(title);
+        UpdateStartButton();
     }
 
-    private void Judge(string title)
+    private void UpdateStartButton()
     {
+        var title = _view.LiveTitleField.Text;
         _view.UpdateLiveTitleCounter(title.Length, LiveTitleCountMax);
-        _view.SetLiveStartInteractable(title.Length <= LiveTitleCountMax && !string.IsNullOrWhiteSpace(title));
-    }
-
-    /// <summary>The window goes when the live is on air. Until then it stays as it is, so a start that failed can be tried again.</summary>
-    private async Task StartLiveAsync()
-    {
-        if (_isLiveInitiating)
-            return;
-        _isLiveInitiating = true;
-        try
-        {
-            await _livePlayController.StartLiveAsync(
-                new MediaCreatePost(_view.LiveTitleField.Text) { IsCollab = true, GuestsLimit = CollabConfig.DefaultMaxParticipant },
-                autoTweet: false,
-                LiveFromLabel,
-                enableRoom: false,
-                null,
-                Lifetime
-            );
-        }
-        finally
-        {
-            _isLiveInitiating = false;
-        }
+        _view.SetPasswordHintVisible(!_menus.IsLiveStartOk && title.Length is > 0 and <= LiveTitleCountMax);
+        _view.SetLiveStartInteractable(title.Length <= LiveTitleCountMax && !string.IsNullOrWhiteSpace(title) && _menus.IsLiveStartOk);
     }
 
     private void GoToHome()
     {
+        _menus.SaveSettings();
         _avatarGesture.EnableZoom.Value = true;
         Router.Transition(WindowType.Home);
     }

@@ -26,6 +26,9 @@ public sealed class LivePrepareView : Component
     [Authored]
     private readonly Button _backButton;
 
+    [Authored]
+    private readonly SceneObject _passwordHint;
+
     public InputField LiveTitleField => _liveTitleField;
     public Button BackButton => _backButton;
     public Observable<Unit> OnClickBack => _backButton.Clicked;
@@ -39,6 +42,9 @@ public sealed class LivePrepareView : Component
         _liveTitleCountOverText.Active = isOver;
         _liveTitleCountRequiredText.Active = current == 0;
     }
+
+    /// <summary>Says why the live cannot start although its title is good.</summary>
+    public void SetPasswordHintVisible(bool isVisible) => _passwordHint.Active = isVisible;
 
     public void SetLiveStartInteractable(bool isInteractable) => _liveStartButton.Interactable = isInteractable;
 

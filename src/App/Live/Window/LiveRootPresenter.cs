@@ -51,6 +51,12 @@ public sealed partial class LiveRootPresenter : AbstractPresenter
     [Inject]
     private readonly NativeEventInputBroadcaster _broadcaster;
 
+    [Authored]
+    private readonly LiveSettingsMenuPlateView _menuPlate;
+
+    [Inject]
+    private readonly LiveSettingPresenter _liveSettingPresenter;
+
     private bool IsOwner => _liveService.MediaOwnerPumloId.Value == _appDataHolder.PumloId;
 
     public void OnSelectAlbumImage(string url) => _livePresentationService.LoadAndSendImage(url);
@@ -61,6 +67,7 @@ public sealed partial class LiveRootPresenter : AbstractPresenter
         _liveControlPresenter.Initialize(_overlay, _streamerInfoPanel, _controls, Lifetime);
         _controls.OnWhiteBoardButtonTapped.Subscribe(_ => _whiteBoardPresenter.ToggleWhiteBoard()).AddTo(this);
         _avatarGesture.DoubleTapEnabled.Value = !IsOwner;
+        InitializeSettings();
         InitializePresentation();
         if (IsOwner)
             InitializeForOwner();
@@ -77,7 +84,19 @@ public sealed partial class LiveRootPresenter : AbstractPresenter
     {
         _chatPresenter.Initialize(_chat, Lifetime);
         InitializeGifts();
+        LaunchEmoteTutorialAsync().Forget();
         _liveClosetStatus.IsOpen.Subscribe(MakeWayForCloset).AddTo(this);
+    }
+
+    private void InitializeSettings()
+    {
+        _liveSettingPresenter.Initialize(_menuPlate, Lifetime);
+        _liveSettingPresenter.ShouldRefreshComment.Subscribe(_ => _chatPresenter.UpdateCommentSize()).AddTo(this);
+        _controls.OnSettingsButtonTapped.Subscribe(_ => _liveSettingPresenter.Open(LiveUserStatus.Owner)).AddTo(this);
+        _broadcaster
+            .NativeEventInputSettingView.Where(static input => input.EventAction == NativeEventInput.Action.Show)
+            .Subscribe(_ => _liveSettingPresenter.Open(_liveControlPresenter.LiveUserStatus))
+            .AddTo(this);
     }
 
     private void InitializePresentation()

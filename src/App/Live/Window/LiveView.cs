@@ -33,6 +33,9 @@ public sealed partial class LiveView : Component
     [Inject]
     private readonly CollabSyncService _collabSyncService;
 
+    [Inject]
+    private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
+
     private bool _preventConfirmLiveFinishDialog;
     private bool _wasUncovered;
 
@@ -49,7 +52,7 @@ public sealed partial class LiveView : Component
         _viewModel.PumloErrorResponse.Subscribe(HandleError).AddTo(this);
         _viewModel.OnAir.Skip(1).Where(static isOnAir => !isOnAir).Subscribe(_ => LeaveAsync().Forget()).AddTo(this);
         _viewModel.LiveGameWebView.Where(static isOpen => !isOpen).Subscribe(_ => _viewModel.EndLoading()).AddTo(this);
-        _avatarGesture.EnableZoom.Value = true;
+        (_avatarGesture.EnableZoom.Value, _faceAutoAdjustSetting.Enable.Value) = (true, false);
         SetUpVisibility();
         if (_viewModel.IsViewer)
             SetCloseButtonVisible(false);

@@ -1,11 +1,22 @@
 namespace Tesmira.Desktop;
 
-/// <summary>No account elsewhere is linked, so nothing is shared; the view waits to be told so.</summary>
+/// <summary>No account elsewhere is linked, so what is shared goes to the clipboard; the view waits to be told so.</summary>
 internal sealed class Sharing : HostHandler
 {
     public override void Install()
     {
         On("Share", "Tweet", _ => AnswerAsync("ShareView", "Closed"));
+        On("Share", "ShareMessage", static _ => Host.Say(Localizer.GetString(Label.CommonCopied)));
+        On(
+            "NoticeFriendsView",
+            "Open",
+            static heard =>
+            {
+                App.Input.Clipboard = $"{heard.Text("title")} {Host.Address}viewer/{heard.Param["mediaId"]}";
+                Host.Say(Localizer.GetString(Label.HostAddressCopied));
+            }
+        );
+        On("SnsLinkStatus", "Request", static _ => Host.Say(Localizer.GetString(Label.HostNoLink)));
         On("SnsLinkStatus", "Request", heard => AnswerAsync("SnsLinkStatus", "Notify", new { service = heard.Text("service"), linked = false }));
     }
 

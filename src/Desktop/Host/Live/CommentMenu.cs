@@ -24,24 +24,32 @@ internal sealed class CommentMenu : HostScreen
     [Authored]
     private readonly TextGraphic _moderatorLabel;
 
+    [Authored]
+    private readonly Button _copyButton;
+
+    private string _message = "";
     private bool _isModerator;
     private (int MediaId, string CommentId, string PumloId, bool IsBanned) _target;
 
     public override void Install()
     {
-        // A comment that was held asks for its menu, and one that was tapped for who wrote it. Here that is the same.
         On("CommentMenu", "Open", heard => OpenForOwnerAsync(int.Parse(heard.Text("mediaId")), heard.Text("pumloId"), heard));
-        On("ViewerProfile", "Open", heard => OpenForOwnerAsync(heard.Number("mediaId"), heard.Text("targetPumloId"), heard));
+        On(_copyButton, Copy);
         On(_hideButton, () => OrderAsync("live/comment/hide", new { _target.CommentId, _target.MediaId }));
         On(_silenceButton, () => OrderAsync(_target.IsBanned ? "live/comment/unban" : "live/comment/ban", new { _target.MediaId, _target.PumloId }));
         On(_moderatorButton, () => OrderAsync(_isModerator ? "moderator/remove" : "moderator/add", new { moderatorPumloId = _target.PumloId }));
     }
 
     public void OpenForModerator(ChatReceiveData line, bool isBanned) =>
-        Open((line.MediaId, line.CommentId, line.PumloId, isBanned), line.Nickname, null);
+        Open((line.MediaId, line.CommentId, line.PumloId, isBanned), line.Nickname, line.Content, null);
 
-    private async Task OpenForOwnerAsync(int mediaId, string pumloId, HostEvent heard) =>
-        Open((mediaId, heard.Text("commentId"), pumloId, heard.Truth("isCommentBanned")), heard.Text("userName"), await IsModeratorAsync(pumloId));
+    public async Task OpenForOwnerAsync(int mediaId, string pumloId, HostEvent heard) =>
+        Open(
+            (mediaId, heard.Text("commentId"), pumloId, heard.Truth("isCommentBanned")),
+            heard.Text("userName"),
+            heard.Text("message"),
+            await IsModeratorAsync(pumloId)
+        );
 
     /// <summary>Null while the servers cannot say.</summary>
     private async Task<bool?> IsModeratorAsync(string pumloId)
@@ -58,15 +66,22 @@ internal sealed class CommentMenu : HostScreen
     }
 
     /// <param name="isModerator">Null offers no change of that.</param>
-    private void Open((int MediaId, string CommentId, string PumloId, bool IsBanned) target, string name, bool? isModerator)
+    private void Open((int MediaId, string CommentId, string PumloId, bool IsBanned) target, string name, string message, bool? isModerator)
     {
         if (target.PumloId == "" || Host.IsUser(target.PumloId))
             return;
         (_target, _isModerator, _moderatorButton.Owner.Active) = (target, isModerator == true, isModerator is not null);
         _moderatorLabel.Text = Localizer.GetString(_isModerator ? Label.HostModeratorRemove : Label.HostModeratorAdd);
-        _userName.Text = name;
+        (_userName.Text, _message, _copyButton.Owner.Active) = (name, message, message != "");
         _silenceLabel.Text = Localizer.GetFormattedString(_target.IsBanned ? Label.LiveCommentUnsilence : Label.LiveCommentSilence, name);
         Show();
+    }
+
+    private void Copy()
+    {
+        Hide();
+        App.Input.Clipboard = _message;
+        Host.Say(Localizer.GetString(Label.CommonCopied));
     }
 
     private async Task OrderAsync(string order, object about)

@@ -13,16 +13,17 @@ internal sealed class HostMicrophone : HostHandler
     private readonly ReactiveProperty<bool> _isLive = new();
     private readonly ReactiveProperty<bool> _isGuest = new();
     private readonly ReactiveProperty<bool> _isMuted = new();
+    private float _boostRate = 1;
 
     public ReadOnlyReactiveProperty<bool> IsMuted => _isMuted;
 
     /// <summary>0 for a quiet room, 100 for a loud voice.</summary>
-    public static int LoudnessOf(ReadOnlySpan<float> samples)
+    public static int LoudnessOf(ReadOnlySpan<float> samples, float gain = 1)
     {
         var energy = 0f;
         foreach (var sample in samples)
             energy += sample * sample;
-        var decibels = 10 * MathF.Log10(energy / samples.Length);
+        var decibels = 10 * MathF.Log10(gain * gain * energy / samples.Length);
         return (int)Math.Clamp(100 * (decibels - QuietestDecibels) / (LoudestDecibels - QuietestDecibels), 0, 100);
     }
 
@@ -32,6 +33,7 @@ internal sealed class HostMicrophone : HostHandler
         On("ClientRenderingStreamer", "Finish", _ => _isLive.Value = false);
         On("CollabHost", "Activate", _ => _isGuest.Value = Host.Settings.MayListen);
         On("CollabHost", "Deactivate", _ => _isGuest.Value = false);
+        On("Mic", "SetBoostRate", heard => _boostRate = (float?)heard.Param["rate"] ?? 1);
         On("Mic", "Mute", heard => Mute(heard.Truth("muted")));
         _isLive
             .CombineLatest(_isGuest, _isMuted, static (isLive, isGuest, isMuted) => (isLive || isGuest) && !isMuted)
@@ -64,6 +66,6 @@ internal sealed class HostMicrophone : HostHandler
     private void Measure(Microphone microphone)
     {
         if (microphone.Read(_samples) is > 0 and var count)
-            Host.Tell($$$"""{"name":"Loudness","action":"Notify","param":{"percentage":{{{LoudnessOf(_samples.AsSpan(0, count))}}}}}""");
+            Host.Tell($$$"""{"name":"Loudness","action":"Notify","param":{"percentage":{{{LoudnessOf(_samples.AsSpan(0, count), _boostRate)}}}}}""");
     }
 }

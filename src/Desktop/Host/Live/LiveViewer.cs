@@ -14,6 +14,9 @@ internal sealed partial class LiveViewer : HostScreen
     private readonly TextGraphic _title;
 
     [Authored]
+    private readonly TextGraphic _userName;
+
+    [Authored]
     private readonly TextGraphic _likeCount;
 
     [Authored]
@@ -94,6 +97,7 @@ internal sealed partial class LiveViewer : HostScreen
         }
         var before = _status?.Media.Collab;
         _status = status;
+        _userName.Text = media.OwnerStreamer.Username;
         _ownerFace.Show(media.OwnerStreamer.IconUrl);
         (_title.Text, _viewCount.Text) = (media.Title, media.WatchCount.ToString("N0", Localizer.Culture));
         ShowLikes(Math.Max(_likes, media.Likes));

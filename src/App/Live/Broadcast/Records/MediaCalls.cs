@@ -26,7 +26,9 @@ public sealed record MediaEditPost(int MediaId, string Title)
     public string Thumbnail { get; init; } = "";
     public StreamingType StreamingType { get; init; }
     public bool IsCollab { get; init; }
-    public string Password { get; init; } = "";
+
+    /// <summary>Empty takes it off; null leaves it as it is.</summary>
+    public string? Password { get; init; }
 
     [JsonNumberHandling(JsonNumberHandling.WriteAsString)]
     public int GuestsLimit { get; init; }

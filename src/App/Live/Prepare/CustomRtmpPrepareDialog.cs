@@ -1,0 +1,42 @@
+namespace Tesmira.Features;
+
+/// <summary>Shows what the user must enter into their streaming software, before a PC live starts.</summary>
+public sealed class CustomRtmpPrepareDialog : BaseDialog
+{
+    [Authored]
+    private readonly TextGraphic _text;
+
+    [Authored]
+    private readonly TextGraphic _subText;
+
+    [Authored]
+    private readonly Button _shareButton;
+
+    [Authored]
+    private readonly Button _okButton;
+
+    [Authored]
+    private readonly Button _cancelButton;
+
+    public void SetupButton(string okText, string cancelText) =>
+        (_okButton.Owner.GetBelow<TextGraphic>(inactiveToo: true)!.Text, _cancelButton.Owner.GetBelow<TextGraphic>(inactiveToo: true)!.Text) = (
+            okText,
+            cancelText
+        );
+
+    /// <summary>Sharing leaves it open.</summary>
+    public void ShowDialog(string message, string subMessage, Action okCallback, Action shareCallback, Action cancelCallback)
+    {
+        if (!ShouldShow())
+            return;
+
+        (_text.Text, _subText.Text, _subText.Owner.Active) = (message, subMessage, subMessage != "");
+        _shareButton.Clicked.Subscribe(_ => shareCallback()).AddTo(this);
+        SetupButtonEvent(_okButton, okCallback);
+        SetupButtonEvent(_cancelButton, cancelCallback);
+        SetupBackKey(_cancelButton);
+        Show();
+    }
+
+    public sealed class Factory : Factory<CustomRtmpPrepareDialog>;
+}

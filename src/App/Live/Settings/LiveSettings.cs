@@ -1,0 +1,173 @@
+namespace Tesmira.Features;
+
+/// <summary>What one menu edits, and how that is kept for the next live.</summary>
+public interface ILiveSettings
+{
+    void Load(IPreference preference);
+    void Save(IPreference preference);
+}
+
+public sealed class LiveSettingsCollab : ILiveSettings
+{
+    public bool IsEnabled { get; set; }
+    public int CurrentMaxParticipant { get; set; }
+    public bool IsRandomCollab { get; set; }
+
+    /// <summary>Never stored. Null while its field is untouched: a live then keeps the one that it has.</summary>
+    public string? CollabPassword { get; set; }
+
+    public void Load(IPreference preference)
+    {
+        IsEnabled = preference.GetBool(PreferenceKey.CollabEnable, true);
+        CurrentMaxParticipant = preference.GetInt(PreferenceKey.CollabMaxParticipant, CollabConfig.DefaultMaxParticipant);
+        IsRandomCollab = preference.GetBool(PreferenceKey.RandomCollab);
+        CollabPassword = null;
+    }
+
+    /// <summary>A live without guests says nothing of their number.</summary>
+    public void Load(Media media)
+    {
+        IsEnabled = media.Collab.GuestsLimit > 0;
+        if (IsEnabled)
+            (CurrentMaxParticipant, IsRandomCollab) = (media.Collab.GuestsLimit, media.CollabAcceptanceType == Media.CollabAcceptanceTypeRandom);
+        CollabPassword = null;
+    }
+
+    /// <summary>The 99 guests of the event hold for this live only.</summary>
+    public void Save(IPreference preference)
+    {
+        preference.SetBool(PreferenceKey.CollabEnable, IsEnabled);
+        preference.SetInt(
+            PreferenceKey.CollabMaxParticipant,
+            Math.Clamp(CurrentMaxParticipant, CollabConfig.MinCollabSettingNum, CollabConfig.MaxCollabSettingNum)
+        );
+        preference.SetBool(PreferenceKey.RandomCollab, IsRandomCollab);
+    }
+
+    public int GuestsLimit => IsEnabled ? CurrentMaxParticipant : 0;
+    public int AcceptanceType => IsRandomCollab ? Media.CollabAcceptanceTypeRandom : Media.CollabAcceptanceTypeDefault;
+}
+
+public sealed class LiveSettingsLiveTopic : ILiveSettings
+{
+    public int SelectedLiveTopicId { get; set; }
+    public string SelectedLiveTopicName { get; set; } = "";
+    public bool IsEnabled => SelectedLiveTopicId > 0;
+
+    public void Load(IPreference preference) =>
+        (SelectedLiveTopicId, SelectedLiveTopicName) = (
+            preference.GetInt(PreferenceKey.LiveSettingsLiveTopicId),
+            preference.GetString(PreferenceKey.LiveSettingsLiveTopicName)
+        );
+
+    public void Save(IPreference preference)
+    {
+        preference.SetInt(PreferenceKey.LiveSettingsLiveTopicId, SelectedLiveTopicId);
+        preference.SetString(PreferenceKey.LiveSettingsLiveTopicName, SelectedLiveTopicName);
+    }
+}
+
+public sealed class LiveSettingsPublicScope : ILiveSettings
+{
+    public bool IsAgeRestricted { get; set; }
+
+    public void Load(IPreference preference) => IsAgeRestricted = preference.GetBool(PreferenceKey.LivePrepareAgeRestricted);
+
+    public void Save(IPreference preference) => preference.SetBool(PreferenceKey.LivePrepareAgeRestricted, IsAgeRestricted);
+}
+
+public sealed class LiveSettingsPcStreaming : ILiveSettings
+{
+    public bool IsEnabled { get; set; }
+    public bool IsShowAvatar { get; set; }
+    public bool IsTestLive { get; set; }
+
+    public void Load(IPreference preference)
+    {
+        IsEnabled = preference.GetBool(PreferenceKey.CustomRtmpEnable);
+        IsShowAvatar = preference.GetBool(PreferenceKey.CustomRtmpShowAvatar);
+        IsTestLive = preference.GetBool(PreferenceKey.CustomRtmpTestLive);
+    }
+
+    public void Save(IPreference preference)
+    {
+        preference.SetBool(PreferenceKey.CustomRtmpEnable, IsEnabled);
+        preference.SetBool(PreferenceKey.CustomRtmpShowAvatar, IsShowAvatar);
+        preference.SetBool(PreferenceKey.CustomRtmpTestLive, IsTestLive);
+    }
+}
+
+/// <summary>Each linked account has a switch of its own; without an account it is off.</summary>
+public sealed class LiveSettingsTweet : ILiveSettings
+{
+    public bool IsAutoTweet { get; set; }
+    public string TwitterScreenName { get; set; } = "";
+    public bool IsLinked => !string.IsNullOrWhiteSpace(TwitterScreenName);
+
+    public void Load(IPreference preference) =>
+        IsAutoTweet = IsLinked && preference.GetBool(PreferenceKey.AutoTweetSettingPrefix + TwitterScreenName, true);
+
+    public void Save(IPreference preference)
+    {
+        if (IsLinked)
+            preference.SetBool(PreferenceKey.AutoTweetSettingPrefix + TwitterScreenName, IsAutoTweet);
+    }
+}
+
+public sealed class LiveSettingsStreamingSettings : ILiveSettings
+{
+    public bool IsEnabledTextToSpeech { get; set; }
+    public int MicBoost { get; set; }
+
+    public void Load(IPreference preference) =>
+        (IsEnabledTextToSpeech, MicBoost) = (
+            preference.GetBool(PreferenceKey.LiveSettingTextToSpeech),
+            preference.GetInt(PreferenceKey.LiveSettingMicBoost, 1)
+        );
+
+    public void Save(IPreference preference)
+    {
+        preference.SetBool(PreferenceKey.LiveSettingTextToSpeech, IsEnabledTextToSpeech);
+        preference.SetInt(PreferenceKey.LiveSettingMicBoost, MicBoost);
+    }
+}
+
+public enum LiveSettingsStreamingLocationKind
+{
+    Booth,
+    Room,
+    WorldLobby,
+}
+
+public sealed class LiveSettingsStreamingLocation : ILiveSettings
+{
+    private bool _isAvailableRoom = true;
+
+    public LiveSettingsStreamingLocationKind Location { get; set; }
+    public LiveGameForPrepare? WorldLobbyLiveGame { get; private set; }
+
+    public void Init(LiveGameForPrepare? roomLiveGame, LiveGameForPrepare? worldLobbyLiveGame) =>
+        (_isAvailableRoom, WorldLobbyLiveGame) = (roomLiveGame is not null, worldLobbyLiveGame);
+
+    /// <summary>The chosen place, or the next best when that cannot be had.</summary>
+    public LiveSettingsStreamingLocationKind GetCorrectLocation() =>
+        !_isAvailableRoom ? LiveSettingsStreamingLocationKind.Booth
+        : Location == LiveSettingsStreamingLocationKind.WorldLobby && WorldLobbyLiveGame is null ? LiveSettingsStreamingLocationKind.Room
+        : Location;
+
+    /// <summary>Older versions kept a switch: room or not.</summary>
+    public void Load(IPreference preference) =>
+        Location = (LiveSettingsStreamingLocationKind)(
+            preference.HasKey(PreferenceKey.StreamingLocation)
+                ? preference.GetBool(PreferenceKey.StreamingLocation)
+                    ? 1
+                    : 0
+                : preference.GetInt(PreferenceKey.StreamingLocationKind, 1)
+        );
+
+    public void Save(IPreference preference)
+    {
+        preference.DeleteKey(PreferenceKey.StreamingLocation);
+        preference.SetInt(PreferenceKey.StreamingLocationKind, (int)Location);
+    }
+}

@@ -1,0 +1,51 @@
+namespace Tesmira.Features;
+
+/// <summary>One page of the settings plate: a column of rows.</summary>
+public abstract class LiveSettingsMenu : Component
+{
+    public abstract LiveSettingsCategory Category { get; }
+
+    /// <summary>The key of the plate's title.</summary>
+    public abstract string TitleId { get; }
+
+    [Inject]
+    protected IPreference Preference { get; private set; }
+
+    /// <summary>Fills the rows from what is stored, and listens to them.</summary>
+    public virtual void Init() { }
+
+    public virtual void SaveSettings() { }
+
+    public virtual void Show() => Owner.Active = true;
+
+    public virtual void Hide() => Owner.Active = false;
+
+    /// <summary>A row that cannot be used fades.</summary>
+    protected static void SetInteractable(Component row, bool isEnable) => row.Owner.Require<CanvasGroup>().Interactable = isEnable;
+
+    /// <summary>Shows the value, and tells of later changes.</summary>
+    protected void Bind(Toggle row, bool isOn, Action<bool> change)
+    {
+        row.IsOn = isOn;
+        row.Changed.Skip(1).Subscribe(change).AddTo(this);
+    }
+
+    protected void On(Button button, Action handle) => button.Clicked.Subscribe(_ => handle()).AddTo(this);
+}
+
+/// <summary>A menu with a record that is kept between lives.</summary>
+public abstract class LiveSettingsMenu<TModel> : LiveSettingsMenu
+    where TModel : ILiveSettings, new()
+{
+    public TModel Model { get; } = new();
+
+    public override void Init() => Model.Load(Preference);
+
+    public override void SaveSettings() => Model.Save(Preference);
+}
+
+/// <summary>A menu that the preparation shows as a button, which is lit or not.</summary>
+public interface ILivePrepareSettingsMenu
+{
+    bool IsEnabled { get; }
+}

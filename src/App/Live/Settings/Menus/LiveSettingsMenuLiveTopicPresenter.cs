@@ -1,0 +1,71 @@
+namespace Tesmira.Features;
+
+/// <summary>What the live is about. The topics are fetched each time the menu shows.</summary>
+public sealed class LiveSettingsMenuLiveTopicPresenter : LiveSettingsMenu<LiveSettingsLiveTopic>, ILivePrepareSettingsMenu
+{
+    [Authored]
+    private readonly LiveSettingsChoices _choices;
+
+    [Authored]
+    private readonly Button _categoryRequestButton;
+
+    [Inject]
+    private readonly MediaRepository _mediaRepository;
+
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+
+    private CancellationTokenSource? _fetching;
+
+    public override LiveSettingsCategory Category => LiveSettingsCategory.LiveTopic;
+    public override string TitleId => Label.CommonBroadcastTopicTitle;
+    public bool IsEnabled => Model.IsEnabled;
+    public string TopicName => IsEnabled ? Model.SelectedLiveTopicName : Localizer.GetString(Label.StreamingSettingsLabelNotSet);
+
+    public override void Init()
+    {
+        base.Init();
+
+        // A live that began without the preparation has not taken the stored topic.
+        if (_liveService.IsOnAir && _liveService.LiveTopicId.Value != Model.SelectedLiveTopicId)
+            Select(new LiveTopic(_liveService.LiveTopicId.Value, ""));
+        On(
+            _categoryRequestButton,
+            () =>
+                _nativeInterfaceOutput.SendEvent(
+                    NativeEventOutput.MakeWebViewOpenEvent(WebPageUrl.GetLiveTopicRequestUrl(_appDataHolder.State.Region))
+                )
+        );
+    }
+
+    public override void Show()
+    {
+        _choices.Clear();
+        base.Show();
+        SetupLiveTopicsAsync(CancellationTokenSourceHelper.Recreate(ref _fetching)).Forget();
+    }
+
+    protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _fetching);
+
+    private async Task SetupLiveTopicsAsync(CancellationToken cancellationToken)
+    {
+        if (await _mediaRepository.GetLiveTopicListAsync(cancellationToken) is not { Ok: true, Result: var listed })
+            return;
+
+        cancellationToken.ThrowIfCancellationRequested();
+        LiveTopic[] topics = [LiveTopic.CreateEmpty(), .. listed];
+        _choices.Show(
+            topics.Select(static topic => ($"Topic{topic.Id}", topic.IsEmpty ? Localizer.GetString(Label.CommonSelectNone) : topic.Name, topic.Id)),
+            Model.SelectedLiveTopicId,
+            id => Select(topics.First(topic => topic.Id == id))
+        );
+    }
+
+    private void Select(LiveTopic topic) => (Model.SelectedLiveTopicId, Model.SelectedLiveTopicName) = topic;
+}

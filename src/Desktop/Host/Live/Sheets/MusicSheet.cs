@@ -1,0 +1,62 @@
+namespace Tesmira.Desktop;
+
+/// <summary>Music for the owner of a live. It plays on this machine, until the live ends or a game brings its own.</summary>
+internal sealed class MusicSheet : RowSheet
+{
+    private static readonly (string Label, string Path)[] Tracks =
+    [
+        (Label.HostMusicEvening, "MultiGames/world_room/Sounds/BGM/quiet_evening.wav"),
+        (Label.HostMusicMorning, "Sounds/BGM/bright_morning.wav"),
+    ];
+
+    private readonly AssetBundleMemoryUnLoader _unLoader = new();
+    private AudioSource _player = null!;
+    private string? _playing;
+
+    public override void Install()
+    {
+        // The sheet is switched off while it is hidden, so the player stands beside it.
+        _player = Owner.Parent!.Add<AudioSource>();
+        _player.Loop = true;
+        On("BgmStreamingSettings", "Open", _ => ShowTracks());
+        On("BgmStreamingPlayer", "Stop", _ => Stop());
+        On("ClientRenderingStreamer", "Finish", _ => Stop());
+    }
+
+    protected override void OnDestroy() => _unLoader.Dispose();
+
+    private void ShowTracks()
+    {
+        Open(Text(Label.StreamingSettingsListBgm), Text(Label.HostMusicNote));
+        foreach (var (label, path) in Tracks)
+            AddButton(
+                AddRow(Text(label)),
+                path == _playing ? "StopButton" : "PlayButton",
+                Text(path == _playing ? Label.CommonEnd : Label.HostMusicPlay),
+                () => ToggleAsync(path)
+            );
+    }
+
+    private async Task ToggleAsync(string path)
+    {
+        var wanted = path == _playing ? null : path;
+        Stop();
+        if (
+            wanted is not null
+            && await MyResources.LoadAssetBundleAsync<AudioClip>(MyResources.Root + (_playing = wanted), _unLoader, Lifetime) is var clip
+            && _playing == wanted
+        )
+        {
+            (_player.Clip, _playing) = (clip, clip == null ? null : wanted);
+            _player.Play();
+        }
+        if (IsShown)
+            ShowTracks();
+    }
+
+    private void Stop()
+    {
+        _playing = null;
+        _player.Stop();
+    }
+}

@@ -1,0 +1,66 @@
+using System.Net.Http;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Tesmira.Desktop;
+
+/// <summary>A sheet of the host that is a title and some rows, made anew each time it opens.</summary>
+internal abstract class RowSheet : HostScreen
+{
+    [Authored]
+    private readonly TextGraphic _title;
+
+    [Authored]
+    private readonly SceneObject _rows;
+
+    [Authored]
+    private readonly TextGraphic _note;
+
+    protected static string Text(string label) => Localizer.GetString(label);
+
+    protected static string Number(long number) => number.ToString("N0", Localizer.Culture);
+
+    protected async Task<T> CallAsync<T>(string path, object body) =>
+        JsonNode.Parse(await Host.CallAsUserAsync(path, body, Lifetime))!["payload"].Deserialize<T>(JsonSerializerOptions.Web)!;
+
+    /// <summary>Tells the user when the servers do not answer.</summary>
+    protected static async Task TryAsync(Task work)
+    {
+        try
+        {
+            await work;
+        }
+        catch (HttpRequestException)
+        {
+            Host.Say(Text(Label.ServerErrorNetworkError));
+        }
+    }
+
+    /// <summary>Shows it without rows.</summary>
+    protected void Open(string title, string note = "")
+    {
+        (_title.Text, _note.Text, _note.Owner.Active) = (title, note, note != "");
+        _rows.DestroyChildren();
+        Show();
+    }
+
+    protected SceneObject AddRow(string label, string value = "", string faceUrl = "")
+    {
+        var row = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Host/SheetRow")!.Create(_rows);
+        (row.Find("Label")!.Require<TextGraphic>().Text, row.Find("Value")!.Require<TextGraphic>().Text) = (label, value);
+        if (faceUrl != "")
+        {
+            row.Find("RowFace")!.Active = true;
+            row.Find("RowFace")!.Require<HostPicture>().Show(faceUrl);
+        }
+        return row;
+    }
+
+    /// <summary>The button rests while its work runs.</summary>
+    protected void AddButton(SceneObject row, string name, string label, Func<Task> work)
+    {
+        var button = row.Find("RowButton")!;
+        (button.Name, button.Active, button.Find("Label")!.Require<TextGraphic>().Text) = (name, true, label);
+        button.Require<Button>().Clicked.SubscribeAwait(async (_, _) => await TryAsync(work()), AwaitOperation.Drop).AddTo(button);
+    }
+}

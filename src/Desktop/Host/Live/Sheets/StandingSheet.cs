@@ -1,0 +1,62 @@
+namespace Tesmira.Desktop;
+
+/// <summary>The pages behind the overlay's badges: the score of the day, the ranking of the week, the missions.</summary>
+internal sealed class StandingSheet : RowSheet
+{
+    public override void Install()
+    {
+        On("RankDetails", "Open", _ => TryAsync(ShowScoreAsync()));
+        On("BroadcasterEventView", "Open", _ => TryAsync(ShowRankingAsync()));
+        On("Missions", "Open", _ => TryAsync(ShowMissionsAsync()));
+    }
+
+    private Task<Standing> FetchAsync() => CallAsync<Standing>("v1/live/standing", new { });
+
+    private async Task ShowScoreAsync()
+    {
+        var today = (await FetchAsync()).Today;
+        Open(Text(Label.HostScoreToday), Text(Label.HostScoreRule));
+        AddRow(Text(Label.HostResultsViewers), Number(today.Viewers));
+        AddRow(Text(Label.HostResultsLikes), Number(today.Likes));
+        AddRow(Text(Label.HostScoreToday), Number(today.Score));
+    }
+
+    private async Task ShowRankingAsync()
+    {
+        var ranking = (await FetchAsync()).Ranking;
+        Open(Text(Label.HostWeekRanking), Text(Label.HostScoreRule));
+        foreach (var (i, place) in ranking.Index())
+            AddRow($"{i + 1}. {place.Name}", Number(place.Score), place.IconUrl);
+    }
+
+    private async Task ShowMissionsAsync()
+    {
+        var missions = (await FetchAsync()).Missions;
+        Open(Text(Label.CommonMission), Text(Label.HostMissionsRule));
+        foreach (var mission in missions)
+        {
+            var row = AddRow(
+                $"{Text(mission.Label)}  {mission.Progress}/{mission.Goal}",
+                mission.IsClaimed ? Text(Label.HostResultsDone) : "+" + Number(mission.Coins)
+            );
+            if (mission.CanClaim)
+                AddButton(row, "ClaimButton", "+" + Number(mission.Coins), () => ClaimAsync(mission.Id));
+        }
+    }
+
+    private async Task ClaimAsync(int missionId)
+    {
+        await Host.CallAsUserAsync("v1/mission/claim", new { missionId }, Lifetime);
+        await Host.RefreshProfileAsync();
+        if (IsShown)
+            await ShowMissionsAsync();
+    }
+
+    private sealed record Standing(Day Today, Mission[] Missions, Place[] Ranking);
+
+    private sealed record Day(int Viewers, int Likes, long Score);
+
+    private sealed record Mission(int Id, string Label, int Progress, int Goal, int Coins, bool IsClaimed, bool CanClaim);
+
+    private sealed record Place(string Name, string IconUrl, long Score);
+}

@@ -1,0 +1,24 @@
+namespace Tesmira.Desktop;
+
+/// <summary>A running live as the servers know it.</summary>
+internal sealed class StreamingDetails : RowSheet
+{
+    public override void Install() => On("StreamingDetails", "Open", heard => TryAsync(ShowAsync(heard.Number("mediaId"))));
+
+    private static string OnOrOff(bool isOn) => Text(isOn ? Label.StreamingSettingsLabelOn : Label.StreamingSettingsLabelOff);
+
+    private async Task ShowAsync(int mediaId)
+    {
+        var live = await Host.Servers.GetAsync<Live>($"lives/{mediaId}", Lifetime);
+        Open(live.Title);
+        AddRow(Text(Label.HostResultsTime), (DateTimeOffset.UtcNow - live.BeginTime).ToString(@"h\:mm\:ss"));
+        AddRow(Text(Label.HostResultsViewers), Number(live.WatchCount));
+        AddRow(Text(Label.HostResultsLikes), Number(live.Likes));
+        AddRow(Text(Label.LiveMaximumParticipants), Number(live.Rules.GuestsLimit));
+        AddRow(Text(Label.StreamingPrepareListMainTextLimitUnder18), OnOrOff(live.Rules.IsAgeRestricted));
+    }
+
+    private sealed record Live(string Title, DateTimeOffset BeginTime, int WatchCount, int Likes, Rules Rules);
+
+    private sealed record Rules(int GuestsLimit, bool IsAgeRestricted);
+}

@@ -1,0 +1,40 @@
+namespace Tesmira.Desktop;
+
+/// <summary>Who wrote a comment, with the ways to block them and to moderate the comment.</summary>
+internal sealed class ViewerProfile : RowSheet
+{
+    public override void Install() => On("ViewerProfile", "Open", heard => TryAsync(ShowAsync(heard)));
+
+    private async Task ShowAsync(HostEvent heard)
+    {
+        var pumloId = heard.Text("targetPumloId");
+        var user = (await CallAsync<StreamerUserResponse>("v1/streamer/get", new { pumloId })).Streamer;
+        var isBlocked = (await CallAsync<BlockListPage>("v1/streamer/block/list", new { page = 1 })).Streamers.Any(other => other.PumloId == pumloId);
+        Open(Text(Label.HostEntryProfile), user.Description);
+        var person = AddRow(user.Nickname, faceUrl: user.IconUrl);
+        if (Host.IsUser(pumloId))
+            return;
+
+        AddButton(
+            person,
+            "BlockButton",
+            Text(isBlocked ? Label.HostUnblock : Label.ProfileBlock),
+            async () =>
+            {
+                await Host.CallAsUserAsync(isBlocked ? "v1/streamer/unblock" : "v1/streamer/block", new { targetPumloId = pumloId }, Lifetime);
+                if (IsShown)
+                    await ShowAsync(heard);
+            }
+        );
+        AddButton(
+            AddRow(Text(Label.HostModeration)),
+            "ModerateButton",
+            Text(Label.CommonDialogButtonOpen),
+            () =>
+            {
+                Hide();
+                return Host.Get<CommentMenu>().OpenForOwnerAsync(heard.Number("mediaId"), pumloId, heard);
+            }
+        );
+    }
+}

@@ -1,0 +1,41 @@
+using System.Text.Json;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>What the host's pages on rank, event and missions show.</summary>
+internal sealed class StandingRoutes(Standings standings, Users users) : IFeature
+{
+    private const int RankingLength = 5;
+
+    public void Map(Routes routes)
+    {
+        routes.Gateway.MapPost("v1/live/standing", (HttpContext context) => Of(Gateway.Asker(context)));
+        routes.Gateway.MapCall<SomeMission>("v1/mission/claim", Claim);
+    }
+
+    private IResult Claim(User asker, SomeMission mission)
+    {
+        standings.Claim(asker.Id, mission.MissionId);
+        return Gateway.Done();
+    }
+
+    private IResult Of(User asker)
+    {
+        var ranking = standings.Week().Take(RankingLength).Select(standing => (User: users.Get(standing.User), standing.Score));
+        var answer = new
+        {
+            Today = standings.Today(asker.Id),
+            Missions = standings.MissionsOf(asker.Id),
+            Ranking = ranking.Select(place => new
+            {
+                place.User.Name,
+                place.User.IconUrl,
+                place.Score,
+            }),
+        };
+        return Gateway.Answer(JsonSerializer.SerializeToNode(answer, JsonSerializerOptions.Web)!.AsObject());
+    }
+
+    [CamelCase]
+    private sealed record SomeMission(int MissionId);
+}

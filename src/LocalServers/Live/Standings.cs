@@ -1,0 +1,88 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>What somebody's lives have gathered in a span of time.</summary>
+internal sealed record Standing(string User, int Lives = 0, int Viewers = 0, int Likes = 0)
+{
+    public long Score => Likes + 10L * Viewers;
+}
+
+/// <param name="Label">The key of its name.</param>
+internal sealed record Mission(int Id, string Label, int Progress, int Goal, int Coins, bool IsClaimed)
+{
+    public bool CanClaim => Progress >= Goal && !IsClaimed;
+}
+
+/// <summary>The score of the day, the ranking of the week and the daily missions. Days begin at midnight UTC, weeks on Monday.</summary>
+[Schema(
+    "missions-1",
+    "CREATE TABLE mission_claims (user TEXT NOT NULL REFERENCES users (id), day TEXT NOT NULL, mission INTEGER NOT NULL, PRIMARY KEY (user, day, mission)) STRICT"
+)]
+internal sealed class Standings(Database database, Wallet wallet, TimeProvider clock)
+{
+    public const int MissionGroupId = 1;
+
+    private DateTimeOffset Midnight => new(clock.GetUtcNow().UtcDateTime.Date, TimeSpan.Zero);
+    private string Day => Midnight.ToString("O")[..10];
+
+    public Standing Today(string user) => Since(Midnight).FirstOrDefault(standing => standing.User == user) ?? new(user);
+
+    /// <summary>The best first.</summary>
+    public IReadOnlyList<Standing> Week() => Since(Midnight.AddDays(-(((int)Midnight.DayOfWeek + 6) % 7)));
+
+    public IReadOnlyList<Mission> MissionsOf(string user)
+    {
+        var today = Today(user);
+        var claimed = database.Read(connection =>
+            connection.Select("SELECT mission FROM mission_claims WHERE user = ?1 AND day = ?2", row => row.GetInt32(0), user, Day)
+        );
+        return
+        [
+            Make(1, "live_prepare_start", today.Lives, 1, 100),
+            Make(2, "host_results_viewers", today.Viewers, 3, 300),
+            Make(3, "host_results_likes", today.Likes, 20, 500),
+        ];
+
+        Mission Make(int id, string label, int progress, int goal, int coins) =>
+            new(id, label, Math.Min(progress, goal), goal, coins, claimed.Contains(id));
+    }
+
+    public void Claim(string user, int missionId) =>
+        database.Write(connection =>
+        {
+            var mission =
+                MissionsOf(user).FirstOrDefault(mission => mission.Id == missionId && mission.CanClaim)
+                ?? throw new RefusedException(ErrorCode.NotUnderstood, "This mission has no reward to take.");
+            connection.Execute("INSERT INTO mission_claims VALUES (?1, ?2, ?3)", user, Day, missionId);
+            wallet.Receive(user, mission.Coins, "mission");
+        });
+
+    /// <summary>For the overlay of a live's owner. The first minute of a day belongs to the counting of the last.</summary>
+    public void AddTo(Api.LiveStatusGetResponse status, string owner)
+    {
+        status.UserRank = new()
+        {
+            Score = Today(owner).Score,
+            SnapshotTermKey = Day,
+            IsAggregating = clock.GetUtcNow() - Midnight < TimeSpan.FromMinutes(1),
+        };
+        status.MissionGroup = new() { MissionGroupId = MissionGroupId, RewardBadgeCount = MissionsOf(owner).Count(mission => mission.CanClaim) };
+        status.BroadcasterEvent = new() { EventId = 1, EventType = 1 };
+        status.BroadcasterEventResult = new() { Rank = Week().TakeWhile(standing => standing.User != owner).Count() + 1 };
+    }
+
+    private List<Standing> Since(DateTimeOffset begin) =>
+        [
+            .. database
+                .Read(connection =>
+                    connection.Select(
+                        """
+                        SELECT owner, COUNT(*), SUM((SELECT COUNT(*) FROM viewers WHERE live = lives.id)), SUM(likes)
+                        FROM lives WHERE close_time > ?1 GROUP BY owner ORDER BY MIN(id)
+                        """,
+                        row => new Standing(row.GetString(0), row.GetInt32(1), row.GetInt32(2), row.GetInt32(3)),
+                        begin.ToUnixTimeMilliseconds()
+                    )
+                )
+                .OrderByDescending(standing => standing.Score),
+        ];
+}

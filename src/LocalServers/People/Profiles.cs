@@ -1,0 +1,42 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>What users say about themselves, and whom they keep out of their lives.</summary>
+[Schema(
+    "profiles-1",
+    """
+        CREATE TABLE descriptions (user TEXT PRIMARY KEY REFERENCES users (id), text TEXT NOT NULL) STRICT;
+        CREATE TABLE blocks (user TEXT NOT NULL REFERENCES users (id), target TEXT NOT NULL REFERENCES users (id), PRIMARY KEY (user, target)) STRICT;
+        """
+)]
+internal sealed class Profiles(Database database)
+{
+    private const int LongestDescription = 500;
+
+    public string DescriptionOf(string user) =>
+        database
+            .Read(connection => connection.Select("SELECT text FROM descriptions WHERE user = ?1", row => row.GetString(0), user))
+            .FirstOrDefault("");
+
+    public void Describe(string user, string description)
+    {
+        if (description.Length > LongestDescription)
+            throw new RefusedException(ErrorCode.NotUnderstood, $"A description has at most {LongestDescription} characters.");
+        database.Write(connection => connection.Execute("INSERT OR REPLACE INTO descriptions VALUES (?1, ?2)", user, UserText.Clean(description)));
+    }
+
+    public IReadOnlyList<string> BlockedBy(string user) =>
+        database.Read(connection => connection.Select("SELECT target FROM blocks WHERE user = ?1 ORDER BY rowid", row => row.GetString(0), user));
+
+    public void SetBlocked(string user, string target, bool isBlocked)
+    {
+        if (user == target)
+            throw new RefusedException(ErrorCode.NotUnderstood, "Nobody can block themselves.");
+        database.Write(connection =>
+            connection.Execute(
+                isBlocked ? "INSERT OR IGNORE INTO blocks VALUES (?1, ?2)" : "DELETE FROM blocks WHERE user = ?1 AND target = ?2",
+                user,
+                target
+            )
+        );
+    }
+}

@@ -1,0 +1,113 @@
+using Engine;
+
+namespace Tesmira.Features;
+
+public class LiveOverlayTests
+{
+    [Theory]
+    [InlineData(-5, "-5")]
+    [InlineData(999, "999")]
+    [InlineData(9_999, "9,999")]
+    [InlineData(10_000, "10K")]
+    [InlineData(10_999, "10.9K")]
+    [InlineData(1_050_000, "1M")]
+    [InlineData(2_990_000, "2.9M")]
+    [InlineData(999_999_999_999, "999.9B")]
+    [InlineData(long.MaxValue, "999.9B")]
+    public void A_score_is_shortened_downwards(long score, string text) => Assert.Equal(text, LiveWindowRankScoreUIService.FormatRankScore(score));
+
+    [Fact]
+    public void The_rank_box_ends_with_the_last_score_whatever_was_moving()
+    {
+        using var app = Start<LiveControlUiToolKitLayerView>(out var view);
+        var box = new LiveWindowRankScoreUIService();
+        box.UpdateRankScoreUI(new UserRank(IsAggregating: true), view);
+        app.Seconds(1.5f);
+        Assert.True(box.IsUiSideScrollAnimationPlaying() && view.RankScoreLabel.Owner.Rect.Position.X < 0);
+
+        foreach (var score in (long[])[5, 12_345])
+        {
+            box.UpdateRankScoreUI(new UserRank(score), view);
+            app.Seconds(0.2f);
+        }
+        app.Seconds(5);
+        Assert.Equal(("12.3K", 1, default), (view.RankScoreLabel.Text, view.RankScoreLabel.Alpha, view.RankScoreLabel.Owner.Rect.Position));
+    }
+
+    [Fact]
+    public void Notices_and_gifts_have_their_words_and_leave_with_their_records()
+    {
+        using var app = Start<ChatUiToolKitLayerView>(out var chat);
+        ChatReceiveData[] lines =
+        [
+            new()
+            {
+                CommentId = "1",
+                ContentType = ChatContentType.System,
+                Content = "Welcome",
+            },
+            new()
+            {
+                CommentId = "2",
+                ContentType = ChatContentType.Gift,
+                Nickname = "Ann",
+                GiftDetail = new(Id: 1, Comment: "sent a cake"),
+            },
+            new()
+            {
+                CommentId = "3",
+                ContentType = ChatContentType.ModerateLog,
+                Content = "Hidden",
+                CommentOperation = new(OperatorMessage: "By Ben"),
+            },
+            new()
+            {
+                CommentId = "4",
+                ContentType = ChatContentType.Share,
+                Content = "Never shown",
+            },
+        ];
+        Array.ForEach(lines, chat.AddComment);
+        Assert.Equal(["Welcome", "Ann sent a cake", "By Ben"], chat.Owner.FindAll("Words").Select(words => words.Require<LabelElement>().Text));
+        Array.ForEach(lines, chat.RemoveComment);
+        Assert.Empty(chat.Owner.FindAll("Words"));
+    }
+
+    /// <summary>Through a gap the wheel would zoom the camera, for all who watch.</summary>
+    [Fact]
+    public void A_full_chat_has_no_gaps()
+    {
+        using var app = Start<ChatUiToolKitLayerView>(out var chat);
+        for (var i = 0; i < 10; i++)
+            chat.AddComment(
+                new()
+                {
+                    CommentId = $"{i}",
+                    ContentType = ChatContentType.Viewer,
+                    Nickname = "Ann",
+                    Content = "Hi",
+                }
+            );
+        app.Seconds(2);
+
+        var list = chat.Owner.Find("Comments")!.Rect.OnScreen();
+        for (var y = list.Min.Y + 2; y < list.Max.Y - 2; y += 2)
+        {
+            List<SceneObject> hits = [];
+            App.Ui.Hit(new Vector2(list.Center.X, y), hits);
+            Assert.NotEmpty(hits);
+        }
+    }
+
+    private static TestApp Start<T>(out T view)
+        where T : Component
+    {
+        var app = TestApp.Start(AppSetup.MakeOptions(typeof(T).Assembly));
+        Localizer.Setup("US", "en", deviceUtil: null);
+        var canvas = new SceneObject("Canvas").Add<Canvas>();
+        canvas.ReferenceSize = new Vector2(375, 667);
+        view = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/Overlay")!.Create(canvas.Owner).GetBelow<T>()!;
+        app.Frames();
+        return app;
+    }
+}

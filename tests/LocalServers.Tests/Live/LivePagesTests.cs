@@ -1,0 +1,71 @@
+using System.Net.Http.Json;
+using System.Text.Json.Nodes;
+
+namespace Tesmira.LocalServers;
+
+public sealed class LivePagesTests
+{
+    [Fact]
+    public async Task A_test_live_stays_unlisted_through_an_edit()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
+        await CallAsync(anna, "v1/media/create", new { title = "Test", streamingType = 3 });
+        await CallAsync(anna, "v1/live/start", new { mediaId = 1 });
+        Assert.NotNull(
+            await CallAsync(
+                anna,
+                "v1/media/edit",
+                new
+                {
+                    mediaId = 1,
+                    title = "Still a test",
+                    streamingType = 0,
+                }
+            )
+        );
+        await LiveTests.BeginAsync(ben);
+
+        var listed = (await CallAsync(ben, "v1/live/list", new { }))!["payload"]!["contents"]![0]!["segments"]![0]!["medias"]!.AsArray();
+        Assert.Equal([2], listed.Select(live => (int)live!["mediaId"]!));
+        Assert.Null(await CallAsync(ben, "v2/live/status/get", new { mediaId = 1 }));
+    }
+
+    [Fact]
+    public async Task A_mission_pays_once_a_day_and_only_when_it_is_done()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        Assert.False(await ClaimAsync());
+        await LiveTests.BeginAsync(anna);
+        Assert.Equal((true, false), (await ClaimAsync(), await ClaimAsync()));
+        Assert.Equal(10_100, servers.Get<Wallet>().Balance("user-1"));
+        await servers.BehaveAsync("clock +1d");
+        await LiveTests.BeginAsync(anna);
+        Assert.True(await ClaimAsync());
+
+        async Task<bool> ClaimAsync() => await CallAsync(anna, "v1/mission/claim", new { missionId = 1 }) is not null;
+    }
+
+    [Theory]
+    [InlineData("block", false)]
+    [InlineData("block unblock", true)]
+    public async Task Who_is_blocked_cannot_write_in_a_later_live(string calls, bool mayWrite)
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
+        foreach (var call in calls.Split(' '))
+            await CallAsync(anna, "v1/streamer/" + call, new { targetPumloId = "user-2" });
+        await LiveTests.BeginAsync(anna);
+        Assert.Equal(mayWrite, await CallAsync(ben, "v1/live/comment", new { mediaId = "1", comment = "Hi" }) is not null);
+    }
+
+    /// <summary>Null when the call is refused.</summary>
+    private static async Task<JsonNode?> CallAsync(HttpClient user, string path, object body)
+    {
+        using var answer = await user.PostAsJsonAsync("gateway/api/" + path, body);
+        return answer.StatusCode == System.Net.HttpStatusCode.BadRequest
+            ? null
+            : await answer.EnsureSuccessStatusCode().Content.ReadFromJsonAsync<JsonNode>();
+    }
+}
