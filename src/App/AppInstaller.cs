@@ -23,5 +23,6 @@ public static class AppInstaller
         ClosetInstaller.Install(container);
         TalkInstaller.Install(container);
         HomeInstaller.Install(container);
+        SettingsInstaller.Install(container);
     }
 }

@@ -16,6 +16,9 @@ public sealed partial class HomeView : Component
     private readonly Button _buttonCloset;
 
     [Authored]
+    private readonly Button _buttonSettings;
+
+    [Authored]
     private readonly Button _buttonAvatarCamera;
 
     [Authored]
@@ -47,6 +50,7 @@ public sealed partial class HomeView : Component
         _buttonBack.Clicked.Subscribe(_ => _onClick.OnNext(WindowType.None)).AddTo(this);
         _buttonLive.Owner.Active = !IsDirectStart;
         _buttonLive.Clicked.Subscribe(_ => PrepareLiveAsync().Forget()).AddTo(this);
+        Lead(_buttonSettings, _buttonSettings.OnClickAsObservableSafety(), WindowType.Settings);
         Lead(_buttonRoom, _buttonRoom.Clicked, WindowType.Room);
         Lead(_buttonCloset, _buttonCloset.OnClickAsObservableSafety(), WindowType.Closet);
         Lead(

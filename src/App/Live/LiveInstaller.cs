@@ -85,6 +85,9 @@ public static class LiveInstaller
         container.BindFactory<CustomRtmpPrepareDialog.Factory>().FromTemplate("Tesmira/Prefabs/Live/CustomRtmpPrepareDialog");
         container.Bind<LiveListRepository>().Transient();
         container.BindFactory<ProfileDialog.Factory>().FromTemplate("Tesmira/Prefabs/Chat/ProfileDialog");
+        container.Bind<CommentMenuDialogFactory>().Transient();
+        container.BindFactory<CommentMenuDialog.Factory>().FromTemplate("Tesmira/Prefabs/Chat/CommentMenuDialog");
+        container.BindFactory<LiveGameImageUploadCoverView.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameImageUploadCover");
         container.Bind<WhiteBoardPresenter>().Transient();
         container.Bind<LiveWindowRankScoreUIService>().Transient();
         container.Bind<LiveSharedViewState>().Single();

@@ -1,6 +1,14 @@
 namespace Tesmira.Avatars;
 
-/// <summary>How a body stands at one moment: where each bone is below the one above it.</summary>
+public enum PoseLoadMode
+{
+    FullBody,
+    LeftHandOnly,
+    RightHandOnly,
+    BlendShapesOnly,
+}
+
+/// <summary>A body and a face at one moment: where each bone is below the one above it, and the weights of the blend shapes.</summary>
 public sealed class DevPoseParameter : DataAsset
 {
     [Authored]
@@ -12,13 +20,89 @@ public sealed class DevPoseParameter : DataAsset
     [Authored(SameCountAs = nameof(Bones))]
     public IReadOnlyList<Vector3> LocalEulerAngles { get; set; } = [];
 
-    /// <summary>Characters from files have other bones and stay as they are.</summary>
-    public void LoadToAvatar(ICharacterSkeleton baseCharacterSkeleton)
+    [Authored]
+    public IReadOnlyList<float> FaceEyesWeights { get; set; } = [];
+
+    [Authored]
+    public IReadOnlyList<float> FaceMouthWeights { get; set; } = [];
+
+    [Authored]
+    public IReadOnlyList<float> EyebrowsWeights { get; set; } = [];
+
+    public static float LimitMinus180ToPlus180(float angle) =>
+        angle > 180 ? angle - 360 * MathF.Ceiling((angle - 180) / 360)
+        : angle < -180 ? angle + 360 * MathF.Ceiling((-180 - angle) / 360)
+        : angle;
+
+    public static float[] GetBlendShapeWeights(SkinnedRenderer skin) =>
+        skin.Mesh == null ? [] : [.. skin.Mesh.BlendShapes.Select(shape => skin.GetBlendShape(shape.Name))];
+
+    /// <summary>The shapes that make the face what it is keep their weights.</summary>
+    public static void SetBlendShapeWeight(SkinnedRenderer skin, IReadOnlyList<float> weights)
     {
-        if (!baseCharacterSkeleton.IsOriginalCharacterSkeleton)
+        if (skin.Mesh == null)
             return;
-        for (var i = 0; i < Bones.Count; i++)
-            if (baseCharacterSkeleton.GetBone(Bones[i])?.Transform is { } bone)
-                (bone.LocalPosition, bone.LocalAngles) = (LocalPositions[i], LocalEulerAngles[i]);
+        foreach (var (shape, weight) in skin.Mesh.BlendShapes.Zip(weights))
+            if (!shape.Name.Contains(".chin") && !shape.Name.Contains(".form_"))
+                skin.SetBlendShape(shape.Name, weight);
     }
+
+    /// <summary>Characters from files have other bones and stay as they are.</summary>
+    public void LoadToAvatar(
+        ICharacterSkeleton baseCharacterSkeleton,
+        IAvatarHeelSoleApplier? heelSoleApplier = null,
+        PoseLoadMode loadMode = PoseLoadMode.FullBody,
+        bool excludePosition = false
+    )
+    {
+        if (!baseCharacterSkeleton.IsOriginalCharacterSkeleton || Bones.Count != LocalPositions.Count)
+            return;
+        var hand = loadMode switch
+        {
+            PoseLoadMode.LeftHandOnly => "LeftHand",
+            PoseLoadMode.RightHandOnly => "RightHand",
+            _ => "",
+        };
+        if (loadMode != PoseLoadMode.BlendShapesOnly)
+            foreach (var (name, position, angles) in Bones.Zip(LocalPositions, LocalEulerAngles))
+                if (baseCharacterSkeleton.GetBone(name)?.Transform is { } bone && bone.Name.Contains(hand))
+                    (bone.LocalPosition, bone.LocalAngles) = (excludePosition ? bone.LocalPosition : position, angles);
+        heelSoleApplier?.ApplyHeelSoleDirect();
+        if (hand != "")
+            return;
+        foreach (
+            var (slot, weights) in new[] { (Slot.FaceEyes, FaceEyesWeights), (Slot.FaceMouth, FaceMouthWeights), (Slot.Eyebrows, EyebrowsWeights) }
+        )
+        foreach (var skin in SkinsOf(baseCharacterSkeleton, slot))
+            SetBlendShapeWeight(skin, weights);
+    }
+
+    /// <summary>Takes the avatar as it stands, its heels included.</summary>
+    public void SaveFromAvatar(ICharacterSkeleton baseCharacterSkeleton)
+    {
+        var bones = baseCharacterSkeleton
+            .RootBone.Transform.SelfAndBelow()
+            .Where(static bone => Bone.Names.Contains(bone.Name))
+            .DistinctBy(static bone => bone.Name)
+            .ToList();
+        Bones = bones.ConvertAll(static bone => bone.Name);
+        (LocalPositions, LocalEulerAngles) = (bones.ConvertAll(static bone => bone.LocalPosition), bones.ConvertAll(static bone => bone.LocalAngles));
+        (FaceEyesWeights, FaceMouthWeights, EyebrowsWeights) = (WeightsOf(Slot.FaceEyes), WeightsOf(Slot.FaceMouth), WeightsOf(Slot.Eyebrows));
+
+        float[] WeightsOf(string slot) => SkinsOf(baseCharacterSkeleton, slot).Select(GetBlendShapeWeights).LastOrDefault() ?? [];
+    }
+
+    public void LimitEulerAngles180() =>
+        LocalEulerAngles = [
+            .. LocalEulerAngles.Select(static a => new Vector3(
+                LimitMinus180ToPlus180(a.X),
+                LimitMinus180ToPlus180(a.Y),
+                LimitMinus180ToPlus180(a.Z)
+            )),
+        ];
+
+    private static IEnumerable<SkinnedRenderer> SkinsOf(ICharacterSkeleton skeleton, string slot) =>
+        skeleton
+            .RootBone.Transform.GetAllBelow<SkinnedRenderer>()
+            .Where(skin => skin.Owner.Name.Contains(slot) && skin.Owner.Layer != Core.LayerValue.GiftLayer);
 }

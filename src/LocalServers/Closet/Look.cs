@@ -39,6 +39,39 @@ public sealed record Look(
     private static bool AreWithin(decimal most, params decimal[] numbers) => numbers.All(number => Math.Abs(number) <= most);
 
     public JsonNode ToJson() => JsonSerializer.SerializeToNode(this, Calls.Format)!;
+
+    public Api.UserAvatar ToProtobuf() =>
+        new()
+        {
+            Id = Id,
+            Name = Name ?? "",
+            BaseBody = BaseBody,
+            SkinColor = Skincolor ?? "",
+            SkinHexColor1 = SkinHexColor1 ?? "",
+            SkinHexColor2 = SkinHexColor2 ?? "",
+            SkinHexColor3 = SkinHexColor3 ?? "",
+            BustSize = (float)Bustsize,
+            Tall = (float)Tall,
+            PartsSets =
+            {
+                PartsSets.Select(item => new Api.UserAvatar.Types.UserAvatarPartsSet
+                {
+                    Id = item.Id,
+                    Texture = item.Texture ?? "",
+                    Color1 = item.Color1 ?? "",
+                    Color2 = item.Color2 ?? "",
+                    Color3 = item.Color3 ?? "",
+                    GestureEmoteIndex = item.GestureEmoteIndex ?? "",
+                    Scale = (float)item.Scale,
+                    PositionX = (float)item.PositionX,
+                    PositionY = (float)item.PositionY,
+                    PositionZ = (float)item.PositionZ,
+                    RotationX = (float)item.RotationX,
+                    RotationY = (float)item.RotationY,
+                    RotationZ = (float)item.RotationZ,
+                }),
+            },
+        };
 }
 
 /// <summary>An item of a look, with its colours and how the user moved it.</summary>

@@ -16,8 +16,7 @@ internal sealed class LaunchEntries : HostHandler
             Launch("ClusterExporter", "Icons/share_forward_fill", Label.HostEntryExport, 70, WindowType.Exporter),
             Launch("FormSubmission", "Icons/edit_2_fill", Label.HostEntryForms, 71, WindowType.FormSubmissionList),
             Launch("SignUp", "Icons/user_add_fill", Label.HostEntrySignUp, 85, WindowType.SignUp),
-            // The tutorial leads through the closet to the photo.
-            Launch("Tutorial", "Icons/question_fill", Label.HostEntryTutorial, 86, WindowType.Photography),
+            Launch("Tutorial", "Icons/question_fill", Label.HostEntryTutorial, 86, WindowType.Closet),
             Launch("AssetDownloadAll", "Icons/download_2_fill", Label.HostEntryDownloadAll, 90, WindowType.Download),
             Launch("AssetClearCache", "Icons/delete_2_fill", Label.HostEntryClearCache, 91, WindowType.Download),
         ];

@@ -20,6 +20,14 @@ public sealed class TextureImage : Graphic
         set => Change(ref field, value);
     } = new(0, 0, 1, 1);
 
+    /// <summary>Rounds the corners, as on <see cref="Image"/>.</summary>
+    [Authored]
+    public Vector4 Radius
+    {
+        get;
+        set => Change(ref field, value);
+    }
+
     internal override Texture? Picture => Texture;
 
     internal override bool Shows => base.Shows && Ink.A > 0 && Texture != null;
@@ -44,6 +52,8 @@ public sealed class TextureImage : Graphic
         if (Texture == null)
             return;
         canvas.Save();
+        if (Radius != default)
+            AppHost.Current.Shapes.Clip(canvas, SKRect.Create(size.X, size.Y), Radius);
         if (Part.Width < 0 || Part.Height < 0)
             canvas.Scale(MathF.CopySign(1, Part.Width), MathF.CopySign(1, Part.Height), size.X / 2, size.Y / 2);
         var (from, to) = (Vector2.Min(Part.Min, Part.Max), Vector2.Max(Part.Min, Part.Max));

@@ -8,4 +8,5 @@ public enum InputContent
     Alphanumeric,
     Email,
     Password,
+    Name,
 }

@@ -13,6 +13,8 @@ internal static class InputFilter
         // Japanese input methods give digits and letters in full width.
         if (character is >= '！' and <= '～')
             character = (char)(character - '！' + '!');
+        if (content == InputContent.Name)
+            return InName(text, index, character);
         var takes = content switch
         {
             InputContent.Integer => TakesNumber(text, index, character, point: false),
@@ -21,6 +23,21 @@ internal static class InputFilter
             _ => TakesMail(text, index, character),
         };
         return takes ? character : '\0';
+    }
+
+    /// <summary>Words begin with a capital; spaces, hyphens and one apostrophe stand between letters.</summary>
+    private static char InName(string text, int index, char character)
+    {
+        var (before, after) = (text.ElementAtOrDefault(index - 1), text.ElementAtOrDefault(index));
+        if (char.IsLetter(character))
+            return before switch
+            {
+                '\0' or ' ' or '-' => char.ToUpperInvariant(character),
+                '\'' => character,
+                _ => char.ToLowerInvariant(character),
+            };
+        var fits = character == '\'' ? !text.Contains('\'') : character is ' ' or '-' && index > 0;
+        return fits && !" '-".Contains(before) && !" '-".Contains(after) ? character : '\0';
     }
 
     private static bool TakesNumber(string text, int index, char character, bool point)

@@ -1,0 +1,8 @@
+namespace Tesmira.Features;
+
+/// <summary>The user's own profile.</summary>
+public static class SettingsInstaller
+{
+    public static void Install(Container container) =>
+        container.Resolve<AbstractPresenterFactory>().Register(WindowType.Settings, "Tesmira/Prefabs/SettingsWindow");
+}

@@ -1,0 +1,96 @@
+using Engine;
+
+namespace Tesmira.Features;
+
+public sealed class ClosetWindowTests
+{
+    [Fact]
+    public void A_long_press_copies_the_sizes_and_only_a_paste_that_changes_them_is_an_edit()
+    {
+        using var view = Open(PartsSetCategory.Original, out var closet);
+        var isDirty = view.Get<ClosetStatus>().IsPartsSetDirty;
+        Hold(view, "TallSmall");
+        Assert.Equal("#0000B2#00007F", App.Input.Clipboard);
+
+        App.Input.Clipboard = "no sizes at all";
+        Hold(view, "TallBig");
+        Assert.False(isDirty.Value);
+
+        App.Input.Clipboard = "#0000FF#000000";
+        Hold(view, "TallBig");
+        Assert.Equal((1f, 0f, true), (closet.SelectedTall.Value, closet.SelectedBustSize.Value, isDirty.Value));
+    }
+
+    [Fact]
+    public void The_editor_opens_without_changing_the_hair_and_gives_pasted_colours_to_the_brows_too()
+    {
+        const string pasted = "#112233#445566#778899";
+        using var view = Open(PartsSetCategory.Hair, out var closet);
+        view.App.Tap("Rainbow");
+        view.App.Frames(2);
+        Hold(view, "Toggle1");
+        Assert.Equal("#bcabf2#5b46b0#f1e8ff", App.Input.Clipboard);
+        Assert.False(view.Get<ClosetStatus>().IsPartsSetDirty.Value);
+
+        App.Input.Clipboard = pasted;
+        Hold(view, "Toggle2");
+
+        var colors = closet.SelectedTextures.CurrentValue.Where(texture => texture.Category is PartsSetCategory.Hair or PartsSetCategory.Eyebrows);
+        Assert.Equal([pasted, pasted], colors.Select(texture => texture.Texture.GetCombinedHexColors()));
+    }
+
+    [Fact]
+    public void A_hat_keeps_its_size_while_another_is_worn_and_the_slider_falls_into_the_middle()
+    {
+        using var view = Open(PartsSetCategory.AccessoryHat, out var closet);
+        var hats = closet
+            .PartsSets.CurrentValue!.Where(set =>
+                set is { CategoryEnum: PartsSetCategory.AccessoryHat, IsBlank: false, Acquired: true, OriginalType: Original.F001 }
+            )
+            .ToList();
+        hats.ForEach(hat => hat.AdjusterSettings = new() { IsAdjustable = true });
+        var window = App.Scene.Get<ClosetPresenter>()!;
+        window.SelectPartsSetOnTable(hats[1]);
+        view.App.Seconds(0.5f);
+        view.App.Tap("MagicStickButton");
+        view.App.Frames(2);
+        var size = App.Scene.Find("scale")!.Require<Slider>();
+
+        size.Value = 30;
+        size.Value = 3;
+        Assert.Equal(0, WornScale());
+        size.Value = 60;
+        view.App.Tap("AdjusterCancelButton");
+        window.SelectPartsSetOnTable(hats[2]);
+        Assert.Equal(0, WornScale());
+        window.SelectPartsSetOnTable(hats[1]);
+        Assert.Equal(60, WornScale());
+
+        float WornScale() =>
+            App
+                .Scene.Get<LocalAvatarSource>()!
+                .GetLatestSelectedParts()
+                .Parts!.First(part => part.PartsSetId == closet.LastSelectedPartsSet!.Id)
+                .AdjustedTransform!.Scale;
+    }
+
+    private static TestView Open(PartsSetCategory category, out ClosetService closet)
+    {
+        var view = new TestView(new SignedInUser());
+        new SceneObject("Camera").Add<Camera>().Main = true;
+        view.Get<IPreference>().SetString(PreferenceKey.LastSelectedCategory, $"{category}");
+        view.App.Finish(view.Router.ResetAvatar().FirstAsync());
+        view.Router.Push(WindowType.Closet);
+        view.App.Seconds(0.5f);
+        closet = view.Get<ClosetService>();
+        return view;
+    }
+
+    private static void Hold(TestView view, string name)
+    {
+        var area = AppDriver.See(name).Rect.OnScreen();
+        view.App.Finish(AppDriver.HoldAsync(area.Min + area.Size / 2));
+        view.App.Seconds(1.2f);
+        view.App.Finish(AppDriver.LetGoAsync());
+    }
+}

@@ -1,0 +1,12 @@
+namespace Tesmira.Core;
+
+public sealed class EmojiTextProcessorTests
+{
+    [Theory]
+    [InlineData("a👨‍👩‍👧b", "a👨‍👩‍👧", "ab")]
+    [InlineData("🇯🇵👋🏽1️⃣", "🇯🇵👋🏽", "")]
+    [InlineData("𠮷野家", "𠮷野", "𠮷野家")]
+    [InlineData("1♪❤️", "1♪", "1♪")]
+    public void Characters_stay_whole(string text, string firstTwo, string withoutEmoji) =>
+        Assert.Equal((firstTwo, withoutEmoji), (EmojiTextProcessor.Substring(text, 2), EmojiTextProcessor.RemoveEmoji(text)));
+}
