@@ -21,8 +21,9 @@ public sealed class GiftTable : Component
             GatherAsync().Forget();
         else if (_cloud != null)
         {
-            _cloud.KillTweens();
-            _cloud.ScaleTo(Vector3.Zero, SecondsToGather).With(Ease.InBack).Then(_cloud.Destroy);
+            var cloud = _cloud;
+            cloud.KillTweens();
+            cloud.ScaleTo(Vector3.Zero, SecondsToGather).With(Ease.InBack).Then(() => cloud.Destroy());
             _cloud = null;
         }
     }
