@@ -12,3 +12,5 @@ foreach (var type in cases.OrderBy(type => type.Name))
     )
         Console.WriteLine(benchmark.Measure());
 }
+if (args.Length == 0 || args.Any(word => FishingServer.Name.Contains(word, StringComparison.OrdinalIgnoreCase)))
+    Console.WriteLine(await Task.Run(FishingServer.MeasureAsync));

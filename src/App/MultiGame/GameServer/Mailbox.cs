@@ -1,0 +1,29 @@
+namespace Tesmira.Features;
+
+/// <summary>A stream with one receiver, the latest to subscribe. What comes while there is none is kept for the next.</summary>
+internal sealed class Mailbox<T> : Observable<T>
+{
+    private readonly Queue<T> _kept = new();
+    private Observer<T>? _receiver;
+
+    public void Post(T value)
+    {
+        _kept.Enqueue(value);
+        Deliver();
+    }
+
+    public void Clear() => _kept.Clear();
+
+    protected override IDisposable SubscribeCore(Observer<T> observer)
+    {
+        _receiver = observer;
+        Deliver();
+        return Disposable.Empty;
+    }
+
+    private void Deliver()
+    {
+        while (_receiver is { IsDisposed: false } receiver && _kept.TryDequeue(out var value))
+            receiver.OnNext(value);
+    }
+}

@@ -1,0 +1,102 @@
+using System.Text.Json.Serialization;
+
+namespace Tesmira.Fishing;
+
+/// <summary>One fish shadow in the water.</summary>
+public sealed class FishInfo : DGSSchema<FishInfo>
+{
+    /// <summary>Unique in the match; 0 is no fish.</summary>
+    public int FishShadowId { get; set; }
+    public string? ShadowSize { get; set; }
+    public string? ShadowColor { get; set; }
+    public string? ShadowShape { get; set; }
+    public float ShadowScale { get; set; }
+    public float StartX { get; set; }
+    public float StartZ { get; set; }
+    public float GoalX { get; set; }
+    public float GoalZ { get; set; }
+
+    /// <summary>A third of the time to tap, in milliseconds.</summary>
+    public float HitDuration { get; set; }
+    public int FeintNum { get; set; }
+    public float MovingSpeed { get; set; }
+    public float StrokePerSecond { get; set; }
+    public int ResistTimes { get; set; }
+    public int ResistDuration { get; set; }
+    public float StayingTime { get; set; }
+    public FishInfoState State { get; set; }
+    public FishInfoStateReason StateReason { get; set; }
+    public string? LockedUserId { get; set; }
+    public TeamBattleFishInfo? TeamBattleFishInfo { get; set; }
+
+    /// <summary>The template that its shadow was made from.</summary>
+    [JsonIgnore]
+    public string? ShadowType { get; set; }
+
+    public const string SizeTypeTiny = "TINY";
+    public const string SizeTypeSmall = "SMALL";
+    public const string SizeTypeMedium = "MEDIUM";
+    public const string SizeTypeLarge = "LARGE";
+    public const string SizeTypeHuge = "HUGE";
+
+    public enum FishSizeType
+    {
+        None,
+        Tiny,
+        Small,
+        Medium,
+        Large,
+        Huge,
+    }
+
+    public static FishSizeType GetFishSizeType(string? shadowSize) =>
+        shadowSize switch
+        {
+            SizeTypeTiny => FishSizeType.Tiny,
+            SizeTypeSmall => FishSizeType.Small,
+            SizeTypeMedium => FishSizeType.Medium,
+            SizeTypeLarge => FishSizeType.Large,
+            SizeTypeHuge => FishSizeType.Huge,
+            _ => FishSizeType.None,
+        };
+
+    public static bool IsFishBoss(FishSizeType size) => size > FishSizeType.Medium;
+
+    public static bool IsFishResultSimple(FishSizeType size) => size < FishSizeType.Large;
+
+    /// <summary>Takes later news of the same fish. Who holds it, and the reason of its state, stay.</summary>
+    public void CopyFrom(FishInfo update)
+    {
+        (FishShadowId, State) = (update.FishShadowId, update.State);
+        (ShadowSize, ShadowColor, ShadowShape, ShadowScale) = (update.ShadowSize, update.ShadowColor, update.ShadowShape, update.ShadowScale);
+        (StartX, StartZ, GoalX, GoalZ) = (update.StartX, update.StartZ, update.GoalX, update.GoalZ);
+        (MovingSpeed, StrokePerSecond, StayingTime) = (update.MovingSpeed, update.StrokePerSecond, update.StayingTime);
+        (HitDuration, FeintNum, ResistTimes, ResistDuration) = (update.HitDuration, update.FeintNum, update.ResistTimes, update.ResistDuration);
+        TeamBattleFishInfo?.CopyFrom(update.TeamBattleFishInfo);
+    }
+}
+
+public enum FishInfoState
+{
+    Idle,
+    Move,
+    Pick,
+    Hit,
+    Escape,
+    Catch,
+    Delete,
+    TeamBattleDamage,
+}
+
+public enum FishInfoStateReason
+{
+    None,
+    MoveTimeout,
+    HitTimeout,
+    CatchTimeout,
+    CatchFailure,
+    PhpaseChange,
+    EndFishing,
+    DeleteFish,
+    Bellwick,
+}

@@ -1,0 +1,19 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Tells the game how the link to the game server stands.</summary>
+public sealed class VodoDGSConnectStatus
+{
+    private readonly ReactiveProperty<Status> _notify = new(Status.NoConnect);
+
+    public enum Status
+    {
+        NoConnect,
+        DisConnected,
+        Connected,
+        ReConnected,
+    }
+
+    public ReadOnlyReactiveProperty<Status> Notify => _notify;
+
+    public void Send(Status status) => _notify.Value = status;
+}

@@ -1,0 +1,176 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Tesmira.Fishing;
+
+/// <summary>The servers that a developer can choose between.</summary>
+public enum VodoApiServerType
+{
+    Dev1,
+    Dev2,
+    Dev3,
+    Dev4,
+    Dev5,
+    Local,
+    Prod,
+}
+
+/// <summary>
+/// The session's channel to its game server: a stream for each key, the heartbeat, and the watch for silence. The streams
+/// outlive connections, and deliver on the main thread.
+/// </summary>
+public sealed class VodoDedicatedGameService(IPreference preference) : IDisposable
+{
+    public const string ServerTypeKey = "vodo_development_api_server";
+    private const float MaxSilentSeconds = 5;
+    private const float HeartbeatSeconds = 2;
+    private const float MatchResultSeconds = 5;
+
+    /// <summary>These concern one connection, not the game that viewers see.</summary>
+    private static readonly string[] ProxyIgnoredKeys = ["signal", "snap_shot"];
+
+    private readonly Dictionary<string, Subject<JsonNode?>> _streams = [];
+    private readonly CompositeDisposable _connected = [];
+    private (string HostName, int Port) _server = ("", 0);
+    private DedicatedGameServerService? _link;
+    private Subject<bool> _errors = new();
+    private Action<string>? _relay;
+    private IDisposable? _replay;
+    private double? _lastMessageTime;
+    private double _lastHeartbeatTime = double.NegativeInfinity;
+
+    /// <summary>True when connecting failed, false when an established link did. Each connect makes it anew, so subscribe after starting one.</summary>
+    public Observable<bool> OnError => _errors;
+
+    public static VodoApiServerType GetDefaultApiServerType() => VodoApiServerType.Dev2;
+
+    public void SetDGSConnectParam(string hostName, int port) => _server = (hostName, port);
+
+    public async Task<bool> ConnectToGameServer(string authToken, string pumloId)
+    {
+        _errors.Dispose(callOnCompleted: false);
+        _errors = new();
+        Disconnect();
+        var serverType = (VodoApiServerType)preference.GetInt(ServerTypeKey, (int)GetDefaultApiServerType());
+        var link = _link = new DedicatedGameServerService();
+        try
+        {
+            await link.Connect(_server.HostName, _server.Port, new HandShakeSchema(authToken, pumloId, serverType.ToString().ToLowerInvariant()));
+        }
+        catch (Exception error)
+        {
+            // A refusal can come at once, before the caller has subscribed to the errors.
+            await App.Frame.Next();
+            if (_link == link)
+                Fail(whileConnecting: true, $"connection failed: {error.Message}");
+            return false;
+        }
+        InitServerHealthCheck();
+        App.Frame.Each(Stage.Update).Subscribe(_ => CheckHealth()).AddTo(_connected);
+        link.OnReceivedError.Subscribe(error => Fail(whileConnecting: false, $"disconnected because of error {error.Message}")).AddTo(_connected);
+        link.OnNewData.Subscribe(Receive).AddTo(_connected);
+        return true;
+    }
+
+    /// <summary>The payloads of a key from now on; null for one that is no object or array.</summary>
+    public Observable<JsonNode?> DgsObservable(string key) => _streams.TryGetValue(key, out var stream) ? stream : _streams[key] = new();
+
+    /// <summary>Does nothing while there is no link.</summary>
+    public void SendKeyValueParam(DGSKeyValueParam message) => _link?.SendData(message);
+
+    /// <inheritdoc cref="SendKeyValueParam(DGSKeyValueParam)"/>
+    public void SendKeyValueParam(string key, object? value) => SendKeyValueParam(new DGSKeyValueParam(key, value));
+
+    public void SendEventPopParam(GameEvent gameEvent) => SendKeyValueParam("event_pop", new { gameEvent.EventId });
+
+    /// <summary>Ends the match and waits for the server's answer.</summary>
+    /// <exception cref="TimeoutException">None came within five seconds.</exception>
+    public async Task SendMatchResult()
+    {
+        if (_link is null)
+            return;
+        var answered = false;
+        using var answer = DgsObservable("match_result_response").Subscribe(_ => answered = true);
+        SendKeyValueParam("match_result", null);
+        var deadline = App.Time.Now + MatchResultSeconds;
+        await App.Frame.Until(() => answered || App.Time.Now >= deadline);
+        if (!answered)
+            throw new TimeoutException("The game server did not answer the end of the match.");
+    }
+
+    /// <summary>On the owner's device: hands on, as JSON text, each message that viewers need.</summary>
+    public void EnableProxyServer(Action<string> sendToViewers) => _relay = sendToViewers;
+
+    /// <summary>On a viewer's device: takes the owner's messages as if the server had sent them.</summary>
+    public void EnableProxyClient(Observable<string?> fromOwner) => _replay ??= fromOwner.Subscribe(text => Receive(ParseObject(text)));
+
+    /// <summary>Silence counts only from the next message on.</summary>
+    public void InitServerHealthCheck() => _lastMessageTime = null;
+
+    public void Disconnect()
+    {
+        var link = _link;
+        _link = null;
+        _connected.Clear();
+        link?.Destroy();
+    }
+
+    public void Dispose()
+    {
+        Disconnect();
+        _replay?.Dispose();
+        _errors.Dispose(callOnCompleted: false);
+    }
+
+    private void Receive(JsonObject? message)
+    {
+        if (message?["key"]?.ToString() is not { } key)
+            return;
+        _lastMessageTime = App.Time.Real;
+        var value = message["value"];
+        if (_streams.TryGetValue(key, out var stream))
+        {
+            if (key == "error" && !message.ContainsKey("value"))
+                return;
+            // An error may come as the text of its object.
+            stream.OnNext(
+                value is JsonObject or JsonArray ? value
+                : key == "error" ? ParseObject(value?.ToString())
+                : null
+            );
+        }
+        if (!ProxyIgnoredKeys.Contains(key))
+            _relay?.Invoke(message.ToJsonString());
+    }
+
+    private void CheckHealth()
+    {
+        var now = App.Time.Real;
+        if (now - _lastMessageTime > MaxSilentSeconds)
+            Fail(whileConnecting: false, "disconnected because of silence");
+        else if (now - _lastHeartbeatTime >= HeartbeatSeconds)
+        {
+            _lastHeartbeatTime = now;
+            SendKeyValueParam("heart_beat", "");
+        }
+    }
+
+    private void Fail(bool whileConnecting, string reason)
+    {
+        App.Log.Warning("Game server: " + reason);
+        Disconnect();
+        _errors.OnNext(whileConnecting);
+    }
+
+    private static JsonObject? ParseObject(string? text)
+    {
+        try
+        {
+            return text is null ? null : JsonNode.Parse(text) as JsonObject;
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
+    }
+}

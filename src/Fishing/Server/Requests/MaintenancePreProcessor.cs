@@ -1,0 +1,23 @@
+using System.Text.Json;
+
+namespace Tesmira.Fishing;
+
+/// <summary>Tells the model what a successful reply says about maintenance, and fails the request when one is on.</summary>
+public sealed class MaintenancePreProcessor(MaintenanceModel model) : ITextResponsePreProcessor
+{
+    public string Process(string rawBody)
+    {
+        EntityMaintenance? entity;
+        try
+        {
+            entity = FactoryMaintenance.CreateEntityByResponse(rawBody);
+        }
+        catch (JsonException)
+        {
+            // A bare text has no room for an announcement, so it does not call one off either.
+            return rawBody;
+        }
+        model.UpdateEntity(entity);
+        return entity is { IsMaintenance: true } ? throw new InMaintenanceException(rawBody) : rawBody;
+    }
+}

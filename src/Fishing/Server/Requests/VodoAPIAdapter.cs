@@ -1,0 +1,55 @@
+namespace Tesmira.Fishing;
+
+/// <summary>
+/// The game's client of the fishing REST server, with one method for each endpoint. A failed request asks the user whether to
+/// try again; giving up ends the game. A maintenance goes to the model instead.
+/// </summary>
+public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceModel maintenanceModel)
+{
+    /// <summary>Spot lists are asked for one at a time, retries included, so that their replies keep their order.</summary>
+    private readonly SemaphoreSlim _locationListTurn = new(1);
+    private readonly Subject<Unit> _stopRequested = new();
+    private Func<CancellationToken, Task<bool>>? _askToRetry;
+    private Action? _connectionFailCallBack;
+
+    /// <summary>A developer call changed so much that the running game has to stop.</summary>
+    public Observable<Unit> OnStopMultiGame => _stopRequested;
+
+    /// <summary>Sets what giving up does.</summary>
+    public void SetConnectionFailCallBack(Action callBack) => _connectionFailCallBack = callBack;
+
+    /// <summary>Sets how the user is asked after a failure: true tries again. While nobody can be asked, a failure gives up.</summary>
+    public void SetRetryPrompt(Func<CancellationToken, Task<bool>> askToRetry) => _askToRetry = askToRetry;
+
+    public void UseTextResponsePreProcessor(ITextResponsePreProcessor processor) => apiManager.UseTextResponsePreProcessor(processor);
+
+    public void SetErrorFactory(Func<string, PumloError> errorFactory) => apiManager.SetErrorFactory(errorFactory);
+
+    public void StopMultiGame() => _stopRequested.OnNext(default);
+
+    private async Task<TResponse> RequestWithErrorHandle<TRequest, TResponse>(IApi<TRequest, TResponse> api, CancellationToken token = default)
+        where TRequest : ApiRequest
+    {
+        while (true)
+        {
+            token.ThrowIfCancellationRequested();
+            try
+            {
+                return await apiManager.Request(api, token);
+            }
+            catch (InMaintenanceException maintenance)
+            {
+                maintenanceModel.UpdateEntity(FactoryMaintenance.CreateEntityByResponse(maintenance.RawResponse));
+                throw;
+            }
+            catch (Exception)
+            {
+                token.ThrowIfCancellationRequested();
+                if (_askToRetry is not null && await _askToRetry(token).WaitAsync(token))
+                    continue;
+                _connectionFailCallBack?.Invoke();
+                throw;
+            }
+        }
+    }
+}

@@ -1,0 +1,28 @@
+using System.Text.Json.Nodes;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>How both fishing servers describe a failure.</summary>
+internal static class FishingError
+{
+    private const uint MaintenanceCode = 503;
+
+    public static JsonObject Body(int status, uint code, string description) =>
+        new()
+        {
+            ["statusCode"] = status,
+            ["error"] = new JsonObject
+            {
+                ["type"] = Microsoft.AspNetCore.WebUtilities.ReasonPhrases.GetReasonPhrase(status),
+                ["code"] = $"{code}",
+                ["description"] = description,
+                ["trace"] = "",
+            },
+        };
+
+    public static JsonObject Maintenance() =>
+        Body(StatusCodes.Status503ServiceUnavailable, MaintenanceCode, "The harbour is closed for maintenance.");
+
+    /// <summary>Writes a fault of the game server into the log, like that of a request.</summary>
+    public static void Report(Exception error) => Console.WriteLine($"{DateTime.Now:HH:mm:ss} -        TCP  fishing 500 {error}");
+}

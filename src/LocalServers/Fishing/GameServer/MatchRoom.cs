@@ -1,0 +1,28 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>A running match as the servers hold it. Requests, sockets and the clock take turns at it; matches never wait for each other's turn.</summary>
+/// <param name="id">What the programs call it.</param>
+/// <param name="live">The live that it is played in.</param>
+/// <param name="match">Its rules and state.</param>
+/// <param name="liveEnded">Is cancelled when the live is over.</param>
+internal sealed class MatchRoom(string id, int live, FishingMatch match, CancellationToken liveEnded)
+{
+    private readonly Lock _lock = new();
+
+    public string Id => id;
+    public int Live => live;
+    public string Host => match.Host;
+    public bool HasLiveEnded => liveEnded.IsCancellationRequested;
+
+    public T Use<T>(Func<FishingMatch, T> use)
+    {
+        lock (_lock)
+            return use(match);
+    }
+
+    public void Use(Action<FishingMatch> use)
+    {
+        lock (_lock)
+            use(match);
+    }
+}

@@ -1,0 +1,164 @@
+using System.Buffers;
+using System.Net.Sockets;
+using System.Text.Json;
+using System.Threading.Channels;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>One socket of the game server. Frames are JSON, each ended by a NUL. Whatever comes in harms this connection at most.</summary>
+internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Maintenances maintenances) : IPlayerLink
+{
+    private const int MaxFrameBytes = 8192;
+    private const int MaxQueuedMessages = 2048;
+
+    /// <summary>Many times what a player sends. Who sends more is read more slowly, so that the others are not flooded.</summary>
+    private const int MaxFramesPerSecond = 200;
+    private static readonly TimeSpan HandshakeTimeout = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan MaxSilence = TimeSpan.FromSeconds(15);
+    private static readonly GameMessage Heartbeat = new("heart_beat", "");
+
+    private readonly Channel<GameMessage> _outbox = Channel.CreateBounded<GameMessage>(MaxQueuedMessages);
+    private readonly CancellationTokenSource _end = new();
+    private (MatchRoom Room, Seat Seat)? _player;
+    private (long Began, int Frames) _second;
+
+    /// <summary>Who does not read what they are sent is dropped.</summary>
+    public void Send(GameMessage message)
+    {
+        if (!_outbox.Writer.TryWrite(message))
+            Close();
+    }
+
+    /// <summary>The match calls this within its turn, so the connection ends on another thread.</summary>
+    public void Close() => _ = _end.CancelAsync();
+
+    public async Task ServeAsync(CancellationToken stopping)
+    {
+        using var stop = stopping.Register(Close);
+        using var stream = new NetworkStream(socket, ownsSocket: true);
+        _end.CancelAfter(HandshakeTimeout);
+        await Task.WhenAll(UntilEndAsync(() => ReadAsync(stream)), UntilEndAsync(() => WriteAsync(stream)));
+        if (!stopping.IsCancellationRequested)
+            await UntilEndAsync(() => Task.Run(() => Play((match, seat) => match.Leave(seat)), CancellationToken.None));
+    }
+
+    private async Task UntilEndAsync(Func<Task> work)
+    {
+        try
+        {
+            await work();
+        }
+        catch (Exception error) when (error is OperationCanceledException or IOException or SocketException) { }
+        catch (Exception error)
+        {
+            FishingError.Report(error);
+        }
+        Close();
+    }
+
+    private async Task ReadAsync(NetworkStream stream)
+    {
+        var buffer = new byte[MaxFrameBytes];
+        var filled = 0;
+        while (filled < buffer.Length && await stream.ReadAsync(buffer.AsMemory(filled), _end.Token) is > 0 and var count)
+        {
+            var rest = buffer.AsMemory(0, filled + count);
+            for (int end; (end = rest.Span.IndexOf((byte)0)) >= 0; rest = rest[(end + 1)..])
+            {
+                await KeepPaceAsync();
+                if (_player is not null)
+                    Receive(rest.Span[..end]);
+                else if (!TryAdmit(rest.Span[..end]))
+                    return;
+                _end.CancelAfter(MaxSilence);
+            }
+            rest.CopyTo(buffer);
+            filled = rest.Length;
+        }
+    }
+
+    private async Task WriteAsync(NetworkStream stream)
+    {
+        socket.NoDelay = true;
+        var batch = new ArrayBufferWriter<byte>();
+        while (await _outbox.Reader.WaitToReadAsync(_end.Token))
+        {
+            batch.ResetWrittenCount();
+            while (batch.WrittenCount < MaxFrameBytes && _outbox.Reader.TryRead(out var message))
+                batch.Write(message.Frame);
+            await stream.WriteAsync(batch.WrittenMemory, _end.Token);
+        }
+    }
+
+    private async ValueTask KeepPaceAsync()
+    {
+        if (Environment.TickCount64 - _second.Began >= 1000)
+            _second = (Environment.TickCount64, 0);
+        if (++_second.Frames > MaxFramesPerSecond)
+            await Task.Delay((int)Math.Max(0, _second.Began + 1000 - Environment.TickCount64), _end.Token);
+    }
+
+    /// <summary>A stranger gets no word, because programs take any frame for a welcome.</summary>
+    private bool TryAdmit(ReadOnlySpan<byte> frame)
+    {
+        if (Read<Handshake>(frame) is not { } hello || rooms.Admit(hello.AuthToken, hello.UserId) is not { } room)
+            return false;
+        return room.Use(match =>
+        {
+            if (match.IsOver || match.SeatOf(hello.UserId) is not { } seat)
+                return false;
+            _player = (room, seat);
+            Send(Heartbeat);
+            match.Join(seat, this);
+            return true;
+        });
+    }
+
+    /// <summary>What cannot be understood is passed over.</summary>
+    private void Receive(ReadOnlySpan<byte> frame)
+    {
+        if (Read<Envelope>(frame) is not { } message)
+            return;
+        try
+        {
+            if (message.Key == "heart_beat")
+                Send(Heartbeat);
+            else
+                Play((match, seat) => PlayerMessages.Deliver(match, seat, message.Key, message.Value));
+        }
+        catch (JsonException) { }
+        catch (Exception error)
+        {
+            FishingError.Report(error);
+            var body = FishingError.Body(StatusCodes.Status500InternalServerError, (uint)ErrorCode.Fault, "The server made a mistake.");
+            Send(new GameMessage("error", maintenances.Announce(body)));
+        }
+    }
+
+    /// <summary>A connection that a newer one has replaced has no say any more.</summary>
+    private void Play(Action<FishingMatch, Seat> move)
+    {
+        if (_player is var (room, seat))
+            room.Use(match =>
+            {
+                if (seat.Link == this)
+                    move(match, seat);
+            });
+    }
+
+    private static T? Read<T>(ReadOnlySpan<byte> frame)
+    {
+        try
+        {
+            return System.Text.Unicode.Utf8.IsValid(frame) ? JsonSerializer.Deserialize<T>(frame, Calls.Format) : default;
+        }
+        catch (JsonException)
+        {
+            return default;
+        }
+    }
+
+    private sealed record Handshake(string AuthToken, string UserId);
+
+    private sealed record Envelope(string Key, JsonElement Value);
+}

@@ -1,0 +1,104 @@
+using System.Numerics;
+using System.Text.Json;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>Turns what a player sends into moves of the match. Who acts is known from the token; a message in another's name is dropped.</summary>
+internal static class PlayerMessages
+{
+    private const int CastCommand = 1;
+    private const int ReelCommand = 2;
+
+    /// <summary>No float flies further, in metres.</summary>
+    private const float MaxCastDistance = 200;
+
+    /// <exception cref="JsonException">The value does not fit the key.</exception>
+    public static void Deliver(FishingMatch match, Seat seat, string key, JsonElement value)
+    {
+        switch (key)
+        {
+            case "fish_pick":
+                match.Pick(seat, Read<SomeShadow>(value).FishShadowId);
+                break;
+            case "fish_hit":
+                var hit = Read<SomeShadow>(value);
+                match.Hit(seat, hit.FishShadowId, hit.BetId);
+                break;
+            case "fish_catch":
+                match.Catch(seat, Read<SomeShadow>(value).FishShadowId);
+                break;
+            case "fish_check_list":
+                match.ShowFish(seat, Read<KnownShadows>(value).FishShadowIdList);
+                break;
+            case "event_pop":
+                match.Acknowledge(seat, Read<SomeEvent>(value).EventId);
+                break;
+            case "custom_property":
+                Relay(match, seat, Read<CustomProperty>(value));
+                break;
+            case "boss_gauge_update":
+                match.PushGauge(seat);
+                break;
+            case "collab_bonus_update" when Read<string>(value) == seat.Id:
+                match.UseCollabBonus(seat);
+                break;
+            case "match_result":
+                match.Finish(seat);
+                break;
+        }
+    }
+
+    /// <summary>The action is written anew from what was understood, so that others get nothing that they cannot read.</summary>
+    private static void Relay(FishingMatch match, Seat seat, CustomProperty property)
+    {
+        if (property.UserId != seat.Id || property.CommandId is not (CastCommand or ReelCommand))
+            return;
+        var (command, sent) = (property.CommandId, property.Data.Deserialize<FishermanAction>(JsonSerializerOptions.Web) ?? new());
+        var (at, sendIdForDebug) = (sent.Position ?? new(), sent.SendIdForDebug is { Length: <= 32 } id ? id : "");
+        if (!(new Vector3(at.X, at.Y, at.Z).Length() <= MaxCastDistance))
+            return;
+        object action =
+            command == CastCommand
+                ? new
+                {
+                    pumloId = seat.Id,
+                    command,
+                    sendIdForDebug,
+                    position = at,
+                    sent.IsCast,
+                    sent.IsMiss,
+                    sent.ToReady,
+                }
+                : new
+                {
+                    pumloId = seat.Id,
+                    command,
+                    sendIdForDebug,
+                    sent.IsStart,
+                };
+        match.Relay(seat, command, JsonSerializer.SerializeToElement(action, JsonSerializerOptions.Web));
+        if (command == CastCommand)
+            match.Cast(seat, sent.IsCast ? new Vector2(at.X, at.Z) : null);
+    }
+
+    private static T Read<T>(JsonElement value) => value.Deserialize<T>(Calls.Format) ?? throw new JsonException("The value is null.");
+
+    private sealed record SomeShadow(int FishShadowId, int BetId = 0);
+
+    private sealed record KnownShadows(List<long> FishShadowIdList);
+
+    private sealed record SomeEvent(int EventId);
+
+    private sealed record CustomProperty(string UserId, int CommandId, JsonElement Data);
+
+    private sealed record FishermanAction(
+        string? SendIdForDebug = null,
+        Point? Position = null,
+        bool IsCast = false,
+        bool IsMiss = false,
+        bool ToReady = false,
+        bool IsStart = false
+    );
+
+    private sealed record Point(float X = 0, float Y = 0, float Z = 0);
+}

@@ -1,0 +1,89 @@
+namespace Tesmira.LocalServers;
+
+// The course of a match: fishing, and the pauses for a celebration or a new phase.
+internal sealed partial class FishingMatch
+{
+    private readonly IEnumerator<Func<bool>> _script;
+
+    /// <summary>Whether fish come and bite.</summary>
+    private bool _isOpen;
+    private bool _isCelebrating;
+
+    /// <summary>Holds once the last result has been looked at.</summary>
+    private Func<bool> _isResultOver = () => true;
+
+    public MatchPhase Phase { get; private set; }
+
+    private MatchPhase DuePhase => Phase == MatchPhase.Boss && IsBossTimeUp ? MatchPhase.FirstHalf : _tables.PhaseAt(_points);
+
+    private void Advance()
+    {
+        while (!IsOver && _script.Current())
+            _script.MoveNext();
+    }
+
+    /// <summary>Each step gives what it waits for. No wait depends on a player alone: each ends by the clock too.</summary>
+    private IEnumerable<Func<bool>> Play()
+    {
+        while (true)
+        {
+            _isOpen = true;
+            yield return () => _isCelebrating || DuePhase != Phase;
+            _isOpen = false;
+            yield return () => _seats.TrueForAll(seat => seat.Held is null) && _isResultOver();
+            if (_isCelebrating)
+                Raise(MatchEventType.CelebrationEnd);
+            _isCelebrating = false;
+            if (DuePhase is var next && next != Phase)
+            {
+                var (changeStart, changeEnd, start) = EventsOf(next);
+                if (Phase == MatchPhase.Boss && IsBossTimeUp)
+                    (_points, _bossTimeSpent) = (0, 0);
+                ClearSea(LeaveReason.PhaseChange);
+                _seats.ForEach(seat => seat.ForgetMissedPhases());
+                yield return Played(Raise(changeStart), _seats, Rules.ChangeTime);
+                Phase = next;
+                yield return next == MatchPhase.Boss
+                    ? Played(Raise(changeEnd, BossMissions()), _seats, Rules.BossEntranceTime)
+                    : Played(Raise(changeEnd), _seats, Rules.ChangeTime);
+                yield return Played(Raise(start), _seats, Rules.ChangeTime);
+            }
+            _announceAt = 0;
+        }
+    }
+
+    private Func<bool> Played(MatchEvent matchEvent, List<Seat> by, double patience)
+    {
+        var deadline = Now + patience;
+        return () => Now >= deadline || !by.Exists(seat => seat.IsPlaying(matchEvent));
+    }
+
+    /// <summary>Programs take up every float and give back every bet at these moments.</summary>
+    private void ClearSea(LeaveReason reason)
+    {
+        foreach (var seat in _seats)
+        {
+            LetGo(seat, reason);
+            seat.Float = null;
+        }
+        while (Shadows is [.., var shadow])
+            _sea.Dismiss(shadow, reason, Now);
+    }
+
+    private object BossMissions() =>
+        new
+        {
+            progress_event_mission_list = _seats
+                .Select(seat => _anglers.Read(seat.Id))
+                .ToDictionary(
+                    angler => angler.Id,
+                    angler => angler.OpenMissionsFor(Spot.Boss).Select(mission => _tables.Progress(mission, angler)).ToList()
+                ),
+        };
+
+    private static (MatchEventType ChangeStart, MatchEventType ChangeEnd, MatchEventType Start) EventsOf(MatchPhase phase)
+    {
+        var first = MatchEventType.FirstHalfChangeStart + 3 * (int)phase;
+        return (first, first + 1, first + 2);
+    }
+}

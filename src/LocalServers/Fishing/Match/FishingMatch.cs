@@ -1,0 +1,211 @@
+using System.Numerics;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>
+/// One trip of a boat to a spot: who is aboard, the fish, the phases and what is paid. It knows no sockets, takes its time from the
+/// clock and its luck from the seed, and is used by one thread at a time.
+/// </summary>
+internal sealed partial class FishingMatch
+{
+    private readonly FishingTables _tables;
+    private readonly Anglers _anglers;
+    private readonly TimeProvider _clock;
+    private readonly Random _random;
+    private readonly long _began;
+    private readonly Sea _sea;
+    private readonly List<Seat> _seats = [];
+    private int _lastEventId;
+    private double _lastTick;
+
+    /// <summary>It goes on where the host last left this spot.</summary>
+    public FishingMatch(
+        FishingTables tables,
+        Anglers anglers,
+        TimeProvider clock,
+        Random random,
+        SpotRow spot,
+        string host,
+        IReadOnlyList<User> members
+    )
+    {
+        (_tables, _anglers, _clock, _random, _began) = (tables, anglers, clock, random, clock.GetTimestamp());
+        (Spot, Host) = (spot, host);
+        _sea = new Sea(tables, spot, random, info => Broadcast("fish_info", info));
+        var left = anglers.Read(host).At(spot);
+        (_points, _bossTimeSpent, Phase) = (left.GaugePoints, left.BossTimeSpent, tables.PhaseAt(left.GaugePoints));
+        SetMembers(members);
+        Raise(EventsOf(Phase).Start);
+        _script = Play().GetEnumerator();
+        _script.MoveNext();
+    }
+
+    public SpotRow Spot { get; }
+    public string Host { get; }
+    public bool IsOver { get; private set; }
+    public IReadOnlyList<Shadow> Shadows => _sea.Shadows;
+
+    /// <summary>Seconds for which nobody has been connected.</summary>
+    public double DesertedFor { get; private set; }
+
+    private FishingRules Rules => _tables.Rules;
+    private double Now => _clock.GetElapsedTime(_began).TotalSeconds;
+    private IEnumerable<Seat> Present => _seats.Where(seat => seat.Link is not null);
+
+    public Seat? SeatOf(string user) => _seats.Find(seat => seat.Id == user);
+
+    /// <summary>Who is no longer named is put ashore.</summary>
+    public void SetMembers(IReadOnlyList<User> members)
+    {
+        foreach (var gone in _seats.FindAll(seat => members.All(member => member.Id != seat.Id)))
+        {
+            Leave(gone);
+            _seats.Remove(gone);
+        }
+        foreach (var member in members.Where(member => SeatOf(member.Id) is null))
+        {
+            var season = _anglers.Change(
+                member.Id,
+                angler =>
+                {
+                    (angler.Spot, angler.At(Spot).IsVisited) = (Spot.Id, true);
+                    return angler.Season.Id;
+                }
+            );
+            _seats.Add(new Seat(member, season, Rules));
+        }
+    }
+
+    /// <summary>Takes the place of the player's earlier connection, and tells them where the match stands.</summary>
+    public void Join(Seat seat, IPlayerLink link)
+    {
+        LetGo(seat, LeaveReason.DeleteFish);
+        seat.Disconnect();
+        seat.Connect(link, Now);
+        AnnouncePlayers();
+        seat.Send("snap_shot", Snapshot());
+        ShowFish(seat, known: []);
+        seat.Resend(Now);
+        _announceAt = 0;
+    }
+
+    /// <summary>A fight that is cut off costs nothing, as the player's own program assumes.</summary>
+    public void Leave(Seat seat)
+    {
+        seat.Disconnect();
+        LetGo(seat, LeaveReason.DeleteFish);
+        AnnouncePlayers();
+    }
+
+    /// <summary>Passes a cast or a reel on to everybody, also to its sender, who shows it to the viewers.</summary>
+    public void Relay(Seat seat, int command, object action) =>
+        Broadcast(
+            "custom_property",
+            new
+            {
+                user_id = seat.Id,
+                command_id = command,
+                data = action,
+            }
+        );
+
+    /// <param name="seat">Whose float moved.</param>
+    /// <param name="place">Where it landed; null when it was taken up.</param>
+    public void Cast(Seat seat, Vector2? place)
+    {
+        seat.Float = place;
+        seat.Totals.TotalCast += place is null ? 0 : 1;
+    }
+
+    /// <summary>Sends the swimming fish that the player does not know.</summary>
+    public void ShowFish(Seat seat, IReadOnlyCollection<long> known)
+    {
+        foreach (var shadow in Shadows.Where(shadow => shadow.Holder is null && !known.Contains(shadow.Id)))
+            seat.Send("fish_info", shadow.Info(ShadowState.Move, Now));
+    }
+
+    public void Acknowledge(Seat seat, int eventId)
+    {
+        seat.Send("event_pop", new { event_id = eventId, success = seat.Acknowledge(eventId) });
+        Advance();
+    }
+
+    /// <summary>Anybody may ask for the totals; only the host ends the match by it.</summary>
+    public void Finish(Seat seat)
+    {
+        if (seat.Id == Host)
+            End();
+        seat.Send("match_result_response", new { result_info = _seats.ConvertAll(other => new { user_id = other.Id, result = other.Totals }) });
+    }
+
+    public void End()
+    {
+        if (IsOver)
+            return;
+        (IsOver, _isOpen) = (true, false);
+        ClearSea(LeaveReason.EndFishing);
+        _anglers.Change(Host, host => KeepGauge(host, _points));
+    }
+
+    /// <summary>Call it a few times a second.</summary>
+    public void Tick()
+    {
+        if (IsOver)
+            return;
+        var (now, players) = (Now, Present.Count());
+        var passed = now - _lastTick;
+        _lastTick = now;
+        DesertedFor = players == 0 ? DesertedFor + passed : 0;
+        if (players == 0)
+            return;
+        CountDown(passed);
+        foreach (var seat in _seats)
+        {
+            EndOverdue(seat);
+            seat.Resend(now);
+        }
+        Advance();
+        _sea.Swim(now);
+        if (!_isOpen)
+            return;
+        _sea.Stock(Phase, players, now);
+        foreach (var seat in _seats)
+            _sea.Lure(seat, now);
+    }
+
+    public void Broadcast(string key, object? value)
+    {
+        var message = new GameMessage(key, value);
+        foreach (var seat in _seats)
+            seat.Link?.Send(message);
+    }
+
+    private MatchEvent Raise(MatchEventType type, object? payload = null)
+    {
+        var raised = new MatchEvent(++_lastEventId, type, payload);
+        foreach (var seat in _seats)
+            seat.Post(raised, Now);
+        return raised;
+    }
+
+    private void AnnouncePlayers()
+    {
+        Broadcast("player_list", new { player_list = Present.Select(seat => seat.Id).ToList() });
+        AnnounceButtons();
+    }
+
+    private object Snapshot() =>
+        new
+        {
+            current_phase = Phase.Category().ToLowerInvariant(),
+            normal_boss_gauge = Gauge,
+            boss_boss_gauge = BossClock(),
+            bellwick_allowed = _isCelebrating,
+            boss_boosts = _seats.ConvertAll(seat => new
+            {
+                user_id = seat.Id,
+                boss_boost = int.CreateSaturating(_anglers.Read(seat.Id).BoostAt(Spot)),
+                diff = 0,
+            }),
+        };
+}

@@ -1,0 +1,101 @@
+using System.Numerics;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>The shadows of one match: which come, where they swim, and when they go.</summary>
+internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, Action<ShadowInfo> announce)
+{
+    private const int BossRarityRow = 0;
+    private readonly ILookup<int, FishRow> _byRarity = tables.FishAt(spot).Where(fish => fish.Id != spot.Boss).ToLookup(fish => fish.Rarity);
+    private readonly List<Shadow> _shadows = [];
+    private double _spawnAt;
+    private int _lastId;
+
+    public IReadOnlyList<Shadow> Shadows => _shadows;
+
+    private FishingRules Rules => tables.Rules;
+
+    public Shadow? Find(int id) => _shadows.Find(shadow => shadow.Id == id);
+
+    /// <summary>Keeps the free shadows swimming. Those at a float or on a line are the match's concern.</summary>
+    public void Swim(double now)
+    {
+        for (var i = _shadows.Count - 1; i >= 0; i--)
+        {
+            var shadow = _shadows[i];
+            if (shadow.Holder is not null)
+                continue;
+            if (now >= shadow.Deadline)
+                Dismiss(shadow, LeaveReason.MoveTimeout, now);
+            else if (now >= shadow.ArrivesAt)
+                Steer(shadow, shadow.IsLured ? shadow.Goal : Somewhere(), now);
+        }
+    }
+
+    /// <summary>Lets one more come, if there are too few and it is time.</summary>
+    public void Stock(MatchPhase phase, int players, double now)
+    {
+        var wanted = phase == MatchPhase.Boss ? 1 + players : Rules.Shadows + Rules.ShadowsPerPlayer * players;
+        if (now < _spawnAt || _shadows.Count >= wanted)
+            return;
+        _spawnAt = now + Rules.SpawnTime;
+        var rarity =
+            phase == MatchPhase.Boss
+                ? tables.Rarities.Get(BossRarityRow)
+                : Draw([.. tables.Rarities.Where(row => _byRarity.Contains(row.Id))], row => row.Weight);
+        var kind = phase == MatchPhase.Boss ? tables.Fish.Get(spot.Boss) : Draw([.. _byRarity[rarity.Id]], _ => 1);
+        var color = phase == MatchPhase.Boss ? tables.Colors[0] : Draw(tables.Colors, row => row.Weight);
+        var shadow = new Shadow(++_lastId, kind, rarity, tables.Shapes.First(shape => shape.Id == kind.Shape), color)
+        {
+            Deadline = now + Rules.StayTime * (0.75 + random.NextDouble() / 2),
+        };
+        _shadows.Add(shadow);
+        Steer(shadow, Somewhere(), now);
+    }
+
+    /// <summary>Sends the nearest fish to a float, so that nobody waits long wherever they cast. If it does not bite, another follows.</summary>
+    public void Lure(Seat seat, double now)
+    {
+        if (seat is not { Float: { } place, Held: null } || now < seat.NextLureAt)
+            return;
+        var free = _shadows.Where(shadow => shadow.Holder is null && !shadow.IsLured);
+        if (free.MinBy(shadow => Vector2.DistanceSquared(shadow.PositionAt(now), place)) is not { } nearest)
+            return;
+        seat.NextLureAt = now + Rules.LureTime;
+        nearest.LuredBy = seat;
+        Steer(nearest, place, now);
+        nearest.Deadline = Math.Max(nearest.Deadline, nearest.ArrivesAt);
+    }
+
+    /// <summary>Takes a shadow out without a word: the result of its fight tells the players.</summary>
+    public void Remove(Shadow shadow)
+    {
+        _shadows.Remove(shadow);
+        shadow.Holder?.Held = null;
+    }
+
+    public void Dismiss(Shadow shadow, LeaveReason reason, double now)
+    {
+        Remove(shadow);
+        // Behind a cut scene nobody sees a fish swim off.
+        announce(shadow.Info(reason is LeaveReason.Celebration or LeaveReason.EndFishing ? ShadowState.Delete : ShadowState.Escape, now, reason));
+    }
+
+    private void Steer(Shadow shadow, Vector2 goal, double now)
+    {
+        // Programs swing a shadow from its last goal through the new one and beyond. Told twice, it swims straight there.
+        var times = goal == shadow.Goal ? 1 : 2;
+        shadow.SwimTo(goal, now);
+        for (var i = 0; i < times; i++)
+            announce(shadow.Info(ShadowState.Move, now));
+    }
+
+    private Vector2 Somewhere() =>
+        new(float.Lerp(Rules.SeaLeft, Rules.SeaRight, random.NextSingle()), float.Lerp(Rules.SeaNear, Rules.SeaFar, random.NextSingle()));
+
+    private T Draw<T>(IReadOnlyList<T> rows, Func<T, int> weight)
+    {
+        var left = random.Next(rows.Sum(weight));
+        return rows.First(row => (left -= weight(row)) < 0);
+    }
+}

@@ -1,0 +1,68 @@
+using System.Numerics;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>A fish on the line. How it ends is drawn when it is hooked; nothing is paid until it does.</summary>
+/// <param name="Bet">What the player chose.</param>
+/// <param name="Stake">The medals at stake: none against the boss.</param>
+/// <param name="IsCatch">Whether it will be landed.</param>
+internal sealed record Fight(BetRow Bet, long Stake, bool IsCatch);
+
+/// <summary>One fish in the water. Players see its shape and colour, not its kind.</summary>
+internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow shape, ColorRow color)
+{
+    /// <summary>Programs swim a shadow at this many metres a second for each unit of its speed.</summary>
+    private const float Pace = 0.3f;
+
+    /// <summary>Programs let a new shadow appear here, seen from its first goal.</summary>
+    private static readonly Vector2 Entrance = new(0, -4);
+    private Vector2? _from;
+    private double _turnedAt;
+
+    public int Id => id;
+    public FishRow Kind => kind;
+    public RarityRow Rarity => rarity;
+    public ShapeRow Shape => shape;
+    public ColorRow Color => color;
+    public Seat? Holder { get; set; }
+    public Seat? LuredBy { get; set; }
+
+    /// <summary>It keeps coming back to a float for as long as that waits for a bite.</summary>
+    public bool IsLured => LuredBy is { Held: null } seat && seat.Float == Goal;
+    public Fight? Fight { get; set; }
+
+    /// <summary>When it swims off, lets go of the float, or its fight is over at the latest.</summary>
+    public double Deadline { get; set; }
+    public Vector2 Goal { get; private set; }
+    public double ArrivesAt { get; private set; }
+
+    /// <summary>Near enough for choosing whom to lure.</summary>
+    public Vector2 PositionAt(double now) => Vector2.Lerp(_from!.Value, Goal, (float)Math.Min(1, (now - _turnedAt) / (ArrivesAt - _turnedAt)));
+
+    public void SwimTo(Vector2 goal, double now)
+    {
+        var from = _from is null ? goal + Entrance : PositionAt(now);
+        (_from, Goal, _turnedAt) = (from, goal, now);
+        ArrivesAt = now + Math.Max(1, Vector2.Distance(from, goal) / (shape.Speed * Pace));
+    }
+
+    public ShadowInfo Info(ShadowState state, double now, LeaveReason reason = LeaveReason.None) =>
+        new(
+            id,
+            shape.Size,
+            color.Id,
+            shape.Id,
+            shape.Scale,
+            _from!.Value.X,
+            _from.Value.Y,
+            Goal.X,
+            Goal.Y,
+            HitDuration: rarity.TapMs / 3f,
+            shape.Speed,
+            rarity.Resists,
+            StayingTime: (float)Math.Max(0, Deadline - now),
+            state,
+            reason,
+            Holder?.Id
+        );
+}

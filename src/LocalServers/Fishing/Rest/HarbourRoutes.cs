@@ -1,0 +1,54 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>What the harbour tells everybody: texts, banners, how to play, and maintenance.</summary>
+internal sealed class HarbourRoutes(FishingCalls calls, StoredAnglers anglers, FishingTables tables, Maintenances maintenances) : IFeature
+{
+    public void Map(Routes routes)
+    {
+        var api = calls.On(routes);
+        api.Get("language/text/list", call => new { language_text_list = tables.Texts(call.IsJapanese) });
+        api.Get("banner/list", call => Banners(anglers.Read(call.User.Id), call.Number("display_place")));
+        api.Get(
+            "how_to_play/list",
+            _ => new
+            {
+                page_num = tables.Pages.Count,
+                how_to_play_list = tables.Pages.Select(page => new
+                {
+                    how_to_play_id = page.Id,
+                    image_url = page.Image,
+                    text_lang_key = page.TextKey,
+                    priority = -page.Id,
+                }),
+            }
+        );
+        api.Get("maintenance/list", _ => new { maintenance_list = new[] { maintenances.Announced }.OfType<Maintenance>().Select(Describe) });
+    }
+
+    private object Banners(Angler angler, int place) =>
+        new
+        {
+            banner_list = tables
+                .Banners.Where(banner => banner.Place == place && !angler.Debug.HidesBanners)
+                .Select(banner => new
+                {
+                    banner_id = banner.Id,
+                    image_url = banner.Image,
+                    action = banner.Action,
+                    priority = banner.Priority,
+                    start_time = angler.SeasonStart.ToUnixTimeSeconds(),
+                    end_time = angler.SeasonEnd.ToUnixTimeSeconds(),
+                    remain_time_millisec = (long)(angler.SeasonEnd - angler.Now).TotalMilliseconds,
+                }),
+        };
+
+    private static object Describe(Maintenance maintenance) =>
+        new
+        {
+            maintenance_id = 1,
+            maintenance_type = maintenance.TypeName,
+            text_lang_key = maintenance.TextKey,
+            start_time = maintenance.Start.ToUnixTimeSeconds(),
+            end_time = maintenance.End.ToUnixTimeSeconds(),
+        };
+}

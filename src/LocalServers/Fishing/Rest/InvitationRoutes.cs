@@ -1,0 +1,85 @@
+using System.Text.Json.Nodes;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>Inviting the live's viewers and one's friends. These servers know no follows: friends are two who have watched each other's lives.</summary>
+internal sealed class InvitationRoutes(
+    FishingCalls calls,
+    StoredAnglers anglers,
+    FishingTables tables,
+    Database database,
+    Lives lives,
+    MatchRooms rooms,
+    Users users
+) : IFeature
+{
+    private const string FriendsSql = """
+        SELECT user FROM viewers JOIN lives ON lives.id = live WHERE owner = ?1 AND user <> ?1
+        INTERSECT SELECT owner FROM viewers JOIN lives ON lives.id = live WHERE user = ?1 ORDER BY 1
+        """;
+
+    public void Map(Routes routes)
+    {
+        var api = calls.On(routes);
+        api.Get("user/invitation/list", Candidates);
+        api.Get("user/invitation/invited/list", call => new { invited_user_id_list = anglers.Read(call.User.Id).Invited });
+        api.Post<Invitation>("user/invitation/send", (call, invitation) => new { success = TrySend(call, invitation) });
+        api.Get("user/invitation/reward/list", call => Track(anglers.Read(call.User.Id)));
+    }
+
+    private JsonObject Candidates(FishingCall call) =>
+        new()
+        {
+            ["invitationPossibleCount"] = anglers.Read(call.User.Id).InvitationsLeft,
+            ["maxInvitationPossibleCount"] = tables.Rules.InvitationsADay,
+            ["viewerList"] = Page(Viewers(call), call.Number("viewerOffset"), call.PageSize("viewerCount")),
+            ["mutualFollowList"] = Page(Friends(call), call.Number("mutualFollowOffset"), call.PageSize("mutualFollowCount")),
+        };
+
+    private JsonArray Page(List<string> people, int offset, int count) =>
+        [
+            .. people
+                .Skip(offset)
+                .Take(count)
+                .Select(id => users.Find(id)!)
+                .Select(user => new JsonObject
+                {
+                    ["uid"] = user.Id,
+                    ["nickname"] = user.Name,
+                    ["icon_url"] = user.IconUrl,
+                    ["is_played"] = anglers.Read(user.Id).HasPlayed,
+                }),
+        ];
+
+    private bool TrySend(FishingCall call, Invitation invitation) =>
+        (invitation.InvitationTargetType == "Audience" ? Viewers(call) : Friends(call)).Contains(invitation.InvitationUserId)
+        && anglers.Change(of => of(call.User.Id).TryInvite(of(invitation.InvitationUserId)));
+
+    /// <summary>Only those on a live's stage are told who watches it.</summary>
+    private List<string> Viewers(FishingCall call) =>
+        lives.Find(call.Live) is { } live && rooms.IsOnStage(live.Id, live.Owner, call.User.Id)
+            ? Select("SELECT user FROM viewers WHERE live = ?1 AND user <> ?2 ORDER BY rowid", live.Id, call.User.Id)
+            : [];
+
+    private List<string> Friends(FishingCall call) => Select(FriendsSql, call.User.Id);
+
+    private List<string> Select(string sql, params object[] values) =>
+        database.Read(connection => connection.Select(sql, row => row.GetString(0), values));
+
+    private object Track(Angler angler) =>
+        new
+        {
+            established_count = angler.InvitationsEstablished,
+            max_count = tables.Invitations.Max(step => step.Id),
+            reward_count = tables.Invitations.Count,
+            reward_list = tables.Invitations.Select(step => new
+            {
+                reward_id = step.Reward.Id,
+                flavor_text_lang_key = step.Reward.TextKey,
+                needed_count = step.Id,
+                is_received = step.Id <= angler.InvitationsEstablished,
+            }),
+        };
+
+    private sealed record Invitation(string InvitationUserId, string InvitationTargetType);
+}

@@ -1,0 +1,155 @@
+using System.Text.Json.Nodes;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>Making, joining and ending matches. Only a live's owner hosts one, and only with the guests on its stage.</summary>
+internal sealed class MatchRoutes(
+    FishingCalls calls,
+    FishingGameServer gameServer,
+    MatchRooms rooms,
+    StoredAnglers anglers,
+    FishingTables tables,
+    Lives lives,
+    Users users
+) : IFeature
+{
+    private const int MaxPlayers = 4;
+    private const int MaxIdLength = 200;
+
+    public void Map(Routes routes)
+    {
+        var api = calls.On(routes);
+        api.Post("dedicatedgameserver/allocate", _ => Allocate());
+        api.Post<NewMatch>("match/create", Create);
+        api.Post<NewMembers>("match/member/update", UpdateMembers);
+        api.Post<SomeMatch>(
+            "user/token/create",
+            (call, some) => AsMember(call, some.MatchId, (room, _, seat) => new { user_id = seat.Id, auth_token = rooms.TokenFor(room, seat.Id) })
+        );
+        api.Get("match/location/phase/list", call => Describe(call, call.Text("match_id")));
+        api.Get("match/get", call => Describe(call, call.Text("match_id")));
+        // The gauge alone decides the phase, so an update only tells how things stand.
+        api.Post<SomeMatch>("match/update", (call, some) => Describe(call, some.MatchId));
+        api.Post<SomeFish>("match/fish", (call, fish) => AsMember(call, fish.MatchId, (_, match, seat) => Catch(match, seat, fish.FishShadowId)));
+        api.Post<SomeMatch>("match/result", End);
+        routes.Commands.Add("boss-gauge", (User host, int percent) => SetGauge(host, percent));
+    }
+
+    private object Allocate()
+    {
+        var place = gameServer.Allocate();
+        return new { address = place.Address.ToString(), port = place.Port };
+    }
+
+    private object Create(FishingCall call, NewMatch wish)
+    {
+        var (live, spot) = (lives.FindOwn(call.Live, call.User.Id), tables.Spots.Get(wish.LocationId));
+        if (wish.MatchId.Length > MaxIdLength || !anglers.Read(call.User.Id).HasOpened(spot))
+            throw new RefusedException(ErrorCode.NotUnderstood, "This spot is still locked, or the match's id is too long.");
+        rooms.Open(wish.MatchId, live, spot, Members(call, wish.MemberIdList));
+        return Describe(call, wish.MatchId);
+    }
+
+    private object UpdateMembers(FishingCall call, NewMembers wish)
+    {
+        var room = rooms.Find(lives.FindOwn(call.Live, call.User.Id).Id, wish.MatchId) ?? throw NoMatch();
+        var members = Members(call, wish.MemberIdList);
+        room.Use(match => match.SetMembers(members));
+        return new { member_id_list = members.ConvertAll(member => member.Id) };
+    }
+
+    /// <summary>Who is not on stage is left out rather than refused: a guest may leave at the very moment of the start.</summary>
+    private List<User> Members(FishingCall call, List<string>? named) =>
+        [
+            .. (named ?? [])
+                .Prepend(call.User.Id)
+                .Distinct()
+                .Where(user => rooms.IsOnStage(call.Live, call.User.Id, user))
+                .Take(MaxPlayers)
+                .Select(user => users.Find(user)!),
+        ];
+
+    /// <summary>Every program says this when its game ends, also where no match was played.</summary>
+    private string End(FishingCall call, SomeMatch some)
+    {
+        if (rooms.Find(call.Live, some.MatchId) is { } room && room.Host == call.User.Id)
+            rooms.Close(room);
+        return "ok";
+    }
+
+    private object Describe(FishingCall call, string matchId) =>
+        AsMember(
+            call,
+            matchId,
+            (_, match, seat) =>
+                new
+                {
+                    location_id = match.Spot.Id,
+                    current_location_phase_id = match.Spot.PhaseId(match.Phase),
+                    current_location_phase_category = match.Phase.Category(),
+                    location_phase_list = match.Spot.Phases(),
+                    boss_gauge_info = match.Gauge,
+                    boss_boost_info = new { boss_boost = anglers.Read(seat.Id).BoostAt(match.Spot), diff = 0 },
+                    fish_shadow = match
+                        .Shadows.Select(shadow => new
+                        {
+                            fish_shadow_id = shadow.Id,
+                            shadow_size = shadow.Shape.Size,
+                            shadow_color = shadow.Color.Id,
+                            hit_duration = shadow.Rarity.TapMs / 3f,
+                            speed = shadow.Shape.Speed,
+                        })
+                        .ToList(),
+                }
+        );
+
+    /// <summary>Ends the caller's fight as "fish_catch" on the game server does.</summary>
+    private JsonObject Catch(FishingMatch match, Seat seat, int shadow)
+    {
+        var fish = match.Catch(seat, shadow)?.FishInfo;
+        return new JsonObject
+        {
+            ["caught"] = fish is not null,
+            ["latest_medal_num"] = anglers.Read(seat.Id).Medals,
+            ["location_id"] = match.Spot.Id,
+            ["location_phase_id"] = match.Spot.PhaseId(match.Phase),
+            ["resultId"] = $"{shadow}",
+            ["fish_info"] = fish is null
+                ? null
+                : new JsonObject
+                {
+                    ["user_id"] = seat.Id,
+                    ["fish_id"] = fish.FishId,
+                    ["name_lang_key"] = fish.NameLangKey,
+                    ["weight"] = fish.Weight,
+                    ["size"] = fish.Size,
+                    ["medal_num"] = fish.MedalNum,
+                    ["weight_updated"] = fish.WeightUpdated,
+                    ["size_updated"] = fish.SizeUpdated,
+                    ["medal_num_updated"] = fish.MedalUpdated,
+                },
+        };
+    }
+
+    private void SetGauge(User host, int percent)
+    {
+        if (!(rooms.OfHost(host.Id) ?? throw NoMatch()).Use(match => match.TrySetGauge(percent)))
+            throw new RefusedException(ErrorCode.NotUnderstood, "The gauge takes 0 to 100, and only before the boss.");
+    }
+
+    private object AsMember(FishingCall call, string matchId, Func<MatchRoom, FishingMatch, Seat, object> answer)
+    {
+        var room = rooms.Find(call.Live, matchId) ?? throw NoMatch();
+        return room.Use(match => answer(room, match, match.SeatOf(call.User.Id) ?? throw NoMatch()));
+    }
+
+    private static RefusedException NoMatch() => new(ErrorCode.NotFound, "You are in no such match.");
+
+    private sealed record SomeMatch(string MatchId);
+
+    private sealed record NewMatch(string MatchId, int LocationId, List<string>? MemberIdList = null);
+
+    private sealed record NewMembers(string MatchId, List<string>? MemberIdList = null);
+
+    private sealed record SomeFish(string MatchId, int FishShadowId);
+}

@@ -1,0 +1,128 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>Areas, their spots, and the picture book of their fish.</summary>
+internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, FishingTables tables, MatchRooms rooms, Lives lives) : IFeature
+{
+    public void Map(Routes routes)
+    {
+        var api = calls.On(routes);
+        api.Get("area/list", call => Areas(anglers.Read(call.User.Id)));
+        api.Get("area/location/list", Spots);
+        api.Get("location/fish/list", call => FishList(anglers.Read(call.User.Id), tables.Spots.Get(call.Number("location_id"))));
+        api.Get("picturebook/location/list", call => Page(anglers.Read(call.User.Id), tables.Spots.Get(call.Number("location_id"))));
+        api.Get("picturebook/fish/get", call => anglers.Change(call.User.Id, angler => LookAt(angler, tables.Fish.Get(call.Number("fish_id")))));
+        api.Get("picturebook/complete/list", call => Notices(anglers.Read(call.User.Id)));
+        api.Post<SomeSpot>(
+            "picturebook/unlock/location",
+            (call, some) => new { success = anglers.Change(call.User.Id, angler => ConfirmUnlock(angler, tables.Spots.Get(some.LocationId))) }
+        );
+        api.Post<SomeArea>(
+            "picturebook/reward/receive",
+            (call, some) => new { success = anglers.Change(call.User.Id, angler => ConfirmPrize(angler, some.AreaId)) }
+        );
+    }
+
+    private object Areas(Angler angler) =>
+        new
+        {
+            area = tables.Areas.Select(area => new
+            {
+                area_id = area.Id,
+                name_lang_key = area.NameKey,
+                priority = -area.Id,
+                period_type = "DURING",
+                catch_fish_num = angler.CountCaught(tables.FishIn(area.Id)),
+                total_fish_num = tables.FishIn(area.Id).Count(),
+                is_new = tables.SpotsIn(area.Id).Any(spot => angler.HasOpened(spot) && !angler.At(spot).IsVisited) ? 1 : 0,
+                locked = !tables.SpotsIn(area.Id).Any(angler.HasOpened),
+                unlock_level = tables.SpotsIn(area.Id).Min(spot => spot.Level),
+            }),
+        };
+
+    /// <summary>Another's spots are shown only to the guests of their live.</summary>
+    private object Spots(FishingCall call)
+    {
+        var host = call.Text("host_user_id");
+        if (host != call.User.Id && (lives.Find(call.Live)?.Owner != host || !rooms.IsOnStage(call.Live, host, call.User.Id)))
+            throw new RefusedException(ErrorCode.NoLive, "You are no guest of this host.");
+        var (angler, hosting) = (anglers.Read(call.User.Id), anglers.Read(host));
+        return new { location = tables.SpotsIn(tables.Areas.Get(call.Number("area_id")).Id).Select(spot => tables.Location(spot, angler, hosting)) };
+    }
+
+    private object FishList(Angler angler, SpotRow spot) =>
+        new
+        {
+            location_phase_fish_list = tables
+                .FishAt(spot)
+                .Select(fish => new
+                {
+                    fish_id = fish.Id,
+                    rarity = fish.Rarity,
+                    fished = angler.Book.ContainsKey(fish.Id),
+                }),
+        };
+
+    private object Page(Angler angler, SpotRow spot) =>
+        new
+        {
+            area_location_id = tables.IndexInArea(spot),
+            location_fish = from fish in tables.FishAt(spot)
+            let entry = angler.Book.GetValueOrDefault(fish.Id)
+            orderby fish.Id == spot.Boss, fish.Rarity
+            select new
+            {
+                fish_id = fish.Id,
+                name_lang_key = fish.NameKey,
+                location_id = spot.Id,
+                rarity = fish.Rarity,
+                fished = entry is null ? 0 : 1,
+                is_new = entry is { IsSeen: false } ? 1 : 0,
+                caught_fish_num = entry?.Count ?? 0,
+            },
+        };
+
+    /// <summary>A fish is new until its page has been opened.</summary>
+    private static object LookAt(Angler angler, FishRow fish)
+    {
+        var entry = angler.Book.GetValueOrDefault(fish.Id) ?? new();
+        entry.IsSeen = true;
+        return new
+        {
+            fish_id = fish.Id,
+            fish_num = entry.Count,
+            name_lang_key = fish.NameKey,
+            flavor_text_lang_key = fish.TextKey,
+            rarity = fish.Rarity,
+            max_size = entry.Size,
+            max_weight = entry.Weight,
+            max_medal_num = entry.Medals,
+            odds_medal = fish.Medals,
+            registered_date = entry.FirstCaught,
+        };
+    }
+
+    private object Notices(Angler angler) =>
+        new
+        {
+            location_list = tables
+                .Spots.Where(spot => spot.Level > 1 && angler.HasOpened(spot) && !angler.At(spot).IsUnlockConfirmed)
+                .Select(spot => tables.Location(spot, angler, angler)),
+            item_list = tables
+                .Areas.Where(area => angler.CompletedAreas.TryGetValue(area.Id, out var isConfirmed) && !isConfirmed)
+                .Select(area => area.PrizeReply()),
+        };
+
+    private static bool ConfirmUnlock(Angler angler, SpotRow spot) => angler.At(spot).IsUnlockConfirmed = angler.HasOpened(spot);
+
+    /// <summary>The prize itself came with the last fish.</summary>
+    private static bool ConfirmPrize(Angler angler, int area)
+    {
+        if (!angler.CompletedAreas.TryGetValue(area, out var isConfirmed) || isConfirmed)
+            return false;
+        return angler.CompletedAreas[area] = true;
+    }
+
+    private sealed record SomeSpot(int LocationId);
+
+    private sealed record SomeArea(int AreaId);
+}

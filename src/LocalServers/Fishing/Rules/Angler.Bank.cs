@@ -1,0 +1,45 @@
+using System.Text.Json.Serialization;
+
+namespace Tesmira.LocalServers;
+
+// The medal bank. Only the time at which it is full is kept; programs count back from it in the same steps.
+internal sealed partial class Angler
+{
+    public DateTimeOffset BankFullAt { get; set; }
+
+    [JsonIgnore]
+    public long BankCapacity => BestLevelRow.Bank;
+
+    [JsonIgnore]
+    public long BankIncrease => BankCapacity / Rules.BankSteps;
+
+    [JsonIgnore]
+    public long Bank => Math.Max(0, BankCapacity - MissingSteps * BankIncrease);
+
+    [JsonIgnore]
+    public TimeSpan BankTimeLeft => BankFullAt > Now ? BankFullAt - Now : TimeSpan.Zero;
+
+    private TimeSpan BankStep => TimeSpan.FromSeconds(Rules.BankStepTime);
+    private TimeSpan BankFillTime => BankStep * Rules.BankSteps;
+    private long MissingSteps => (long)Math.Ceiling(BankTimeLeft / BankStep);
+
+    /// <summary>Gives how many medals came out. The step that has begun goes on.</summary>
+    public long EmptyBank()
+    {
+        if (Medals > Rules.ReceivableMedals)
+            return 0;
+        var taken = Bank;
+        BankFullAt = Now + BankTimeLeft + BankStep * (Rules.BankSteps - MissingSteps);
+        Medals += taken;
+        return taken;
+    }
+
+    /// <summary>Who cannot afford the least bet always finds the lifeline in the bank.</summary>
+    private void KeepBankInBounds()
+    {
+        var stepsAtLeast = Medals < _tables.LeastBet ? Math.Ceiling((double)Rules.Lifeline / BankIncrease) : 0;
+        var latest = Now + BankFillTime - BankStep * stepsAtLeast;
+        if (BankFullAt > latest)
+            BankFullAt = latest;
+    }
+}

@@ -1,0 +1,76 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>A fish out of the water. A rank is 1 for a giant of its kind, 2 for a big one, else 0.</summary>
+internal sealed record LandedFish(FishRow Kind, int Size, int Weight, int SizeRank, int WeightRank, long Medals);
+
+/// <summary>What a catch changed beside medals and experience.</summary>
+/// <param name="Before">The fish's records before it; their count is 0 for the first of its kind.</param>
+/// <param name="Areas">Those whose picture book it completed.</param>
+/// <param name="Missions">Those that it counted for.</param>
+internal sealed record CatchNews(BookEntry Before, List<AreaRow> Areas, List<MissionRow> Missions);
+
+// The picture book and the event missions.
+internal sealed partial class Angler
+{
+    public Dictionary<int, BookEntry> Book { get; init; } = [];
+
+    /// <summary>The areas whose prize was paid, and whether the user has confirmed the notice.</summary>
+    public Dictionary<int, bool> CompletedAreas { get; init; } = [];
+
+    public int CountCaught(IEnumerable<FishRow> kinds) => kinds.Count(kind => Book.ContainsKey(kind.Id));
+
+    public int CountFor(MissionRow mission) => Season.Missions.GetValueOrDefault(mission.Id);
+
+    public IEnumerable<MissionRow> OpenMissionsFor(int fish) =>
+        _tables.Missions.Where(mission => mission.Fish == fish && CountFor(mission) < mission.Count);
+
+    public void Win(long medals)
+    {
+        Medals += medals;
+        Season.MedalsWon += medals;
+    }
+
+    public CatchNews Land(LandedFish fish)
+    {
+        Win(fish.Medals);
+        var before = Book.GetValueOrDefault(fish.Kind.Id) ?? new() { FirstCaught = Now.ToUnixTimeSeconds() };
+        Book[fish.Kind.Id] = new()
+        {
+            Count = before.Count + 1,
+            Size = Math.Max(before.Size, fish.Size),
+            Weight = Math.Max(before.Weight, fish.Weight),
+            Medals = Math.Max(before.Medals, fish.Medals),
+            FirstCaught = before.FirstCaught,
+            IsSeen = before.IsSeen,
+        };
+        var areas = before.Count > 0 ? [] : _tables.Areas.Where(IsNewlyComplete).ToList();
+        foreach (var area in areas)
+        {
+            CompletedAreas[area.Id] = false;
+            Give(area.Prize, "PICTURE_BOOK");
+        }
+        var missions = OpenMissionsFor(fish.Kind.Id).ToList();
+        foreach (var mission in missions)
+            if ((Season.Missions[mission.Id] = CountFor(mission) + 1) == mission.Count)
+                Give(mission.Reward, "MISSION");
+        return new CatchNews(before, areas, missions);
+    }
+
+    /// <summary>What the items in use multiply a catch's experience by. The catch wears them.</summary>
+    public double WearItems()
+    {
+        var percent = 100;
+        foreach (var item in _tables.Items)
+        {
+            if (Items.GetValueOrDefault(item.Id) is not { InUse: > 0 } stock)
+                continue;
+            percent += item.Effect * stock.InUse;
+            if (++stock.Wear >= item.Lasts)
+                (stock.Wear, stock.InUse) = (0, stock.InUse - 1);
+        }
+        return percent / 100.0;
+    }
+
+    private bool IsNewlyComplete(AreaRow area) =>
+        !CompletedAreas.ContainsKey(area.Id) && _tables.FishIn(area.Id).All(kind => Book.ContainsKey(kind.Id));
+}

@@ -1,0 +1,136 @@
+using System.Text.Json.Serialization;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>All that the fishing game keeps of one user, and the rules by which it changes. It is stored as JSON: rename nothing.</summary>
+internal sealed partial class Angler
+{
+    private const int MaxPresents = 50;
+    private FishingTables _tables = null!;
+
+    public required string Id { get; init; }
+
+    /// <summary>False for somebody who has only been invited.</summary>
+    public bool HasPlayed { get; set; }
+    public long Medals { get; set; }
+    public int Spot { get; set; }
+    public int Rod { get; set; }
+    public int Boat { get; set; }
+    public int Logins { get; set; }
+    public AnglerDay Today { get; set; } = new();
+    public AnglerSeason Season { get; set; } = new();
+    public BattleStatus Status { get; init; } = new();
+    public AnglerDebug Debug { get; set; } = new();
+
+    /// <summary>When each boat was obtained, in Unix seconds.</summary>
+    public Dictionary<int, long> Boats { get; init; } = [];
+    public Dictionary<int, ItemStock> Items { get; init; } = [];
+    public Dictionary<int, SpotProgress> Spots { get; init; } = [];
+    public Dictionary<string, Partner> Partners { get; init; } = [];
+
+    /// <summary>The last rewards, the newest first.</summary>
+    public List<Present> Presents { get; init; } = [];
+
+    /// <summary>The last purchases, so that one that is sent again is not paid again.</summary>
+    public List<Purchase> Purchases { get; init; } = [];
+
+    /// <summary>The time on this user's clock, which a developer may have moved.</summary>
+    [JsonIgnore]
+    public DateTimeOffset Now { get; private set; }
+
+    /// <summary>Medals that ride on a fish on the line. They stay the angler's until the fight ends, but cannot be spent.</summary>
+    [JsonIgnore]
+    public long Staked { get; set; }
+
+    [JsonIgnore]
+    public DateTimeOffset SeasonStart => FishingCalendar.StartOfSeason(Season.Id);
+
+    [JsonIgnore]
+    public DateTimeOffset SeasonEnd => FishingCalendar.StartOfSeason(Season.Id + 1);
+
+    [JsonIgnore]
+    public DateTimeOffset Tomorrow => FishingCalendar.StartOfDay(Today.Id + 1);
+
+    private FishingRules Rules => _tables.Rules;
+
+    /// <summary>Brings a new or stored angler up to the present: a new day, a new season, a bank that helps out.</summary>
+    public Angler Wake(FishingTables tables, DateTimeOffset serverTime)
+    {
+        (_tables, Now) = (tables, serverTime + Debug.ClockOffset);
+        if (Boats.Count == 0)
+        {
+            (Medals, Spot, Rod, Boat) = (Rules.FirstMedals, tables.Spots[0].Id, tables.Rods[0].Id, tables.Boats[0].Id);
+            Boats[Boat] = Now.ToUnixTimeSeconds();
+            BankFullAt = Now + BankFillTime / 2;
+        }
+        if (FishingCalendar.DayOf(Now) is var day && day != Today.Id)
+            Today = new() { Id = day };
+        if (FishingCalendar.SeasonOf(Now) is var season && season > Season.Id)
+        {
+            Season = new() { Id = season };
+            GiveAll(tables.Levels[0].FreeRewards, "LEVEL");
+        }
+        KeepBankInBounds();
+        return this;
+    }
+
+    public bool CanPay(long medals) => medals <= Medals - Staked;
+
+    public void Give(Reward reward, string reason)
+    {
+        if (reward.Category == Reward.Medal)
+            Medals += reward.Amount;
+        else if (reward.Category == Reward.StatusPoint)
+            Status.Points += (int)reward.Amount;
+        else if (reward.Category == Reward.Boat)
+            Boats.TryAdd(_tables.Boats.Get(reward.Id).Id, Now.ToUnixTimeSeconds());
+        else
+            StockOf(reward.Id).Held = (int)Math.Min(StockOf(reward.Id).Held + reward.Amount, _tables.Items.Get(reward.Id).Most);
+        Presents.Insert(0, new Present((Presents.FirstOrDefault()?.Number ?? 0) + 1, reward, reason, Now));
+        if (Presents.Count > MaxPresents)
+            Presents.RemoveAt(MaxPresents);
+    }
+
+    /// <summary>The gift of the day; null when it was given already.</summary>
+    public Reward? TakeLoginBonus()
+    {
+        if (Today.HasLoggedIn)
+            return null;
+        Today.HasLoggedIn = true;
+        var gift = _tables.Logins[Logins++ % _tables.Logins.Count].Reward;
+        Give(gift, "LOGIN");
+        return gift;
+    }
+
+    public ItemStock StockOf(int item) => Items.TryGetValue(item, out var stock) ? stock : Items[item] = new();
+
+    public bool TryUse(ItemRow item, int count)
+    {
+        var stock = StockOf(item.Id);
+        if (count < 1 || count > stock.Held || stock.InUse + count > item.MostInUse)
+            return false;
+        (stock.Held, stock.InUse) = (stock.Held - count, stock.InUse + count);
+        return true;
+    }
+
+    public SpotProgress At(SpotRow spot) => Spots.TryGetValue(spot.Id, out var progress) ? progress : Spots[spot.Id] = new();
+
+    /// <summary>What the spot's boss pays this angler for each of its medals.</summary>
+    public long BoostAt(SpotRow spot) => spot.Boost + At(spot).StakedSinceBoss / _tables.LeastBet;
+
+    /// <summary>Both gain the points, for the ranking and on each other's list.</summary>
+    public void Collaborate(Angler other, int points)
+    {
+        foreach (var (one, partner) in new[] { (this, other), (other, this) })
+        {
+            one.Season.CollabPoints += points;
+            one.Partners[partner.Id] = new Partner((one.Partners.GetValueOrDefault(partner.Id)?.Points ?? 0) + points, one.Now);
+        }
+    }
+
+    private void GiveAll(IEnumerable<Reward> rewards, string reason)
+    {
+        foreach (var reward in rewards)
+            Give(reward, reason);
+    }
+}

@@ -1,0 +1,236 @@
+namespace Tesmira.LocalServers;
+
+public class FishingMatchTests
+{
+    private readonly Boat _boat = new(1, "anna", "ben");
+    private readonly Player _anna;
+    private readonly Player _ben;
+
+    public FishingMatchTests()
+    {
+        (_anna, _ben) = (new Player(_boat, "anna"), new Player(_boat, "ben"));
+        _boat.Wait(5);
+    }
+
+    private FishingMatch Match => _boat.Match;
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_fight_is_paid_once_however_often_its_messages_come(bool lands)
+    {
+        var before = _anna.Angler.Medals;
+        var fish = _anna.Hook(lands);
+        Match.Hit(_anna.Seat, fish, betId: 1);
+
+        var result = Match.Catch(_anna.Seat, fish)!;
+        Assert.Null(Match.Catch(_anna.Seat, fish));
+        Match.Hit(_anna.Seat, fish, betId: 1);
+        _boat.Wait(60);
+
+        Assert.Equal(lands, result.IsCatch);
+        Assert.Equal(before - 100 + (result.FishInfo?.MedalNum ?? 0), _anna.Angler.Medals);
+        Assert.Equal((_anna.Angler.Medals, 0), (result.LatestMedalNum, _anna.Angler.Staked));
+    }
+
+    [Theory]
+    [InlineData("leaves")]
+    [InlineData("connects again")]
+    [InlineData("is put ashore")]
+    [InlineData("sees the match end")]
+    public void A_fight_that_is_cut_off_costs_nothing(string ben)
+    {
+        var before = _ben.Angler.Medals;
+        var fish = _ben.Hook(lands: false);
+
+        Action cut = ben switch
+        {
+            "leaves" => () => Match.Leave(_ben.Seat),
+            "connects again" => () => _ = new Player(_boat, "ben"),
+            "is put ashore" => () => Match.SetMembers([_boat.Crew[0]]),
+            _ => Match.End,
+        };
+        cut();
+        _boat.Wait(60);
+
+        Assert.Null(Match.Catch(_ben.Seat, fish));
+        Assert.Equal((before, 0), (_ben.Angler.Medals, _ben.Angler.Staked));
+        Assert.Contains(_anna.All<ShadowInfo>(), info => info.FishShadowId == fish && info.State != ShadowState.Move);
+    }
+
+    [Fact]
+    public void A_lost_bet_cannot_be_sat_out_or_spent_meanwhile()
+    {
+        _boat.Anglers.Change("anna", angler => angler.Medals = 1050);
+        _anna.Hook(lands: false);
+
+        Match.PushGauge(_anna.Seat);
+        _boat.Wait(30);
+
+        Assert.Equal(950, _anna.Angler.Medals);
+        Assert.Equal(MatchPhase.FirstHalf, Match.Phase);
+    }
+
+    [Theory]
+    [InlineData(99, 1)] // too few medals
+    [InlineData(3000, 2)] // a bet of a later level
+    [InlineData(3000, -1)]
+    public void A_bet_that_the_player_cannot_make_hooks_nothing(long medals, int bet)
+    {
+        _boat.Anglers.Change("anna", angler => angler.Medals = medals);
+
+        Assert.Null(Match.Catch(_anna.Seat, _anna.Hook(lands: true, bet)));
+
+        Assert.False(Assert.Single(_anna.All<HitAnswer>()).Success);
+        Assert.Equal(medals, _anna.Angler.Medals);
+    }
+
+    [Fact]
+    public void Who_claims_anothers_fish_is_refused_and_nobody_else_hears_of_it()
+    {
+        var fish = _anna.Hook(lands: true);
+        var heard = _anna.Messages.Count;
+
+        Match.Pick(_ben.Seat, fish);
+        Match.Hit(_ben.Seat, fish, betId: 1);
+        Assert.Null(Match.Catch(_ben.Seat, fish));
+
+        Assert.Equal(heard, _anna.Messages.Count);
+        Assert.False(
+            _ben.All<PickAnswer>().Last().Success || _ben.All<HitAnswer>().Last().Success || ((CatchResult)_ben.Events.Last().Payload!).Success
+        );
+        Assert.True(Match.Catch(_anna.Seat, fish)!.IsCatch);
+    }
+
+    [Fact]
+    public void Without_any_acknowledgement_the_match_goes_round_and_the_resending_ends()
+    {
+        Match.TrySetGauge(50);
+        _boat.Wait(15);
+        Match.PushGauge(_ben.Seat);
+        _boat.Wait(200);
+
+        Assert.Equal([3, 4, 5, 6, 7, 8, 9, 1, 2, 3], _anna.Events.Distinct().Select(matchEvent => (int)matchEvent.EventType));
+        Assert.InRange(_anna.Events.Count(matchEvent => matchEvent.EventId == 2), 2, 20);
+        Assert.Equal((0, 0), (Match.Gauge.CurrentPoint, _anna.Angler.At(Match.Spot).GaugePoints));
+        _anna.Messages.Clear();
+        _boat.Wait(30);
+        Assert.Empty(_anna.Events);
+    }
+
+    [Fact]
+    public void A_new_phase_waits_for_the_fish_on_the_line()
+    {
+        var fish = _anna.Hook(lands: true);
+        Match.PushGauge(_ben.Seat);
+        _boat.Wait(10);
+
+        Assert.Equal(MatchPhase.FirstHalf, Match.Phase);
+        Assert.True(Match.Catch(_anna.Seat, fish)!.IsCatch);
+    }
+
+    [Fact]
+    public void The_boss_is_free_and_pays_everybody_their_own_boost_once()
+    {
+        for (var i = 0; i < 2; i++)
+            Match.Catch(_ben.Seat, _ben.Hook(lands: false));
+        Match.TrySetGauge(100);
+        _boat.Wait(40);
+        var (anna, ben) = (_anna.Angler.Medals, _ben.Angler.Medals);
+        var (annas, bens) = (_anna.Hook(lands: true), _ben.Hook(lands: true));
+
+        var result = Match.Catch(_anna.Seat, annas)!;
+
+        Assert.Null(Match.Catch(_ben.Seat, bens));
+        Assert.Equal(30 * 10, result.DiffMedal);
+        Assert.Equal(anna + 300 + Reward.MedalsIn(Boat.Tables.Levels[1].FreeRewards), _anna.Angler.Medals);
+        Assert.Equal(new BossShare("ben", ben + 30 * 12, 30 * 12), Assert.Single(result.BossCollaboBonus!));
+        Assert.Equal((10, 0), (_ben.Angler.BoostAt(Match.Spot), _anna.Angler.At(Match.Spot).GaugePoints));
+        Assert.Equal([MatchEventType.CelebrationStart, MatchEventType.FishCatch], _ben.Events.TakeLast(2).Select(matchEvent => matchEvent.EventType));
+    }
+
+    [Fact]
+    public void Each_button_works_once_a_day()
+    {
+        var before = _ben.Angler.Medals;
+        for (var i = 0; i < 2; i++)
+        {
+            Match.UseCollabBonus(_anna.Seat);
+            Match.UseCollabBonus(_ben.Seat);
+        }
+        Assert.Equal((before + 500, before, 10f), (_ben.Angler.Medals, _anna.Angler.Medals, Match.Gauge.CurrentPercent));
+
+        Match.PushGauge(_ben.Seat);
+        Match.PushGauge(_anna.Seat);
+        _boat.Wait(200);
+        Match.PushGauge(_ben.Seat);
+        Assert.Equal((before - 500, before, 0f), (_ben.Angler.Medals, _anna.Angler.Medals, Match.Gauge.CurrentPercent));
+
+        _boat.Clock.Seconds += 86_400;
+        Match.PushGauge(_ben.Seat);
+        Assert.Equal(100, Match.Gauge.CurrentPercent);
+    }
+
+    [Fact]
+    public void Who_returns_gets_their_own_result_and_the_phase_they_missed_and_the_boss_waits_for_the_host()
+    {
+        var own = Match.Catch(_anna.Seat, _anna.Hook(lands: false));
+        Match.Leave(_anna.Seat);
+        Match.Catch(_ben.Seat, _ben.Hook(lands: false));
+        Match.TrySetGauge(100);
+        _boat.Wait(300);
+
+        var back = new Player(_boat, "anna");
+
+        Assert.Equal([16, 7, 8, 9], back.Events.Select(matchEvent => (int)matchEvent.EventType));
+        Assert.Same(own, back.Events.First().Payload);
+        Match.End();
+        _boat.Sail(2);
+        Assert.Equal(MatchPhase.Boss, Match.Phase);
+    }
+
+    [Fact]
+    public void A_new_season_sends_the_player_home_with_level_one_and_all_that_was_opened()
+    {
+        _boat.Anglers.Change("anna", angler => angler.GainExp(1000));
+        _boat.Clock.Seconds += 90 * 86_400;
+
+        _anna.Hook(lands: true);
+
+        Assert.Contains("\"20001\"", _anna.Messages.Single(message => message.Key == "error").Value!.ToString());
+        Assert.Equal(1, _anna.Angler.Season.Level);
+        Assert.True(_anna.Angler.HasOpened(Boat.Tables.Spots[2]));
+    }
+
+    /// <summary>Listens, and acknowledges nothing.</summary>
+    private sealed class Player : IPlayerLink
+    {
+        private readonly Boat _boat;
+
+        public Player(Boat boat, string user)
+        {
+            (_boat, Seat) = (boat, boat.Match.SeatOf(user)!);
+            boat.Match.Join(Seat, this);
+        }
+
+        public Seat Seat { get; }
+        public List<GameMessage> Messages { get; } = [];
+        public Angler Angler => _boat.Anglers.Read(Seat.Id);
+        public IEnumerable<MatchEvent> Events => All<List<MatchEvent>>().SelectMany(events => events);
+
+        public IEnumerable<T> All<T>() => Messages.Select(message => message.Value).OfType<T>();
+
+        public int Hook(bool lands, int bet = 1)
+        {
+            _boat.Anglers.Change(Seat.Id, angler => angler.Debug.LandsFish = lands);
+            var fish = _boat.Match.Shadows.Where(shadow => shadow.Holder is null).MinBy(shadow => shadow.Kind.Rarity)!.Id;
+            _boat.Match.Pick(Seat, fish);
+            _boat.Match.Hit(Seat, fish, bet);
+            return fish;
+        }
+
+        public void Send(GameMessage message) => Messages.Add(message);
+
+        public void Close() { }
+    }
+}

@@ -1,0 +1,94 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>Plays the tables. Whoever changes a number there learns here what it does to the game.</summary>
+public class GoodGameTests(ITestOutputHelper output)
+{
+    [Fact]
+    public void In_a_thousand_sessions_things_happen_soon_and_rare_fish_stay_rare()
+    {
+        var players = Enumerable.Range(0, 1000).Select(seed => Play(seed, players: seed % 4 == 3 ? 2 + seed % 3 : 1, minutes: 8)).ToList();
+        var results = players.SelectMany(player => player.Results).ToList();
+        var bosses = Boat.Tables.Spots.Select(spot => spot.Boss).ToList();
+        var fish = results.Select(result => result.FishInfo).OfType<CaughtFishInfo>().Where(info => !bosses.Contains(info.FishId)).ToList();
+        var rare = fish.Count(info => info.Rarity >= 4) / (double)fish.Count;
+        var staked = results.Sum(result => (result.FishInfo?.MedalNum ?? 0) - result.DiffMedal);
+        var returned = 1 + results.Sum(result => result.DiffMedal) / (double)staked;
+        output.WriteLine($"rare: {rare:P1} of {fish.Count} catches; fish and boss pay back {returned:P0} of the bets");
+
+        var (bite, level, boss) = (
+            Spread("first bite", player => player.FirstBite),
+            Spread("first level", player => player.FirstLevel),
+            Spread("first boss", player => player.FirstBoss)
+        );
+
+        Assert.InRange(bite.Worst, 0, 15);
+        Assert.InRange(level.Worst, 0, 180);
+        Assert.InRange(boss.Median, 150, 300);
+        Assert.InRange(boss.Worst, 0, 360);
+        Assert.InRange(rare, 0.005, 0.03);
+        Assert.InRange(returned, 0.8, 1.25);
+
+        (double Median, double Worst) Spread(string name, Func<SimulatedPlayer, double?> time)
+        {
+            var times = players.Select(player => time(player) ?? double.PositiveInfinity).Order().ToList();
+            output.WriteLine($"{name}: median {times[500]:0} s, 99th percentile {times[990]:0} s, worst {times[^1]:0} s");
+            return (times[500], times[^1]);
+        }
+    }
+
+    [Fact]
+    public void Who_starts_with_nothing_and_loses_every_fight_can_always_fish_on()
+    {
+        var boat = new Boat();
+        boat.Anglers.Change("anna", angler => (angler.EmptyBank(), angler.Medals = 0, angler.Debug.LandsFish = false));
+        var anna = new SimulatedPlayer(boat, "anna", 1);
+
+        boat.Wait(3600);
+
+        Assert.False(anna.WasStuck);
+        Assert.InRange(anna.BankVisits, 10, 100);
+        Assert.InRange(anna.Results.Count, 200, 1000);
+    }
+
+    [Fact]
+    public void Every_spot_has_fish_of_each_rarity_and_every_row_names_what_exists()
+    {
+        var tables = Boat.Tables;
+        Assert.All(
+            tables.Spots,
+            spot =>
+                Assert.Equal([1, 2, 3, 4, 5], tables.FishAt(spot).Where(fish => fish.Id != spot.Boss).Select(fish => fish.Rarity).Distinct().Order())
+        );
+        Assert.All(
+            tables.Fish,
+            fish =>
+                Assert.Equal(
+                    tables.Spots.Any(spot => spot.Boss == fish.Id),
+                    tables.Shapes.Single(shape => shape.Id == fish.Shape).Size is "LARGE" or "HUGE"
+                )
+        );
+        Assert.All(tables.Levels, level => Assert.Equal(0, level.Bank % tables.Rules.BankSteps));
+        Reward[] rewards =
+        [
+            .. tables.Levels.SelectMany(level => level.FreeRewards.Concat(level.PassRewards)),
+            .. tables.Logins.Concat(tables.Invitations).Select(row => row.Reward),
+            .. tables.Missions.Select(row => row.Reward),
+            .. tables.Products.Select(row => row.Goods),
+        ];
+        foreach (var texts in new[] { tables.Texts(japanese: false), tables.Texts(japanese: true) })
+        {
+            Assert.All(rewards, reward => Assert.True(texts.ContainsKey(reward.NameKey) && texts.ContainsKey(reward.TextKey), $"{reward}"));
+            Assert.DoesNotContain("", texts.Values);
+        }
+    }
+
+    /// <summary>Gives the host.</summary>
+    private static SimulatedPlayer Play(int seed, int players, int minutes)
+    {
+        var boat = new Boat(seed, [.. Enumerable.Range(0, players).Select(number => $"player-{number}")]);
+        var crew = boat.Crew.Select((user, number) => new SimulatedPlayer(boat, user.Id, 10_000 * (number + 1) + seed)).ToList();
+        boat.Wait(60 * minutes);
+        Assert.DoesNotContain(crew, player => player.WasStuck);
+        return crew[0];
+    }
+}
