@@ -4,13 +4,13 @@ namespace Tesmira.LocalServers;
 
 /// <summary>The pictures that belong to one gift: its caption and its sender.</summary>
 [Schema("gifts-2", "CREATE TABLE captions (id INTEGER PRIMARY KEY, prefix TEXT NOT NULL, png BLOB NOT NULL) STRICT")]
-internal sealed class GiftImageRoutes(Database database, CaptionPainter painter, ReceivedGifts gifts, Portraits portraits, Lives lives) : IFeature
+internal sealed class GiftImageRoutes(Database database, CaptionPainter painter, ReceivedGifts gifts, Users users, Lives lives) : IFeature
 {
     public void Map(Routes routes)
     {
         routes.Gateway.MapCall<CaptionPost>("v1/image/caption/create", Create);
         routes.Open.MapGet("images/api/v1/caption/{prefix}/{id:int}", (string prefix, int id) => Picture(FindCaption(prefix, id))).AllowAnonymous();
-        routes.Open.MapGet("images/api/v1/image/gift-profile/{mediaId:int}/{number:int}/512", (int mediaId, int number) => Picture(gifts.Find(mediaId, number) is { } gift ? portraits.Find(gift.Sender) : null)).AllowAnonymous();
+        routes.Open.MapGet("images/api/v1/image/gift-profile/{mediaId:int}/{number:int}/512", (int mediaId, int number) => gifts.Find(mediaId, number) is { } gift ? Results.Redirect(users.Get(gift.Sender).IconUrl) : Results.NotFound()).AllowAnonymous();
     }
 
     private static IResult Picture(byte[]? png) => png is null ? Results.NotFound() : Results.Bytes(png, "image/png");

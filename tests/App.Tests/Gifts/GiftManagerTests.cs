@@ -3,7 +3,7 @@ using Engine;
 namespace Tesmira.Features;
 
 /// <summary>The owner's stage with the real gifts.</summary>
-public sealed class GiftManagerTests : IDisposable
+public sealed class GiftManagerTests
 {
     private const int Star = 3;
     private const int Crown = 42;
@@ -17,14 +17,12 @@ public sealed class GiftManagerTests : IDisposable
     private IEnumerable<int> OnStage => _manager.GetAllGiftControllers().Select(gift => gift.SyncData.EntityId);
     private IEnumerable<string> Reports => _view.Host.Heard.Where(heard => heard.Contains("gift_load_error"));
 
-    public void Dispose() => _view?.Dispose();
-
     [Theory]
     [InlineData(Original.F001)]
     [InlineData(Original.M001)]
     public void Every_gift_comes_on_stage_and_leaves_nothing_behind(Original body)
     {
-        Start();
+        using var view = Start();
         Wear(Avatar, body);
         var objects = _manager.Owner.Parent!.SelfAndBelow().Count();
         foreach (var kind in _master)
@@ -43,7 +41,7 @@ public sealed class GiftManagerTests : IDisposable
     [Fact]
     public void Five_hundred_gifts_come_in_turn_and_never_more_than_the_stage_holds()
     {
-        Start();
+        using var view = Start();
         _manager.Init([Kind(Star) with { MobileMaxExists = 40, MobileExpireSecond = 1 }]);
         var (came, most) = (new List<int>(), 0);
         Show(Star);
@@ -60,7 +58,7 @@ public sealed class GiftManagerTests : IDisposable
     [Fact]
     public void A_full_stage_ends_its_oldest_only_while_too_many_wait()
     {
-        Start();
+        using var view = Start();
         _manager.Init([Kind(Star) with { MobileMaxExists = 3, MobileQueueLength = 5 }]);
         Show(Star);
         for (var i = 0; i < 9; i++)
@@ -72,7 +70,7 @@ public sealed class GiftManagerTests : IDisposable
     [Fact]
     public void A_gift_without_a_template_is_reported_lets_its_caller_go_and_holds_up_no_other()
     {
-        Start();
+        using var view = Start();
         Assert.Equal(999, _manager.Init([Kind(Star), Kind(Star) with { Id = 999 }]));
         var missing = Spawn(999);
         Show(Star);
@@ -84,7 +82,7 @@ public sealed class GiftManagerTests : IDisposable
     [Fact]
     public void Beginning_anew_clears_the_stage_and_cancels_who_waits()
     {
-        Start();
+        using var view = Start();
         var (shown, waiting) = (Show(19), Spawn(19));
         _manager.Init(_master);
         _view.App.Frames();
@@ -95,7 +93,7 @@ public sealed class GiftManagerTests : IDisposable
     [Fact]
     public void Worn_gifts_outlast_a_change_of_body_and_a_pause()
     {
-        Start();
+        using var view = Start();
         GoOnAir();
         var (crown, wings, star) = (Show(Crown), Show(24).Owner.Require<MountGift>().GetMountObjects()[1].Piece, Show(Star));
         Wear(Avatar, Original.M001);
@@ -116,7 +114,7 @@ public sealed class GiftManagerTests : IDisposable
     [Fact]
     public void A_wearer_is_not_charged_with_the_gifts_of_a_longer_id()
     {
-        Start();
+        using var view = Start();
         GoOnAir();
         var live = _view.Get<LiveService>();
         string[] guests = ["user-12", "user-1"];
@@ -137,7 +135,7 @@ public sealed class GiftManagerTests : IDisposable
     [Fact]
     public void Gifts_change_by_hitting_the_table_by_being_fed_and_with_time()
     {
-        Start();
+        using var view = Start();
         var (egg, seed, snowman) = (Show(10), Show(12), Show(28));
         Show(13);
         Show(13);
@@ -152,7 +150,7 @@ public sealed class GiftManagerTests : IDisposable
     [Fact]
     public void Likes_fall_ten_at_a_time()
     {
-        Start();
+        using var view = Start();
         _view.Get<LiveService>().LikeCount.Value = 25;
         _view.App.Finish(Engine.App.Frame.Until(() => OnStage.Count() == 10));
         _view.App.Seconds(0.5f);
@@ -162,7 +160,7 @@ public sealed class GiftManagerTests : IDisposable
     [Fact]
     public void Stands_move_to_the_room_and_back()
     {
-        Start();
+        using var view = Start();
         Show(14);
         var second = Show(14);
         _view.App.Seconds(1);
@@ -176,7 +174,7 @@ public sealed class GiftManagerTests : IDisposable
     [Fact]
     public void A_gacha_effect_gives_the_gestures_back_also_when_it_fails()
     {
-        Start();
+        using var view = Start();
         var (presenter, observer) = (Engine.App.Scene.Get<AvatarPresenter>()!, Engine.App.Scene.Get<ScreenTouchObserver>()!);
         var wasOn = true;
         var showing = presenter.ShowGachaResultAsync(1, (_, _) =>
@@ -189,7 +187,7 @@ public sealed class GiftManagerTests : IDisposable
     }
 
     /// <summary>In the test's body, where the app becomes the ambient one.</summary>
-    private void Start()
+    private TestView Start()
     {
         _view = new TestView(new SignedInUser());
         new SceneObject("Camera").Add<Camera>().Main = true;
@@ -198,6 +196,7 @@ public sealed class GiftManagerTests : IDisposable
         _view.App.Finish(Engine.App.Frame.Until(() => _manager.IsAvailableEmoteGift(Avatar)), withinSeconds: 60);
         _master = _view.App.Finish(_manager.GetGiftMasterAsync(1, default))!;
         Assert.Equal(0, _manager.Init(_master));
+        return _view;
     }
 
     private void GoOnAir()
