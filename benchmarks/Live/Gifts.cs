@@ -22,10 +22,13 @@ public class Gifts : OnAir
     }
 
     protected void Rain() =>
-        Finish(Task.WhenAll(
-            from kind in Pile
-            from _ in Enumerable.Range(0, kind.Count)
-            select Manager.Spawn(new GiftMotion { EntityId = ++_lastEntityId, GiftId = kind.Id }, waitOnlyLoadGift: false, default)));
+        Finish(
+            Task.WhenAll(
+                from kind in Pile
+                from _ in Enumerable.Range(0, kind.Count)
+                select Manager.Spawn(new GiftMotion { EntityId = ++_lastEntityId, GiftId = kind.Id }, waitOnlyLoadGift: false, default)
+            )
+        );
 }
 
 /// <summary>Memory after a live with a hundred gifts, and after one with two thousand.</summary>
@@ -38,7 +41,9 @@ public sealed class GiftsMemory : Gifts
         using var app = TestApp.Start(Options!);
         SetUp();
         var before = EndLive();
-        Finish(Get<LivePlayController>().StartLiveAsync(new MediaCreatePost("Again"), autoTweet: false, "avatar_home", enableRoom: false, null, default));
+        Finish(
+            Get<LivePlayController>().StartLiveAsync(new MediaCreatePost("Again"), autoTweet: false, "avatar_home", enableRoom: false, null, default)
+        );
         Finish(App.Frame.Until(() => Manager.IsInitialized()));
         for (var hundreds = 0; hundreds < 20; hundreds++)
         {

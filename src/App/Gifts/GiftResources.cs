@@ -11,7 +11,11 @@ public static class GiftResources
         public static bool CheckGift(int id) => MyResources.CheckAssetBundle(PathOf(id));
 
         /// <summary>Null for the many gifts that leave the avatar alone.</summary>
-        public static async Task<AnimationParameter?> LoadGiftAnimationAsync(int id, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
+        public static async Task<AnimationParameter?> LoadGiftAnimationAsync(
+            int id,
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancellationToken
+        )
         {
             var path = $"{MyResources.Root}Parameters/GiftAnimation/GiftAnimation{id:0000000}.asset";
             return (await MyResources.TryLoadAssetBundleAsync<AnimationParameter>(path, unLoader, cancellationToken)).Asset;

@@ -18,13 +18,25 @@ internal sealed class CaptionPainter(ServerOptions options)
     private readonly Lock _lock = new();
 
     private (string Name, SKTypeface Face)[] Typefaces =>
-        field ??= [.. Directory.GetFiles(Path.Combine(options.ContentFolder, "built-in", "Fonts"), "*.ttf").Order(StringComparer.Ordinal).Select(file => (Path.GetFileName(file), SKTypeface.FromFile(file)))];
+        field ??= [
+            .. Directory
+                .GetFiles(Path.Combine(options.ContentFolder, "built-in", "Fonts"), "*.ttf")
+                .Order(StringComparer.Ordinal)
+                .Select(file => (Path.GetFileName(file), SKTypeface.FromFile(file))),
+        ];
 
     /// <returns>A PNG with a clear background.</returns>
     public byte[] Paint(Caption caption)
     {
-        if (new[] { caption.Width, caption.Height, caption.Font.Size }.Any(pixels => pixels is < 1 or > MaxPixels) || caption.Text.Length > LongestText || !SKColor.TryParse(caption.Font.Color, out var color))
-            throw new RefusedException(ErrorCode.NotUnderstood, $"A caption has a colour, up to {MaxPixels} pixels and up to {LongestText} characters.");
+        if (
+            new[] { caption.Width, caption.Height, caption.Font.Size }.Any(pixels => pixels is < 1 or > MaxPixels)
+            || caption.Text.Length > LongestText
+            || !SKColor.TryParse(caption.Font.Color, out var color)
+        )
+            throw new RefusedException(
+                ErrorCode.NotUnderstood,
+                $"A caption has a colour, up to {MaxPixels} pixels and up to {LongestText} characters."
+            );
         using var surface = SKSurface.Create(new SKImageInfo(caption.Width, caption.Height));
         using var paint = new SKPaint { Color = color, IsAntialias = true };
         lock (_lock)
@@ -37,12 +49,26 @@ internal sealed class CaptionPainter(ServerOptions options)
     private void Draw(SKCanvas canvas, Caption caption, SKPaint paint)
     {
         var style = caption.Font;
-        var faces = Typefaces.OrderByDescending(face => face.Name.StartsWith(style.Type, StringComparison.OrdinalIgnoreCase)).Select(face => face.Face).ToList();
+        var faces = Typefaces
+            .OrderByDescending(face => face.Name.StartsWith(style.Type, StringComparison.OrdinalIgnoreCase))
+            .Select(face => face.Face)
+            .ToList();
         using var font = new SKFont { Size = style.Size };
-        var lines = caption.Text.Split('\n').Select(line => line.EnumerateRunes().Select(rune => Measure(rune.ToString(), rune.Value)).Where(glyph => glyph.Face != null).ToList()).ToList();
+        var lines = caption
+            .Text.Split('\n')
+            .Select(line => line.EnumerateRunes().Select(rune => Measure(rune.ToString(), rune.Value)).Where(glyph => glyph.Face != null).ToList())
+            .ToList();
         var step = style.Size * 1.25f + style.LineSpacing;
-        var scale = Math.Min(1, Math.Min(caption.Width / Math.Max(lines.Max(line => line.Sum(glyph => glyph.Width)), 1), caption.Height / Math.Max(step * lines.Count, 1)));
-        var share = style.Align switch { "left" => 0, "right" => 1, _ => 0.5f };
+        var scale = Math.Min(
+            1,
+            Math.Min(caption.Width / Math.Max(lines.Max(line => line.Sum(glyph => glyph.Width)), 1), caption.Height / Math.Max(step * lines.Count, 1))
+        );
+        var share = style.Align switch
+        {
+            "left" => 0,
+            "right" => 1,
+            _ => 0.5f,
+        };
         canvas.Scale(scale);
         foreach (var (row, line) in lines.Index())
         {

@@ -10,11 +10,21 @@ internal sealed class GiftCatalogue(ServerOptions options)
 
     public GiftKind? Find(int id) => All.FirstOrDefault(gift => gift.Id == id);
 
-    private static GiftKind[] Read(string file) => File.Exists(file) ? JsonSerializer.Deserialize<GiftKind[]>(File.ReadAllBytes(file), JsonSerializerOptions.Web)! : [];
+    private static GiftKind[] Read(string file) =>
+        File.Exists(file) ? JsonSerializer.Deserialize<GiftKind[]>(File.ReadAllBytes(file), JsonSerializerOptions.Web)! : [];
 }
 
 /// <param name="Coins">0 for one that is not sold, as the heart of a like.</param>
-internal sealed record GiftKind(int Id, string Name, int Coins, string MobileType, int MobileExpireSecond, int MobileMaxExists, int MobileQueueLength, string Picture = "")
+internal sealed record GiftKind(
+    int Id,
+    string Name,
+    int Coins,
+    string MobileType,
+    int MobileExpireSecond,
+    int MobileMaxExists,
+    int MobileQueueLength,
+    string Picture = ""
+)
 {
     public string IconUrl(ServerAddress address) => $"{address.Http}images/{Picture}";
 }
@@ -28,7 +38,13 @@ internal sealed record SentGift(GiftKind Kind, int Amount, string IconUrl)
     public JsonObject ToDetail(string comment) =>
         new()
         {
-            ["id"] = Kind.Id, ["name"] = Kind.Name, ["consumption"] = Kind.Coins, ["comment"] = comment, ["gift_icon_url"] = IconUrl, ["amount"] = Amount,
-            ["show_highlight"] = true, ["highlight_priority"] = Kind.Coins * Amount >= HighTierCoins ? 1 : 0,
+            ["id"] = Kind.Id,
+            ["name"] = Kind.Name,
+            ["consumption"] = Kind.Coins,
+            ["comment"] = comment,
+            ["gift_icon_url"] = IconUrl,
+            ["amount"] = Amount,
+            ["show_highlight"] = true,
+            ["highlight_priority"] = Kind.Coins * Amount >= HighTierCoins ? 1 : 0,
         };
 }

@@ -3,7 +3,15 @@ using System.Text.Json;
 namespace Tesmira.LocalServers;
 
 /// <summary>What gifts there are, sending them, and what a live has received.</summary>
-internal sealed class GiftRoutes(GiftCatalogue catalogue, ReceivedGifts gifts, Lives lives, ChatRooms rooms, Users users, ServerAddress address, TimeProvider clock) : IFeature
+internal sealed class GiftRoutes(
+    GiftCatalogue catalogue,
+    ReceivedGifts gifts,
+    Lives lives,
+    ChatRooms rooms,
+    Users users,
+    ServerAddress address,
+    TimeProvider clock
+) : IFeature
 {
     private const int MostAtOnce = 99;
     private const int LongestRequestId = 64;
@@ -12,15 +20,36 @@ internal sealed class GiftRoutes(GiftCatalogue catalogue, ReceivedGifts gifts, L
     {
         routes.Gateway.MapCall<SomeGifts>("v2/gift/master/list", (_, _) => Gateway.Answer(Master()));
         routes.Gateway.MapGet("v1/gift/master", () => Answer(new { masterGifts = Master().MasterGifts })).DebugOnly();
-        routes.Gateway.MapPost("v1/gift/shop", () => Answer(new { gifts = catalogue.All.Where(gift => gift.Coins > 0).OrderBy(gift => gift.Coins).Select(gift => new { gift.Id, gift.Name, gift.Coins, iconUrl = gift.IconUrl(address) }) }));
+        routes.Gateway.MapPost(
+            "v1/gift/shop",
+            () =>
+                Answer(
+                    new
+                    {
+                        gifts = catalogue
+                            .All.Where(gift => gift.Coins > 0)
+                            .OrderBy(gift => gift.Coins)
+                            .Select(gift => new
+                            {
+                                gift.Id,
+                                gift.Name,
+                                gift.Coins,
+                                iconUrl = gift.IconUrl(address),
+                            }),
+                    }
+                )
+        );
         routes.Gateway.MapCall<Order>("v1/gift/send", Send);
         routes.Gateway.MapCall<SomeGifts>("v1/media_gifts/list", List);
-        routes.Commands.Add("gift", (User owner, string name, int id, int amount) =>
-        {
-            var (live, sender, kind) = (lives.OnAirOf(owner), users.FindOrMake(name), catalogue.Find(id) ?? throw NoSuchGift());
-            gifts.Give(live.Id, sender, kind, amount);
-            Tell(live, sender, kind, amount);
-        });
+        routes.Commands.Add(
+            "gift",
+            (User owner, string name, int id, int amount) =>
+            {
+                var (live, sender, kind) = (lives.OnAirOf(owner), users.FindOrMake(name), catalogue.Find(id) ?? throw NoSuchGift());
+                gifts.Give(live.Id, sender, kind, amount);
+                Tell(live, sender, kind, amount);
+            }
+        );
     }
 
     private static IResult Answer(object payload) => Gateway.Answer(JsonSerializer.SerializeToNode(payload, JsonSerializerOptions.Web)!.AsObject());
@@ -34,8 +63,14 @@ internal sealed class GiftRoutes(GiftCatalogue catalogue, ReceivedGifts gifts, L
             {
                 catalogue.All.Select(gift => new Api.GiftMasterListResponse.Types.MasterGift
                 {
-                    GiftId = gift.Id, Name = gift.Name, ConsumptionType = Api.GiftConsumptionType.Coin, MobileType = gift.MobileType, MobileExpireSecond = gift.MobileExpireSecond,
-                    MobileMaxExists = gift.MobileMaxExists, MobileQueueLength = gift.MobileQueueLength, IconUrl = gift.IconUrl(address),
+                    GiftId = gift.Id,
+                    Name = gift.Name,
+                    ConsumptionType = Api.GiftConsumptionType.Coin,
+                    MobileType = gift.MobileType,
+                    MobileExpireSecond = gift.MobileExpireSecond,
+                    MobileMaxExists = gift.MobileMaxExists,
+                    MobileQueueLength = gift.MobileQueueLength,
+                    IconUrl = gift.IconUrl(address),
                 }),
             },
         };
@@ -55,7 +90,20 @@ internal sealed class GiftRoutes(GiftCatalogue catalogue, ReceivedGifts gifts, L
         rooms.Of(live).Tell(new ChatFrame(live.Id, ChatKind.Gift, sender, clock.GetUtcNow()) { Gift = new(kind, amount, kind.IconUrl(address)) });
 
     private IResult List(User owner, SomeGifts call) =>
-        Answer(new { mediaGifts = gifts.After(lives.FindOwn(call.MediaId, owner.Id).Id, call.From, call.Limit).Select(gift => new { mediaGiftId = gift.Number, sentByPumloId = gift.Sender, gift.SenderName, gift.GiftId }) });
+        Answer(
+            new
+            {
+                mediaGifts = gifts
+                    .After(lives.FindOwn(call.MediaId, owner.Id).Id, call.From, call.Limit)
+                    .Select(gift => new
+                    {
+                        mediaGiftId = gift.Number,
+                        sentByPumloId = gift.Sender,
+                        gift.SenderName,
+                        gift.GiftId,
+                    }),
+            }
+        );
 
     [CamelCase]
     private sealed record SomeGifts(int MediaId, int From = 0, int Limit = 0);

@@ -7,11 +7,11 @@ internal sealed record ReceivedGift(int Number, int GiftId, string Sender, strin
 [Schema(
     "gifts-1",
     """
-    CREATE TABLE received_gifts (
-        live INTEGER NOT NULL REFERENCES lives (id), number INTEGER NOT NULL, gift INTEGER NOT NULL,
-        sender TEXT NOT NULL REFERENCES users (id), sender_name TEXT NOT NULL, PRIMARY KEY (live, number)) STRICT;
-    CREATE TABLE gift_orders (sender TEXT NOT NULL REFERENCES users (id), request TEXT NOT NULL, PRIMARY KEY (sender, request)) STRICT;
-    """
+        CREATE TABLE received_gifts (
+            live INTEGER NOT NULL REFERENCES lives (id), number INTEGER NOT NULL, gift INTEGER NOT NULL,
+            sender TEXT NOT NULL REFERENCES users (id), sender_name TEXT NOT NULL, PRIMARY KEY (live, number)) STRICT;
+        CREATE TABLE gift_orders (sender TEXT NOT NULL REFERENCES users (id), request TEXT NOT NULL, PRIMARY KEY (sender, request)) STRICT;
+        """
 )]
 internal sealed class ReceivedGifts(Database database, Wallet wallet)
 {
@@ -31,7 +31,13 @@ internal sealed class ReceivedGifts(Database database, Wallet wallet)
         database.Write(connection =>
         {
             for (var i = 0; i < amount; i++)
-                connection.Execute("INSERT INTO received_gifts SELECT ?1, COALESCE(MAX(number), 0) + 1, ?2, ?3, ?4 FROM received_gifts WHERE live = ?1", live, kind.Id, sender.Id, sender.Name);
+                connection.Execute(
+                    "INSERT INTO received_gifts SELECT ?1, COALESCE(MAX(number), 0) + 1, ?2, ?3, ?4 FROM received_gifts WHERE live = ?1",
+                    live,
+                    kind.Id,
+                    sender.Id,
+                    sender.Name
+                );
         });
 
     /// <param name="limit">Less than 1 for all.</param>
@@ -39,7 +45,12 @@ internal sealed class ReceivedGifts(Database database, Wallet wallet)
         database.Read(connection =>
             connection.Select(
                 "SELECT number, gift, sender, sender_name FROM received_gifts WHERE live = ?1 AND number > ?2 ORDER BY number LIMIT ?3",
-                row => new ReceivedGift(row.GetInt32(0), row.GetInt32(1), row.GetString(2), row.GetString(3)), live, number, limit > 0 ? limit : -1));
+                row => new ReceivedGift(row.GetInt32(0), row.GetInt32(1), row.GetString(2), row.GetString(3)),
+                live,
+                number,
+                limit > 0 ? limit : -1
+            )
+        );
 
     public ReceivedGift? Find(int live, int number) => After(live, number - 1, 1).Find(gift => gift.Number == number);
 }

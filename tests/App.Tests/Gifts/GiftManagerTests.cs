@@ -45,11 +45,15 @@ public sealed class GiftManagerTests
         _manager.Init([Kind(Star) with { MobileMaxExists = 40, MobileExpireSecond = 1 }]);
         var (came, most) = (new List<int>(), 0);
         Show(Star);
-        var all = Task.WhenAll(Enumerable.Range(0, 500).Select(async _ =>
-        {
-            came.Add((await Spawn(Star))!.SyncData.EntityId);
-            most = Math.Max(most, OnStage.Count());
-        }));
+        var all = Task.WhenAll(
+            Enumerable
+                .Range(0, 500)
+                .Select(async _ =>
+                {
+                    came.Add((await Spawn(Star))!.SyncData.EntityId);
+                    most = Math.Max(most, OnStage.Count());
+                })
+        );
         _view.App.Finish(all, withinSeconds: 120);
         Assert.Equal(Enumerable.Range(2, 500), came);
         Assert.Equal(40, most);
@@ -108,7 +112,8 @@ public sealed class GiftManagerTests
         AssertWorn();
         Assert.True(star.Owner.ActiveInScene);
 
-        void AssertWorn() => Assert.All([crown.Owner, wings], piece => Assert.True(piece.ActiveInScene && piece.IsBelow(Avatar.CharacterView!.Transform)));
+        void AssertWorn() =>
+            Assert.All([crown.Owner, wings], piece => Assert.True(piece.ActiveInScene && piece.IsBelow(Avatar.CharacterView!.Transform)));
     }
 
     [Fact]
@@ -177,11 +182,14 @@ public sealed class GiftManagerTests
         using var view = Start();
         var (presenter, observer) = (Engine.App.Scene.Get<AvatarPresenter>()!, Engine.App.Scene.Get<ScreenTouchObserver>()!);
         var wasOn = true;
-        var showing = presenter.ShowGachaResultAsync(1, (_, _) =>
-        {
-            wasOn = observer.Enabled;
-            throw new InvalidDataException();
-        });
+        var showing = presenter.ShowGachaResultAsync(
+            1,
+            (_, _) =>
+            {
+                wasOn = observer.Enabled;
+                throw new InvalidDataException();
+            }
+        );
         Assert.Throws<InvalidDataException>(() => _view.App.Finish(showing));
         Assert.True(!wasOn && observer.Enabled && !_view.Get<AvatarGesture>().ShouldUiHidden.Value);
     }
@@ -209,7 +217,8 @@ public sealed class GiftManagerTests
 
     private void Wear(AvatarModerator avatar, Original body) => _view.App.Finish(avatar.ReloadAvatarDirectAsync(TestStage.LookOf(body), default));
 
-    private Task<GiftController?> Spawn(int id) => _manager.Spawn(new GiftMotion { EntityId = ++_lastEntityId, GiftId = id }, waitOnlyLoadGift: false, default);
+    private Task<GiftController?> Spawn(int id) =>
+        _manager.Spawn(new GiftMotion { EntityId = ++_lastEntityId, GiftId = id }, waitOnlyLoadGift: false, default);
 
     private GiftController Show(int id) => _view.App.Finish(Spawn(id))!;
 }

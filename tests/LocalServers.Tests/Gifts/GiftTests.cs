@@ -11,7 +11,13 @@ public class GiftTests
     [InlineData(8, 3, HttpStatusCode.BadRequest, 250, 0)] // too few coins
     [InlineData(8, -1, HttpStatusCode.BadRequest, 250, 0)]
     [InlineData(2, 1, HttpStatusCode.BadRequest, 250, 0)] // the heart of a like is not sold
-    public async Task An_order_that_is_sent_twice_pays_and_gives_once_or_not_at_all(int giftId, int amount, HttpStatusCode status, int coinsLeft, int received)
+    public async Task An_order_that_is_sent_twice_pays_and_gives_once_or_not_at_all(
+        int giftId,
+        int amount,
+        HttpStatusCode status,
+        int coinsLeft,
+        int received
+    )
     {
         await using var servers = await RunningServers.StartAsync();
         var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
@@ -22,9 +28,21 @@ public class GiftTests
 
         Assert.All(answers, answer => Assert.Equal(status, answer.StatusCode));
         Assert.Equal(coinsLeft, servers.Get<Wallet>().Balance(servers.Get<Users>().FindOrMake("ben").Id));
-        var list = await (await anna.PostAsJsonAsync("gateway/api/v1/media_gifts/list", new { mediaId = $"{mediaId}" })).Content.ReadFromJsonAsync<JsonNode>();
+        var list = await (
+            await anna.PostAsJsonAsync("gateway/api/v1/media_gifts/list", new { mediaId = $"{mediaId}" })
+        ).Content.ReadFromJsonAsync<JsonNode>();
         Assert.Equal(Enumerable.Range(1, received), list!["payload"]!["mediaGifts"]!.AsArray().Select(gift => (int)gift!["mediaGiftId"]!));
 
-        Task<HttpResponseMessage> Send() => ben.PostAsJsonAsync("gateway/api/v1/gift/send", new { mediaId, giftId, amount, requestId = "one" });
+        Task<HttpResponseMessage> Send() =>
+            ben.PostAsJsonAsync(
+                "gateway/api/v1/gift/send",
+                new
+                {
+                    mediaId,
+                    giftId,
+                    amount,
+                    requestId = "one",
+                }
+            );
     }
 }

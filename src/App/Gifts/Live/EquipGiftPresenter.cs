@@ -9,11 +9,16 @@ public sealed class EquipGiftPresenter(GiftManagerService giftManagerService, Li
         if (manager == null)
             return;
         var waiting = manager.EquipGiftList;
-        Disposable.Combine(
-            waiting.Changes.AsUnitObservable().Merge(liveService.CollabAvailable.AsUnitObservable()).Subscribe(_ => view.UpdateUi(liveService.CollabAvailable.Value ? waiting : [])),
-            view.OnMenuOpened.Merge(liveService.CollabUsersChanged.AsUnitObservable()).Subscribe(_ => SetUserToView(view, manager)),
-            view.OnEquipItemTargetSelected.Where(_ => waiting.Count > 0).Subscribe(pumloId => manager.ChooseWearer(waiting[0], pumloId))
-        ).RegisterTo(cancellationToken);
+        Disposable
+            .Combine(
+                waiting
+                    .Changes.AsUnitObservable()
+                    .Merge(liveService.CollabAvailable.AsUnitObservable())
+                    .Subscribe(_ => view.UpdateUi(liveService.CollabAvailable.Value ? waiting : [])),
+                view.OnMenuOpened.Merge(liveService.CollabUsersChanged.AsUnitObservable()).Subscribe(_ => SetUserToView(view, manager)),
+                view.OnEquipItemTargetSelected.Where(_ => waiting.Count > 0).Subscribe(pumloId => manager.ChooseWearer(waiting[0], pumloId))
+            )
+            .RegisterTo(cancellationToken);
     }
 
     /// <summary>The owner, then the guests who have an avatar on stage; those of a crowd have none.</summary>

@@ -5,15 +5,24 @@ public sealed class EquipGiftView : Component
 {
     private readonly Subject<string> _onEquipItemTargetSelected = new();
 
-    [Authored] private readonly SceneObject _wearingItemRoot;
-    [Authored] private readonly Button _wearingMenuButton;
-    [Authored] private readonly SceneObject _wearingItemMenu;
-    [Authored] private readonly Button _wearingItemCloseButton;
+    [Authored]
+    private readonly SceneObject _wearingItemRoot;
+
+    [Authored]
+    private readonly Button _wearingMenuButton;
+
+    [Authored]
+    private readonly SceneObject _wearingItemMenu;
+
+    [Authored]
+    private readonly Button _wearingItemCloseButton;
 
     /// <summary>The front one first.</summary>
-    [Authored] private readonly List<WebPicture> _giftIcons = [];
+    [Authored]
+    private readonly List<WebPicture> _giftIcons = [];
 
-    [Authored] private readonly List<Button> _wearers = [];
+    [Authored]
+    private readonly List<Button> _wearers = [];
 
     private IReadOnlyList<(string PumloId, string IconUrl)> _users = [];
 
@@ -40,11 +49,13 @@ public sealed class EquipGiftView : Component
         OnMenuOpened.Subscribe(_ => _wearingItemMenu.Active = true).AddTo(this);
         _wearingItemCloseButton.Clicked.Subscribe(_ => _wearingItemMenu.Active = false).AddTo(this);
         foreach (var (index, wearer) in _wearers.Index())
-            wearer.Clicked.Subscribe(_ =>
-            {
-                _wearingItemMenu.Active = false;
-                _onEquipItemTargetSelected.OnNext(_users[index].PumloId);
-            }).AddTo(this);
+            wearer
+                .Clicked.Subscribe(_ =>
+                {
+                    _wearingItemMenu.Active = false;
+                    _onEquipItemTargetSelected.OnNext(_users[index].PumloId);
+                })
+                .AddTo(this);
     }
 
     private static void Show(WebPicture picture, string? url)

@@ -9,16 +9,32 @@ public sealed class GiftDebugUI : Component
 
     private readonly List<(MGift Gift, string Title, Button Button)> _buttons = [];
 
-    [Authored] private readonly Button _clearButton;
-    [Authored] private readonly Button _dummyButton;
-    [Authored] private readonly ScrollView _scrollList;
-    [Authored] private readonly InputField _filter;
-    [Authored] private readonly Toggle _loopToggle;
-    [Authored] private readonly InputField _loopIntervalField;
+    [Authored]
+    private readonly Button _clearButton;
 
-    [Inject] private readonly Container _container;
-    [Inject] private readonly GiftManagerService _giftManagerService;
-    [Inject] private readonly SarnetGiftSync _giftSync;
+    [Authored]
+    private readonly Button _dummyButton;
+
+    [Authored]
+    private readonly ScrollView _scrollList;
+
+    [Authored]
+    private readonly InputField _filter;
+
+    [Authored]
+    private readonly Toggle _loopToggle;
+
+    [Authored]
+    private readonly InputField _loopIntervalField;
+
+    [Inject]
+    private readonly Container _container;
+
+    [Inject]
+    private readonly GiftManagerService _giftManagerService;
+
+    [Inject]
+    private readonly SarnetGiftSync _giftSync;
 
     private List<MGift> _dummyMGiftList = [];
     private float _loopInterval = DefaultLoopInterval;
@@ -30,7 +46,14 @@ public sealed class GiftDebugUI : Component
     {
         _clearButton.Clicked.Subscribe(_ => ClearAsync().Forget()).AddTo(this);
         _loopToggle.Changed.Subscribe(_ => CancellationTokenSourceHelper.SafeRelease(ref _loopCts)).AddTo(this);
-        _loopIntervalField.Ended.Subscribe(text => _loopInterval = text == "" ? DefaultLoopInterval : float.TryParse(text, CultureInfo.InvariantCulture, out var seconds) && seconds >= 0 ? seconds : _loopInterval).AddTo(this);
+        _loopIntervalField
+            .Ended.Subscribe(text =>
+                _loopInterval =
+                    text == "" ? DefaultLoopInterval
+                    : float.TryParse(text, CultureInfo.InvariantCulture, out var seconds) && seconds >= 0 ? seconds
+                    : _loopInterval
+            )
+            .AddTo(this);
         _filter.Changed.Subscribe(text => _buttons.ForEach(row => row.Button.Owner.Active = row.Title.Contains(text))).AddTo(this);
         FillAsync().Forget();
     }
@@ -40,7 +63,13 @@ public sealed class GiftDebugUI : Component
     {
         var view = _scrollList.Owner.Rect.OnScreen();
         foreach (var (gift, _, button) in _buttons)
-            if (button.Owner.Active && button.Owner.Rect.OnScreen() is var row && row.Max.Y >= view.Min.Y && row.Min.Y <= view.Max.Y && button.Owner.GetBelow<WebPicture>() is { Enabled: true } icon)
+            if (
+                button.Owner.Active
+                && button.Owner.Rect.OnScreen() is var row
+                && row.Max.Y >= view.Min.Y
+                && row.Min.Y <= view.Max.Y
+                && button.Owner.GetBelow<WebPicture>() is { Enabled: true } icon
+            )
             {
                 icon.Enabled = false;
                 icon.Show(gift.IconUrl);
@@ -57,7 +86,11 @@ public sealed class GiftDebugUI : Component
             var (button, title) = (_container.Instantiate(_dummyButton, _dummyButton.Owner.Parent), $"{gift.Id}:{gift.Name.Ja}");
             button.Owner.Active = true;
             button.Owner.GetBelow<TextGraphic>()!.Text = title;
-            button.Clicked.Subscribe(_ => (_loopToggle.IsOn ? LoopAsync(gift, CancellationTokenSourceHelper.Recreate(ref _loopCts)) : SpawnAsync(gift, Lifetime)).Forget()).AddTo(this);
+            button
+                .Clicked.Subscribe(_ =>
+                    (_loopToggle.IsOn ? LoopAsync(gift, CancellationTokenSourceHelper.Recreate(ref _loopCts)) : SpawnAsync(gift, Lifetime)).Forget()
+                )
+                .AddTo(this);
             _buttons.Add((gift, title, button));
         }
     }

@@ -12,13 +12,26 @@ public sealed class GiftHighlightItem : Component
     private const float CountUpAfterDelayHighTier = 3;
     private const float SlideOutDuration = 0.2f;
 
-    [Authored] private readonly WebPicture _userIcon;
-    [Authored] private readonly WebPicture _giftIcon;
-    [Authored] private readonly TextGraphic _userName;
-    [Authored] private readonly TextGraphic _giftName;
-    [Authored] private readonly TextGraphic _comboCount;
-    [Authored] private readonly SceneObject _backgroundCommon;
-    [Authored] private readonly SceneObject _backgroundHighTier;
+    [Authored]
+    private readonly WebPicture _userIcon;
+
+    [Authored]
+    private readonly WebPicture _giftIcon;
+
+    [Authored]
+    private readonly TextGraphic _userName;
+
+    [Authored]
+    private readonly TextGraphic _giftName;
+
+    [Authored]
+    private readonly TextGraphic _comboCount;
+
+    [Authored]
+    private readonly SceneObject _backgroundCommon;
+
+    [Authored]
+    private readonly SceneObject _backgroundHighTier;
 
     public async Task PlayAnimationAsync(GiftHighlight highlight, CancellationToken cancel)
     {
@@ -35,7 +48,11 @@ public sealed class GiftHighlightItem : Component
         {
             await App.Frame.Delay(count == 1 ? SlideInAfterDelay : CountUpInterval, cancel);
             _comboCount.Text = $"×{count}";
-            await _comboCount.Owner.ScaleTo(new Vector3(1.3f), CountUpEffectDuration).With(Ease.Linear).Repeat(2, backAndForth: true).Finished(cancel);
+            await _comboCount
+                .Owner.ScaleTo(new Vector3(1.3f), CountUpEffectDuration)
+                .With(Ease.Linear)
+                .Repeat(2, backAndForth: true)
+                .Finished(cancel);
         }
         await App.Frame.Delay(isHighTier ? CountUpAfterDelayHighTier : CountUpAfterDelayCommon, cancel);
         group.FadeTo(0, SlideOutDuration);

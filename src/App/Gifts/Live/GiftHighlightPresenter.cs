@@ -27,13 +27,25 @@ public sealed class GiftHighlightPresenter(ChatService chatService)
     public void Initialize(GiftHighlightUiToolKitLayerView view, CancellationToken cancellationToken)
     {
         view.SetVisibility(true);
-        chatService.OnAddData.Where(static data => data is { ContentType: ChatContentType.Gift, IsResent: false, GiftDetail.ShowHighlight: true })
-            .Select(static data => new GiftHighlight(data.Nickname, data.IconUrl, data.GiftDetail.Name, data.GiftDetail.GiftIconUrl, data.GiftDetail.HighlightPriority, data.GiftDetail.Amount))
-            .Subscribe(_waiting.Enqueue).RegisterTo(cancellationToken);
-        _waiting.OnEnqueue.Merge(view.LaneStatusChanged).Subscribe(_ =>
-        {
-            if (view.IsEmptyLaneExists && _waiting.Dequeue() is { } highlight)
-                view.SlideInGiftHighlightAsync(highlight, cancellationToken).Forget();
-        }).RegisterTo(cancellationToken);
+        chatService
+            .OnAddData.Where(static data => data is { ContentType: ChatContentType.Gift, IsResent: false, GiftDetail.ShowHighlight: true })
+            .Select(static data => new GiftHighlight(
+                data.Nickname,
+                data.IconUrl,
+                data.GiftDetail.Name,
+                data.GiftDetail.GiftIconUrl,
+                data.GiftDetail.HighlightPriority,
+                data.GiftDetail.Amount
+            ))
+            .Subscribe(_waiting.Enqueue)
+            .RegisterTo(cancellationToken);
+        _waiting
+            .OnEnqueue.Merge(view.LaneStatusChanged)
+            .Subscribe(_ =>
+            {
+                if (view.IsEmptyLaneExists && _waiting.Dequeue() is { } highlight)
+                    view.SlideInGiftHighlightAsync(highlight, cancellationToken).Forget();
+            })
+            .RegisterTo(cancellationToken);
     }
 }

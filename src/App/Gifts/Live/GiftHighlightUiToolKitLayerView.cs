@@ -6,10 +6,14 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     private readonly HashSet<SceneObject> _taken = [];
     private readonly BehaviorSubject<Unit> _laneStatusChanged = new(Unit.Default);
 
-    [Authored(Count = 3)] private readonly List<SceneObject> _lanes = [];
-    [Authored] private readonly ObjectTemplate _giftHighlightTemplate;
+    [Authored(Count = 3)]
+    private readonly List<SceneObject> _lanes = [];
 
-    [Inject] private readonly Container _container;
+    [Authored]
+    private readonly ObjectTemplate _giftHighlightTemplate;
+
+    [Inject]
+    private readonly Container _container;
 
     public Observable<Unit> LaneStatusChanged => _laneStatusChanged;
     public bool IsEmptyLaneExists => _taken.Count < _lanes.Count;

@@ -4,7 +4,16 @@ namespace Tesmira.Features;
 /// Brings the gifts that a live receives to the stage, each once. How far it has come is stored, so that an owner whose program
 /// restarts gets the long-lived gifts back and no other twice.
 /// </summary>
-public sealed class LiveGifts(GiftManagerService giftManagerService, LiveService liveService, MediaRepository mediaRepository, SarnetMotionSyncService stream, CollabSyncService collabSyncService, AppDataHolder appDataHolder, IPreference preference, GiftErrorLog errorLog)
+public sealed class LiveGifts(
+    GiftManagerService giftManagerService,
+    LiveService liveService,
+    MediaRepository mediaRepository,
+    SarnetMotionSyncService stream,
+    CollabSyncService collabSyncService,
+    AppDataHolder appDataHolder,
+    IPreference preference,
+    GiftErrorLog errorLog
+)
 {
     public const float IntervalMediaGiftPolling = 2.5f;
 
@@ -24,7 +33,8 @@ public sealed class LiveGifts(GiftManagerService giftManagerService, LiveService
 
     private GiftManager Manager => giftManagerService.GiftManager!;
 
-    private bool IsOwner => !stream.IsViewer && !collabSyncService.GuestMode.CurrentValue && appDataHolder.PumloId == liveService.MediaOwnerPumloId.Value;
+    private bool IsOwner =>
+        !stream.IsViewer && !collabSyncService.GuestMode.CurrentValue && appDataHolder.PumloId == liveService.MediaOwnerPumloId.Value;
 
     /// <summary>Polls until it is cancelled.</summary>
     public void Begin(int mediaId, CancellationToken cancel)

@@ -13,7 +13,8 @@ public class GiftBoxGroup(MGift master)
 
     public int TotalCount { get; private set; }
 
-    public virtual void Enqueue(GiftStatus status) => Wait.Insert(Wait.FindLastIndex(other => other.SyncData.EntityId <= status.SyncData.EntityId) + 1, status);
+    public virtual void Enqueue(GiftStatus status) =>
+        Wait.Insert(Wait.FindLastIndex(other => other.SyncData.EntityId <= status.SyncData.EntityId) + 1, status);
 
     public virtual void Add(GiftController gift)
     {
@@ -62,5 +63,6 @@ public sealed class GiftBox(MGift master, ObjectTemplate? loaded, GiftBoxGroup? 
     }
 
     public bool Holds(int entityId) =>
-        Now.Exists(gift => gift != null && gift.SyncData.EntityId == entityId) || Wait.Concat(SetAside).Any(status => status.SyncData.EntityId == entityId);
+        Now.Exists(gift => gift != null && gift.SyncData.EntityId == entityId)
+        || Wait.Concat(SetAside).Any(status => status.SyncData.EntityId == entityId);
 }

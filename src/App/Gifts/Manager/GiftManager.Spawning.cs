@@ -98,7 +98,11 @@ public sealed partial class GiftManager
     private void MakeRoom(GiftBox box)
     {
         var (wait, now) = (box.Shared.Wait, box.Shared.Now);
-        if (now.Count == 0 || now.Count < box.Master.MobileMaxExists || wait.Count <= (_sync.IsViewer ? 0 : Math.Max(box.Master.MobileQueueLength, 0)))
+        if (
+            now.Count == 0
+            || now.Count < box.Master.MobileMaxExists
+            || wait.Count <= (_sync.IsViewer ? 0 : Math.Max(box.Master.MobileQueueLength, 0))
+        )
             return;
         // A viewer keeps what one avatar wears when the new gift is for another.
         var oldest = _sync.IsViewer ? now.Find(gift => IsWornBy(gift, wait[0].SyncData.TargetPumloId)) : now[0];
@@ -148,7 +152,8 @@ public sealed partial class GiftManager
                 return Drop(status);
             var total = box.Shared.TotalCount + 1;
             made = _container.Instantiate(box.Loaded, Owner.Parent);
-            made.Name = $"{box.Loaded.Root.Name}:{App.Time.FrameCount}:{box.Shared.Now.Count}:{total}:{status.SyncData.EntityId}:{status.SyncData.TargetPumloId}";
+            made.Name =
+                $"{box.Loaded.Root.Name}:{App.Time.FrameCount}:{box.Shared.Now.Count}:{total}:{status.SyncData.EntityId}:{status.SyncData.TargetPumloId}";
             made.SetLayerRecursively(LayerValue.GiftLayer);
             var gift = made.Get<GiftController>() ?? _container.Add<GiftController>(made);
             if (_sync.IsViewer)

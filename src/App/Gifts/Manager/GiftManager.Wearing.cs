@@ -21,7 +21,8 @@ public sealed partial class GiftManager
 
     private bool IsCollab => _liveService.CollabAvailable.Value;
 
-    private AvatarModerator HostAvatar => (GetHostPumloId() is { Length: > 0 } host ? _avatarManagerService.FindAvatar(host) : null) ?? GetDefaultHostAvatar();
+    private AvatarModerator HostAvatar =>
+        (GetHostPumloId() is { Length: > 0 } host ? _avatarManagerService.FindAvatar(host) : null) ?? GetDefaultHostAvatar();
 
     /// <summary>The owner's place and those of the guests.</summary>
     private IEnumerable<AvatarModerator> StageAvatars => _defaultAvatars.Skip(2).Where(_ => IsCollab).Prepend(GetDefaultHostAvatar());
@@ -46,7 +47,11 @@ public sealed partial class GiftManager
 
     public AvatarModerator? GetGiftTargetAvatar(string pumloId) =>
         _avatarManagerService.FindAvatar(pumloId)
-        ?? (pumloId == _liveService.MediaOwnerPumloId.Value ? GetDefaultHostAvatar() : StageAvatars.Skip(1).FirstOrDefault(avatar => avatar.Controller.PumloId == pumloId));
+        ?? (
+            pumloId == _liveService.MediaOwnerPumloId.Value
+                ? GetDefaultHostAvatar()
+                : StageAvatars.Skip(1).FirstOrDefault(avatar => avatar.Controller.PumloId == pumloId)
+        );
 
     /// <summary>Gives a gift of <see cref="EquipGiftList"/> to a user.</summary>
     public void ChooseWearer(GiftStatus status, string pumloId)
@@ -58,10 +63,14 @@ public sealed partial class GiftManager
 
     /// <summary>Whether the avatar is on show and free to act.</summary>
     public bool IsAvailableEmoteGift(AvatarModerator? avatar) =>
-        avatar != null && avatar.Controller.Initialized.CurrentValue && avatar.CharacterView is { Transform.ActiveInScene: true } && !avatar.IsLocked.CurrentValue
+        avatar != null
+        && avatar.Controller.Initialized.CurrentValue
+        && avatar.CharacterView is { Transform.ActiveInScene: true }
+        && !avatar.IsLocked.CurrentValue
         && avatar.Controller.Animation is { IsPlayingBaseAnimation: false };
 
-    public bool IsAvailableEmoteGift(GiftStatus? status) => status is not null && MotionOf(status.Gift.Id) != null && IsAvailableEmoteGift(ActorOf(status));
+    public bool IsAvailableEmoteGift(GiftStatus? status) =>
+        status is not null && MotionOf(status.Gift.Id) != null && IsAvailableEmoteGift(ActorOf(status));
 
     public bool IsPlayingEmoteGift(string pumloId) =>
         _boxGroup.TryGetValue(MobileGiftType.EmoteGroup, out var group) && group.Now.Exists(gift => gift.SyncData.TargetPumloId == pumloId);
@@ -139,7 +148,10 @@ public sealed partial class GiftManager
     private AvatarModerator? ReadyWearer(GiftBox box, GiftStatus status)
     {
         var target = status.SyncData.TargetPumloId;
-        return FindTarget(target) is { } avatar && CanWear(avatar, box.Master) && box.Shared.Now.Count(gift => gift != null && IsWornBy(gift, target)) < box.Master.MobileMaxExists
+        return
+            FindTarget(target) is { } avatar
+            && CanWear(avatar, box.Master)
+            && box.Shared.Now.Count(gift => gift != null && IsWornBy(gift, target)) < box.Master.MobileMaxExists
             ? avatar
             : null;
     }

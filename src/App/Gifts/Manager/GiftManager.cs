@@ -25,15 +25,32 @@ public sealed partial class GiftManager : Component, IGiftRigidbodyStopYPosition
     [Authored]
     private readonly SceneObject _warehouse;
 
-    [Inject] private readonly Container _container;
-    [Inject] private readonly IConfiguration _configuration;
-    [Inject] private readonly SarnetGiftSync _sync;
-    [Inject] private readonly LiveService _liveService;
-    [Inject] private readonly GiftErrorLog _errorLog;
-    [Inject] private readonly GiftMasterFlow _giftMasterFlow;
-    [Inject] private readonly GiftManagerService _giftManagerService;
-    [Inject] private readonly LikeGift _likeGift;
-    [Inject] private readonly AvatarManagerService _avatarManagerService;
+    [Inject]
+    private readonly Container _container;
+
+    [Inject]
+    private readonly IConfiguration _configuration;
+
+    [Inject]
+    private readonly SarnetGiftSync _sync;
+
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly GiftErrorLog _errorLog;
+
+    [Inject]
+    private readonly GiftMasterFlow _giftMasterFlow;
+
+    [Inject]
+    private readonly GiftManagerService _giftManagerService;
+
+    [Inject]
+    private readonly LikeGift _likeGift;
+
+    [Inject]
+    private readonly AvatarManagerService _avatarManagerService;
 
     private IReadOnlyList<MGift>? _master;
     private GiftWarehouse? _giftWarehouse;
@@ -80,7 +97,10 @@ public sealed partial class GiftManager : Component, IGiftRigidbodyStopYPosition
             InitOwner(master);
         _sync.SarnetActive.Where(static isActive => isActive).Subscribe(_ => _sync.StartSync(this)).AddTo(_disposables);
         if (_configuration.Env == DeploymentTarget.Development)
-            _sync.OnReceiveGiftDebugCommand.Where(static command => command.Type == GiftDebugCommandType.ExpireAllGift).Subscribe(_ => ExpireAllGift()).AddTo(_disposables);
+            _sync
+                .OnReceiveGiftDebugCommand.Where(static command => command.Type == GiftDebugCommandType.ExpireAllGift)
+                .Subscribe(_ => ExpireAllGift())
+                .AddTo(_disposables);
         _isInitialized.Value = true;
         return CheckGift(master);
     }
@@ -203,11 +223,13 @@ public sealed partial class GiftManager : Component, IGiftRigidbodyStopYPosition
         foreach (var avatar in _defaultAvatars.Concat(_avatarManagerService.GetAvatars()))
             warehouse.Register(avatar);
         _avatarManagerService.OnAvatarAdded.Subscribe(warehouse.Register).AddTo(_disposables);
-        _avatarManagerService.CurrentAvatarManager.Subscribe(_ =>
-        {
-            warehouse.EscapeAvatarGiftAll();
-            warehouse.RestoreAvatarGiftAll();
-        }).AddTo(_disposables);
+        _avatarManagerService
+            .CurrentAvatarManager.Subscribe(_ =>
+            {
+                warehouse.EscapeAvatarGiftAll();
+                warehouse.RestoreAvatarGiftAll();
+            })
+            .AddTo(_disposables);
 
         _likeGift.SetupLikeGift(master.LastOrDefault(gift => MobileGiftType.IsLikeGift(gift.MobileType))?.Id ?? 0);
         _liveService.LikeCount.Subscribe(SpawnLikeGifts).AddTo(_disposables);

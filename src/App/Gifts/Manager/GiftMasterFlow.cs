@@ -9,17 +9,27 @@ public sealed class GiftMasterFlow(MediaRepository mediaRepository, ErrorHandler
     private bool _wasRefused;
 
     /// <summary>Null when it cannot be had now.</summary>
-    public Task<List<MGift>?> GetGiftMasterAsync(int mediaId, CancellationToken cancel) => LoadAsync(() => mediaRepository.MasterGiftAsync(mediaId, cancel), cancel);
+    public Task<List<MGift>?> GetGiftMasterAsync(int mediaId, CancellationToken cancel) =>
+        LoadAsync(() => mediaRepository.MasterGiftAsync(mediaId, cancel), cancel);
 
     /// <inheritdoc cref="GetGiftMasterAsync"/>
-    public Task<List<MGift>?> GetGiftMasterForDevelopAsync(CancellationToken cancel) => LoadAsync(() => mediaRepository.MasterGiftAllForDevelopAsync(cancel), cancel);
+    public Task<List<MGift>?> GetGiftMasterForDevelopAsync(CancellationToken cancel) =>
+        LoadAsync(() => mediaRepository.MasterGiftAllForDevelopAsync(cancel), cancel);
 
     /// <summary>The gacha's gift and the server's, by id. Of two with one id the first counts.</summary>
     public List<MGift> CreateGiftMasterList(IEnumerable<MasterGift>? masterGiftList)
     {
         var fillsRoom = preference.GetBool(PreferenceKey.DebugForceTowerMaxFifty);
-        var gifts = (masterGiftList ?? []).Select(gift => new MGift(gift.GiftId, new(gift.Name), gift.ConsumptionType, gift.MobileType, gift.MobileExpireSecond,
-            fillsRoom && gift.MobileType == MobileGiftType.BackGroupStand ? GiftGroupStandUtil.MaxInRoom : gift.MobileMaxExists, gift.MobileQueueLength, gift.IconUrl));
+        var gifts = (masterGiftList ?? []).Select(gift => new MGift(
+            gift.GiftId,
+            new(gift.Name),
+            gift.ConsumptionType,
+            gift.MobileType,
+            gift.MobileExpireSecond,
+            fillsRoom && gift.MobileType == MobileGiftType.BackGroupStand ? GiftGroupStandUtil.MaxInRoom : gift.MobileMaxExists,
+            gift.MobileQueueLength,
+            gift.IconUrl
+        ));
         return [.. MGiftUtil.GachaEffectMGiftList().Concat(gifts).DistinctBy(gift => gift.Id).OrderBy(gift => gift.Id)];
     }
 

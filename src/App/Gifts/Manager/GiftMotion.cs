@@ -54,18 +54,35 @@ public sealed class GiftMotion
     }
 
     public static GiftMotion Create(MediaGift mediaGift) =>
-        new() { EntityId = mediaGift.MediaGiftId, GiftId = mediaGift.GiftId, PumloId = mediaGift.SentByPumloId, UserName = mediaGift.SenderName };
+        new()
+        {
+            EntityId = mediaGift.MediaGiftId,
+            GiftId = mediaGift.GiftId,
+            PumloId = mediaGift.SentByPumloId,
+            UserName = mediaGift.SenderName,
+        };
 
-    public static GiftMotion CreateLikeGift(MediaGift mediaGift, int likeCount) => Create(mediaGift with { MediaGiftId = LikeGiftIdOffset + likeCount });
+    public static GiftMotion CreateLikeGift(MediaGift mediaGift, int likeCount) =>
+        Create(mediaGift with { MediaGiftId = LikeGiftIdOffset + likeCount });
 
     public static GiftMotion CreateForGacha(int count) => new() { EntityId = GachaEffectEntityIdOffset + count, GiftId = GachaResultGiftId };
 
     public static GiftMotion DebugGiftCreate(MGift mGift) =>
-        new() { EntityId = DebugEntityIdOffset + ++DebugGiftGenerateCount.Value.Value, GiftId = mGift.Id, UserName = Environment.UserName };
+        new()
+        {
+            EntityId = DebugEntityIdOffset + ++DebugGiftGenerateCount.Value.Value,
+            GiftId = mGift.Id,
+            UserName = Environment.UserName,
+        };
 
     /// <summary>Takes over all that changes during a gift's life.</summary>
     public void Take(GiftMotion newer) =>
-        (LifeTime, _statuses, ChildObjectTransforms, ChildObjectParticleSystems) = (newer.LifeTime, newer._statuses, newer.ChildObjectTransforms, newer.ChildObjectParticleSystems);
+        (LifeTime, _statuses, ChildObjectTransforms, ChildObjectParticleSystems) = (
+            newer.LifeTime,
+            newer._statuses,
+            newer.ChildObjectTransforms,
+            newer.ChildObjectParticleSystems
+        );
 
     public readonly record struct ChildObjectTransform(int Index, Vector3 Position, Vector3 RotationEuler);
 

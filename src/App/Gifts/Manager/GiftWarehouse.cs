@@ -22,7 +22,12 @@ public sealed class GiftWarehouse(GiftManager giftManager, SceneObject warehouse
             return;
         _avatarSubscriptions[avatar] = Disposable.Combine(
             avatar.OnBeforeAvatarDeconstruct.Merge(avatar.OnAvatarDisableAsObservable()).Subscribe(_ => Escape(isOnlyAvatarGift: true, avatar)),
-            Observable.Merge(avatar.OnAvatarConstructed.AsUnitObservable(), avatar.OnAvatarEnableAsObservable(), avatar.IsLocked.Where(static isLocked => !isLocked).AsUnitObservable())
+            Observable
+                .Merge(
+                    avatar.OnAvatarConstructed.AsUnitObservable(),
+                    avatar.OnAvatarEnableAsObservable(),
+                    avatar.IsLocked.Where(static isLocked => !isLocked).AsUnitObservable()
+                )
                 .Subscribe(_ => RestoreTo(avatar)),
             // An avatar that walks in can take its gifts only when it has arrived.
             avatar.Controller.OnAnimationPlayFinished.Where(_ => _partitions.Count > 0).DelayFrame(1).Subscribe(_ => RestoreTo(avatar)),
@@ -69,7 +74,9 @@ public sealed class GiftWarehouse(GiftManager giftManager, SceneObject warehouse
     }
 
     private static string GetTargetPumloId(GiftController gift) =>
-        gift.SyncData.TargetPumloId == "" && gift.IsEnabledMountGift && gift.Target != null ? gift.Target.Controller.PumloId : gift.SyncData.TargetPumloId;
+        gift.SyncData.TargetPumloId == "" && gift.IsEnabledMountGift && gift.Target != null
+            ? gift.Target.Controller.PumloId
+            : gift.SyncData.TargetPumloId;
 
     private void Escape(bool isOnlyAvatarGift, AvatarModerator? avatar)
     {
@@ -78,7 +85,10 @@ public sealed class GiftWarehouse(GiftManager giftManager, SceneObject warehouse
         foreach (var gift in giftManager.GetAllGiftControllers().ToList())
         {
             var target = GetTargetPumloId(gift);
-            var isAvatarGift = (gift.Status.IsEquipGift || gift.IsEnabledMountGift) && giftManager.IsGiftTargetUser(target) && (avatar == null || avatar == gift.Target);
+            var isAvatarGift =
+                (gift.Status.IsEquipGift || gift.IsEnabledMountGift)
+                && giftManager.IsGiftTargetUser(target)
+                && (avatar == null || avatar == gift.Target);
             if (isOnlyAvatarGift && !isAvatarGift)
                 continue;
             _onBeforeEscape.OnNext(gift);

@@ -9,7 +9,9 @@ public sealed class GiftWarehousePartition
     public GiftWarehousePartition(GiftController gift, string targetPumloId, SceneObject escapeParent)
     {
         (GiftController, TargetPumloId) = (gift, targetPumloId);
-        foreach (var piece in gift.GetChildSceneObjects().Where(piece => piece != null && (piece == gift.Owner || !piece.IsBelow(gift.Owner))).ToList())
+        foreach (
+            var piece in gift.GetChildSceneObjects().Where(piece => piece != null && (piece == gift.Owner || !piece.IsBelow(gift.Owner))).ToList()
+        )
             if (piece.Parent is { } parent && !gift.GetChildSceneObjects().Contains(parent))
             {
                 var isOnAvatar = gift.Target != null && parent.IsBelow(gift.Target.Owner);

@@ -4,7 +4,16 @@ namespace Tesmira.Features;
 /// <param name="MobileType">Its placement, one of <see cref="MobileGiftType"/>.</param>
 /// <param name="MobileMaxExists">How many of it, or of its group, may be on stage at once.</param>
 /// <param name="MobileQueueLength">How many may wait for a full stage before the oldest ends early.</param>
-public sealed record MGift(int Id, MGift.LocalizeName Name, ConsumptionType ConsumptionType, string MobileType, int MobileExpireSecond, int MobileMaxExists, int MobileQueueLength, string IconUrl)
+public sealed record MGift(
+    int Id,
+    MGift.LocalizeName Name,
+    ConsumptionType ConsumptionType,
+    string MobileType,
+    int MobileExpireSecond,
+    int MobileMaxExists,
+    int MobileQueueLength,
+    string IconUrl
+)
 {
     public bool IsEquipGift => MobileType.StartsWith(MobileGiftType.AccPrefix, StringComparison.Ordinal);
 

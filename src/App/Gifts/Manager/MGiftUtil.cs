@@ -7,7 +7,8 @@ public static class MGiftUtil
         [new(GiftMotion.GachaResultGiftId, new("GachaBall_Performance"), ConsumptionType.Coin, MobileGiftType.FrontFall, 600, 1, 0, "")];
 
     /// <summary>Those whose templates exist.</summary>
-    public static List<MGift> CreateDummyMGiftList(IEnumerable<MGift> giftMasterList) => [.. giftMasterList.Where(gift => MyResources.CheckGift(gift.Id))];
+    public static List<MGift> CreateDummyMGiftList(IEnumerable<MGift> giftMasterList) =>
+        [.. giftMasterList.Where(gift => MyResources.CheckGift(gift.Id))];
 
     /// <summary>Fills the stage with one gift after the other.</summary>
     public static async Task SpawnDummyGift(GiftManager? manager, IEnumerable<MGift> list)

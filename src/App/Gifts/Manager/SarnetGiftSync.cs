@@ -21,7 +21,11 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
     public int LastReceivedPacketVersion => stream.LastReceivedPacketVersion;
 
     public Observable<GiftDebugCommand> OnReceiveGiftDebugCommand =>
-        stream.ReceivedAdditionalData.Select(_ => GiftDebugCommand.FromJson(stream.MotionDataConsumer.AdditionalTrackConsumer.GetAdditionalData(SarnetAdditionalDataId.GiftDebug))).WhereNotNull();
+        stream
+            .ReceivedAdditionalData.Select(_ =>
+                GiftDebugCommand.FromJson(stream.MotionDataConsumer.AdditionalTrackConsumer.GetAdditionalData(SarnetAdditionalDataId.GiftDebug))
+            )
+            .WhereNotNull();
 
     public void StartSync(GiftManager manager)
     {
@@ -48,13 +52,29 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
     public static Gift ConvertToGiftTrackData(GiftController controller)
     {
         var record = controller.SyncData;
-        var gift = new Gift { EntityId = record.EntityId, PumloId = record.PumloId, TargetPumloId = record.TargetPumloId, GiftId = record.GiftId, LifeTime = controller.LifeTime };
+        var gift = new Gift
+        {
+            EntityId = record.EntityId,
+            PumloId = record.PumloId,
+            TargetPumloId = record.TargetPumloId,
+            GiftId = record.GiftId,
+            LifeTime = controller.LifeTime,
+        };
         foreach (var (index, piece) in controller.ChildObjects.Index())
         {
             if (!controller.IsUnnecessarySendMotion && ShouldSendTransform(piece))
-                gift.ChildObjectTransformList.Add(new GiftTrack.Types.ChildObjectTransform { Index = index, Position = Pack(piece.SceneObject.LocalPosition), RotationEuler = Pack(piece.SceneObject.LocalAngles) });
+                gift.ChildObjectTransformList.Add(
+                    new GiftTrack.Types.ChildObjectTransform
+                    {
+                        Index = index,
+                        Position = Pack(piece.SceneObject.LocalPosition),
+                        RotationEuler = Pack(piece.SceneObject.LocalAngles),
+                    }
+                );
             if (piece.ParticleSystem != null)
-                gift.ChildObjectParticleSystemList.Add(new GiftTrack.Types.ChildObjectParticleSystem { Index = index, RandomSeed = (uint)piece.ParticleSystem.Seed });
+                gift.ChildObjectParticleSystemList.Add(
+                    new GiftTrack.Types.ChildObjectParticleSystem { Index = index, RandomSeed = (uint)piece.ParticleSystem.Seed }
+                );
         }
         for (var attribute = GiftAttribute.SpawnPosition; attribute <= GiftAttribute.GachaResult; attribute++)
             if (controller.GetStatus(attribute) is var status and not -1)
@@ -62,17 +82,36 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
         return gift;
     }
 
-    public static bool ShouldSendTransform(GiftObject piece) => piece.SceneObject != null && piece.SceneObject.ActiveInScene && (piece.IsRoot || piece.Rigidbody != null);
+    public static bool ShouldSendTransform(GiftObject piece) =>
+        piece.SceneObject != null && piece.SceneObject.ActiveInScene && (piece.IsRoot || piece.Rigidbody != null);
 
 #pragma warning disable CS0612 // Older senders use the deprecated lists.
     public static GiftMotion ConvertToGiftMotionData(Gift gift)
     {
-        var record = new GiftMotion { EntityId = gift.EntityId, PumloId = gift.PumloId, TargetPumloId = gift.TargetPumloId, GiftId = gift.GiftId, LifeTime = gift.LifeTime };
-        var poses = gift.ChildObjectTransformList.Count > 0 || gift.PositionList.Count != gift.RotationEulerList.Count
-            ? gift.ChildObjectTransformList.Select(static pose => new GiftMotion.ChildObjectTransform(pose.Index, Unpack(pose.Position), Unpack(pose.RotationEuler)))
-            : gift.PositionList.Select((position, i) => new GiftMotion.ChildObjectTransform(i, Unpack(position), Unpack(gift.RotationEulerList[i])));
-        record.ChildObjectTransforms.AddRange(poses.Where(static pose => pose.Index >= 0 && float.IsFinite((pose.Position + pose.RotationEuler).LengthSquared())));
-        record.ChildObjectParticleSystems.AddRange(gift.ChildObjectParticleSystemList.Select(static seed => new GiftMotion.ChildObjectParticleSystem(seed.Index, seed.RandomSeed)));
+        var record = new GiftMotion
+        {
+            EntityId = gift.EntityId,
+            PumloId = gift.PumloId,
+            TargetPumloId = gift.TargetPumloId,
+            GiftId = gift.GiftId,
+            LifeTime = gift.LifeTime,
+        };
+        var poses =
+            gift.ChildObjectTransformList.Count > 0 || gift.PositionList.Count != gift.RotationEulerList.Count
+                ? gift.ChildObjectTransformList.Select(static pose => new GiftMotion.ChildObjectTransform(
+                    pose.Index,
+                    Unpack(pose.Position),
+                    Unpack(pose.RotationEuler)
+                ))
+                : gift.PositionList.Select(
+                    (position, i) => new GiftMotion.ChildObjectTransform(i, Unpack(position), Unpack(gift.RotationEulerList[i]))
+                );
+        record.ChildObjectTransforms.AddRange(
+            poses.Where(static pose => pose.Index >= 0 && float.IsFinite((pose.Position + pose.RotationEuler).LengthSquared()))
+        );
+        record.ChildObjectParticleSystems.AddRange(
+            gift.ChildObjectParticleSystemList.Select(static seed => new GiftMotion.ChildObjectParticleSystem(seed.Index, seed.RandomSeed))
+        );
         foreach (var attribute in gift.AttributeV2List)
             Set(attribute.Id, attribute.Value);
         foreach (var attribute in gift.AttributeList)
@@ -88,7 +127,13 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
     }
 #pragma warning restore CS0612
 
-    private static ProtobufVector3 Pack(Vector3 vector) => new() { X = vector.X, Y = vector.Y, Z = vector.Z };
+    private static ProtobufVector3 Pack(Vector3 vector) =>
+        new()
+        {
+            X = vector.X,
+            Y = vector.Y,
+            Z = vector.Z,
+        };
 
     private static Vector3 Unpack(ProtobufVector3? vector) => vector is null ? default : new(vector.X, vector.Y, vector.Z);
 

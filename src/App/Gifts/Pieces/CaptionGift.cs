@@ -3,10 +3,14 @@ namespace Tesmira.Features;
 /// <summary>A plate whose text the server renders, so that everybody sees the same picture.</summary>
 public sealed class CaptionGift : NamePlateGift
 {
-    [Authored] private readonly List<CaptionGiftObject> _captionGiftObjects = [];
-    [Authored] private readonly TextureImage _image;
+    [Authored]
+    private readonly List<CaptionGiftObject> _captionGiftObjects = [];
 
-    [Inject] private readonly GiftImageRepository _repository;
+    [Authored]
+    private readonly TextureImage _image;
+
+    [Inject]
+    private readonly GiftImageRepository _repository;
 
     private ImageTexture? _picture;
     private string _lastText = "";
@@ -15,7 +19,9 @@ public sealed class CaptionGift : NamePlateGift
 
     protected override void Show(IReadOnlyList<string> names)
     {
-        foreach (var layout in _captionGiftObjects.Where(layout => !Gift.IsViewer && (_captionGiftObjects.Count < 2 || layout.GuestNum == names.Count)))
+        foreach (
+            var layout in _captionGiftObjects.Where(layout => !Gift.IsViewer && (_captionGiftObjects.Count < 2 || layout.GuestNum == names.Count))
+        )
         {
             if (layout.Caption.Text == "")
                 layout.Caption.Text = layout.Compose(layout.UseOfSendUserName ? [Gift.Status.UserName] : names);
@@ -58,8 +64,10 @@ public sealed class CaptionGift : NamePlateGift
     public sealed class CaptionGiftObject : NameLayout
     {
         /// <summary>Shows who sent the gift, not who is on stage.</summary>
-        [Authored] public bool UseOfSendUserName { get; set; }
+        [Authored]
+        public bool UseOfSendUserName { get; set; }
 
-        [Authored] public GiftCaption Caption { get; set; } = new();
+        [Authored]
+        public GiftCaption Caption { get; set; } = new();
     }
 }

@@ -3,7 +3,8 @@ namespace Tesmira.Features;
 /// <summary>Leaves pieces on the stage where they appear, so that they follow neither the gift nor its wearer.</summary>
 public sealed class DetachFromParentGift : GiftBehaviour
 {
-    [Authored] private readonly List<SceneObject> _pieces = [];
+    [Authored]
+    private readonly List<SceneObject> _pieces = [];
 
     protected override bool SetUp()
     {
@@ -19,7 +20,8 @@ public sealed class DetachFromParentGift : GiftBehaviour
 /// <summary>Holds particle systems still for a delay each, and steps them by hand from then on.</summary>
 public sealed class DetachFromParentParticle : GiftBehaviour
 {
-    [Authored] private readonly List<ParticleSetting> _particles = [];
+    [Authored]
+    private readonly List<ParticleSetting> _particles = [];
 
     private float _time;
 
@@ -40,7 +42,10 @@ public sealed class DetachFromParentParticle : GiftBehaviour
 
     public sealed class ParticleSetting
     {
-        [Authored] public float DelayTime { get; set; }
-        [Authored] public ParticleSystem ParticleObject { get; set; }
+        [Authored]
+        public float DelayTime { get; set; }
+
+        [Authored]
+        public ParticleSystem ParticleObject { get; set; }
     }
 }

@@ -5,8 +5,11 @@ namespace Tesmira.Features;
 /// <summary>Writes today's date with a picture for each character. They run towards −X, which is to the right on the stage.</summary>
 public sealed class DiaryGift : GiftBehaviour
 {
-    [Authored] private readonly SceneObject _imageTextCanvas;
-    [Authored] private readonly List<ImageTextGift> _imageTextGifts = [];
+    [Authored]
+    private readonly SceneObject _imageTextCanvas;
+
+    [Authored]
+    private readonly List<ImageTextGift> _imageTextGifts = [];
 
     protected override bool SetUp()
     {
@@ -22,7 +25,10 @@ public sealed class DiaryGift : GiftBehaviour
 
     public sealed class ImageTextGift
     {
-        [Authored] public string Key { get; set; } = "";
-        [Authored] public SceneObject Value { get; set; }
+        [Authored]
+        public string Key { get; set; } = "";
+
+        [Authored]
+        public SceneObject Value { get; set; }
     }
 }

@@ -5,7 +5,8 @@ public sealed class FacialTransGift : GiftBehaviour
 {
     private readonly SerialDisposable _following = new();
 
-    [Authored] private readonly List<FacialTransObject> _facialTransObjects = [];
+    [Authored]
+    private readonly List<FacialTransObject> _facialTransObjects = [];
 
     public override void Rebind() => _following.Disposable = Gift.Target!.Controller.GetCurrentBlendShape().Subscribe(Follow);
 
@@ -29,22 +30,37 @@ public sealed class FacialTransGift : GiftBehaviour
     private bool Holds(FacialTransObject rule, IReadOnlyDictionary<string, float> face)
     {
         foreach (var member in _facialTransObjects)
-            if ((member == rule || (rule.GroupingName != "" && member.GroupingName == rule.GroupingName))
-                && face.GetValueOrDefault(member.BlendShapeLocation) is var value && (value < member.Min || value > member.Max))
+            if (
+                (member == rule || (rule.GroupingName != "" && member.GroupingName == rule.GroupingName))
+                && face.GetValueOrDefault(member.BlendShapeLocation) is var value
+                && (value < member.Min || value > member.Max)
+            )
                 return false;
         return true;
     }
 
     public sealed class FacialTransObject
     {
-        [Authored] public string BlendShapeLocation { get; set; } = "";
-        [Authored] public string GroupingName { get; set; } = "";
-        [Authored] public float Min { get; set; }
-        [Authored] public float Max { get; set; } = 1;
-        [Authored] public float RateOverTime { get; set; }
-        [Authored] public float RateOverDistance { get; set; }
+        [Authored]
+        public string BlendShapeLocation { get; set; } = "";
+
+        [Authored]
+        public string GroupingName { get; set; } = "";
+
+        [Authored]
+        public float Min { get; set; }
+
+        [Authored]
+        public float Max { get; set; } = 1;
+
+        [Authored]
+        public float RateOverTime { get; set; }
+
+        [Authored]
+        public float RateOverDistance { get; set; }
 
         /// <summary>Null for one that only counts for its group.</summary>
-        [Authored] public ParticleSystem? Particles { get; set; }
+        [Authored]
+        public ParticleSystem? Particles { get; set; }
     }
 }

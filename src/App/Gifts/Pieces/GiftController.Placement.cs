@@ -3,19 +3,25 @@ namespace Tesmira.Features;
 /// <summary>Where a gift may appear, on the stage.</summary>
 public sealed class GiftSpawnPosition
 {
-    [Authored] public Vector3 Position { get; set; }
-    [Authored] public Vector3 Rotation { get; set; }
+    [Authored]
+    public Vector3 Position { get; set; }
+
+    [Authored]
+    public Vector3 Rotation { get; set; }
 }
 
 // Where a gift appears.
 public sealed partial class GiftController
 {
-    [Authored] private readonly List<GiftSpawnPosition> _spawnPositions = [];
+    [Authored]
+    private readonly List<GiftSpawnPosition> _spawnPositions = [];
 
     /// <summary>Else the slots take turns.</summary>
-    [Authored] private readonly bool _spawnPositionsIsRandom = true;
+    [Authored]
+    private readonly bool _spawnPositionsIsRandom = true;
 
-    [Inject] private readonly MainCameraService _mainCameraService;
+    [Inject]
+    private readonly MainCameraService _mainCameraService;
 
     private Quaternion _virtualAvatarStageRotation = Quaternion.Identity;
     private float? _stopYPosition;
@@ -35,7 +41,10 @@ public sealed partial class GiftController
             Owner.LocalPosition = GiftGroupKakejikuUtil.GetPosition(TakeSlot(GiftGroupKakejikuUtil.Max), isRoomMode);
         else if (Status.Gift.MobileType == MobileGiftType.BackGroupStand)
         {
-            Owner.LocalPosition = GiftGroupStandUtil.GetEndPosition(TakeSlot(GiftGroupStandUtil.Max(isRoomMode, Status.Gift.MobileMaxExists)), isRoomMode);
+            Owner.LocalPosition = GiftGroupStandUtil.GetEndPosition(
+                TakeSlot(GiftGroupStandUtil.Max(isRoomMode, Status.Gift.MobileMaxExists)),
+                isRoomMode
+            );
             _stopYPosition = Owner.LocalPosition.Y;
         }
         else
@@ -95,7 +104,10 @@ public sealed partial class GiftController
         var turn = _virtualAvatarStageRotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(to.X, to.Z) - MathF.Atan2(from.X, from.Z));
         var origin = Vector3.Transform(center, AvatarStage.WorldToLocal);
         foreach (var slot in _spawnPositions)
-            (slot.Position, slot.Rotation) = (origin + Vector3.Transform(slot.Position, turn), (turn * Rotations.FromAngles(slot.Rotation)).ToAngles());
+            (slot.Position, slot.Rotation) = (
+                origin + Vector3.Transform(slot.Position, turn),
+                (turn * Rotations.FromAngles(slot.Rotation)).ToAngles()
+            );
     }
 
     private SceneObject? FindBone(string name) => Target == null ? null : Target.CharacterView.GetTransform(name);

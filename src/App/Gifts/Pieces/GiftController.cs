@@ -31,9 +31,14 @@ public sealed partial class GiftController : Component
     [Authored]
     private float _maxVerticalVelocity;
 
-    [Inject] private readonly SarnetGiftSync _sync;
-    [Inject] private readonly CollabSyncService _collabSyncService;
-    [Inject] private readonly UIManager _uiManager;
+    [Inject]
+    private readonly SarnetGiftSync _sync;
+
+    [Inject]
+    private readonly CollabSyncService _collabSyncService;
+
+    [Inject]
+    private readonly UIManager _uiManager;
 
     private GiftObject[] _childObjects = [];
     private GiftBehaviour[] _behaviours = [];
@@ -43,7 +48,8 @@ public sealed partial class GiftController : Component
     private bool _isSpawned;
     private bool _hasLoggedDestroyedBody;
 
-    [Authored] public bool RestsOnTable { get; private set; }
+    [Authored]
+    public bool RestsOnTable { get; private set; }
 
     public GiftStatus Status { get; private set; } = null!;
     public GiftMotion SyncData => Status.SyncData;
@@ -74,9 +80,25 @@ public sealed partial class GiftController : Component
 
     /// <param name="nowCount">Its running number among its kind or group, from 1.</param>
     /// <returns>False when it cannot be placed now.</returns>
-    public bool Init(GiftStatus status, int nowCount, AvatarModerator? targetAvatar, IGiftRigidbodyStopYPositionProvider provider, Subject<GiftEvent> giftEvent, GiftManager.GiftTarget giftTarget, bool isWorldMode, bool isRoomMode)
+    public bool Init(
+        GiftStatus status,
+        int nowCount,
+        AvatarModerator? targetAvatar,
+        IGiftRigidbodyStopYPositionProvider provider,
+        Subject<GiftEvent> giftEvent,
+        GiftManager.GiftTarget giftTarget,
+        bool isWorldMode,
+        bool isRoomMode
+    )
     {
-        (Status, _nowCount, Target, _stopYPositionProvider, GiftEvents, _giftTarget) = (status, nowCount, targetAvatar, provider, giftEvent, giftTarget);
+        (Status, _nowCount, Target, _stopYPositionProvider, GiftEvents, _giftTarget) = (
+            status,
+            nowCount,
+            targetAvatar,
+            provider,
+            giftEvent,
+            giftTarget
+        );
         (IsViewer, AvatarStage) = (_sync.IsViewer, Owner.Parent!);
         LifeTime = status.Gift.Id == GiftMotion.GachaResultGiftId ? GachaResultLifeTime : status.Gift.MobileExpireSecond + OffsetLifetime;
         _childObjects = [.. Owner.SelfAndBelow().Select(piece => new GiftObject(piece == Owner, piece))];
@@ -139,7 +161,12 @@ public sealed partial class GiftController : Component
     /// <summary>What falls on the head drops through the table.</summary>
     protected override void OnContact(in Contact contact)
     {
-        if (_isSpawned && Status.Gift.MobileType == MobileGiftType.HeadFall && contact.Own.Owner == Owner && contact.Other.Owner.Name == GiftTableName)
+        if (
+            _isSpawned
+            && Status.Gift.MobileType == MobileGiftType.HeadFall
+            && contact.Own.Owner == Owner
+            && contact.Other.Owner.Name == GiftTableName
+        )
             contact.Own.Enabled = false;
     }
 
@@ -197,7 +224,11 @@ public sealed partial class GiftController : Component
         var (most, gravity) = (_maxVerticalVelocity, App.Physics.Gravity.Y);
         if ((body.Velocity.Y - most) * most > 0)
             (body.Velocity, body.Drag) = (body.Velocity with { Y = most }, Math.Abs(gravity / (most * body.Mass + gravity * App.Time.Delta)));
-        if (_stopYPositionProvider!.IsRigidbodyStopYPositionAvailable && body.Owner.ActiveInScene && body.Owner.Position.Y < _stopYPositionProvider.GetRigidbodyStopYPosition())
+        if (
+            _stopYPositionProvider!.IsRigidbodyStopYPositionAvailable
+            && body.Owner.ActiveInScene
+            && body.Owner.Position.Y < _stopYPositionProvider.GetRigidbodyStopYPosition()
+        )
         {
             body.AngularDrag = Math.Max(body.AngularDrag, 1);
             _restoreYPositionTargets.Add((body, body.Owner.Position.Y));

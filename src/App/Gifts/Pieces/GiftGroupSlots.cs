@@ -6,9 +6,17 @@ public static class GiftGroupKakejikuUtil
     public const int Max = 5;
     private const float FurtherInRoom = 1.5f;
 
-    private static readonly Vector3[] BoothPositions = [new(0, 1.7f, -0.375f), new(0.1f, 1.7f, -0.35f), new(-0.1f, 1.7f, -0.35f), new(0.2f, 1.7f, -0.325f), new(-0.2f, 1.7f, -0.325f)];
+    private static readonly Vector3[] BoothPositions =
+    [
+        new(0, 1.7f, -0.375f),
+        new(0.1f, 1.7f, -0.35f),
+        new(-0.1f, 1.7f, -0.35f),
+        new(0.2f, 1.7f, -0.325f),
+        new(-0.2f, 1.7f, -0.325f),
+    ];
 
-    public static Vector3 GetPosition(int slot, bool isRoom) => BoothPositions[slot is >= 0 and < Max ? slot : 0] - Vector3.UnitZ * (isRoom ? FurtherInRoom : 0);
+    public static Vector3 GetPosition(int slot, bool isRoom) =>
+        BoothPositions[slot is >= 0 and < Max ? slot : 0] - Vector3.UnitZ * (isRoom ? FurtherInRoom : 0);
 }
 
 /// <summary>Where stands go: on tiers that rise to the back.</summary>

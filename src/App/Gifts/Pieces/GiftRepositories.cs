@@ -5,9 +5,11 @@ namespace Tesmira.Features;
 /// <summary>The lists of questions and riddles. One that cannot be had or read is empty.</summary>
 public sealed class GiftTextRepository(IHttpClient httpClient, IConfiguration configuration)
 {
-    public Task<List<string>> GetQuestionsAsync(CancellationToken cancel) => FetchAsync("gift/questionboard.json", static file => file.QuestionBoard, cancel);
+    public Task<List<string>> GetQuestionsAsync(CancellationToken cancel) =>
+        FetchAsync("gift/questionboard.json", static file => file.QuestionBoard, cancel);
 
-    public Task<List<string>> GetRiddlesAsync(string fileName, CancellationToken cancel) => FetchAsync($"gift/{fileName}.json", static file => file.Riddle, cancel);
+    public Task<List<string>> GetRiddlesAsync(string fileName, CancellationToken cancel) =>
+        FetchAsync($"gift/{fileName}.json", static file => file.Riddle, cancel);
 
     private async Task<List<string>> FetchAsync(string path, Func<ListFile, Entry?[]?> entriesOf, CancellationToken cancel)
     {
@@ -35,15 +37,39 @@ public sealed class GiftImageRepository(AppGatewayServer server, NetworkImageRep
     /// <summary>Has a text rendered; gives the id of its picture.</summary>
     public async Task<int?> CreateCaptionGiftAsync(int entityId, GiftCaption caption, CancellationToken cancel)
     {
-        var font = new { type = caption.FontType, color = caption.Color, lineSpacing = caption.LineSpacing, charSpacing = caption.CharSpacing, size = caption.Size, align = caption.Align };
-        var post = new { caption = new { prefix = PrefixOf(entityId), width = caption.Width, height = caption.Height, font, text = caption.Text } };
-        var response = await server.RequestServerWithTypeAsync<object, CaptionGiftResponse>(post, server.MakeAppGatewayRequestUri("api/v1/image/caption/create"), cancel);
+        var font = new
+        {
+            type = caption.FontType,
+            color = caption.Color,
+            lineSpacing = caption.LineSpacing,
+            charSpacing = caption.CharSpacing,
+            size = caption.Size,
+            align = caption.Align,
+        };
+        var post = new
+        {
+            caption = new
+            {
+                prefix = PrefixOf(entityId),
+                width = caption.Width,
+                height = caption.Height,
+                font,
+                text = caption.Text,
+            },
+        };
+        var response = await server.RequestServerWithTypeAsync<object, CaptionGiftResponse>(
+            post,
+            server.MakeAppGatewayRequestUri("api/v1/image/caption/create"),
+            cancel
+        );
         return response.Ok ? response.Result?.Payload?.Caption?.Id : null;
     }
 
-    public Task<ImageTexture?> FetchCaptionGiftAsync(int entityId, int captionId, CancellationToken cancel) => FetchAsync($"api/v1/caption/{PrefixOf(entityId)}/{captionId}", cancel);
+    public Task<ImageTexture?> FetchCaptionGiftAsync(int entityId, int captionId, CancellationToken cancel) =>
+        FetchAsync($"api/v1/caption/{PrefixOf(entityId)}/{captionId}", cancel);
 
-    public Task<ImageTexture?> FetchSenderProfileImageAsync(int entityId, CancellationToken cancel) => FetchAsync($"api/v1/image/gift-profile/{liveService.MediaId.Value}/{entityId}/512", cancel);
+    public Task<ImageTexture?> FetchSenderProfileImageAsync(int entityId, CancellationToken cancel) =>
+        FetchAsync($"api/v1/image/gift-profile/{liveService.MediaId.Value}/{entityId}/512", cancel);
 
     private string PrefixOf(int entityId) => $"{liveService.MediaId.Value}_{entityId}";
 
@@ -60,15 +86,31 @@ public sealed class GiftImageRepository(AppGatewayServer server, NetworkImageRep
 /// <summary>How the server is to render a text, in pixels.</summary>
 public sealed class GiftCaption
 {
-    [Authored] public int Width { get; set; } = 512;
-    [Authored] public int Height { get; set; } = 256;
-    [Authored] public string FontType { get; set; } = "bold";
-    [Authored] public string Color { get; set; } = "#FFFFFF";
-    [Authored] public int LineSpacing { get; set; }
-    [Authored] public int CharSpacing { get; set; }
-    [Authored] public int Size { get; set; } = 64;
-    [Authored] public string Align { get; set; } = "center";
+    [Authored]
+    public int Width { get; set; } = 512;
+
+    [Authored]
+    public int Height { get; set; } = 256;
+
+    [Authored]
+    public string FontType { get; set; } = "bold";
+
+    [Authored]
+    public string Color { get; set; } = "#FFFFFF";
+
+    [Authored]
+    public int LineSpacing { get; set; }
+
+    [Authored]
+    public int CharSpacing { get; set; }
+
+    [Authored]
+    public int Size { get; set; } = 64;
+
+    [Authored]
+    public string Align { get; set; } = "center";
 
     /// <summary>Empty stands for the names.</summary>
-    [Authored] public string Text { get; set; } = "";
+    [Authored]
+    public string Text { get; set; } = "";
 }

@@ -7,7 +7,8 @@ public sealed class GiftTable : Component
 
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
 
-    [Authored] private readonly GiftManager _giftManager;
+    [Authored]
+    private readonly GiftManager _giftManager;
 
     private SceneObject? _cloud;
     private bool _isShown;
@@ -32,7 +33,11 @@ public sealed class GiftTable : Component
 
     private async Task GatherAsync()
     {
-        var template = await MyResources.LoadAssetBundleAsync<ObjectTemplate>($"{MyResources.Root}Prefabs/GiftTable/Cloud.prefab", _unLoader, Lifetime);
+        var template = await MyResources.LoadAssetBundleAsync<ObjectTemplate>(
+            $"{MyResources.Root}Prefabs/GiftTable/Cloud.prefab",
+            _unLoader,
+            Lifetime
+        );
         if (template == null || !_isShown || _cloud != null)
             return;
         _cloud = template.Create(Owner);

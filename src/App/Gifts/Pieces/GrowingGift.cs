@@ -6,12 +6,18 @@ public readonly record struct GiftEvent(SceneObject FromObject, int ChangeValue)
 /// <summary>Grows in stages while other gifts feed it. A stage may be for those who make it in time, or for those who do not.</summary>
 public sealed class GrowingGift : GiftBehaviour
 {
-    [Authored] private readonly int _initValue;
-    [Authored] private readonly int _timeLimit;
-    [Authored] private readonly List<GrowingObject> _growingObjects = [];
+    [Authored]
+    private readonly int _initValue;
+
+    [Authored]
+    private readonly int _timeLimit;
+
+    [Authored]
+    private readonly List<GrowingObject> _growingObjects = [];
 
     /// <summary>The names of the pieces that feed it.</summary>
-    [Authored] private readonly List<string> _receiveObjects = [];
+    [Authored]
+    private readonly List<string> _receiveObjects = [];
 
     private int _value;
     private bool _isSuccess;
@@ -68,15 +74,28 @@ public sealed class GrowingGift : GiftBehaviour
 
     private bool IsReached(GrowingObject stage) =>
         _value >= stage.Condition
-        && (_isSuccess ? !stage.IsAfterTimeLimit : !(stage.IsAfterTimeLimit && Gift.ElapsedTime < _timeLimit) && !(stage.IsBeforeTimeLimit && Gift.ElapsedTime > _timeLimit));
+        && (
+            _isSuccess
+                ? !stage.IsAfterTimeLimit
+                : !(stage.IsAfterTimeLimit && Gift.ElapsedTime < _timeLimit) && !(stage.IsBeforeTimeLimit && Gift.ElapsedTime > _timeLimit)
+        );
 
     public sealed class GrowingObject
     {
-        [Authored] public int Condition { get; set; }
-        [Authored] public bool IsBeforeTimeLimit { get; set; }
-        [Authored] public bool IsAfterTimeLimit { get; set; }
-        [Authored] public SceneObject? BeforeObject { get; set; }
-        [Authored] public SceneObject AfterObject { get; set; }
+        [Authored]
+        public int Condition { get; set; }
+
+        [Authored]
+        public bool IsBeforeTimeLimit { get; set; }
+
+        [Authored]
+        public bool IsAfterTimeLimit { get; set; }
+
+        [Authored]
+        public SceneObject? BeforeObject { get; set; }
+
+        [Authored]
+        public SceneObject AfterObject { get; set; }
 
         internal bool IsShown { get; set; }
     }

@@ -5,7 +5,8 @@ public sealed class IgniteGift : GiftBehaviour
 {
     private readonly CompositeDisposable _waiting = [];
 
-    [Authored] private readonly List<SendEventObject> _sendIgniteEventObjects = [];
+    [Authored]
+    private readonly List<SendEventObject> _sendIgniteEventObjects = [];
 
     protected override bool SetUp()
     {
@@ -13,7 +14,11 @@ public sealed class IgniteGift : GiftBehaviour
             if (sender.IsSelfSpawn)
                 Fire(sender);
             else
-                sender.IgniteObject.GetOrAdd<GiftCollisionDetector>().OnCollisionEnter.Where(other => sender.FiresAt(other.Owner.Name)).Subscribe(_ => Fire(sender)).AddTo(_waiting);
+                sender
+                    .IgniteObject.GetOrAdd<GiftCollisionDetector>()
+                    .OnCollisionEnter.Where(other => sender.FiresAt(other.Owner.Name))
+                    .Subscribe(_ => Fire(sender))
+                    .AddTo(_waiting);
         return true;
     }
 
@@ -27,19 +32,34 @@ public sealed class IgniteGift : GiftBehaviour
 
     public sealed class SendEventObject
     {
-        [Authored] public int Value { get; set; }
-        [Authored] public bool IsSelfSpawn { get; set; }
-        [Authored] public bool IsCollidingHead { get; set; }
-        [Authored] public bool IsCollidingHip { get; set; }
-        [Authored] public bool IsCollidingGiftTable { get; set; }
-        [Authored] public string OtherTargetGiftColliderName { get; set; } = "";
-        [Authored] public SceneObject IgniteObject { get; set; }
+        [Authored]
+        public int Value { get; set; }
+
+        [Authored]
+        public bool IsSelfSpawn { get; set; }
+
+        [Authored]
+        public bool IsCollidingHead { get; set; }
+
+        [Authored]
+        public bool IsCollidingHip { get; set; }
+
+        [Authored]
+        public bool IsCollidingGiftTable { get; set; }
+
+        [Authored]
+        public string OtherTargetGiftColliderName { get; set; } = "";
+
+        [Authored]
+        public SceneObject IgniteObject { get; set; }
 
         internal bool FiresAt(string name) =>
             (OtherTargetGiftColliderName == "" || OtherTargetGiftColliderName == name)
-            && (!(IsCollidingHead || IsCollidingHip || IsCollidingGiftTable)
+            && (
+                !(IsCollidingHead || IsCollidingHip || IsCollidingGiftTable)
                 || (IsCollidingHead && name == GiftController.HeadColliderName)
                 || (IsCollidingHip && name == GiftController.HipColliderName)
-                || (IsCollidingGiftTable && name == GiftController.GiftTableName));
+                || (IsCollidingGiftTable && name == GiftController.GiftTableName)
+            );
     }
 }

@@ -3,10 +3,17 @@ namespace Tesmira.Features;
 /// <summary>Fits a gift to the male body. What is not given stays as it is.</summary>
 public sealed class MaleAvatarAdjustment : GiftBehaviour
 {
-    [Authored] private readonly Vector3? _position;
-    [Authored] private readonly Vector3? _scale;
-    [Authored] private readonly Vector3? _rotation;
-    [Authored] private readonly List<SwitchForMaleAvatarMesh> _meshes = [];
+    [Authored]
+    private readonly Vector3? _position;
+
+    [Authored]
+    private readonly Vector3? _scale;
+
+    [Authored]
+    private readonly Vector3? _rotation;
+
+    [Authored]
+    private readonly List<SwitchForMaleAvatarMesh> _meshes = [];
 
     private ClipPlayer? _scaledClip;
 
@@ -18,7 +25,11 @@ public sealed class MaleAvatarAdjustment : GiftBehaviour
             return true;
         // Heads are of one size; the body below scales.
         var isOnBody = Gift.Status.IsEquipGift && !Owner.IsBelow(character.GetTransform("Head")!);
-        Owner.LocalPosition = Vector3.Lerp(Owner.LocalPosition, _position ?? Owner.LocalPosition, isOnBody ? Gift.Target.Controller.GetRootLocalScale() : 1);
+        Owner.LocalPosition = Vector3.Lerp(
+            Owner.LocalPosition,
+            _position ?? Owner.LocalPosition,
+            isOnBody ? Gift.Target.Controller.GetRootLocalScale() : 1
+        );
         (Owner.LocalScale, Owner.LocalAngles) = (_scale ?? Owner.LocalScale, _rotation ?? Owner.LocalAngles);
         _scaledClip = _scale is null ? null : Owner.Get<ClipPlayer>();
         foreach (var pair in _meshes)
@@ -37,7 +48,10 @@ public sealed class MaleAvatarAdjustment : GiftBehaviour
 
     public sealed class SwitchForMaleAvatarMesh
     {
-        [Authored] public SceneObject F001Mesh { get; set; }
-        [Authored] public SceneObject M001Mesh { get; set; }
+        [Authored]
+        public SceneObject F001Mesh { get; set; }
+
+        [Authored]
+        public SceneObject M001Mesh { get; set; }
     }
 }

@@ -3,7 +3,8 @@ namespace Tesmira.Features;
 /// <summary>Puts pieces on locators of the avatar. A piece whose locator is missing stays on the gift.</summary>
 public sealed class MountGift : GiftBehaviour
 {
-    [Authored] private readonly List<MountObject> _mountObjects = [];
+    [Authored]
+    private readonly List<MountObject> _mountObjects = [];
 
     public IReadOnlyList<MountObject> GetMountObjects() => _mountObjects;
 
@@ -19,7 +20,10 @@ public sealed class MountGift : GiftBehaviour
 
     public sealed class MountObject
     {
-        [Authored] public string MobileType { get; set; } = "";
-        [Authored] public SceneObject Piece { get; set; }
+        [Authored]
+        public string MobileType { get; set; } = "";
+
+        [Authored]
+        public SceneObject Piece { get; set; }
     }
 }

@@ -7,16 +7,22 @@ namespace Tesmira.Features;
 public class NameLayout
 {
     /// <summary>How many names it shows. Of several layouts, the one for the number on stage is used.</summary>
-    [Authored] public int GuestNum { get; set; } = 1;
+    [Authored]
+    public int GuestNum { get; set; } = 1;
 
     /// <summary>Names on a line; 0 for all.</summary>
-    [Authored] public int LineLimit { get; set; }
+    [Authored]
+    public int LineLimit { get; set; }
 
-    [Authored] public int LimitNameLength { get; set; } = 12;
-    [Authored] public int BlankSpaceNum { get; set; } = 1;
+    [Authored]
+    public int LimitNameLength { get; set; } = 12;
+
+    [Authored]
+    public int BlankSpaceNum { get; set; } = 1;
 
     /// <summary>Indents each name further than the one before.</summary>
-    [Authored] public bool UseOfHeadBlank { get; set; }
+    [Authored]
+    public bool UseOfHeadBlank { get; set; }
 
     public string Compose(IReadOnlyList<string> names)
     {
@@ -26,7 +32,8 @@ public class NameLayout
             if (i > 0)
                 text.Append(LineLimit != 0 && i % LineLimit == 0 ? "\n" : new string(' ', BlankSpaceNum));
             var characters = new StringInfo(name);
-            text.Append(' ', UseOfHeadBlank ? i * BlankSpaceNum : 0).Append(characters.LengthInTextElements > LimitNameLength ? characters.SubstringByTextElements(0, LimitNameLength) : name);
+            text.Append(' ', UseOfHeadBlank ? i * BlankSpaceNum : 0)
+                .Append(characters.LengthInTextElements > LimitNameLength ? characters.SubstringByTextElements(0, LimitNameLength) : name);
         }
         return text.ToString();
     }
@@ -35,15 +42,19 @@ public class NameLayout
 /// <summary>Shows the names of the owner and the guests, and follows them as they come and go.</summary>
 public abstract class NamePlateGift : GiftBehaviour
 {
-    [Inject] private readonly LiveService _liveService;
+    [Inject]
+    private readonly LiveService _liveService;
 
     protected override bool SetUp()
     {
-        _liveService.CollabUsersChanged.Prepend(_liveService.CollabUsers).Subscribe(guests =>
-        {
-            if (_liveService.OnAirMedia is { } media)
-                Show([media.OwnerStreamer.Nickname, .. guests.Select(static guest => guest.Nickname)]);
-        }).AddTo(this);
+        _liveService
+            .CollabUsersChanged.Prepend(_liveService.CollabUsers)
+            .Subscribe(guests =>
+            {
+                if (_liveService.OnAirMedia is { } media)
+                    Show([media.OwnerStreamer.Nickname, .. guests.Select(static guest => guest.Nickname)]);
+            })
+            .AddTo(this);
         return true;
     }
 
@@ -53,7 +64,8 @@ public abstract class NamePlateGift : GiftBehaviour
 /// <summary>An instant photo's frame, whose names every device sets by itself.</summary>
 public sealed class ChekiGift : NamePlateGift
 {
-    [Authored] private readonly List<CollabSetting> _collabSettings = [];
+    [Authored]
+    private readonly List<CollabSetting> _collabSettings = [];
 
     protected override void Show(IReadOnlyList<string> names)
     {
@@ -63,6 +75,7 @@ public sealed class ChekiGift : NamePlateGift
 
     public sealed class CollabSetting : NameLayout
     {
-        [Authored] public TextGraphic Text { get; set; }
+        [Authored]
+        public TextGraphic Text { get; set; }
     }
 }

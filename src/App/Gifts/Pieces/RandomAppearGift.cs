@@ -3,8 +3,11 @@ namespace Tesmira.Features;
 /// <summary>Shows one of several pieces after a while, by weighted chance.</summary>
 public sealed class RandomAppearGift : GiftBehaviour
 {
-    [Authored] private readonly float _scheduleTime;
-    [Authored] private List<Prize> _prizes = [];
+    [Authored]
+    private readonly float _scheduleTime;
+
+    [Authored]
+    private List<Prize> _prizes = [];
 
     public override GiftAttribute? Attribute => GiftAttribute.RandomAppear;
 
@@ -28,7 +31,10 @@ public sealed class RandomAppearGift : GiftBehaviour
 
     public sealed class Prize
     {
-        [Authored] public int Weight { get; set; }
-        [Authored] public SceneObject AppearObject { get; set; }
+        [Authored]
+        public int Weight { get; set; }
+
+        [Authored]
+        public SceneObject AppearObject { get; set; }
     }
 }

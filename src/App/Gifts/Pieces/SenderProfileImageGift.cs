@@ -3,10 +3,14 @@ namespace Tesmira.Features;
 /// <summary>Shows the picture of who sent it, one metre wide before the template's scale.</summary>
 public sealed class SenderProfileImageGift : GiftBehaviour
 {
-    [Authored] private readonly List<SpriteRenderer> _renderers = [];
+    [Authored]
+    private readonly List<SpriteRenderer> _renderers = [];
 
-    [Inject] private readonly GiftImageRepository _repository;
-    [Inject] private readonly LiveService _liveService;
+    [Inject]
+    private readonly GiftImageRepository _repository;
+
+    [Inject]
+    private readonly LiveService _liveService;
 
     private ImageTexture? _picture;
 

@@ -3,7 +3,8 @@ namespace Tesmira.Features;
 /// <summary>Lets a gift drift and spin, in a way of its own for each spawn slot.</summary>
 public sealed class SimpleMoveGift : GiftBehaviour
 {
-    [Authored] private readonly List<SimpleMoveGiftObject> _moves = [];
+    [Authored]
+    private readonly List<SimpleMoveGiftObject> _moves = [];
 
     private SimpleMoveGiftObject? _move;
     private (Vector3 Position, Quaternion Rotation) _start;
@@ -30,9 +31,16 @@ public sealed class SimpleMoveGift : GiftBehaviour
     /// <summary>Metres and degrees a second, as seen from the camera.</summary>
     public sealed class SimpleMoveGiftObject
     {
-        [Authored] public Vector3 ShiftMoveValue { get; set; }
-        [Authored] public Vector3 ShiftRotValue { get; set; }
-        [Authored] public int Time { get; set; }
-        [Authored] public bool IsLoop { get; set; }
+        [Authored]
+        public Vector3 ShiftMoveValue { get; set; }
+
+        [Authored]
+        public Vector3 ShiftRotValue { get; set; }
+
+        [Authored]
+        public int Time { get; set; }
+
+        [Authored]
+        public bool IsLoop { get; set; }
     }
 }

@@ -3,7 +3,8 @@ namespace Tesmira.Features;
 /// <summary>Shows one of its stages: the last whose condition a number has reached.</summary>
 public abstract class StagedGift : GiftBehaviour
 {
-    [Authored] private readonly List<GiftStage> _stages = [];
+    [Authored]
+    private readonly List<GiftStage> _stages = [];
 
     protected void Reach(int number)
     {
@@ -21,8 +22,11 @@ public abstract class StagedGift : GiftBehaviour
 
     public sealed class GiftStage
     {
-        [Authored] public int Condition { get; set; }
-        [Authored] public SceneObject Piece { get; set; }
+        [Authored]
+        public int Condition { get; set; }
+
+        [Authored]
+        public SceneObject Piece { get; set; }
     }
 }
 

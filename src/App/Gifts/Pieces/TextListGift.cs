@@ -3,9 +3,11 @@ namespace Tesmira.Features;
 /// <summary>Shows one entry of lists on the content server. The owner's device draws its index, which holds for all lists.</summary>
 public abstract class TextListGift : GiftBehaviour
 {
-    [Authored] private readonly List<Board> _boards = [];
+    [Authored]
+    private readonly List<Board> _boards = [];
 
-    [Inject] private readonly GiftTextRepository _repository;
+    [Inject]
+    private readonly GiftTextRepository _repository;
 
     protected abstract Task<List<string>> FetchAsync(GiftTextRepository repository, string fileName);
 
@@ -37,12 +39,18 @@ public abstract class TextListGift : GiftBehaviour
 
     public sealed class Board
     {
-        [Authored] public TextGraphic Text { get; set; }
-        [Authored] public string FileName { get; set; } = "";
-        [Authored] public bool UseDefault { get; set; }
+        [Authored]
+        public TextGraphic Text { get; set; }
+
+        [Authored]
+        public string FileName { get; set; } = "";
+
+        [Authored]
+        public bool UseDefault { get; set; }
 
         /// <summary>Also stands in for a list that cannot be had.</summary>
-        [Authored] public List<string> DefaultTextList { get; set; } = [];
+        [Authored]
+        public List<string> DefaultTextList { get; set; } = [];
     }
 }
 
@@ -59,5 +67,6 @@ public sealed class RiddleGift : TextListGift
 {
     public override GiftAttribute? Attribute => GiftAttribute.Riddle;
 
-    protected override Task<List<string>> FetchAsync(GiftTextRepository repository, string fileName) => repository.GetRiddlesAsync(fileName, Lifetime);
+    protected override Task<List<string>> FetchAsync(GiftTextRepository repository, string fileName) =>
+        repository.GetRiddlesAsync(fileName, Lifetime);
 }

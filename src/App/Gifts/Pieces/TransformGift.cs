@@ -3,7 +3,8 @@ namespace Tesmira.Features;
 /// <summary>Swaps pieces for others when they hit something.</summary>
 public sealed class TransformGift : GiftBehaviour
 {
-    [Authored] private readonly List<Swap> _swaps = [];
+    [Authored]
+    private readonly List<Swap> _swaps = [];
 
     public override GiftAttribute? Attribute => GiftAttribute.Transform;
 
@@ -56,14 +57,24 @@ public sealed class TransformGift : GiftBehaviour
 
     public sealed class Swap
     {
-        [Authored] public Collider BeforeGift { get; set; }
-        [Authored] public SceneObject AfterGift { get; set; }
-        [Authored] public bool IsTargetHeadCollider { get; set; }
-        [Authored] public bool IsTargetHipCollider { get; set; }
-        [Authored] public bool IsTargetGiftTableCollider { get; set; }
+        [Authored]
+        public Collider BeforeGift { get; set; }
+
+        [Authored]
+        public SceneObject AfterGift { get; set; }
+
+        [Authored]
+        public bool IsTargetHeadCollider { get; set; }
+
+        [Authored]
+        public bool IsTargetHipCollider { get; set; }
+
+        [Authored]
+        public bool IsTargetGiftTableCollider { get; set; }
 
         /// <summary>Empty lets every other thing count.</summary>
-        [Authored] public string OtherTargetGiftName { get; set; } = "";
+        [Authored]
+        public string OtherTargetGiftName { get; set; } = "";
     }
 }
 

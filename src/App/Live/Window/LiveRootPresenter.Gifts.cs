@@ -3,14 +3,26 @@ namespace Tesmira.Features;
 // What the owner sees of gifts beside the stage.
 public sealed partial class LiveRootPresenter
 {
-    [Authored] private readonly GiftHighlightUiToolKitLayerView _giftHighlightLane;
-    [Authored] private readonly EquipGiftView _equipGift;
-    [Authored] private readonly Button _giftDebugButton;
-    [Authored] private readonly SceneObject _giftDebugPanel;
+    [Authored]
+    private readonly GiftHighlightUiToolKitLayerView _giftHighlightLane;
 
-    [Inject] private readonly GiftHighlightPresenter _giftHighlightPresenter;
-    [Inject] private readonly EquipGiftPresenter _equipGiftPresenter;
-    [Inject] private readonly IConfiguration _giftConfiguration;
+    [Authored]
+    private readonly EquipGiftView _equipGift;
+
+    [Authored]
+    private readonly Button _giftDebugButton;
+
+    [Authored]
+    private readonly SceneObject _giftDebugPanel;
+
+    [Inject]
+    private readonly GiftHighlightPresenter _giftHighlightPresenter;
+
+    [Inject]
+    private readonly EquipGiftPresenter _equipGiftPresenter;
+
+    [Inject]
+    private readonly IConfiguration _giftConfiguration;
 
     private void InitializeGifts()
     {

@@ -3,9 +3,11 @@ namespace Tesmira.Features;
 // The gifts of a live, and the gacha's draws as gifts.
 public sealed partial class AvatarPresenter
 {
-    [Authored] private readonly GiftManager _giftManager;
+    [Authored]
+    private readonly GiftManager _giftManager;
 
-    [Inject] private readonly LiveGifts _liveGifts;
+    [Inject]
+    private readonly LiveGifts _liveGifts;
 
     private CancellationTokenSource? _mediaGiftPoller;
     private Task _gachaEffects = Task.CompletedTask;
@@ -35,7 +37,8 @@ public sealed partial class AvatarPresenter
         }
     }
 
-    private void StartGifts() => _liveService.MediaId.SubscribeAwait(async (mediaId, _) => await FollowLiveAsync(mediaId), AwaitOperation.Sequential).AddTo(this);
+    private void StartGifts() =>
+        _liveService.MediaId.SubscribeAwait(async (mediaId, _) => await FollowLiveAsync(mediaId), AwaitOperation.Sequential).AddTo(this);
 
     private async Task FollowLiveAsync(int mediaId)
     {
@@ -78,6 +81,9 @@ public sealed partial class AvatarPresenter
     {
         var observer = Owner.Require<ScreenTouchObserver>();
         observer.SetUiVisible(isOn);
-        observer.Enabled = _cameraZoomer.Owner.Require<TransformGesture>().Enabled = _avatarEmoteController.Owner.Require<LongPressGesture>().Enabled = isOn;
+        observer.Enabled =
+            _cameraZoomer.Owner.Require<TransformGesture>().Enabled =
+            _avatarEmoteController.Owner.Require<LongPressGesture>().Enabled =
+                isOn;
     }
 }

@@ -9,15 +9,32 @@ internal sealed class GiftSheet : HostScreen
 {
     private static readonly int[] Amounts = [1, 5, 10];
 
-    [Authored] private readonly SceneObject _content;
-    [Authored] private readonly ObjectTemplate _cell;
-    [Authored] private readonly TextGraphic _balance;
-    [Authored] private readonly TextGraphic _giftName;
-    [Authored] private readonly TextGraphic _price;
-    [Authored] private readonly TextGraphic _times;
-    [Authored] private readonly Button _purseButton;
-    [Authored] private readonly Button _amountButton;
-    [Authored] private readonly Button _sendButton;
+    [Authored]
+    private readonly SceneObject _content;
+
+    [Authored]
+    private readonly ObjectTemplate _cell;
+
+    [Authored]
+    private readonly TextGraphic _balance;
+
+    [Authored]
+    private readonly TextGraphic _giftName;
+
+    [Authored]
+    private readonly TextGraphic _price;
+
+    [Authored]
+    private readonly TextGraphic _times;
+
+    [Authored]
+    private readonly Button _purseButton;
+
+    [Authored]
+    private readonly Button _amountButton;
+
+    [Authored]
+    private readonly Button _sendButton;
 
     private Offer? _chosen;
     private int _amount = 1;
@@ -44,7 +61,11 @@ internal sealed class GiftSheet : HostScreen
         try
         {
             if (_chosen is null)
-                Fill(JsonSerializer.Deserialize<Reply>(await Host.CallAsUserAsync("v1/gift/shop", new { }, Lifetime), JsonSerializerOptions.Web)!.Payload.Gifts);
+                Fill(
+                    JsonSerializer
+                        .Deserialize<Reply>(await Host.CallAsUserAsync("v1/gift/shop", new { }, Lifetime), JsonSerializerOptions.Web)!
+                        .Payload.Gifts
+                );
             Show();
             await Host.RefreshProfileAsync();
         }
