@@ -6,6 +6,8 @@ namespace Tesmira.LocalServers;
 
 public class GiftTests
 {
+    private const string Table = """[{"id":2,"name":"Heart","coins":0},{"id":8,"name":"Teddy bear","coins":100}]""";
+
     [Theory]
     [InlineData(8, 2, HttpStatusCode.OK, 50, 2)]
     [InlineData(8, 3, HttpStatusCode.BadRequest, 250, 0)] // too few coins
@@ -19,7 +21,7 @@ public class GiftTests
         int received
     )
     {
-        await using var servers = await RunningServers.StartAsync();
+        await using var servers = await RunningServers.StartAsync(prepare: folder => File.WriteAllText(Path.Combine(folder, "content", "master", "gifts.json"), Table));
         var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
         var mediaId = await LiveTests.BeginAsync(anna);
         await servers.BehaveAsync("coins 250", "ben");
