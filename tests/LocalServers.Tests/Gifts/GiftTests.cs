@@ -21,7 +21,9 @@ public class GiftTests
         int received
     )
     {
-        await using var servers = await RunningServers.StartAsync(prepare: folder => File.WriteAllText(Path.Combine(folder, "content", "master", "gifts.json"), Table));
+        await using var servers = await RunningServers.StartAsync(prepare: folder =>
+            File.WriteAllText(Path.Combine(folder, "content", "master", "gifts.json"), Table)
+        );
         var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
         var mediaId = await LiveTests.BeginAsync(anna);
         await servers.BehaveAsync("coins 250", "ben");
