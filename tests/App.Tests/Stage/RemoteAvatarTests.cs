@@ -56,7 +56,7 @@ public sealed class RemoteAvatarTests
     }
 
     [Fact]
-    public void A_streamed_look_with_nulls_or_wild_numbers_leaves_a_whole_avatar()
+    public void A_streamed_look_with_nulls_or_wild_numbers_harms_no_viewer()
     {
         using var stage = new TestStage();
         stage.Wear(Original.F001);
@@ -82,6 +82,7 @@ public sealed class RemoteAvatarTests
             (Json(Each(worn => worn with { Texture = null, Color1 = null, GestureEmoteIndex = null })), true),
             (Json(Each(worn => worn with { Texture = "../x", Color1 = "#zz", Scale = 9e5f }) with { Tall = 9e5f, BustSize = -9e5f, SkinColor = "x" }), true),
             (Json(usual with { PartsSets = [.. usual.PartsSets, .. usual.PartsSets, .. TestStage.LookOf(Original.M001).PartsSets] }), true),
+            (Json(usual), true),
         ];
         foreach (var (look, isTaken) in looks)
         {
@@ -91,8 +92,10 @@ public sealed class RemoteAvatarTests
             stage.App.Finish(stage.Avatar.WaitLoadAsync(default));
             stage.App.Frames(3);
             Assert.Equal((look, isTaken), (look, taken == 1));
-            Assert.All(stage.Avatar.CharacterView!.Transform.SelfAndBelow(), bone => Assert.InRange(bone.Position.Length(), 0, 10));
+            // A look without a head shows nobody, until the next one comes.
+            Assert.All(stage.Avatar.CharacterView?.Transform.SelfAndBelow() ?? [], bone => Assert.InRange(bone.Position.Length(), 0, 10));
         }
+        Assert.NotNull(stage.Avatar.CharacterView);
     }
 
     [Fact]
