@@ -143,7 +143,10 @@ internal sealed class LiveRoutes(
 
     private IResult ListOf(User asker, SomeUser user)
     {
-        var onAir = lives.OnAir().Where(live => live.Owner == user.PumloId && !live.IsHiddenFrom(asker.Id)).Select(live => answers.ToJson(live, asker));
+        var onAir = lives
+            .OnAir()
+            .Where(live => live.Owner == user.PumloId && !live.IsHiddenFrom(asker.Id))
+            .Select(live => answers.ToJson(live, asker));
         return Gateway.Answer(new JsonObject { ["medias"] = new JsonArray([.. onAir]) });
     }
 

@@ -29,7 +29,18 @@ public class ChatRulesTests
     public void A_command_about_looks_has_exactly_two_words()
     {
         using var stage = new TestStage();
-        string[] comments = ["/look 1", "/slot 1", "/avatar backup", "/look 0", "/look 101", "/look 1 2", "/look up", "/avatar", "/avatar backup now"];
+        string[] comments =
+        [
+            "/look 1",
+            "/slot 1",
+            "/avatar backup",
+            "/look 0",
+            "/look 101",
+            "/look 1 2",
+            "/look up",
+            "/avatar",
+            "/avatar backup now",
+        ];
         var commands = stage.View.Get<CommentCommandService>();
         Assert.Equal(comments[..3], comments.Where(comment => commands.EvaluateCommand(comment, isViewer: true)).ToArray());
     }

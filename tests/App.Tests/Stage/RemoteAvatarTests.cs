@@ -80,7 +80,17 @@ public sealed class RemoteAvatarTests
             (Json(usual with { PartsSets = [.. Enumerable.Repeat(usual.PartsSets[0], 5000)] }), false),
             (Text("""{"name":null,"base_body":null,"skincolor":null,"skinHexColor1":null,"parts_sets":[{"id":-1}]}"""), true),
             (Json(Each(worn => worn with { Texture = null, Color1 = null, GestureEmoteIndex = null })), true),
-            (Json(Each(worn => worn with { Texture = "../x", Color1 = "#zz", Scale = 9e5f }) with { Tall = 9e5f, BustSize = -9e5f, SkinColor = "x" }), true),
+            (
+                Json(
+                    Each(worn => worn with { Texture = "../x", Color1 = "#zz", Scale = 9e5f }) with
+                    {
+                        Tall = 9e5f,
+                        BustSize = -9e5f,
+                        SkinColor = "x",
+                    }
+                ),
+                true
+            ),
             (Json(usual with { PartsSets = [.. usual.PartsSets, .. usual.PartsSets, .. TestStage.LookOf(Original.M001).PartsSets] }), true),
             (Json(usual), true),
         ];

@@ -30,8 +30,8 @@ public static class MotionRules
 
     private static bool IsValid(UserAvatarPartsSet? worn) =>
         worn is not null
-        && new[] { worn.Scale, worn.PositionX, worn.PositionY, worn.PositionZ, worn.RotationX, worn.RotationY, worn.RotationZ }.All(
-            static number => IsValid(number)
+        && new[] { worn.Scale, worn.PositionX, worn.PositionY, worn.PositionZ, worn.RotationX, worn.RotationY, worn.RotationZ }.All(static number =>
+            IsValid(number)
         );
 
     private static bool IsValid(Types.Face face)
