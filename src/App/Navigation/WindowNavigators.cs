@@ -6,6 +6,7 @@ public sealed class ClosetNavigator(
     TutorialService tutorialService,
     SignUpService signUpService,
     LiveService liveService,
+    FormSubmissionService formSubmissionService,
     AbstractPresenterFactory windows,
     PhotographyNavigator photographyNavigator
 )
@@ -14,7 +15,7 @@ public sealed class ClosetNavigator(
 
     /// <summary>The window for which the user dresses up, if there is one.</summary>
     private WindowType? Caller =>
-        FormSubmissionLaunchOption.MatchType(Option) ? WindowType.FormSubmission
+        FormSubmissionLaunchOption.MatchType(Option) || formSubmissionService.IsInCloset.Value ? WindowType.FormSubmission
         : ClusterExporterLaunchOption.MatchType(Option) ? WindowType.Exporter
         : null;
 

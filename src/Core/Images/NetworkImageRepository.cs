@@ -4,10 +4,11 @@ namespace Tesmira.Core;
 public sealed class NetworkImageRepository(IHttpClient httpClient)
 {
     public Task<APIResponse<ImageTexture>> GetImageAsync(string url, CancellationToken cancellationToken) =>
-        httpClient.GetTextureAsync(url, cancellationToken: cancellationToken);
+        ReadFileAsync(url, static bytes => ImageTexture.Decode(bytes), cancellationToken)
+        ?? httpClient.GetTextureAsync(url, cancellationToken: cancellationToken);
 
     public Task<APIResponse<byte[]>> GetImageRawDataAsync(string url, CancellationToken cancellationToken) =>
-        httpClient.GetBinaryAsync(url, cancellationToken: cancellationToken);
+        ReadFileAsync(url, static bytes => bytes, cancellationToken) ?? httpClient.GetBinaryAsync(url, cancellationToken: cancellationToken);
 
     /// <summary>Fetches when it is subscribed. A failure ends the stream with an <see cref="HttpRequestException"/>.</summary>
     public Observable<ImageTexture> GetImageWWW(string url) =>
@@ -16,4 +17,24 @@ public sealed class NetworkImageRepository(IHttpClient httpClient)
                 ? response.Result
                 : throw new HttpRequestException(response.Error.ToDebugString())
         );
+
+    /// <summary>The host's picker gives a file's address. Null for every other kind.</summary>
+    private static Task<APIResponse<T>>? ReadFileAsync<T>(string url, Func<byte[], T> read, CancellationToken cancel)
+    {
+        return url.StartsWith("file:///", StringComparison.Ordinal) && Uri.TryCreate(url, UriKind.Absolute, out var address) && !address.IsUnc
+            ? ReadAsync()
+            : null;
+
+        async Task<APIResponse<T>> ReadAsync()
+        {
+            try
+            {
+                return new(read(await File.ReadAllBytesAsync(new Uri(url).LocalPath, cancel)));
+            }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException or InvalidDataException)
+            {
+                return new(ErrorHandler.MakePumloError(ClientErrorCode.FileRead, debugLog: error.Message));
+            }
+        }
+    }
 }

@@ -20,6 +20,7 @@ public enum ErrorCode : uint
     PictureRefused = 0x3103_0003,
 
     /// <summary>The program shows a user without a look in that of a new user.</summary>
+    FormRefused = 0x3103_0020,
     NoLook = 0x1103_0064,
     UserNotFound = 0x1103_0068,
 

@@ -26,7 +26,8 @@ internal sealed class Texts
             _languages[user.Id] = language;
     }
 
+    public string LanguageOf(User user) => _languages.GetValueOrDefault(user.Id, Fallback);
+
     /// <param name="name">Takes the place of "%s".</param>
-    public string For(User user, string key, string name = "") =>
-        ((string)_tables[_languages.GetValueOrDefault(user.Id, Fallback)][key]!).Replace("%s", name);
+    public string For(User user, string key, string name = "") => ((string)_tables[LanguageOf(user)][key]!).Replace("%s", name);
 }

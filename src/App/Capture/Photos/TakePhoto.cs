@@ -22,16 +22,27 @@ public sealed class TakePhoto
         IPhotoParameter parameter,
         Color background,
         bool resetAvatarRotation,
-        CancellationToken cancellationToken
+        CancellationToken cancellationToken,
+        TakePhotoTarget target = TakePhotoTarget.Avatar
     )
     {
         var avatar = App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType == AvatarType.Local);
         await avatar.WaitLoadAsync(cancellationToken);
         await App.Frame.Yield(Stage.EndOfFrame, cancellationToken);
-        return Take(avatar, parameter, background, resetAvatarRotation);
+        return Take(avatar, parameter, background, resetAvatarRotation, target);
     }
 
-    internal static ImageTexture? Take(AvatarModerator avatar, IPhotoParameter parameter, Color background, bool resetAvatarRotation)
+    /// <summary>The avatar turned to the front, alone or before its background.</summary>
+    public Task<ImageTexture?> TakePhotoAsync(IPhotoParameter parameter, TakePhotoTarget target, CancellationToken cancellationToken) =>
+        TakePhotoAsync(parameter, target == TakePhotoTarget.All ? Color.White : default, resetAvatarRotation: true, cancellationToken, target);
+
+    internal static ImageTexture? Take(
+        AvatarModerator avatar,
+        IPhotoParameter parameter,
+        Color background,
+        bool resetAvatarRotation,
+        TakePhotoTarget target = TakePhotoTarget.Avatar
+    )
     {
         if (avatar.CharacterView is not { Transform.ActiveInScene: true } character)
             return null;
@@ -39,7 +50,7 @@ public sealed class TakePhoto
         try
         {
             Pose(avatar.Controller, character, parameter, resetAvatarRotation);
-            return Draw(avatar.Owner, character, parameter, background);
+            return Draw(avatar.Owner, character, parameter, background, target);
         }
         finally
         {
@@ -62,10 +73,12 @@ public sealed class TakePhoto
         SpringBoneUtil.ForceCalmDownSpringBone(character.Transform);
     }
 
-    private static ImageTexture Draw(SceneObject place, ICharacterView character, IPhotoParameter parameter, Color background)
+    private static ImageTexture Draw(SceneObject place, ICharacterView character, IPhotoParameter parameter, Color background, TakePhotoTarget target)
     {
         var camera = new SceneObject(PhotoCameraName, place).Add<Camera>();
         (camera.Enabled, camera.FieldOfView, camera.LayerSet) = (false, FieldOfView, 1u << LayerValue.HostAvatarLayer);
+        if (target == TakePhotoTarget.All)
+            camera.LayerSet |= 1u << LayerValue.BackgroundLayer;
         (camera.Clear, camera.Background) = (CameraClear.Color, background);
         var position = parameter.CameraPosition;
         if (parameter.FocusOnHeadY && character.GetTransform(Bone.Head) is { } head)
@@ -90,4 +103,12 @@ public sealed class TakePhoto
         face["mouthSmile_L"] = face["mouthSmile_R"] = 0.8f;
         return face;
     }
+}
+
+public enum TakePhotoTarget
+{
+    Avatar,
+
+    /// <summary>With the background.</summary>
+    All,
 }

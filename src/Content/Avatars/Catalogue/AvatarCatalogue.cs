@@ -14,6 +14,9 @@ internal sealed class AvatarCatalogue : Generator
     private const string MouthModel = "FM0001";
     private const string FirstDay = "2020-01-01T00:00:00Z";
 
+    /// <summary>Items that may not leave the app, in an export or with a form that refuses them.</summary>
+    private static readonly string[] RestrictedCodes = ["AH0003"];
+
     private static readonly string[] FreelyColored = ["Hair", "Eyes", "Eyebrows"];
 
     public override IReadOnlyList<string> Sources => ["content/avatars"];
@@ -40,7 +43,7 @@ internal sealed class AvatarCatalogue : Generator
                 {
                     ["id"] = entry.item.Id(entry.body),
                     ["codeName"] = entry.item.CodeName(entry.body),
-                    ["externalUse"] = true,
+                    ["externalUse"] = !RestrictedCodes.Contains(entry.item.Code),
                     ["type"] = "Free",
                     ["category"] = entry.item.Category,
                     ["thumbnail"] = entry.item.Thumbnail,

@@ -1,0 +1,88 @@
+namespace Tesmira.Features;
+
+/// <summary>The window with the open and the expired forms, a page each.</summary>
+public sealed class FormSubmissionListPresenter : AbstractPresenter
+{
+    [Authored("Canvas")]
+    private readonly FormSubmissionListView _view;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
+    [Inject]
+    private readonly FormSubmissionListItemPresenter.Factory _itemFactory;
+
+    [Inject]
+    private readonly FormSubmissionRepository _repository;
+
+    [Inject]
+    private readonly FormSubmissionService _formSubmissionService;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    private bool _isOpening;
+
+    protected override void OnStart()
+    {
+        _view.OnClickClose.Take(1).Subscribe(_ => Back()).AddTo(this);
+        FillAsync(Lifetime).Forget();
+    }
+
+    private async Task FillAsync(CancellationToken cancel)
+    {
+        var response = await _repository.FetchFormSubmissionListAsync(cancel);
+        if (!response.Ok)
+        {
+            _errorHandler.ThrowError(response);
+            return;
+        }
+        foreach (var form in response.Result)
+        {
+            var item = _itemFactory.Create();
+            item.Init(form);
+            item.OnClick.Where(_ => !_isOpening).Subscribe(tapped => OpenAsync(tapped, cancel).Forget()).AddTo(this);
+            _view.AddItemView(!form.IsExpired, item.Owner);
+        }
+    }
+
+    private async Task OpenAsync(FormSubmission form, CancellationToken cancel)
+    {
+        _isOpening = true;
+        try
+        {
+            await (form.IsExpired ? TellExpiredAsync(cancel) : OpenFormAsync(form.Id, cancel));
+        }
+        finally
+        {
+            _isOpening = false;
+        }
+    }
+
+    private async Task TellExpiredAsync(CancellationToken cancel)
+    {
+        var dialog = await _dialogFactory.MakeNoticeDialogAsync(cancel);
+        await dialog.ShowDialogAsync(Localizer.GetString(Label.FormSubmissionListNoticeExpired), "", forbidClose: false, cancel);
+    }
+
+    private async Task OpenFormAsync(int formId, CancellationToken cancel)
+    {
+        var response = await _loadingCover.ShowWhileAsync(_repository.FetchFormDetailsAsync(formId, cancel));
+        if (!response.Ok)
+        {
+            _errorHandler.ThrowError(response);
+            return;
+        }
+        _formSubmissionService.CurrentFormDetails = response.Result;
+        Router.Transition(WindowType.FormSubmission);
+    }
+
+    private void Back()
+    {
+        _formSubmissionService.CurrentFormDetails = null;
+        Router.GoToVantorCloseState(startFromDownload: false);
+    }
+}

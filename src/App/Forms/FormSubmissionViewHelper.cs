@@ -1,0 +1,23 @@
+namespace Tesmira.Features;
+
+/// <summary>What the windows of forms say through the host and through dialogs.</summary>
+public sealed class FormSubmissionViewHelper(IDeviceUtil deviceUtil, DialogFactory dialogFactory)
+{
+    public void ShowToast(string message) => deviceUtil.ShowToast(message, ToastStyle.blue);
+
+    public string FormatEndAt(DateTimeOffset endAt) =>
+        $"{Localizer.GetString(Label.FormSubmissionListItemEndAt)}：{deviceUtil.FormatDate(DateUtil.ToIso8601String(endAt), DateFormat.YearMonthDayHourMinute)}";
+
+    /// <summary>True when the user leaves although the answers are not sent.</summary>
+    public async Task<bool> MakeDialogConfirmationToReturnAsync(CancellationToken cancellationToken)
+    {
+        var dialog = await dialogFactory.MakeSubTextDialogAsync(cancellationToken);
+        dialog.SetupButton(Localizer.GetString(Label.CommonClose), Localizer.GetString(Label.CommonCancel));
+        return await dialog.ShowDialogAsync(
+            Localizer.GetString(Label.FormSubmissionNoticeNotSubmittedTitle),
+            Localizer.GetString(Label.FormSubmissionNoticeNotSubmittedDescription),
+            forbidClose: false,
+            cancellationToken
+        );
+    }
+}

@@ -1,0 +1,25 @@
+namespace Tesmira.Features;
+
+/// <summary>Looks up the address of a post code once it is typed. A look-up that fails fills nothing and says nothing.</summary>
+public sealed class FormPostCodeSectionPresenter : FormFreeTextSectionPresenter
+{
+    [Inject]
+    private readonly FormSubmissionRepository _repository;
+
+    [Inject]
+    private readonly FormSubmissionAddressProvider _addressProvider;
+
+    protected override FormTextSectionStatus Status { get; } = new FormPostCodeSectionStatus();
+
+    protected override Task BindAsync(FormSection section, CancellationToken cancellationToken)
+    {
+        InputField.Ended.Where(PostCodeUtil.IsValidPostCode).SubscribeAwait(FetchAddressAsync, AwaitOperation.Switch).AddTo(this);
+        return base.BindAsync(section, cancellationToken);
+    }
+
+    private async ValueTask FetchAddressAsync(string postCode, CancellationToken cancel)
+    {
+        if (await _repository.FetchAddressAsync(postCode, cancel) is { Ok: true, Result: { IsValid: true } address })
+            _addressProvider.SetAddress(address.MergedAddress);
+    }
+}

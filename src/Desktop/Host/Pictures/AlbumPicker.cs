@@ -1,0 +1,77 @@
+using SkiaSharp;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Lets the user choose a picture. The view gets a copy that is upright, of a sensible size, and without the camera's notes.</summary>
+internal sealed class AlbumPicker : HostHandler
+{
+    private const int MaxSide = 1600;
+    private const long MaxFileBytes = 64 << 20;
+    private const long MaxPixels = 100_000_000;
+
+    private readonly Queue<string> _named = [];
+    private string? _copies;
+    private bool _isOpen;
+
+    public override void Install() => On("AlbumPicker", "Open", _ => PickAsync());
+
+    protected override void OnDestroy()
+    {
+        if (_copies != null)
+            Directory.Delete(_copies, recursive: true);
+    }
+
+    /// <summary>The file that the next picker gives, below the built content. Without one, a program without a window cancels.</summary>
+    [Step("pick")]
+    private static void Pick(string file) => Host.Get<AlbumPicker>()._named.Enqueue(Path.GetFullPath(file, AppSetup.ContentFolder));
+
+    private async Task PickAsync()
+    {
+        if (await AskAsync() is not { } file)
+            return;
+        try
+        {
+            var copy = Path.Combine(_copies ??= Directory.CreateTempSubdirectory("tesmira-picked-").FullName, Guid.NewGuid() + ".png");
+            await Task.Run(() => File.WriteAllBytes(copy, ToPng(file)));
+            Host.Tell("AlbumPicker", "Select", new { url = new Uri(copy).AbsoluteUri });
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or InvalidDataException)
+        {
+            Host.Notify(Localizer.GetString(Label.HostPickerNoPicture), error.Message);
+        }
+    }
+
+    private async Task<string?> AskAsync()
+    {
+        if (_named.TryDequeue(out var named) || _isOpen)
+            return named;
+        _isOpen = true;
+        try
+        {
+            return await FileDialog.OpenAsync().WaitAsync(Lifetime);
+        }
+        catch (PlatformNotSupportedException error)
+        {
+            Host.Notify(Localizer.GetString(Label.HostPickerNoDialog), error.Message);
+            return null;
+        }
+        finally
+        {
+            _isOpen = false;
+        }
+    }
+
+    private static byte[] ToPng(string file)
+    {
+        using var picture = new FileInfo(file).Length is > 0 and <= MaxFileBytes ? SKImage.FromEncodedData(File.ReadAllBytes(file)) : null;
+        if (picture is null || (long)picture.Width * picture.Height > MaxPixels)
+            throw new InvalidDataException(Path.GetFileName(file));
+        var scale = Math.Min(1, (float)MaxSide / Math.Max(picture.Width, picture.Height));
+        using var small = new SKBitmap(Math.Max(1, (int)(picture.Width * scale)), Math.Max(1, (int)(picture.Height * scale)));
+        using var pixels = small.PeekPixels();
+        if (!picture.ScalePixels(pixels, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear)))
+            throw new InvalidDataException(Path.GetFileName(file));
+        using var png = small.Encode(SKEncodedImageFormat.Png, 100);
+        return png.ToArray();
+    }
+}

@@ -1,0 +1,27 @@
+namespace Tesmira.Desktop;
+
+internal static class ScrollSteps
+{
+    /// <summary>Scrolls the list around the element until that is as near its middle as can be.</summary>
+    [Step("scroll-to")]
+    public static async Task ScrollTo(Journey journey, string name)
+    {
+        var element = await journey.UntilAsync(() =>
+            App.Scene.GetAll<ScrollView>()
+                .Select(list => list.Content.SelfAndBelow().FirstOrDefault(below => below.Name == name && below.ActiveInScene))
+                .FirstOrDefault(found => found != null)
+            ?? throw new InvalidOperationException($"No list holds '{name}'.")
+        );
+        App.Ui.LayoutNow();
+        var list = element.GetAbove<ScrollView>()!;
+        var (before, middle) = (list.Fraction, Middle(list.Owner));
+        list.Fraction = before with { Y = 0 };
+        var first = Middle(element);
+        list.Fraction = before with { Y = 1 };
+        var way = Middle(element) - first;
+        list.Fraction = way == 0 ? before : before with { Y = Math.Clamp((middle - first) / way, 0, 1) };
+        await App.Frame.Next();
+    }
+
+    private static float Middle(SceneObject element) => element.Rect.ToScreen(element.Rect.Area.Center).Y;
+}

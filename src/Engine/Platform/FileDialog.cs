@@ -1,0 +1,33 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+
+namespace Engine;
+
+/// <summary>The system's dialog for choosing a file.</summary>
+public static class FileDialog
+{
+    /// <summary>Completes with the chosen path, or with null when the user cancels. Fails when the system has no such dialog.</summary>
+    public static unsafe Task<string?> OpenAsync()
+    {
+        if (AppHost.Current.Options.Offscreen)
+            return Task.FromResult<string?>(null);
+        var chosen = new TaskCompletionSource<string?>(TaskCreationOptions.RunContinuationsAsynchronously);
+        var folder = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures);
+        SDL_ShowOpenFileDialog(&Answer, GCHandle.ToIntPtr(GCHandle.Alloc(chosen)), null, null, 0, folder == "" ? null : folder, false);
+        return chosen.Task;
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static unsafe void Answer(nint asker, byte** files, int filter)
+    {
+        var handle = GCHandle.FromIntPtr(asker);
+        var chosen = (TaskCompletionSource<string?>)handle.Target!;
+        handle.Free();
+        if (files == null)
+            chosen.SetException(new PlatformNotSupportedException(SDL_GetError()));
+        else
+            chosen.SetResult(Marshal.PtrToStringUTF8((nint)files[0]));
+    }
+}

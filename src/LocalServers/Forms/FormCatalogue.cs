@@ -1,0 +1,66 @@
+using System.Text.Json;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>The forms with their sections, and the post codes: the tables "forms", "form-sections" and "post-codes".</summary>
+internal sealed class FormCatalogue(ServerOptions options)
+{
+    private readonly Section[] _sections = Read<Section>(options, "form-sections");
+    private readonly Address[] _addresses = Read<Address>(options, "post-codes");
+
+    public IReadOnlyList<Form> Forms { get; } = Read<Form>(options, "forms");
+
+    public IEnumerable<Section> SectionsOf(Form form) => _sections.Where(section => section.Form == form.Id);
+
+    /// <summary>The seven digits of a post code, typed in either width, as "100-0001"; null for any other text.</summary>
+    public static string? NormalPostCode(string typed)
+    {
+        var narrow = string.Concat(
+            typed.Select(sign =>
+                sign switch
+                {
+                    >= '０' and <= '９' => (char)(sign - '０' + '0'),
+                    '－' or '−' or 'ー' => '-',
+                    _ => sign,
+                }
+            )
+        );
+        var digits = narrow is [_, _, _, '-', ..] ? narrow.Remove(3, 1) : narrow;
+        return digits.Length == 7 && digits.All(char.IsAsciiDigit) ? digits.Insert(3, "-") : null;
+    }
+
+    public Address? FindAddress(string postCode) => _addresses.FirstOrDefault(address => address.Code == NormalPostCode(postCode));
+
+    private static T[] Read<T>(ServerOptions options, string table) =>
+        Path.Combine(options.ContentFolder, "master", table + ".json") is var file && File.Exists(file)
+            ? JsonSerializer.Deserialize<T[]>(File.ReadAllBytes(file), JsonSerializerOptions.Web)!
+            : [];
+
+    // Every text is "English|Japanese".
+
+    /// <param name="Days">For how long it is open, from the day on which the servers first offered forms.</param>
+    internal sealed record Form(int Id, string Title, int Days, bool Restricts, string Caption = "");
+
+    /// <param name="Choices">Apart by ";". Their ids count from 1.</param>
+    internal sealed record Section(
+        int Id,
+        int Form,
+        string Type,
+        bool Required,
+        string Title,
+        string Caption = "",
+        string Placeholder = "",
+        string Choices = "",
+        string Image = ""
+    )
+    {
+        public Api.FormSectionType Kind => Enum.Parse<Api.FormSectionType>(Type);
+
+        /// <summary>The program submits no form without a post code or an avatar that it asks for.</summary>
+        public bool IsRequired => Required || Kind is Api.FormSectionType.PostCode or Api.FormSectionType.AvatarUpload;
+
+        public string[] ChoiceList => Choices.Split(';', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+    }
+
+    internal sealed record Address(string Code, string Prefecture, string Town = "", string Street = "");
+}
