@@ -69,6 +69,7 @@ public class EveryRouteTests
         await using var servers = await RunningServers.StartAsync();
         Assert.Equal(1, await LiveTests.BeginAsync(await servers.SignInAsync("anna")));
         var eve = await servers.SignInAsync("eve");
+        eve.DefaultRequestHeaders.Add("x-pumlo-session-token", eve.DefaultRequestHeaders.Authorization!.Parameter); // where fishing looks for it
         List<Route> routes =
         [
             .. from endpoint in servers.Endpoints

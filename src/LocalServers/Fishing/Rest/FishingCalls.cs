@@ -71,7 +71,9 @@ internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances)
         public void Post(string path, Func<FishingCall, object> answer) => routes.MapPost(path, Serve(call => Task.FromResult(answer(call))));
 
         public void Post<T>(string path, Func<FishingCall, T, object> answer) =>
-            routes.MapPost(path, Serve(async call => answer(call, await Calls.ReadAsync<T>(call.Request.HttpContext))));
+            routes
+                .MapPost(path, Serve(async call => answer(call, await Calls.ReadAsync<T>(call.Request.HttpContext))))
+                .WithMetadata(new JsonBody(typeof(T)));
 
         private RequestDelegate Serve(Func<FishingCall, Task<object>> answer) =>
             async context => await (await calls.AnswerAsync(context, isDebugOnly, answer)).ExecuteAsync(context);
