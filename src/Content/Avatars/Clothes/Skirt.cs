@@ -37,6 +37,10 @@ internal sealed class Skirt
         return skirt.Finish(new Tailor(body, item), Legwear.BelowSkirt(body, 5, .48f, 1));
     }
 
+    /// <summary>A soft skirt to the knee, over ankle socks.</summary>
+    public static IEnumerable<PartDraft> Flared(BodyPieces body, string item) =>
+        new Skirt { Top = .908f, Hem = .470f, Flare = .105f, From = .815f }.Finish(new Tailor(body, item), Legwear.BelowSkirt(body, 5, .17f, 1));
+
     public IEnumerable<PartDraft> Finish(Tailor tailor, IEnumerable<Mesh> legs)
     {
         var skeleton = new Skeleton(tailor.Body.Skeleton);
