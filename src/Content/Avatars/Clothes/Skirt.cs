@@ -46,7 +46,9 @@ internal sealed class Skirt
         var skeleton = new Skeleton(tailor.Body.Skeleton);
         var mesh = Shape();
         var chains = AddChains(tailor, skeleton, mesh);
-        return tailor.FinishBottom([mesh], legs, null, chains, skeleton);
+        // A dress has a belt of its own; this one holds a top that is tucked in.
+        Mesh[] waistband = Top < .92f ? [Tailor.Belt(p => tailor.Shape.Trunk(p) - .008f, .912f, .042f, .0022f, 36).Color(4)] : [];
+        return tailor.FinishBottom([mesh, .. waistband], legs, null, chains, skeleton);
     }
 
     /// <summary>In a pleat the radius rises slowly and drops at once; the groove is dark.</summary>

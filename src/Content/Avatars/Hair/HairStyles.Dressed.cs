@@ -21,7 +21,7 @@ internal static partial class HairStyles
     public static PartDraft Chignon(BodyPieces body, string item)
     {
         Vector3 knot = new(0, Chin + .100f, -.112f), end = new(0, Chin + .096f, -.205f);
-        var hair = Gathered(body, item, Parted, _ => knot, parted: false);
+        var hair = Gathered(body, item, Soft, _ => knot, parted: false);
         var pin = new Mesh();
         pin.AddTube(along => new(Lerp(-.085f, .105f, along), Chin + Lerp(.070f, .135f, along), -.160f), along => .003f * Rise(0, .1f, along) + .009f * Bell(along - .9f, .05f) - .003f * Rise(.95f, 1, along), 30, 8);
         hair.Ornaments.Add(pin.Color(1));
@@ -47,7 +47,7 @@ internal static partial class HairStyles
 
     public static PartDraft LowTails(BodyPieces body, string item)
     {
-        var hair = Gathered(body, item, Parted, side => new(side * .066f, Chin + .070f, -.070f), parted: true);
+        var hair = Gathered(body, item, Swept, side => new(side * .066f, Chin + .070f, -.070f), parted: true);
         foreach (var side in (int[])[-1, 1])
         {
             Vector3[] path = [At(.066f, .070f, -.070f), At(.104f, .040f, -.098f), At(.122f, -.010f, -.118f), At(.128f, -.060f, -.130f), At(.126f, -.110f, -.136f), At(.116f, -.165f, -.138f)];

@@ -384,7 +384,7 @@ internal static partial class HairStyles
         var middle = Vector3.Lerp(from, to, .36f);
         var axis = Vector3.Normalize(to - from);
         var ribbon = SurfaceNet.Make(Ring, middle - new Vector3(.032f), middle + new Vector3(.032f), .0036f);
-        return Simplifier.Run(ribbon, .0006f, _ => .014f, _ => 1).On(Surface.Cloth);
+        return Simplifier.Run(ribbon, .0006f, _ => .014f, _ => 1).Color(1);
 
         float Ring(Vector3 p)
         {
