@@ -22,6 +22,8 @@ internal sealed class ClosetIcons : Generator
 ["DecalCheek"] = Face, ["DecalMole"] = Face, ["DecalTattoo"] = Face, ["Beard"] = Face,
 ["AccessoryEars"] = new(new(.110f, .035f, 0), .120f, -42),
 ["AccessoryBody"] = new(default, 0, 160),
+["AB0003"] = new(default, 0, 110),
+["AA0001"] = new(default, 0, 70),
 ["Ea0003"] = new(new(.125f, .075f, 0), .140f, -32),
 ["Bo0006"] = new(new(0, -.60f, 0), .54f, -18),
 ["SC0003"] = new(new(0, -.44f, 0), .90f, -18),
@@ -97,9 +99,9 @@ internal sealed class ClosetIcons : Generator
     /// <summary>The back of the left hand, from above.</summary>
     private static SKBitmap PhotographHand(Studio studio, Mannequin mannequin)
     {
-        mannequin.ShowOnly(["LeftHand", "LeftNails"], withSkin: true);
+        mannequin.ShowOnly(["LeftArm", "LeftHand", "LeftNails"], withSkin: true);
         mannequin.Hold(upright: true);
-        using var picture = studio.Photograph(mannequin.PlaceOf("LeftHandMiddle1"), .17f, -60, 65, Color.Clear);
+        using var picture = studio.Photograph(mannequin.PlaceOf("LeftHandMiddle2"), .11f, -60, 65, Color.Clear);
         return Fit(picture) ?? throw new ContentException("The icon of nails shows nothing.");
     }
 

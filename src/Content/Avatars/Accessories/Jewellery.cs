@@ -21,14 +21,17 @@ internal static class Jewellery
 
     public static Mesh[] Watch()
     {
+        var middle = AroundWrist(1, 0) with { Y = BodyShape.ArmHeight };
         var top = AroundWrist(1, 0) + new Vector3(0, .003f, 0);
         return
         [
-            .. ((float[])[-.003f, .003f]).Select(x => Cord(along => AroundWrist(1, along) + new Vector3(x, 0, 0), _ => .0038f, 24).Color(1).Fine()),
+            Lump(p => Strap(p - middle), middle, .03f, .002f).Color(1).Fine(),
             Disc(.0140f, .0045f).Color(2).Fine(),
             Disc(.0105f, .0056f).Color(3).Fine(),
             Cord(along => top + new Vector3(MathF.Max(0, along - .5f) * .016f, .006f, MathF.Max(0, .5f - along) * .012f), _ => .0009f, 4).Color(1).Fine(),
         ];
+
+        static float Strap(Vector3 p) => Solids.Plate(MathF.Abs(new Vector2(p.Y * 1.12f, p.Z).Length() - .0265f) - .0028f, MathF.Abs(p.X) - .0065f, .0015f);
 
         Mesh Disc(float radius, float half) =>
             Lump(p => Solids.Plate(new Vector2(p.X - top.X, p.Z - top.Z).Length() - radius, MathF.Abs(p.Y - top.Y) - half, .0015f), top, radius, .002f);

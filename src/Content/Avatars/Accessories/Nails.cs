@@ -15,9 +15,8 @@ internal sealed record Nails(int Colors = 1, float Overhang = 0)
     private Mesh Nail(Vector3 tip, Vector3 direction, float height)
     {
         var center = tip + direction * (Overhang / 2 - .001f) + new Vector3(0, BodyShape.ArmHeight + height, BodyShape.ArmDepth);
-        var aside = Vector3.Cross(direction, Vector3.UnitY);
-        return Trinket.Lump(p => Shape(p - center), center, .007f + Overhang, .0012f).Each(vertex => vertex with { Outline = 0 });
-
-        float Shape(Vector3 p) => Solids.Ellipsoid(new(Vector3.Dot(p, direction), p.Y, Vector3.Dot(p, aside)), default, new(.0068f + Overhang / 2, .0028f, .0046f));
+        var nail = new Mesh();
+        nail.AddTube(along => center + direction * (.0068f + Overhang / 2) * Lerp(-1, 1, along), along => .0050f * MathF.Sqrt(4 * along * (1 - along)), 3, 5);
+        return nail.Each(vertex => vertex with { Position = vertex.Position with { Y = Lerp(center.Y, vertex.Position.Y, .6f) }, Outline = 0 });
     }
 }

@@ -59,7 +59,7 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
                 row["recipe"],
                 [.. BodyCodes.Select(body => row[body + " id"]).Where(id => id != "").Select(int.Parse)],
                 row["part ids"],
- row["type"] is "" ? "Free" : row["type"]
+ row.GetValueOrDefault("type") is { Length: > 0 } type ? type : "Free"
             ))
             .ToList();
         foreach (var id in items.SelectMany(item => item.Ids).GroupBy(id => id).Where(id => id.Count() > 1))

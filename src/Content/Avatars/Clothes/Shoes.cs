@@ -29,7 +29,7 @@ internal sealed class Shoes
     public static IEnumerable<PartDraft> HighTops(BodyPieces body, string item)
     {
         var shoes = new Shoes(.152f, .014f);
-        return shoes.Make(body, item, p => p.Y - .150f, shoes.Laces(), shoes.ToeCap(), shoes.Strap());
+        return shoes.Make(body, item, p => p.Y - .150f, shoes.Laces(), shoes.ToeCap());
     }
 
     public static IEnumerable<PartDraft> Slippers(BodyPieces body, string item)
