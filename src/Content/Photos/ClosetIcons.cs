@@ -17,16 +17,19 @@ internal sealed class ClosetIcons : Generator
     private static readonly Dictionary<string, View> Views = new()
     {
         ["Hair"] = new(default, 0, -18, "FE0001:1 FM0002"),
-["Wig"] = new(default, 0, -38, "FE0001:1 FM0002 Ha0001:3"),
-["ColorContact"] = new(new(0, .078f, .10f), .160f, 0),
-["DecalCheek"] = Face, ["DecalMole"] = Face, ["DecalTattoo"] = Face, ["Beard"] = Face,
-["AccessoryEars"] = new(new(.110f, .035f, 0), .120f, -42),
-["AccessoryBody"] = new(default, 0, 160),
-["AB0003"] = new(default, 0, 110),
-["AA0001"] = new(default, 0, 70),
-["Ea0003"] = new(new(.125f, .075f, 0), .140f, -32),
-["Bo0006"] = new(new(0, -.60f, 0), .54f, -18),
-["SC0003"] = new(new(0, -.44f, 0), .90f, -18),
+        ["Wig"] = new(default, 0, -38, "FE0001:1 FM0002 Ha0001:3"),
+        ["ColorContact"] = new(new(0, .078f, .10f), .160f, 0),
+        ["DecalCheek"] = Face,
+        ["DecalMole"] = Face,
+        ["DecalTattoo"] = Face,
+        ["Beard"] = Face,
+        ["AccessoryEars"] = new(new(.110f, .035f, 0), .120f, -42),
+        ["AccessoryBody"] = new(default, 0, 160),
+        ["AB0003"] = new(default, 0, 110),
+        ["AA0001"] = new(default, 0, 70),
+        ["Ea0003"] = new(new(.125f, .075f, 0), .140f, -32),
+        ["Bo0006"] = new(new(0, -.60f, 0), .54f, -18),
+        ["SC0003"] = new(new(0, -.44f, 0), .90f, -18),
         ["Eyes"] = new(new(0, .078f, .10f), .160f, 0),
         ["Eyebrows"] = new(new(0, .098f, .10f), .160f, 0, "FE0004:1"),
         ["FaceMouth"] = new(new(0, .012f, .09f), .090f, 0),
@@ -37,7 +40,19 @@ internal sealed class ClosetIcons : Generator
         ["SC0001"] = new(new(0, -.395f, 0), .82f, -18),
     };
 
-    private static readonly string[] OnFace = ["Eyes", "Eyebrows", "FaceMouth", "Ears", "ColorContact", "DecalCheek", "DecalMole", "DecalTattoo", "Beard", "AccessoryEars"];
+    private static readonly string[] OnFace =
+    [
+        "Eyes",
+        "Eyebrows",
+        "FaceMouth",
+        "Ears",
+        "ColorContact",
+        "DecalCheek",
+        "DecalMole",
+        "DecalTattoo",
+        "Beard",
+        "AccessoryEars",
+    ];
     private static readonly string[] HeadSlots = ["Rearhead", "Ears", "FaceEyes", "Eyebrows", "FaceMouth"];
 
     private static readonly Dictionary<string, string> EmoteSigns = new()
@@ -46,17 +61,16 @@ internal sealed class ClosetIcons : Generator
         ["GE0004"] = "pray_fill",
         ["GE0005"] = "finger_victory_fill",
         ["GE0006"] = "wave_hand_fill",
-["GE0007"] = "thumb_up_2_fill",
-["GE0008"] = "celebrate_fill",
-["GE0009"] = "thought_fill",
-["GE0010"] = "question_fill",
-["GE0011"] = "fitness_fill",
-["GE0012"] = "heart_fill",
-["WE0001"] = "flower_2_fill",
-["WE0002"] = "run_fill",
-["WE0003"] = "music_2_fill",
-["WE0004"] = "yoga_fill",
-
+        ["GE0007"] = "thumb_up_2_fill",
+        ["GE0008"] = "celebrate_fill",
+        ["GE0009"] = "thought_fill",
+        ["GE0010"] = "question_fill",
+        ["GE0011"] = "fitness_fill",
+        ["GE0012"] = "heart_fill",
+        ["WE0001"] = "flower_2_fill",
+        ["WE0002"] = "run_fill",
+        ["WE0003"] = "music_2_fill",
+        ["WE0004"] = "yoga_fill",
     };
 
     public override bool IsLast => true;

@@ -21,12 +21,19 @@ internal static class BackWear
 
     public static Mesh[] Wings()
     {
-        Mesh[] left = [.. Enumerable.Range(0, 6).Select(i => Feather(i, .27f - .026f * i, 0).Color(1 + i / 4)), .. Enumerable.Range(0, 4).Select(i => Feather(i * 1.4f, .13f - .01f * i, -.008f).Color(2))];
+        Mesh[] left =
+        [
+            .. Enumerable.Range(0, 6).Select(i => Feather(i, .27f - .026f * i, 0).Color(1 + i / 4)),
+            .. Enumerable.Range(0, 4).Select(i => Feather(i * 1.4f, .13f - .01f * i, -.008f).Color(2)),
+        ];
         return [.. left, .. left.Select(feather => feather.Mirror())];
     }
 
     public static Mesh[] CatTail() =>
-        [Cord(along => Tail(along * .8f), along => Lerp(.012f, .021f, along), 20).Color(1), Cord(along => Tail(.8f + along * .2f), along => .021f * MathF.Sqrt(1 - MathF.Pow(along, 4)), 12).Color(2)];
+        [
+            Cord(along => Tail(along * .8f), along => Lerp(.012f, .021f, along), 20).Color(1),
+            Cord(along => Tail(.8f + along * .2f), along => .021f * MathF.Sqrt(1 - MathF.Pow(along, 4)), 12).Color(2),
+        ];
 
     private static Vector3 Tail(float along) =>
         new(.24f * along * along, .80f - .05f * MathF.Sin(along * 4.6f) + .14f * along * along * along, -.085f - .19f * MathF.Sin(along * 1.7f));
@@ -36,7 +43,16 @@ internal static class BackWear
     {
         var turn = Matrix3x2.CreateRotation(.62f - place * .27f);
         var feather = new Mesh();
-        feather.AddPlate([.. Enumerable.Range(0, 20).Select(i => MathF.SinCos(i * MathF.Tau / 20)).Select(at => Vector2.Transform(new((1 + at.Cos) * length / 2, at.Sin * (.024f + .008f * at.Cos)), turn))], new(.025f, 1.07f, -.085f + depth - place * .002f), .004f);
+        feather.AddPlate(
+            [
+                .. Enumerable
+                    .Range(0, 20)
+                    .Select(i => MathF.SinCos(i * MathF.Tau / 20))
+                    .Select(at => Vector2.Transform(new((1 + at.Cos) * length / 2, at.Sin * (.024f + .008f * at.Cos)), turn)),
+            ],
+            new(.025f, 1.07f, -.085f + depth - place * .002f),
+            .004f
+        );
         return feather.Each(vertex => vertex with { Position = vertex.Position - Vector3.UnitZ * vertex.Position.X * .45f, Outline = .6f });
     }
 }

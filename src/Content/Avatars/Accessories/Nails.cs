@@ -5,7 +5,8 @@ internal sealed record Nails(int Colors = 1, float Overhang = 0)
 {
     public IEnumerable<PartDraft> Make(BodyPieces body, string item)
     {
-        var left = Enumerable.Range(0, HandShape.Fingers.Length)
+        var left = Enumerable
+            .Range(0, HandShape.Fingers.Length)
             .Select(finger => Nail(HandShape.FingerTip(finger), Vector3.UnitX, .0040f).Color(1 + finger % Colors))
             .Append(Nail(HandShape.ThumbJoint(4) - HandShape.ThumbDirection * .002f, HandShape.ThumbDirection, .0052f).Color(Colors))
             .ToList();
@@ -16,7 +17,12 @@ internal sealed record Nails(int Colors = 1, float Overhang = 0)
     {
         var center = tip + direction * (Overhang / 2 - .001f) + new Vector3(0, BodyShape.ArmHeight + height, BodyShape.ArmDepth);
         var nail = new Mesh();
-        nail.AddTube(along => center + direction * (.0068f + Overhang / 2) * Lerp(-1, 1, along), along => .0050f * MathF.Sqrt(4 * along * (1 - along)), 3, 5);
+        nail.AddTube(
+            along => center + direction * (.0068f + Overhang / 2) * Lerp(-1, 1, along),
+            along => .0050f * MathF.Sqrt(4 * along * (1 - along)),
+            3,
+            5
+        );
         return nail.Each(vertex => vertex with { Position = vertex.Position with { Y = Lerp(center.Y, vertex.Position.Y, .6f) }, Outline = 0 });
     }
 }

@@ -18,12 +18,12 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
         ["FaceMouth"] = ["FaceMouth"],
         ["Hair"] = ["Hair"],
         ["Wig"] = ["Wig"],
-["ColorContact"] = ["ColorContact"],
-["DecalCheek"] = ["DecalCheek"],
-["DecalMole"] = ["DecalMole"],
-["DecalTattoo"] = ["DecalTattoo"],
-["Beard"] = ["BeardDecal"],
-["AccessoryEars"] = ["ACC_LeftEar", "ACC_RightEar"],
+        ["ColorContact"] = ["ColorContact"],
+        ["DecalCheek"] = ["DecalCheek"],
+        ["DecalMole"] = ["DecalMole"],
+        ["DecalTattoo"] = ["DecalTattoo"],
+        ["Beard"] = ["BeardDecal"],
+        ["AccessoryEars"] = ["ACC_LeftEar", "ACC_RightEar"],
         ["Tops"] = ["Trunk", "LeftArm", "RightArm"],
         ["Bottoms"] = ["Waist", "Legs"],
         ["SetClothes"] = ["Trunk", "LeftArm", "RightArm", "Waist", "Legs"],
@@ -39,7 +39,13 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
     public bool IsWholeEmote => Code.StartsWith("WE");
 
     /// <summary>The kind of parameter file of an item that is only a picture on the face or the eyes; null for all others.</summary>
-    public string? PaintKind => Category switch { "ColorContact" or "Beard" => Category, "DecalCheek" or "DecalMole" or "DecalTattoo" => "Decal", _ => null };
+    public string? PaintKind =>
+        Category switch
+        {
+            "ColorContact" or "Beard" => Category,
+            "DecalCheek" or "DecalMole" or "DecalTattoo" => "Decal",
+            _ => null,
+        };
 
     /// <summary>The bodies that it is made for; none when it fits all.</summary>
     public IEnumerable<string?> Bodies => Ids.Count == 1 ? (string?[])[null] : BodyCodes;
@@ -59,7 +65,7 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
                 row["recipe"],
                 [.. BodyCodes.Select(body => row[body + " id"]).Where(id => id != "").Select(int.Parse)],
                 row["part ids"],
- row.GetValueOrDefault("type") is { Length: > 0 } type ? type : "Free"
+                row.GetValueOrDefault("type") is { Length: > 0 } type ? type : "Free"
             ))
             .ToList();
         foreach (var id in items.SelectMany(item => item.Ids).GroupBy(id => id).Where(id => id.Count() > 1))
@@ -90,7 +96,8 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
         slot switch
         {
             _ when IsBlank => "BLANK",
-            EmoteSlot => (IsWholeEmote ? "WholeEmoteAnimation" : "GestureAnimation") + int.Parse(Code[2..]).ToString("D7", CultureInfo.InvariantCulture),
+            EmoteSlot => (IsWholeEmote ? "WholeEmoteAnimation" : "GestureAnimation")
+                + int.Parse(Code[2..]).ToString("D7", CultureInfo.InvariantCulture),
             _ => $"{CodeName(body)}_{slot}",
         };
 

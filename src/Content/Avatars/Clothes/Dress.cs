@@ -29,12 +29,7 @@ internal static class Dress
             .Keep(p => .925f - p.Y)
             .Keep(p => MathF.Abs(p.X) - SleeveEnd)
             .Hem(p => -Neck(p))
-            .Printed(
-                new Print.OnBody(
-                    draw,
-                    Creases.Top
-                )
-            );
+            .Printed(new Print.OnBody(draw, Creases.Top));
         var collar = Tailor
             .Sew(p => Cloth(p) - .0048f, new(-.12f, 1.12f, -.13f), new(.12f, 1.27f, .14f), .0050f, .0005f, .015f, Collar)
             .Hem(Collar, .0035f, .006f)
@@ -44,7 +39,7 @@ internal static class Dress
         {
             Top = .930f,
             Hem = hem,
-Pleats = pleats,
+            Pleats = pleats,
             Flare = .104f,
             From = .915f,
             Room = .0095f,

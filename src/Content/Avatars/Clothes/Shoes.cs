@@ -34,7 +34,14 @@ internal sealed class Shoes
 
     public static IEnumerable<PartDraft> Slippers(BodyPieces body, string item)
     {
-        var bobble = Tailor.Sew(p => Solids.Ellipsoid(BodyShape.InFoot(p), new(0, .066f, .080f), new(.019f)), new(.01f, .03f, .04f), new(.12f, .10f, .12f), .004f, .0006f, .012f);
+        var bobble = Tailor.Sew(
+            p => Solids.Ellipsoid(BodyShape.InFoot(p), new(0, .066f, .080f), new(.019f)),
+            new(.01f, .03f, .04f),
+            new(.12f, .10f, .12f),
+            .004f,
+            .0006f,
+            .012f
+        );
         return new Shoes(.060f, .010f).Make(body, item, Throat, bobble.Color(3));
     }
 
@@ -46,7 +53,12 @@ internal sealed class Shoes
         var heel = Tailor.Sew(p => Block(BodyShape.InFoot(p)), new(.01f, -.05f, -.09f), new(.11f, .03f, .01f), .0035f, .0006f, .016f);
         return shoes.Make(body, item, Throat, shoes.Saddle(), heel.Color(2));
 
-        float Block(Vector3 p) => Common(Common(Solids.Capsule(p, new(0, .01f, -.040f), new(0, -.05f, -.038f), .026f, .013f), (p.Z - .055f) * slope - p.Y, .003f), p.Y - .012f, .003f);
+        float Block(Vector3 p) =>
+            Common(
+                Common(Solids.Capsule(p, new(0, .01f, -.040f), new(0, -.05f, -.038f), .026f, .013f), (p.Z - .055f) * slope - p.Y, .003f),
+                p.Y - .012f,
+                .003f
+            );
     }
 
     private float HeelAngle { get; init; }
@@ -68,7 +80,12 @@ internal sealed class Shoes
         var upper = Tailor.Sew(Upper, Low, High, .0042f, .0009f, .026f).Hem(opening, .004f, .012f).Color(1);
         var sole = Tailor.Sew(Sole, Low, new(.12f, .05f, .13f), .0044f, .0010f, .030f).Color(2);
         var left = details.Prepend(sole).Prepend(upper).ToList();
-        return [new PartDraft(body, item, "Shoes") { HeelAngle = HeelAngle }.With(left).With(left.Select(piece => piece.Mirror()))];
+        return
+        [
+            new PartDraft(body, item, "Shoes") { HeelAngle = HeelAngle }
+                .With(left)
+                .With(left.Select(piece => piece.Mirror())),
+        ];
     }
 
     private Vector3 Low => new(.005f, -.004f, -.09f);

@@ -39,7 +39,13 @@ internal sealed class Skirt
 
     /// <summary>A soft skirt to the knee, over ankle socks.</summary>
     public static IEnumerable<PartDraft> Flared(BodyPieces body, string item) =>
-        new Skirt { Top = .908f, Hem = .470f, Flare = .105f, From = .815f }.Finish(new Tailor(body, item), Legwear.BelowSkirt(body, 5, .17f, 1));
+        new Skirt
+        {
+            Top = .908f,
+            Hem = .470f,
+            Flare = .105f,
+            From = .815f,
+        }.Finish(new Tailor(body, item), Legwear.BelowSkirt(body, 5, .17f, 1));
 
     public IEnumerable<PartDraft> Finish(Tailor tailor, IEnumerable<Mesh> legs)
     {

@@ -11,7 +11,8 @@ internal static class Sweater
 
     public static IEnumerable<PartDraft> Argyle(BodyPieces body, string item) => Make(new(body, item), DrawDiamonds);
 
-    public static IEnumerable<PartDraft> Tracksuit(BodyPieces body, string item) => [.. Make(new(body, item), DrawZip), .. Trousers.Joggers(body, item)];
+    public static IEnumerable<PartDraft> Tracksuit(BodyPieces body, string item) =>
+        [.. Make(new(body, item), DrawZip), .. Trousers.Joggers(body, item)];
 
     private static IEnumerable<PartDraft> Make(Tailor tailor, Action<SKCanvas, bool> draw)
     {
@@ -26,7 +27,12 @@ internal static class Sweater
             .Hem(p => Neck(p) - .016f, .004f, .006f)
             .Hem(p => -Neck(p) - .002f, .0055f, .010f)
             .Color(3);
-        return tailor.FinishTop([knit, collar, Tailor.Belt(Cloth, Hem, .030f).Color(3), .. Tailor.Cuffs(Cloth, .463f, .032f, cuff => cuff.Color(3))], Neck, BodyShape.WristLoop - .002f, Cloth);
+        return tailor.FinishTop(
+            [knit, collar, Tailor.Belt(Cloth, Hem, .030f).Color(3), .. Tailor.Cuffs(Cloth, .463f, .032f, cuff => cuff.Color(3))],
+            Neck,
+            BodyShape.WristLoop - .002f,
+            Cloth
+        );
 
         float Cloth(Vector3 p) => Jacket.Shape(tailor, p);
         static float Neck(Vector3 p) => Tailor.NeckHole(p, 1.240f, -.002f, new(.054f, .040f, .056f));

@@ -12,7 +12,8 @@ internal static partial class HairStyles
     public static PartDraft Buns(BodyPieces body, string item)
     {
         var hair = Gathered(body, item, Soft, side => new(side * .086f, Chin + .116f, -.064f), parted: true);
-        Vector3 knot = new(.086f, Chin + .116f, -.064f), end = new(.160f, Chin + .112f, -.112f);
+        Vector3 knot = new(.086f, Chin + .116f, -.064f),
+            end = new(.160f, Chin + .112f, -.112f);
         var (ribbon, bun) = (Ribbon(knot, end), Bun(knot, end, .030f));
         hair.Ornaments.AddRange([ribbon, ribbon.Mirror()]);
         return hair.Finish().With(bun, bun.Mirror());
@@ -20,17 +21,24 @@ internal static partial class HairStyles
 
     public static PartDraft Chignon(BodyPieces body, string item)
     {
-        Vector3 knot = new(0, Chin + .100f, -.112f), end = new(0, Chin + .096f, -.205f);
+        Vector3 knot = new(0, Chin + .100f, -.112f),
+            end = new(0, Chin + .096f, -.205f);
         var hair = Gathered(body, item, Soft, _ => knot, parted: false);
         var pin = new Mesh();
-        pin.AddTube(along => new(Lerp(-.085f, .105f, along), Chin + Lerp(.070f, .135f, along), -.160f), along => .003f * Rise(0, .1f, along) + .009f * Bell(along - .9f, .05f) - .003f * Rise(.95f, 1, along), 30, 8);
+        pin.AddTube(
+            along => new(Lerp(-.085f, .105f, along), Chin + Lerp(.070f, .135f, along), -.160f),
+            along => .003f * Rise(0, .1f, along) + .009f * Bell(along - .9f, .05f) - .003f * Rise(.95f, 1, along),
+            30,
+            8
+        );
         hair.Ornaments.Add(pin.Color(1));
         return hair.Finish().With(Bun(knot, end, .040f));
     }
 
     public static PartDraft Ringlets(BodyPieces body, string item)
     {
-        Vector3 knot = new(.086f, Chin + .136f, -.064f), top = new(.150f, Chin + .128f, -.084f);
+        Vector3 knot = new(.086f, Chin + .136f, -.064f),
+            top = new(.150f, Chin + .128f, -.084f);
         var hair = Gathered(body, item, Swept, side => knot with { X = side * knot.X }, parted: true);
         var ribbon = Ribbon(knot, top);
         hair.Ornaments.AddRange([ribbon, ribbon.Mirror()]);
@@ -50,7 +58,15 @@ internal static partial class HairStyles
         var hair = Gathered(body, item, Swept, side => new(side * .066f, Chin + .070f, -.070f), parted: true);
         foreach (var side in (int[])[-1, 1])
         {
-            Vector3[] path = [At(.066f, .070f, -.070f), At(.104f, .040f, -.098f), At(.122f, -.010f, -.118f), At(.128f, -.060f, -.130f), At(.126f, -.110f, -.136f), At(.116f, -.165f, -.138f)];
+            Vector3[] path =
+            [
+                At(.066f, .070f, -.070f),
+                At(.104f, .040f, -.098f),
+                At(.122f, -.010f, -.118f),
+                At(.128f, -.060f, -.130f),
+                At(.126f, -.110f, -.136f),
+                At(.116f, -.165f, -.138f),
+            ];
             hair.AddTail(side > 0 ? "TailHairL" : "TailHairR", path, .030f, 8, Vector3.UnitZ);
             hair.Ornaments.Add(Ribbon(path[0], path[1]));
 
@@ -68,7 +84,8 @@ internal static partial class HairStyles
         Vector3 Path(float along)
         {
             var (sin, cos) = MathF.SinCos(along * MathF.Tau * 3.5f);
-            return Vector3.Lerp(from, to, .1f + .7f * MathF.Sin(along * 1.7f)) + (aside * cos + Vector3.UnitY * sin) * radius * MathF.Sin(Lerp(.7f, 3.1f, along));
+            return Vector3.Lerp(from, to, .1f + .7f * MathF.Sin(along * 1.7f))
+                + (aside * cos + Vector3.UnitY * sin) * radius * MathF.Sin(Lerp(.7f, 3.1f, along));
         }
     }
 

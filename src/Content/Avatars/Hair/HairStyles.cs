@@ -69,7 +69,8 @@ internal static partial class HairStyles
             from i in Enumerable.Range(0, 10)
             let root = 80 + i * 200f / 9
             select new Lock(root, 180 + (root - 180) * Lerp(1, .50f, length), (-.27f - .03f * MathF.Sin(i * 2.1f)) * length, .088f)
-{ Wave = wave,
+            {
+                Wave = wave,
                 Chain = BackChain(root),
                 Flare = .04f,
                 Thickness = .012f,
@@ -82,7 +83,8 @@ internal static partial class HairStyles
             from i in Enumerable.Range(0, 9)
             let root = 84 + i * 24f
             select new Lock(root, 180 + (root - 180) * Lerp(1, .53f, length), (-.22f - .045f * MathF.Sin(i * 1.7f + 1)) * length, .080f, 2.2f)
-{ Wave = wave,
+            {
+                Wave = wave,
                 Chain = BackChain(root),
                 Flare = .06f,
                 Thickness = .013f,
@@ -95,8 +97,15 @@ internal static partial class HairStyles
         hair.Add(
             from i in Enumerable.Range(0, 7)
             let root = 96 + i * 28f
-            select new Lock(root, 180 + (root - 180) * Lerp(1, .66f, length), (-.085f + .055f * MathF.Sin(i * 2.4f)) * length, .066f + .012f * (i % 2), 5.6f)
-{ Wave = wave,
+            select new Lock(
+                root,
+                180 + (root - 180) * Lerp(1, .66f, length),
+                (-.085f + .055f * MathF.Sin(i * 2.4f)) * length,
+                .066f + .012f * (i % 2),
+                5.6f
+            )
+            {
+                Wave = wave,
                 Chain = BackChain(root),
                 Flare = .05f,
                 Thickness = .013f,

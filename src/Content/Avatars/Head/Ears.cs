@@ -8,7 +8,12 @@ internal sealed record Ears(float Size = 1, float Point = 0)
     public IEnumerable<Mesh> Make()
     {
         const float chin = BodyShape.Chin;
-        var left = SurfaceNet.Make(Ear, new(.085f, chin + .05f - (Size - 1) * .04f, -.05f - Point), new(.135f + Point, chin + .135f + Point + (Size - 1) * .1f, .03f), .0021f);
+        var left = SurfaceNet.Make(
+            Ear,
+            new(.085f, chin + .05f - (Size - 1) * .04f, -.05f - Point),
+            new(.135f + Point, chin + .135f + Point + (Size - 1) * .1f, .03f),
+            .0021f
+        );
         left = Simplifier
             .Run(left, .0005f, p => Fold(p) > .02f ? .0065f : .012f, _ => 1)
             .On(Surface.Skin)
@@ -21,7 +26,11 @@ internal sealed record Ears(float Size = 1, float Point = 0)
         var p = InEar(point);
         var shell = Solids.Ellipsoid(p, default, new(.0065f, .031f, .0185f));
         if (Point > 0)
- shell = Join(shell, Solids.Capsule(point, new(.102f, BodyShape.Chin + .094f, -.018f), new(.106f + Point, BodyShape.Chin + .126f, -.034f), .013f, .0022f), .010f);
+            shell = Join(
+                shell,
+                Solids.Capsule(point, new(.102f, BodyShape.Chin + .094f, -.018f), new(.106f + Point, BodyShape.Chin + .126f, -.034f), .013f, .0022f),
+                .010f
+            );
         var bowl = Solids.Ellipsoid(p, new(.0085f, .004f, .002f), new(.0065f, .020f, .0108f));
         var ridge = Solids.Capsule(p, new(.0015f, -.012f, .004f), new(.0015f, .012f, -.003f), .0022f, .0016f);
         return Join(Common(shell, -bowl, .004f), ridge, .003f);

@@ -27,7 +27,8 @@ internal static class FaceDrawings
         },
         ["HeartTattoo"] = (canvas, color) => Fill(canvas, "M-50 52c-16 10-6 21 0 13c6 8 16-3 0-13M-37 63c-7 5-3 10 0 6c3 4 7-1 0-6", color),
         ["WarPaint"] = (canvas, color) => Fill(canvas, "M34 66L80 74V65ZM38 55L76 60L72 51ZM-34 66L-80 74V65ZM-38 55L-76 60L-72 51Z", color),
-        ["Stubble"] = (canvas, color) => Fill(canvas, "M-95 72Q-60 30-24 27Q0 20 24 27Q60 30 95 72V-5H-95ZM-20 42Q0 56 20 42Q0 46-20 42", color.WithAlpha(120), 2.5f),
+        ["Stubble"] = (canvas, color) =>
+            Fill(canvas, "M-95 72Q-60 30-24 27Q0 20 24 27Q60 30 95 72V-5H-95ZM-20 42Q0 56 20 42Q0 46-20 42", color.WithAlpha(120), 2.5f),
         ["Moustache"] = (canvas, color) => Fill(canvas, "M0 49C8 56 16 42 29 49C24 38 8 40 0 45C-8 40-24 38-29 49C-16 42-8 56 0 49", color),
         ["Goatee"] = (canvas, color) => Fill(canvas, "M-5 28H5L2 19Q12 15 19 21L15-4H-15L-19 21Q-12 15-2 19Z", color, .4f),
         ["RingLens"] = (canvas, color) =>

@@ -39,14 +39,20 @@ internal sealed class FacePaints : Generator
         new("FaceDecalParameter", new XAttribute("type", item.Category.Replace("Decal", "")), new XAttribute("uv2Right", "-1 1 0 0"));
 
     private static byte[] Draw(AvatarItem item, bool isLens, SKColor color) =>
-        Picture.Png(Size, Size, SKColors.Transparent, canvas =>
-        {
-            if (!isLens)
+        Picture.Png(
+            Size,
+            Size,
+            SKColors.Transparent,
+            canvas =>
             {
-                canvas.Scale(Size / 240f, -Size / 240f);
-                canvas.Translate(120, -240);
+                if (!isLens)
+                {
+                    canvas.Scale(Size / 240f, -Size / 240f);
+                    canvas.Translate(120, -240);
+                }
+                var draw =
+                    FaceDrawings.All.GetValueOrDefault(item.Recipe) ?? throw new ContentException($"{item.Code}: there is no drawing {item.Recipe}.");
+                draw(canvas, color);
             }
-            var draw = FaceDrawings.All.GetValueOrDefault(item.Recipe) ?? throw new ContentException($"{item.Code}: there is no drawing {item.Recipe}.");
-            draw(canvas, color);
-        });
+        );
 }

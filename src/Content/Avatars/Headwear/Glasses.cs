@@ -41,10 +41,6 @@ internal sealed record Glasses(float Wire = .0017f, float Power = 2, float Heigh
     {
         var z = Lerp(Depth(.0785f), -.020f, along);
         var head = .1035f * MathF.Pow(1 - MathF.Pow(Clamp01((z + .002f) / .097f), 2.3f), .435f);
-        return new(
-            side * (MathF.Max(.0785f, head + .0045f)),
-            Chin + .102f + .024f * Rise(0, .9f, along),
-            z
-        );
+        return new(side * (MathF.Max(.0785f, head + .0045f)), Chin + .102f + .024f * Rise(0, .9f, along), z);
     }
 }
