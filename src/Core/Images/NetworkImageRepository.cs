@@ -3,6 +3,9 @@ namespace Tesmira.Core;
 /// <summary>Fetches a picture once, without keeping it.</summary>
 public sealed class NetworkImageRepository(IHttpClient httpClient)
 {
+    /// <summary>Begins the name of the folder with the host picker's copies. No other file is read, whatever address a server sends.</summary>
+    public const string PickedFolderPrefix = "tesmira-picked-";
+
     public Task<APIResponse<ImageTexture>> GetImageAsync(string url, CancellationToken cancellationToken) =>
         ReadFileAsync(url, static bytes => ImageTexture.Decode(bytes), cancellationToken)
         ?? httpClient.GetTextureAsync(url, cancellationToken: cancellationToken);
@@ -21,7 +24,7 @@ public sealed class NetworkImageRepository(IHttpClient httpClient)
     /// <summary>The host's picker gives a file's address. Null for every other kind.</summary>
     private static Task<APIResponse<T>>? ReadFileAsync<T>(string url, Func<byte[], T> read, CancellationToken cancel)
     {
-        return url.StartsWith("file:///", StringComparison.Ordinal) && Uri.TryCreate(url, UriKind.Absolute, out var address) && !address.IsUnc
+        return url.StartsWith("file:///", StringComparison.Ordinal) && Uri.TryCreate(url, UriKind.Absolute, out var address) && !address.IsUnc && Path.GetFileName(Path.GetDirectoryName(address.LocalPath))?.StartsWith(PickedFolderPrefix) == true
             ? ReadAsync()
             : null;
 

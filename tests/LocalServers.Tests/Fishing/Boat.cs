@@ -31,7 +31,7 @@ internal sealed class Boat
         }
     }
 
-    private static string FindContent()
+    public static string FindContent()
     {
         var folder = new DirectoryInfo(AppContext.BaseDirectory);
         while (!Directory.Exists(Path.Combine(folder.FullName, "build", "content")))

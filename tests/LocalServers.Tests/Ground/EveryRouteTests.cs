@@ -66,7 +66,7 @@ public class EveryRouteTests
     /// <summary>Anna is on air and has looks and coins; eve is signed in.</summary>
     private static async Task TryAllAsync(Attack attack)
     {
-        await using var servers = await RunningServers.StartAsync();
+        await using var servers = await RunningServers.StartAsync(prepare: AddFishingTables);
         Assert.Equal(1, await LiveTests.BeginAsync(await servers.SignInAsync("anna")));
         var eve = await servers.SignInAsync("eve");
         eve.DefaultRequestHeaders.Add("x-pumlo-session-token", eve.DefaultRequestHeaders.Authorization!.Parameter); // where fishing looks for it
@@ -82,6 +82,12 @@ public class EveryRouteTests
         foreach (var route in routes)
             await attack(route, servers, eve, faults);
         Assert.True(faults.Count == 0, string.Join('\n', faults.DistinctBy(fault => fault.Split(" answers")[0])));
+    }
+
+    private static void AddFishingTables(string folder)
+    {
+        foreach (var table in Directory.GetFiles(Path.Combine(Boat.FindContent(), "master"), "fish*.json"))
+            File.Copy(table, Path.Combine(folder, "content", "master", Path.GetFileName(table)));
     }
 
     /// <summary>Every row of every table that names the user.</summary>
