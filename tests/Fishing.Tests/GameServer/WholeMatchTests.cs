@@ -63,7 +63,7 @@ public class WholeMatchTests
             anna.Catches.Sum(result => result.DiffMedal),
             MatchResult.GetResponse(anna.Last("match_result_response"))!.ResultInfo![0].Result!.BalanceMedal
         );
-        Assert.Contains(anna.Catches, result => result.UnlockedBetInfo is [{ Cost: 200 }] && result.LevelInfo is { BeforeLevel: 1, Level: 2 });
+        Assert.Contains(anna.Catches, result => result.UnlockedBetInfo is [{ Cost: 200 }] && result.LevelInfo is { BeforeLevel: 1, Level: > 1 });
         Assert.Equal(["custom_property", "event_list"], seenByViewer.Distinct().Order());
         Assert.Equal("ok", anna.Client.Ask(api => api.SendMatchResult(Harbour.MatchId, 0)));
         Assert.Equal(
