@@ -13,5 +13,6 @@ public static class MultiGameInstaller
         container.Bind<FendleServer>().Transient();
         container.Bind<MultiGameLeaderboardService>().Single();
         container.Bind<LiveWindowLiveGamePresenter>().Transient();
+        container.BindFactory<MultiGameAvatar.Factory>().FromTemplate("Tesmira/Prefabs/MultiGame/MultiGameAvatar");
     }
 }

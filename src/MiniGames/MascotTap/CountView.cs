@@ -26,7 +26,7 @@ public sealed class CountView : Component
 
     protected override void OnUpdate()
     {
-        if (_shown == _target || (_due += App.Frame.Delta * Speed) < 2)
+        if (_shown == _target || (_due += App.Time.Delta * Speed) < 2)
             return;
         Draw(BigInteger.Min(_shown + (int)_due, _target));
         _due = 0;

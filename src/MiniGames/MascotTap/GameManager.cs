@@ -18,7 +18,7 @@ public sealed class GameManager(
     private const float SendCommandInterval = 1;
     private const float RecordInterval = 30;
     private const float RetryInterval = 1;
-    private const string ZuzorivariTap = "se_zuzorivari_tap.mp3";
+    private const string ZuzorivariTap = "se_zuzorivari_tap.wav";
     private const float TapVolume = 0.5f;
 
     private readonly GameStatus _status = new();
