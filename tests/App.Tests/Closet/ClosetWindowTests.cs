@@ -48,7 +48,6 @@ public sealed class ClosetWindowTests
                 set is { CategoryEnum: PartsSetCategory.AccessoryHat, IsBlank: false, Acquired: true, OriginalType: Original.F001 }
             )
             .ToList();
-        hats.ForEach(hat => hat.AdjusterSettings = new() { IsAdjustable = true });
         var window = App.Scene.Get<ClosetPresenter>()!;
         window.SelectPartsSetOnTable(hats[1]);
         view.App.Seconds(0.5f);

@@ -26,6 +26,7 @@ internal sealed class AvatarCatalogue : Generator
         var items = AvatarItem.ReadAll(project);
         output.Master("avatar-master", Master(items).ToJsonString());
         WriteClosetColors(items, new ItemColors(project), output);
+        WriteAdjustableItems(items, output);
         WriteMouthSets(project, items, output);
         var looks = new FirstLooks(project, items);
         output.Master("first-looks", looks.Json(null));
@@ -83,6 +84,21 @@ internal sealed class AvatarCatalogue : Generator
             "master",
             AssetPaths.Root + "Parameters/ClosetItem/ClosetItemParamMaster.asset.xml",
             Xml.Text(new("ClosetItemParamMaster", list))
+        );
+    }
+
+    /// <summary>Whatever hangs on a point of the body can be moved.</summary>
+    private static void WriteAdjustableItems(IReadOnlyList<AvatarItem> items, ContentOutput output)
+    {
+        var entries =
+            from item in items
+            where !item.IsBlank && item.Slots.Any(slot => slot.StartsWith("ACC_"))
+            from body in item.Bodies
+            select new XElement("Item", new XAttribute("partsSetCodeName", item.CodeName(body)));
+        output.Bundled(
+            "master",
+            AssetPaths.Root + "Parameters/AdjustTransform/AdjustTransformMaster.asset.xml",
+            Xml.Text(new("AdjustTransformMaster", new XElement("ClosetAdjusterItemList", entries)))
         );
     }
 

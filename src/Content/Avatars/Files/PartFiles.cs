@@ -6,6 +6,10 @@ namespace Tesmira.Content;
 /// <summary>Writes all files of a part: the model, the template that gives it materials and components, and its tables.</summary>
 internal sealed class PartFiles(PartDraft part, AvatarItem item, ItemColors colors, ContentOutput output, string bundle)
 {
+    /// <summary>How far the closet's sliders go: enough to fit an accessory to any hair, and to wear it at a rakish angle.</summary>
+    private const string AdjustRange =
+        """<AdjustTransformParameter scaleMin="0.6" scaleMax="1.6" positionMin="-0.12 -0.12 -0.12" positionMax="0.12 0.12 0.12" rotationMin="-90 -180 -90" rotationMax="90 180 90" />""";
+
     private readonly string _body = part.Body.Shape.Code;
 
     public void Write()
@@ -16,6 +20,8 @@ internal sealed class PartFiles(PartDraft part, AvatarItem item, ItemColors colo
         output.Bundled(bundle, path + ".xml", Xml.Text(Template(model, path)));
         if (model.Surfaces.Contains(Surface.Cloth) && colors.TableFor(item.Code) is { } table)
             output.Bundled(bundle, AssetPaths.Colors(_body, part.Slot, part.Name), table);
+        if (part.IsAccessory)
+            output.Bundled(bundle, $"{AssetPaths.Root}Parameters/Avatar/{_body}/AdjustTransform/{part.Name}.asset.xml", AdjustRange);
         if (part.Chains.Count > 0)
             output.Bundled(bundle, AssetPaths.Dynamics(_body, part.Slot, part.Name), SwingTable.Write(part.Chains));
     }

@@ -58,8 +58,21 @@ internal sealed class PartModel
         var shapes = _part
             .Shapes.Select(name => (name, writer.AddMoves(all.Shapes.GetValueOrDefault(name) ?? new Vector3[all.Vertices.Count])))
             .ToList();
-        writer.Show(writer.AddNode(MeshName, -1, Matrix4x4.Identity), writer.AddMesh(MeshName, attributes, triangles, shapes), skin);
+        writer.Show(
+            _part.IsAccessory ? AddOnPivot() : writer.AddNode(MeshName, -1, Matrix4x4.Identity),
+            writer.AddMesh(MeshName, attributes, triangles, shapes),
+            skin
+        );
         return writer.Finish();
+
+        // The user resizes and turns an accessory about its middle.
+        int AddOnPivot()
+        {
+            var points = all.Vertices.ConvertAll(vertex => vertex.Position);
+            var middle = (points.Aggregate(Vector3.Min) + points.Aggregate(Vector3.Max)) / 2;
+            var pivot = writer.AddNode(_part.Name + "_Pivot", -1, Matrix4x4.CreateTranslation(middle));
+            return writer.AddNode(MeshName, pivot, Matrix4x4.CreateTranslation(-middle));
+        }
 
         // The bones of a model must form one tree. Its root is the bone of the body on which the part's own bones hang: the
         // program looks for that one, takes what hangs on it over, and drops the rest.
