@@ -4,8 +4,8 @@ namespace Tesmira.Features;
 public static class TalkInstaller
 {
     public static void Install(Container container)
-{
-container.Bind<VosselService>().Single();
-container.BindFactory<VosselAvatar.Factory>().FromTemplate("Tesmira/Prefabs/Vossel/VosselAvatar");
-}
+    {
+        container.Bind<VosselService>().Single();
+        container.BindFactory<VosselAvatar.Factory>().FromTemplate("Tesmira/Prefabs/Vossel/VosselAvatar");
+    }
 }

@@ -75,7 +75,14 @@ internal sealed class GameRelay(string owner, TimeProvider clock)
     }
 
     private static string Frame(string type, object system) =>
-        JsonSerializer.Serialize(new { version = 1, type, system });
+        JsonSerializer.Serialize(
+            new
+            {
+                version = 1,
+                type,
+                system,
+            }
+        );
 
     private static JsonNode? Child(JsonNode? parent, string key) => parent?[key];
 

@@ -88,7 +88,10 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
     private JsonObject Count(Call call)
     {
         const string Sql = "SELECT count(*) FROM leaderboard_entries WHERE game = ?1 AND board = ?2";
-        return new() { ["leaderboardCount"] = database.Read(connection => connection.Select(Sql, row => row.GetInt32(0), call.Game, call.Body.Name))[0] };
+        return new()
+        {
+            ["leaderboardCount"] = database.Read(connection => connection.Select(Sql, row => row.GetInt32(0), call.Game, call.Body.Name))[0],
+        };
     }
 
     private JsonObject Page(Call call)
@@ -101,7 +104,9 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
     {
         object?[] all = [call.Game, call.Body.Name, .. values];
         return database
-            .Read(connection => connection.Select(Ranked + clause, row => (User: row.GetString(0), Score: row.GetString(1), Rank: row.GetInt32(2)), all))
+            .Read(connection =>
+                connection.Select(Ranked + clause, row => (User: row.GetString(0), Score: row.GetString(1), Rank: row.GetInt32(2)), all)
+            )
             .Select(row => Entry(users.Get(row.User), row.Score, row.Rank));
     }
 

@@ -12,10 +12,7 @@ internal sealed class LiveGameRoutes(Lives lives, LiveAnswers answers, GameCatal
         routes.Gateway.MapCall<SomeLive>("v1/game/list", (_, _) => List());
         routes.Gateway.MapMessage<Api.GameGetFromServiceNameRequest>("v2/game/get_from_service_name", (_, call) => LookUp(call.ServiceName));
         routes.Gateway.MapCall<SomeGame>("v1/live_gaming/game/start", Start);
-        routes.Gateway.MapCall<SomeLive>(
-            "v1/live_gaming/game/end",
-            (owner, call) => End(owner, call)
-        );
+        routes.Gateway.MapCall<SomeLive>("v1/live_gaming/game/end", (owner, call) => End(owner, call));
         routes.Gateway.MapPost("v1/live_gaming/game/status/get", Status);
     }
 

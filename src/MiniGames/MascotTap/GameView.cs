@@ -45,7 +45,9 @@ public sealed class GameView : Component
     private void Wobble()
     {
         _mascot.KillTweens();
-        Tween.Value(0, 1, WobbleSeconds, time => _mascot.LocalAngles = new Vector3(0, 0, 10 * (1 - time) * MathF.Sin(time * 5 * MathF.PI))).BoundTo(_mascot);
+        Tween
+            .Value(0, 1, WobbleSeconds, time => _mascot.LocalAngles = new Vector3(0, 0, 10 * (1 - time) * MathF.Sin(time * 5 * MathF.PI)))
+            .BoundTo(_mascot);
     }
 
     private void ToggleRanking(int gameId, int mediaId, bool isOwner)

@@ -30,7 +30,11 @@ public sealed class RankingItemView : Component
         if (entry is null)
             return;
         _medal.Color = _medalColors.ElementAtOrDefault(entry.Rank - 1);
-        (_rankText.Text, _nicknameText.Text, _scoreText.Text) = (entry.Rank.ToString(CultureInfo.InvariantCulture), entry.Player.Nickname, entry.Score);
+        (_rankText.Text, _nicknameText.Text, _scoreText.Text) = (
+            entry.Rank.ToString(CultureInfo.InvariantCulture),
+            entry.Player.Nickname,
+            entry.Score
+        );
         _icon.Show(entry.Player.IconUrl);
     }
 }

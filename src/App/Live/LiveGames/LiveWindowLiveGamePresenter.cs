@@ -21,7 +21,8 @@ public sealed class LiveWindowLiveGamePresenter(
     private readonly CompositeDisposable _subscriptions = [];
     private bool _isSelecting;
 
-    public bool IsAvailableLiveGame => !collabConfig.IsAprilFoolCollabNum(liveService.CollabSettingNum.Value) && liveService.IsAvailableLiveGame.Value;
+    public bool IsAvailableLiveGame =>
+        !collabConfig.IsAprilFoolCollabNum(liveService.CollabSettingNum.Value) && liveService.IsAvailableLiveGame.Value;
 
     private bool IsOwner => liveService.MediaOwnerPumloId.Value == appDataHolder.PumloId;
 

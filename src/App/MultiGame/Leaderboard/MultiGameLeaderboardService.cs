@@ -15,14 +15,39 @@ public sealed class MultiGameLeaderboardService(FendleServer server)
     public async Task<LeaderboardEntryString?> GetRankingInfoStringAsync(int gameId, int mediaId, string rankingKey, CancellationToken cancel) =>
         (await AskAsync("get", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardEntry;
 
-    public async Task<LeaderboardEntryString?> UpdateScoreStringAsync(int gameId, int mediaId, string rankingKey, string score, CancellationToken cancel) =>
-        (await AskAsync("update", gameId, mediaId, new { name = rankingKey, score }, cancel))?.LeaderboardEntry;
+    public async Task<LeaderboardEntryString?> UpdateScoreStringAsync(
+        int gameId,
+        int mediaId,
+        string rankingKey,
+        string score,
+        CancellationToken cancel
+    ) => (await AskAsync("update", gameId, mediaId, new { name = rankingKey, score }, cancel))?.LeaderboardEntry;
 
     public async Task<int> GetLeaderboardCountAsync(int gameId, int mediaId, string rankingKey, CancellationToken cancel) =>
         (await AskAsync("count", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardCount ?? -1;
 
-    public async Task<LeaderboardEntryString[]?> GetLeaderboardEntriesStringAsync(int gameId, int mediaId, string rankingKey, int count, int offset, CancellationToken cancel) =>
-        (await AskAsync("list", gameId, mediaId, new { name = rankingKey, count, offset }, cancel))?.LeaderboardEntries;
+    public async Task<LeaderboardEntryString[]?> GetLeaderboardEntriesStringAsync(
+        int gameId,
+        int mediaId,
+        string rankingKey,
+        int count,
+        int offset,
+        CancellationToken cancel
+    ) =>
+        (
+            await AskAsync(
+                "list",
+                gameId,
+                mediaId,
+                new
+                {
+                    name = rankingKey,
+                    count,
+                    offset,
+                },
+                cancel
+            )
+        )?.LeaderboardEntries;
 
     private async Task<Payload?> AskAsync(string verb, int gameId, int mediaId, object request, CancellationToken cancel)
     {

@@ -63,7 +63,10 @@ public sealed class MatchManager(MultiGameClientService client) : IDisposable
         var connected = now.FindAll(member => member.IsConnected && before.Contains(member with { IsConnected = false }));
         if (connected.Count > 0)
             _onMemberConnected.OnNext(connected);
-        List<MatchMember> gone = [.. before.Where(static member => member.IsConnected).Select(static member => member with { IsConnected = false }).Where(now.Contains)];
+        List<MatchMember> gone =
+        [
+            .. before.Where(static member => member.IsConnected).Select(static member => member with { IsConnected = false }).Where(now.Contains),
+        ];
         if (gone.Count > 0)
             _onMemberDisconnected.OnNext(gone);
         if (match.Status != SystemMatchUpdateStatus.MatchEnd)

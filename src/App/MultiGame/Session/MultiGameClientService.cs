@@ -37,5 +37,13 @@ public sealed class MultiGameClientService(IMultiGameRepository repository)
         repository.SendMessage(new MultiGameMessage(MultiGameMessage.PacketVersion, type, system));
 
     /// <summary>These are frequent, so they leave out the keys that would be null.</summary>
-    private void SendGame(string type, object game) => repository.SendMessage(new { version = MultiGameMessage.PacketVersion, type, game });
+    private void SendGame(string type, object game) =>
+        repository.SendMessage(
+            new
+            {
+                version = MultiGameMessage.PacketVersion,
+                type,
+                game,
+            }
+        );
 }

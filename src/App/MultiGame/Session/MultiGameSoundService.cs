@@ -6,11 +6,25 @@ public sealed class MultiGameSoundService(ISoundRepository sounds)
     public Task<AudioSource?> PlayBgmAsync(string serviceName, string name, float delay, CancellationToken cancel) =>
         sounds.PlayBgmAsync(PathOf(serviceName, "Sounds/BGM", name), delay, cancel);
 
-    public Task<AudioSource?> PlayBgmAsync(string serviceName, string name, float volume, float delay, float playAtTime, float crossFadeDuration, CancellationToken cancel) =>
-        sounds.PlayBgmAsync(PathOf(serviceName, "Sounds/BGM", name), delay, volume, playAtTime, crossFadeDuration, cancel);
+    public Task<AudioSource?> PlayBgmAsync(
+        string serviceName,
+        string name,
+        float volume,
+        float delay,
+        float playAtTime,
+        float crossFadeDuration,
+        CancellationToken cancel
+    ) => sounds.PlayBgmAsync(PathOf(serviceName, "Sounds/BGM", name), delay, volume, playAtTime, crossFadeDuration, cancel);
 
-    public Task<AudioSource?> PlayAdditionalBgmAsync(string serviceName, string name, float volume, float delay, float playAtTime, float crossFadeDuration, CancellationToken cancel) =>
-        sounds.PlayBgmAsync(PathOf(serviceName, "Additional/Sound", name), delay, volume, playAtTime, crossFadeDuration, cancel);
+    public Task<AudioSource?> PlayAdditionalBgmAsync(
+        string serviceName,
+        string name,
+        float volume,
+        float delay,
+        float playAtTime,
+        float crossFadeDuration,
+        CancellationToken cancel
+    ) => sounds.PlayBgmAsync(PathOf(serviceName, "Additional/Sound", name), delay, volume, playAtTime, crossFadeDuration, cancel);
 
     public Task<AudioSource> PlaySeAsync(string serviceName, string name, float delay, CancellationToken cancel) =>
         sounds.PlaySeAsync(PathOf(serviceName, "Sounds/SE", name), delay, cancel);

@@ -53,5 +53,4 @@ public sealed class MultiGameCameraParam : DataAsset
 
     [Authored]
     public float AvatarZ { get; private set; } = 1.4f;
-
 }

@@ -6,7 +6,16 @@ namespace Tesmira.Desktop;
 internal sealed class GameSheet : RowSheet
 {
     public override IEnumerable<FrontPageEntry> Entries =>
-        [new("DirectPlayLiveGame", "Icons/game_2_fill", Label.LiveTopicGames, 31, () => TryAsync(ShowGamesAsync(isLive: false)).Forget(), WindowType.Live)];
+        [
+            new(
+                "DirectPlayLiveGame",
+                "Icons/game_2_fill",
+                Label.LiveTopicGames,
+                31,
+                () => TryAsync(ShowGamesAsync(isLive: false)).Forget(),
+                WindowType.Live
+            ),
+        ];
 
     public override void Install() => On("LiveGameListView", "Open", _ => TryAsync(ShowGamesAsync(isLive: true)));
 
