@@ -30,6 +30,9 @@ public sealed class GameManager(
     private GameView _view = null!;
     private bool _isTotalKnown;
 
+    /// <summary>What reaches the owner before the stored total does.</summary>
+    private BigInteger _earlyTaps;
+
     public Observable<Unit> OnQuit => _onQuit;
 
     private bool IsOwner => appDataHolder.PumloId == _media.OwnerStreamer.PumloId;
@@ -95,7 +98,7 @@ public sealed class GameManager(
         while ((entry = await leaderboard.GetRankingInfoStringAsync(_game.GameId, _media.MediaId, RankingKey, cancel)) is null)
             await App.Frame.Delay(RetryInterval, cancel);
         cancel.ThrowIfCancellationRequested();
-        ShowTotal(BigInteger.Max(_status.TotalCount, new GameStatus { TotalCountString = entry.Score }.TotalCount));
+        ShowTotal(BigInteger.Max(_status.TotalCount, new GameStatus { TotalCountString = entry.Score }.TotalCount) + _earlyTaps);
         SendPhase();
         Every(SendPhaseInterval, SendPhase);
         Every(RecordInterval, () => RecordScore(cancel));
@@ -116,8 +119,16 @@ public sealed class GameManager(
         PlayTapSoundAsync().Forget();
         if (!IsOwner)
             _status.TapCountSinceLastTime++;
-        else if (_isTotalKnown)
-            ShowTotal(_status.TotalCount + 1);
+        else
+            Add(1);
+    }
+
+    private void Add(int taps)
+    {
+        if (_isTotalKnown)
+            ShowTotal(_status.TotalCount + taps);
+        else
+            _earlyTaps += taps;
     }
 
     private async Task PlayTapSoundAsync()
@@ -137,10 +148,10 @@ public sealed class GameManager(
             else
                 ShowTotal(phase.TotalCount);
         }
-        else if (IsOwner && _isTotalKnown && MultiGameUtil.ExtractGameCommand<GameStatus>(message) is { TapCountSinceLastTime: > 0 and var taps })
+        else if (IsOwner && MultiGameUtil.ExtractGameCommand<GameStatus>(message) is { TapCountSinceLastTime: > 0 and var taps })
         {
             _view.SpawnOthersCount(taps);
-            ShowTotal(_status.TotalCount + taps);
+            Add(taps);
         }
     }
 
