@@ -20,6 +20,7 @@ public static class AppInstaller
         SignUpInstaller.Install(container);
         LiveInstaller.Install(container);
         MultiGameInstaller.Install(container);
+        GiftsInstaller.Install(container);
         FormsInstaller.Install(container);
         ClosetInstaller.Install(container);
         TalkInstaller.Install(container);

@@ -11,8 +11,8 @@ public static class ClosetInstaller
         container.Bind<LiveClosetService>().Single();
         container.Bind<ClosetAdjusterRepository>().Single();
         container.Bind<ClosetAdjusterService>().Single();
+        container.Bind<ICommentCommand>().To<AvatarLookCommentCommand>().Transient();
         container.Bind<ICommentCommand>().To<AvatarCommentCommand>().Transient();
-        container.Bind<ICommentCommand>().To<LookCommentCommand>().Transient();
         container.Resolve<AbstractPresenterFactory>().Register(WindowType.Closet, "Tesmira/Prefabs/Closet/ClosetWindow");
     }
 }

@@ -10,16 +10,16 @@ public static class GiftResources
 
         public static bool CheckGift(int id) => MyResources.CheckAssetBundle(PathOf(id));
 
-        public static Task<AnimationParameter?> LoadGiftAnimationAsync(
+        /// <summary>Null for the many gifts that leave the avatar alone.</summary>
+        public static async Task<AnimationParameter?> LoadGiftAnimationAsync(
             int id,
             AssetBundleMemoryUnLoader unLoader,
             CancellationToken cancellationToken
-        ) =>
-            MyResources.LoadAssetBundleAsync<AnimationParameter>(
-                $"{MyResources.Root}Parameters/GiftAnimation/GiftAnimation{id:0000000}.asset",
-                unLoader,
-                cancellationToken
-            );
+        )
+        {
+            var path = $"{MyResources.Root}Parameters/GiftAnimation/GiftAnimation{id:0000000}.asset";
+            return (await MyResources.TryLoadAssetBundleAsync<AnimationParameter>(path, unLoader, cancellationToken)).Asset;
+        }
     }
 
     private static string PathOf(int id) => $"{MyResources.Root}Prefabs/Gift/Gift{id:0000000}.prefab";

@@ -24,6 +24,7 @@ public static class LiveInstaller
         container.Bind<LiveGameInviteCodeService>().Single();
         container.Bind<LiveLoudness>().Single();
         container.Bind<LiveService, IDisposable>().To<LiveService>().Single().Eager();
+        container.Bind<LikeGift>().Single();
         container.Bind<LivePlayController>().Single();
         container.Bind<SendStream>().Single().Eager();
         container.Bind<LiveClientRendering>().Transient();

@@ -6,6 +6,7 @@ public sealed class FirstWindow(
     AbstractPresenterFactory windows,
     LoadingService loadingService,
     AppLifecycleService appLifecycleService,
+    ClosetService closetService,
     ClientRenderingTransition clientRenderingTransition
 )
 {
@@ -14,6 +15,7 @@ public sealed class FirstWindow(
         (TutorialLaunchOption.MatchType, WindowType.Closet, Opening.AtOnce),
         (PhotoShootLaunchOption.MatchType, WindowType.Photography, Opening.BehindCover),
         (ClosetLaunchOption.MatchType, WindowType.Closet, Opening.AfterAvatar),
+        (GachaLaunchOption.MatchType, WindowType.Closet, Opening.AfterAvatar),
         (ClusterExporterLaunchOption.MatchType, WindowType.Exporter, Opening.AtOnce),
         (AvatarCameraLaunchOption.MatchType, WindowType.AvatarCamera, Opening.AfterAvatar),
         (FormSubmissionLaunchOption.MatchType, WindowType.FormSubmissionList, Opening.AtOnce),
@@ -21,6 +23,7 @@ public sealed class FirstWindow(
         (AvatarStampLaunchOption.MatchType, WindowType.AvatarStamp, Opening.AtOnce),
         (MiniAvatarLaunchOption.MatchType, WindowType.MiniAvatar, Opening.AtOnce),
         (ProfileAvatarLaunchOption.MatchType, WindowType.ProfileAvatar, Opening.AtOnce),
+        (AvatarShopLaunchOption.MatchType, WindowType.Closet, Opening.AfterAvatar),
         (SignUpLaunchOption.MatchType, WindowType.SignUp, Opening.AfterAvatar),
         (FurnitureGachaLaunchOption.MatchType, WindowType.FurnitureGacha, Opening.AtOnce),
         (RoomLaunchOption.MatchType, WindowType.Room, Opening.AtOnce),
@@ -37,7 +40,11 @@ public sealed class FirstWindow(
     {
         if (clientRenderingTransition.TransitionIfNeeded(router))
             return;
-        var (_, window, opening) = Transitions.FirstOrDefault(transition => transition.MatchType(appDataHolder.LaunchOption));
+        var option = appDataHolder.LaunchOption;
+
+        // Set at every opening: a view that the host closed in the middle of trying on must not leave its mode behind.
+        closetService.CustomMode.Value = new ClosetCustomMode(ClosetModeOf(option));
+        var (_, window, opening) = Transitions.FirstOrDefault(transition => transition.MatchType(option));
         if (!windows.Has(window))
             router.ResetHome();
         else if (opening == Opening.BehindCover)
@@ -47,4 +54,9 @@ public sealed class FirstWindow(
         else
             router.ResetTo(window);
     }
+
+    private static ClosetMode ClosetModeOf(LaunchOption option) =>
+        GachaLaunchOption.MatchType(option) ? ClosetMode.Gacha
+        : AvatarShopLaunchOption.MatchType(option) ? ClosetMode.AvatarShop
+        : ClosetMode.Default;
 }

@@ -7,6 +7,9 @@ public sealed class WindowNames(AppDataHolder appDataHolder)
     [Inject]
     private readonly LiveService _liveService;
 
+    [Inject]
+    private readonly ClosetService _closetService;
+
     public string Of(WindowType type) =>
         type switch
         {
@@ -31,7 +34,9 @@ public sealed class WindowNames(AppDataHolder appDataHolder)
     private LaunchOption Option => appDataHolder.LaunchOption;
 
     private string ClosetName =>
-        TutorialLaunchOption.MatchType(Option) || SignUpLaunchOption.MatchType(Option) ? "SignUpCloset"
+        _closetService.IsModeGacha ? "GachaCloset"
+        : _closetService.IsModeAvatarShop ? "AvatarShopCloset"
+        : TutorialLaunchOption.MatchType(Option) || SignUpLaunchOption.MatchType(Option) ? "SignUpCloset"
         : _liveService.IsOnAir ? "LiveCloset"
         : "Closet";
 

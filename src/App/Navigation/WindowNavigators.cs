@@ -14,7 +14,7 @@ public sealed class ClosetNavigator(
     private LaunchOption Option => appDataHolder.LaunchOption;
 
     /// <summary>The window for which the user dresses up, if there is one.</summary>
-    private WindowType? Caller =>
+    public WindowType? Caller =>
         FormSubmissionLaunchOption.MatchType(Option) || formSubmissionService.IsInCloset.Value ? WindowType.FormSubmission
         : ClusterExporterLaunchOption.MatchType(Option) ? WindowType.Exporter
         : null;

@@ -12,6 +12,9 @@ public sealed partial class AvatarTracker
     [Inject]
     private readonly ElasticMotionSyncService _elasticMotionSyncService;
 
+    [Inject]
+    private readonly AvatarModeratorFinder _avatarModeratorFinder;
+
     private TrackingFace _lastFace;
     private bool _isIgnoreTrackingPosMode;
 
@@ -51,7 +54,7 @@ public sealed partial class AvatarTracker
         {
             if (target != null && target.Owner.ActiveInScene)
                 return;
-            if (_avatarController.Owner.GetBelow<ICharacterView>()?.Animator is not { Owner.ActiveInScene: true } animator)
+            if (_avatarModeratorFinder.FindMyAvatar()?.CharacterView?.Animator is not { Owner.ActiveInScene: true } animator)
                 return;
             (target, builder) = (animator, new FullMotionBuilder(animator));
             tracker.SetTargetAvatar(Owner, animator);

@@ -33,7 +33,7 @@ internal sealed class DownloadRoutes(ServerOptions options, ServerAddress addres
     {
         var path = context.Request.Path.Value!;
         var end = path.LastIndexOf('/');
-        if (path.StartsWith("/images/") && int.TryParse(path[(end + 1)..], out _))
+        if (path.StartsWith("/images/") && !path.StartsWith("/images/api/") && int.TryParse(path[(end + 1)..], out _))
             context.Request.Path = path[..end];
         return next(context);
     }

@@ -9,6 +9,7 @@ internal enum ChatKind
     Streamer = 0,
     Viewer = 1,
     Like = 2,
+    Gift = 3,
     Enter = 8,
     ModeratorAdded = 11,
     ModeratorRemoved = 12,
@@ -38,6 +39,8 @@ internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTi
 
     public bool IsByModerator { get; init; }
 
+    public SentGift? Gift { get; init; }
+
     /// <summary>As it goes over the wire to this person.</summary>
     public byte[] For(User listener, Texts texts, bool again)
     {
@@ -57,6 +60,11 @@ internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTi
             ["is_resent"] = again,
             ["hidden"] = Notice is not null && Kind == ChatKind.Viewer,
         };
+        if (Gift is not null)
+        {
+            var comment = texts.For(listener, "gift_sent", Gift.Amount == 1 ? Gift.Kind.Name : $"{Gift.Kind.Name} ×{Gift.Amount}");
+            (frame["content"], frame["gift_detail"]) = (comment, Gift.ToDetail(comment));
+        }
         if (Kind >= ChatKind.ModeratorAdded)
             frame["comment_operation"] = new JsonObject
             {

@@ -38,10 +38,10 @@ internal sealed class ChatRoutes(
             return;
         }
         var (user, room) = (listener.User, rooms.Of(live));
+        lives.Watch(mediaId, user.Id);
         room.Join(listener, BansOf(live));
         try
         {
-            lives.Watch(mediaId, user.Id);
             if (live.Owner != user.Id)
                 room.TellOnce(new ChatFrame(mediaId, ChatKind.Enter, user, clock.GetUtcNow()) { Notice = "live_comment_joined" });
             await attendance.WhileAsync(mediaId, user.Id, listener.ServeAsync());

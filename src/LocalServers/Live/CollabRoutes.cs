@@ -118,7 +118,7 @@ internal sealed class CollabRoutes(
     }
 
     private bool IsWelcome(Live live, User viewer) =>
-        live.Rules.GuestsLimit > 0 && live.Owner != viewer.Id && !moderation.IsBanned(live.Id, viewer.Id);
+        live.Rules is { GuestsLimit: > 0, IsTest: false } && live.Owner != viewer.Id && !moderation.IsBanned(live.Id, viewer.Id);
 
     private void Join(User asker, Live live, string user, bool isForced = false)
     {

@@ -31,6 +31,9 @@ public sealed record Live(
     internal static string Hash(string password, string streamKey) =>
         password == "" ? "" : Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(streamKey), Encoding.UTF8.GetBytes(password)));
 
+    /// <summary>A test is for its owner alone.</summary>
+    internal bool IsHiddenFrom(string user) => Rules.IsTest && Owner != user;
+
     internal bool Admits(string password) => PasswordHash == "" || PasswordHash == Hash(password, StreamKey);
 }
 

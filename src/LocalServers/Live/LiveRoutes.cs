@@ -135,7 +135,7 @@ internal sealed class LiveRoutes(
     private IResult Status(User asker, SomeLive some)
     {
         var live = lives.Find(some.MediaId) is { BeginTime: not null } begun ? begun : lives.FindOnAir(some.MediaId);
-        if (live.Rules.IsTest && live.Owner != asker.Id)
+        if (live.IsHiddenFrom(asker.Id))
             throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
         attendance.Note(live.Id, asker.Id);
         return Gateway.Answer(answers.Status(live, asker));
@@ -143,7 +143,10 @@ internal sealed class LiveRoutes(
 
     private IResult ListOf(User asker, SomeUser user)
     {
-        var onAir = lives.OnAir().Where(live => live.Owner == user.PumloId).Select(live => answers.ToJson(live, asker));
+        var onAir = lives
+            .OnAir()
+            .Where(live => live.Owner == user.PumloId && !live.IsHiddenFrom(asker.Id))
+            .Select(live => answers.ToJson(live, asker));
         return Gateway.Answer(new JsonObject { ["medias"] = new JsonArray([.. onAir]) });
     }
 

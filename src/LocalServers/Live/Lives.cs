@@ -134,10 +134,13 @@ internal sealed class Lives(Database database, TimeProvider clock)
         return end.Token;
     }
 
-    /// <summary>Counts a viewer. Who comes again counts once, and nobody is taken off: the number tells how many have seen it.</summary>
+    /// <summary>Admits and counts a viewer. Who comes again counts once, and nobody is taken off: the number tells how many have seen it.</summary>
     public void Watch(int id, string user)
     {
-        if (Find(id) is { IsOnAir: true } live && live.Owner != user)
+        var live = Find(id);
+        if (live?.IsHiddenFrom(user) == true)
+            throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
+        if (live is { IsOnAir: true } && live.Owner != user)
             database.Write(connection => connection.Execute("INSERT OR IGNORE INTO viewers VALUES (?1, ?2)", id, user));
     }
 

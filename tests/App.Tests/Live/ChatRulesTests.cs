@@ -25,6 +25,26 @@ public class ChatRulesTests
         Assert.Equal(isConsumed, live.Host.Heard.Any(heard => heard.Contains("comment_command")));
     }
 
+    [Fact]
+    public void A_command_about_looks_has_exactly_two_words()
+    {
+        using var stage = new TestStage();
+        string[] comments =
+        [
+            "/look 1",
+            "/slot 1",
+            "/avatar backup",
+            "/look 0",
+            "/look 101",
+            "/look 1 2",
+            "/look up",
+            "/avatar",
+            "/avatar backup now",
+        ];
+        var commands = stage.View.Get<CommentCommandService>();
+        Assert.Equal(comments[..3], comments.Where(comment => commands.EvaluateCommand(comment, isViewer: true)).ToArray());
+    }
+
     [Theory]
     [InlineData(true, "For moderators", 3)]
     [InlineData(false, "For all", 2)]

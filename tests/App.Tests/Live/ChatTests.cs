@@ -62,7 +62,8 @@ public sealed class ChatTests : IDisposable
     {
         Flood(firstPerson: 0);
         var end = LowerEdgeOf(Lines.Last());
-        _live.App.Drag(new Vector2(100, 400), new Vector2(100, 250));
+        var bubble = Lines.ElementAt(^2).Owner.Find("Bubble")!.Rect.OnScreen().Center;
+        _live.App.Drag(bubble, bubble - new Vector2(0, 150));
         _live.App.Seconds(6); // until the list has come to rest
         var read = Lines.ElementAt(145);
         var place = LowerEdgeOf(read);

@@ -118,8 +118,11 @@ public sealed class MotionStreamTests : IDisposable
         Assert.Equal(seen, board.RestoredWhiteBoardValue.CurrentValue);
         board.CloseBoard(clearStoredMessage: false);
         _owner.Until(() => seen is { HideMessage: true });
+        board.SendLiveWhiteBoard(new LiveWhiteBoardMessage(Mes: "Left open"), clearStoredMessage: false);
+        _owner.Until(() => seen is { Mes: "Left open" });
         board.StartRestoreWhiteBoard(2);
         Assert.Null(board.RestoredWhiteBoardValue.CurrentValue);
+        _owner.Until(() => seen is null);
     }
 
     [Fact]

@@ -29,6 +29,13 @@ internal sealed class TestLive : IAppPermission, IDisposable
         _container.Bind<AbstractPresenterFactory>().Single();
         _container.Bind<AvatarManagerService>().Single();
         LiveInstaller.Install(_container);
+
+        // The screen's name depends on the closet's mode.
+        WardrobeInstaller.Install(_container);
+        SignUpInstaller.Install(_container);
+        _container.Bind<TutorialService>().Single();
+        _container.Bind<TriedOnRecord>().Single();
+        _container.Bind<ClosetService, IDisposable>().To<ClosetService>().Single();
         receiver.Broadcaster.StartPublishing();
         Get<ErrorHandler>().OnError.Where(static error => error.ShowType != ShowType.LogOnly).Subscribe(Errors.Add);
     }

@@ -56,6 +56,59 @@ public sealed class RemoteAvatarTests
     }
 
     [Fact]
+    public void A_streamed_look_with_nulls_or_wild_numbers_harms_no_viewer()
+    {
+        using var stage = new TestStage();
+        stage.Wear(Original.F001);
+        using var source = stage.View.Get<SarnetAvatarSource.Factory>().Create();
+        stage.Avatar.SetSource(source);
+        var (track, usual, taken) = (new AvatarMotionTrackConsumer(), TestStage.LookOf(Original.F001), 0);
+        source.OnReloadAvatar().Subscribe(_ => taken++);
+        UserAvatar Each(Func<UserAvatarPartsSet, UserAvatarPartsSet> change) => usual with { PartsSets = [.. usual.PartsSets.Select(change)] };
+        static Types.Avatar Text(string json) => new() { UserJson = json };
+        static Types.Avatar Json(UserAvatar look) => Text(System.Text.Json.JsonSerializer.Serialize(look));
+        static Types.Avatar Bytes(UserAvatar look) => new() { UserBytes = Google.Protobuf.MessageExtensions.ToByteString(look.ToProtobuf()) };
+
+        (Types.Avatar Look, bool IsTaken)[] looks =
+        [
+            (Text("null"), false),
+            (Text("""{"parts_sets":[null]}"""), false),
+            (Text("""{"tall":1e39}"""), false),
+            (Bytes(usual with { Tall = float.NaN }), false),
+            (Bytes(usual with { BustSize = float.NaN }), false),
+            (Bytes(Each(worn => worn with { Scale = float.NaN })), false),
+            (Json(usual with { PartsSets = [.. Enumerable.Repeat(usual.PartsSets[0], 5000)] }), false),
+            (Text("""{"name":null,"base_body":null,"skincolor":null,"skinHexColor1":null,"parts_sets":[{"id":-1}]}"""), true),
+            (Json(Each(worn => worn with { Texture = null, Color1 = null, GestureEmoteIndex = null })), true),
+            (
+                Json(
+                    Each(worn => worn with { Texture = "../x", Color1 = "#zz", Scale = 9e5f }) with
+                    {
+                        Tall = 9e5f,
+                        BustSize = -9e5f,
+                        SkinColor = "x",
+                    }
+                ),
+                true
+            ),
+            (Json(usual with { PartsSets = [.. usual.PartsSets, .. usual.PartsSets, .. TestStage.LookOf(Original.M001).PartsSets] }), true),
+            (Json(usual), true),
+        ];
+        foreach (var (look, isTaken) in looks)
+        {
+            taken = 0;
+            track.Enqueue(new AvatarMotionTrack { CurrentAvatar = look });
+            source.Update(track);
+            stage.App.Finish(stage.Avatar.WaitLoadAsync(default));
+            stage.App.Frames(3);
+            Assert.Equal((look, isTaken), (look, taken == 1));
+            // A look without a head shows nobody, until the next one comes.
+            Assert.All(stage.Avatar.CharacterView?.Transform.SelfAndBelow() ?? [], bone => Assert.InRange(bone.Position.Length(), 0, 10));
+        }
+        Assert.NotNull(stage.Avatar.CharacterView);
+    }
+
+    [Fact]
     public void An_emote_that_comes_twice_plays_once()
     {
         using var stage = new TestStage();

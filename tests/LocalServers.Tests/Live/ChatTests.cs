@@ -102,7 +102,9 @@ public class ChatTests
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
         var live = await LiveTests.BeginAsync(anna);
-        foreach (var (where, comment) in new[] { (live, ""), (live, " \n\u3000"), (live, new string('w', 201)), (live + 1, "Hi") })
+        foreach (
+            var (where, comment) in new[] { (live, ""), (live, " \n\u3000"), (live, "\u200B\u3164"), (live, new string('w', 201)), (live + 1, "Hi") }
+        )
             Assert.Equal(HttpStatusCode.BadRequest, await SayAsync(anna, where, comment));
 
         var answers = await Task.WhenAll(Enumerable.Range(0, 50).Select(_ => SayAsync(anna, live, "Spam")));

@@ -6,7 +6,7 @@ namespace Tesmira.LocalServers;
 public sealed class LivePagesTests
 {
     [Fact]
-    public async Task A_test_live_stays_unlisted_through_an_edit()
+    public async Task A_test_live_stays_hidden_through_an_edit()
     {
         await using var servers = await RunningServers.StartAsync();
         var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
@@ -21,6 +21,9 @@ public sealed class LivePagesTests
                     mediaId = 1,
                     title = "Still a test",
                     streamingType = 0,
+                    isCollab = true,
+                    guestsLimit = 3,
+                    collabAcceptanceType = 2,
                 }
             )
         );
@@ -29,6 +32,9 @@ public sealed class LivePagesTests
         var listed = (await CallAsync(ben, "v1/live/list", new { }))!["payload"]!["contents"]![0]!["segments"]![0]!["medias"]!.AsArray();
         Assert.Equal([2], listed.Select(live => (int)live!["mediaId"]!));
         Assert.Null(await CallAsync(ben, "v2/live/status/get", new { mediaId = 1 }));
+        Assert.Equal(0, (int)(await CallAsync(ben, "v1/collab/random_match", new { }))!["payload"]!["mediaId"]!);
+        foreach (var socket in new[] { "stream/1/view", "comments/1" })
+            await Assert.ThrowsAsync<System.Net.WebSockets.WebSocketException>(() => StreamTests.OpenAsync(ben, socket));
     }
 
     [Fact]

@@ -91,6 +91,16 @@ public class LiveTests
     }
 
     [Fact]
+    public async Task A_title_is_one_line_that_can_be_seen()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        Assert.NotNull((await CallAsync(anna, "v1/media/create", new JsonObject { ["title"] = "\u200B\u3164" }))["errorCode"]);
+        var created = await CallAsync(anna, "v1/media/create", new JsonObject { ["title"] = "Up\u2028\u2028\ndown" });
+        Assert.Equal("Up down", (string)created["media"]!["title"]!);
+    }
+
+    [Fact]
     public async Task Nobody_else_begins_or_ends_a_live()
     {
         await using var servers = await RunningServers.StartAsync();

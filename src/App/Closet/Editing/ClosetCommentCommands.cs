@@ -7,9 +7,9 @@ public sealed class AvatarCommentCommand(LiveClosetService liveClosetService, Ap
 
     public bool Evaluate(string[] args, bool isViewer)
     {
-        if (args is [_, "backup", ..])
+        if (args is [_, "backup"])
             liveClosetService.BackupCurrentAvatar();
-        else if (args is [_, "restore", ..])
+        else if (args is [_, "restore"])
             liveClosetService.RestoreCurrentAvatar(appLifecycleService.GetCancellationTokenOnClosing()).Forget();
         else
             return false;
@@ -18,13 +18,13 @@ public sealed class AvatarCommentCommand(LiveClosetService liveClosetService, Ap
 }
 
 /// <summary>"/look 2" changes into the second saved look.</summary>
-public sealed class LookCommentCommand(LiveClosetService liveClosetService, AppLifecycleService appLifecycleService) : ICommentCommand
+public sealed class AvatarLookCommentCommand(LiveClosetService liveClosetService, AppLifecycleService appLifecycleService) : ICommentCommand
 {
-    public IReadOnlyList<string> AcceptCommandNames => ["/look", "/slot"];
+    public IReadOnlyList<string> AcceptCommandNames => ["/slot", "/look"];
 
     public bool Evaluate(string[] args, bool isViewer)
     {
-        if (args is not [_, var word, ..] || !int.TryParse(word, out var number) || number is < 1 or > UserAvatarService.AvatarLookMax)
+        if (args is not [_, var word] || !int.TryParse(word, out var number) || number is < 1 or > UserAvatarService.AvatarLookMax)
             return false;
         liveClosetService.SelectAvatarLook(number - 1, appLifecycleService.GetCancellationTokenOnClosing()).Forget();
         return true;

@@ -40,8 +40,8 @@ public sealed partial class ClosetPresenter
 
     private void StartLeaving()
     {
-        var option = _appDataHolder.LaunchOption;
-        var isErrand = FormSubmissionLaunchOption.MatchType(option) || ClusterExporterLaunchOption.MatchType(option);
+        // The way to the shops closes the view, and a form that waits would lose its answers.
+        var isErrand = _navigator.Caller != null;
         _closetView.SetActiveGachaShopButton(!(_closetService.IsTryingOn || _closetService.IsNewUser || _liveService.IsOnAir || isErrand));
         _liveClosetStatus.IsOpen.Value = _liveService.IsOnAir;
         On(_closetView.OnClickCancel, _ => CancelAndLeaveAsync());

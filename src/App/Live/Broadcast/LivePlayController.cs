@@ -5,6 +5,7 @@ public sealed partial class LivePlayController(
     LiveService liveService,
     MediaRepository mediaRepository,
     LiveStartFlow liveStartFlow,
+    LikeGift likeGift,
     LiveCollab liveCollab,
     CollabConfig collabConfig,
     CollabProfileImageCacheService collabProfileImageCacheService,
@@ -40,6 +41,7 @@ public sealed partial class LivePlayController(
     {
         if (media.StreamingServer.KeyFrameRate < LowestKeyFrameRate)
             media = media with { StreamingServer = media.StreamingServer with { KeyFrameRate = StreamingServer.DefaultKeyFrameRate } };
+        likeGift.InitializeLastLikeGiftCount(media);
         liveService.SetMediaForLiveStart(media);
         WatchForTrouble();
         sendStream.MicMuteEnabled(false);

@@ -28,6 +28,7 @@ public sealed class AprilFool2021UserIconPresenter : Component
 
     private LoudnessWithVersion _prevLoudness = LoudnessWithVersion.Invalid;
     private CancellationTokenSource? _cts;
+    private ProfileDialog? _profileDialog;
 
     public AprilFool2021UserIconView View => _view;
 
@@ -58,7 +59,12 @@ public sealed class AprilFool2021UserIconPresenter : Component
             _view.Highlight();
     }
 
-    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _cts);
+    protected override void OnDestroy()
+    {
+        CancellationTokenSourceHelper.SafeRelease(ref _cts);
+        if (_profileDialog != null)
+            _profileDialog.NativeDialogClose();
+    }
 
     private async Task SetUserAsync(string pumloId, CancellationToken cancellationToken)
     {
@@ -79,7 +85,8 @@ public sealed class AprilFool2021UserIconPresenter : Component
     private void ShowProfileDialog(StreamerUser user)
     {
         var canBlock = user.PumloId != _appDataHolder.PumloId && _liveService.MediaOwnerPumloId.Value == _appDataHolder.PumloId;
-        _dialogFactory.MakeDialog<ProfileDialog.Factory, ProfileDialog>().ShowDialog(user, canBlock ? () => BlockAsync(user).Forget() : null);
+        _profileDialog = _dialogFactory.MakeDialog<ProfileDialog.Factory, ProfileDialog>();
+        _profileDialog.ShowDialog(user, canBlock ? () => BlockAsync(user).Forget() : null);
     }
 
     private async Task BlockAsync(StreamerUser user)

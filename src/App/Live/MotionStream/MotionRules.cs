@@ -14,6 +14,9 @@ public static class MotionRules
     private const float MaxMagnitude = 1e6f;
     private const float MaxFaceValue = 100;
 
+    /// <summary>As many as the servers let anybody save; each of them would be loaded.</summary>
+    private const int MaxWornItems = 200;
+
     public static bool IsValid(MotionData data) =>
         data.AvatarMotionTrackMap.Values.All(IsValid)
         && (data.GiftTrack is null || data.GiftTrack.GiftList.All(IsValid))
@@ -21,6 +24,15 @@ public static class MotionRules
 
     public static bool IsValid(AvatarMotionTrack track) =>
         track.FaceList.All(IsValid) && track.BodyList.All(static body => IsValid(body.RotationEuler)) && track.FullMotionList.All(IsValid);
+
+    public static bool IsValid(UserAvatar look) =>
+        IsValid(look.Tall) && IsValid(look.BustSize) && look.PartsSets is { Count: <= MaxWornItems } && look.PartsSets.All(IsValid);
+
+    private static bool IsValid(UserAvatarPartsSet? worn) =>
+        worn is not null
+        && new[] { worn.Scale, worn.PositionX, worn.PositionY, worn.PositionZ, worn.RotationX, worn.RotationY, worn.RotationZ }.All(static number =>
+            IsValid(number)
+        );
 
     private static bool IsValid(Types.Face face)
     {

@@ -72,7 +72,12 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPrefe
         )
             (IsSenderVisible, _restored.Value) = (preference.GetInt(PreferenceKey.WhiteBoardIsShow) != 0, stored);
         else
+        {
+            // A live that the servers ended has left its board open, which the viewers of this one must not get.
+            (_resending.Disposable, LatestLiveWhiteBoardSenderMessageSender) = (null, new());
+            Track.RemoveAdditionalData(Open);
             DeleteStored();
+        }
     }
 
     public void StartSyncLiveWhiteBoard()

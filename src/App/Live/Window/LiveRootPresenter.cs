@@ -84,6 +84,7 @@ public sealed partial class LiveRootPresenter : AbstractPresenter
     private void InitializeForOwner()
     {
         _chatPresenter.Initialize(_chat, Lifetime);
+        InitializeGifts();
         LaunchEmoteTutorialAsync().Forget();
         _liveClosetStatus.IsOpen.Subscribe(MakeWayForCloset).AddTo(this);
     }

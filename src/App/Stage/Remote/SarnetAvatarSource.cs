@@ -105,7 +105,7 @@ public sealed class SarnetAvatarSource(IRemoteAvatarEmoteResolver avatarEmoteRes
             var look = data.UserBytes is { Length: > 0 } bytes
                 ? new UserAvatar(Api.UserAvatar.Parser.ParseFrom(bytes))
                 : JsonSerializer.Deserialize<UserAvatar>(data.UserJson);
-            return look?.PartsSets?.All(static worn => worn is not null) == true ? look : null;
+            return look is not null && MotionRules.IsValid(look) ? look : null;
         }
         catch (Exception error) when (error is JsonException or InvalidProtocolBufferException)
         {

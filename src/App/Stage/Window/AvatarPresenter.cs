@@ -95,6 +95,7 @@ public sealed partial class AvatarPresenter : AbstractPresenter
     protected override void OnStart()
     {
         StartCamera();
+        StartGifts();
         StartCloset();
         StartCollab();
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);

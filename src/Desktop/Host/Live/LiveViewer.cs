@@ -29,6 +29,9 @@ internal sealed partial class LiveViewer : HostScreen
     private readonly Button _likeButton;
 
     [Authored]
+    private readonly Button _giftButton;
+
+    [Authored]
     private readonly Button _closeButton;
 
     [Authored]
@@ -52,6 +55,7 @@ internal sealed partial class LiveViewer : HostScreen
         On("VantorView", "Close", _ => End());
         On("Gesture", "NotifyConsecutiveTap", _ => _mediaId == 0 ? Task.CompletedTask : LikeAsync());
         On(_likeButton, LikeAsync);
+        On(_giftButton, static () => Host.Get<GiftSheet>().OpenAsync());
         On(_closeButton, Back);
         InstallCollab();
     }

@@ -1,0 +1,62 @@
+using Tesmira.Features;
+
+namespace Benchmarks;
+
+/// <summary>A live with a hundred gifts lying on its stage, drawn. To be held against "home-drawn".</summary>
+public class Gifts : OnAir
+{
+    private static readonly (int Id, int Count)[] Pile = [(3, 40), (4, 20), (5, 10), (7, 10), (1237, 10), (1238, 10)];
+
+    private int _lastEntityId;
+
+    public override bool Draws => true;
+
+    protected static GiftManager Manager => Get<GiftManagerService>().GiftManager!;
+
+    public override void SetUp()
+    {
+        base.SetUp();
+        Finish(App.Frame.Until(() => Manager.IsInitialized()));
+        Rain();
+        Finish(App.Frame.Delay(6));
+    }
+
+    protected void Rain() =>
+        Finish(
+            Task.WhenAll(
+                from kind in Pile
+                from _ in Enumerable.Range(0, kind.Count)
+                select Manager.Spawn(new GiftMotion { EntityId = ++_lastEntityId, GiftId = kind.Id }, waitOnlyLoadGift: false, default)
+            )
+        );
+}
+
+/// <summary>Memory after a live with a hundred gifts, and after one with two thousand.</summary>
+public sealed class GiftsMemory : Gifts
+{
+    public override bool IsLong => true;
+
+    public override string Measure()
+    {
+        using var app = TestApp.Start(Options!);
+        SetUp();
+        var before = EndLive();
+        Finish(
+            Get<LivePlayController>().StartLiveAsync(new MediaCreatePost("Again"), autoTweet: false, "avatar_home", enableRoom: false, null, default)
+        );
+        Finish(App.Frame.Until(() => Manager.IsInitialized()));
+        for (var hundreds = 0; hundreds < 20; hundreds++)
+        {
+            Rain();
+            Manager.ExpireAllGift();
+        }
+        return $"{Name}: {before:0.0} MB before, {EndLive():0.0} MB after";
+
+        double EndLive()
+        {
+            TearDown();
+            app.Seconds(3);
+            return GC.GetTotalMemory(forceFullCollection: true) / 1e6;
+        }
+    }
+}

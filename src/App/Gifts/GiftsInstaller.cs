@@ -1,0 +1,18 @@
+namespace Tesmira.Features;
+
+/// <summary>Gifts on stage. Their manager is a component of the stage; others reach it through <see cref="GiftManagerService"/>.</summary>
+public static class GiftsInstaller
+{
+    public static void Install(Container container)
+    {
+        container.Bind<GiftManagerService>().Single();
+        container.Bind<GiftMasterFlow>().Single();
+        container.Bind<SarnetGiftSync>().Single();
+        container.Bind<GiftErrorLog>().Transient();
+        container.Bind<GiftTextRepository>().Transient();
+        container.Bind<GiftImageRepository>().Transient();
+        container.Bind<LiveGifts>().Single();
+        container.Bind<GiftHighlightPresenter>().Transient();
+        container.Bind<EquipGiftPresenter>().Transient();
+    }
+}

@@ -1,0 +1,33 @@
+namespace Tesmira.Features;
+
+/// <summary>Lets the owner of a live with guests choose who wears each gift, one after the other.</summary>
+public sealed class EquipGiftPresenter(GiftManagerService giftManagerService, LiveService liveService)
+{
+    public void Initialize(EquipGiftView view, CancellationToken cancellationToken)
+    {
+        var manager = giftManagerService.GiftManager;
+        if (manager == null)
+            return;
+        var waiting = manager.EquipGiftList;
+        Disposable
+            .Combine(
+                waiting
+                    .Changes.AsUnitObservable()
+                    .Merge(liveService.CollabAvailable.AsUnitObservable())
+                    .Subscribe(_ => view.UpdateUi(liveService.CollabAvailable.Value ? waiting : [])),
+                view.OnMenuOpened.Merge(liveService.CollabUsersChanged.AsUnitObservable()).Subscribe(_ => SetUserToView(view, manager)),
+                view.OnEquipItemTargetSelected.Where(_ => waiting.Count > 0).Subscribe(pumloId => manager.ChooseWearer(waiting[0], pumloId))
+            )
+            .RegisterTo(cancellationToken);
+    }
+
+    /// <summary>The owner, then the guests who have an avatar on stage; those of a crowd have none.</summary>
+    private void SetUserToView(EquipGiftView view, GiftManager manager)
+    {
+        if (liveService.OnAirMedia?.OwnerStreamer is not { } owner)
+            return;
+        manager.UpdateTargetAvatarList();
+        var guests = liveService.CollabUsers.Where(guest => manager.TargetAvatarList.ContainsKey(guest.PumloId));
+        view.UpdateUserIcon([(owner.PumloId, owner.IconUrl), .. guests.Select(guest => (guest.PumloId, guest.IconUrl))]);
+    }
+}

@@ -1,0 +1,15 @@
+namespace Tesmira.Features;
+
+/// <summary>The overlay's gift area. In a world or a room it moves up, out of the way of the controls there.</summary>
+public sealed class GiftUiContainerView : Component
+{
+    [Authored]
+    private readonly Vector2 _normalPosition;
+
+    [Authored]
+    private readonly Vector2 _worldPosition;
+
+    public void SwitchToNormalLayout() => Owner.Rect.Position = _normalPosition;
+
+    public void SwitchToWorldLayout() => Owner.Rect.Position = _worldPosition;
+}

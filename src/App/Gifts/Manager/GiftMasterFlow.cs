@@ -1,0 +1,50 @@
+namespace Tesmira.Features;
+
+/// <summary>Loads the list of gifts that can appear.</summary>
+public sealed class GiftMasterFlow(MediaRepository mediaRepository, ErrorHandler errorHandler, IPreference preference)
+{
+    private const int MaxTries = 6;
+
+    /// <summary>A live asks until it has its list; the user hears of a refusal once.</summary>
+    private bool _wasRefused;
+
+    /// <summary>Null when it cannot be had now.</summary>
+    public Task<List<MGift>?> GetGiftMasterAsync(int mediaId, CancellationToken cancel) =>
+        LoadAsync(() => mediaRepository.MasterGiftAsync(mediaId, cancel), cancel);
+
+    /// <inheritdoc cref="GetGiftMasterAsync"/>
+    public Task<List<MGift>?> GetGiftMasterForDevelopAsync(CancellationToken cancel) =>
+        LoadAsync(() => mediaRepository.MasterGiftAllForDevelopAsync(cancel), cancel);
+
+    /// <summary>The gacha's gift and the server's, by id. Of two with one id the first counts.</summary>
+    public List<MGift> CreateGiftMasterList(IEnumerable<MasterGift>? masterGiftList)
+    {
+        var fillsRoom = preference.GetBool(PreferenceKey.DebugForceTowerMaxFifty);
+        var gifts = (masterGiftList ?? []).Select(gift => new MGift(
+            gift.GiftId,
+            new(gift.Name),
+            gift.ConsumptionType,
+            gift.MobileType,
+            gift.MobileExpireSecond,
+            fillsRoom && gift.MobileType == MobileGiftType.BackGroupStand ? GiftGroupStandUtil.MaxInRoom : gift.MobileMaxExists,
+            gift.MobileQueueLength,
+            gift.IconUrl
+        ));
+        return [.. MGiftUtil.GachaEffectMGiftList().Concat(gifts).DistinctBy(gift => gift.Id).OrderBy(gift => gift.Id)];
+    }
+
+    private async Task<List<MGift>?> LoadAsync(Func<Task<APIResponse<List<MasterGift>>>> ask, CancellationToken cancel)
+    {
+        var response = await ask();
+        for (var tries = 1; !response.Ok && !response.Error.IsServerError && tries < MaxTries; tries++)
+        {
+            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancel);
+            response = await ask();
+        }
+        var isRefused = !response.Ok && response.Error.IsServerError;
+        if (isRefused && !_wasRefused)
+            errorHandler.ThrowError(response.Error);
+        _wasRefused = isRefused;
+        return response.Ok ? CreateGiftMasterList(response.Result) : null;
+    }
+}

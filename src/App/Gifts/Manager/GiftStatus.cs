@@ -1,0 +1,16 @@
+namespace Tesmira.Features;
+
+/// <summary>One received gift, from its queue until it leaves the stage.</summary>
+/// <param name="receivedNumFromSameUser">How many of this kind its sender has sent, this one included; 0 on a viewer.</param>
+public sealed class GiftStatus(MGift gift, GiftMotion syncData, int receivedNumFromSameUser)
+{
+    public string UserId => syncData.PumloId;
+    public string UserName => syncData.UserName;
+    public MGift Gift => gift;
+    public GiftMotion SyncData => syncData;
+    public int ReceivedNumFromSameUser => receivedNumFromSameUser;
+    public bool IsEquipGift => gift.IsEquipGift;
+
+    /// <summary>Completes when the gift stands on stage, and is cancelled when it is thrown away before.</summary>
+    public TaskCompletionSource<GiftController> InstantiateTask { get; } = new();
+}

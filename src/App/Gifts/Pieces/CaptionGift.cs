@@ -1,0 +1,73 @@
+namespace Tesmira.Features;
+
+/// <summary>A plate whose text the server renders, so that everybody sees the same picture.</summary>
+public sealed class CaptionGift : NamePlateGift
+{
+    [Authored]
+    private readonly List<CaptionGiftObject> _captionGiftObjects = [];
+
+    [Authored]
+    private readonly TextureImage _image;
+
+    [Inject]
+    private readonly GiftImageRepository _repository;
+
+    private ImageTexture? _picture;
+    private string _lastText = "";
+
+    public override GiftAttribute? Attribute => GiftAttribute.Caption;
+
+    protected override void Show(IReadOnlyList<string> names)
+    {
+        foreach (
+            var layout in _captionGiftObjects.Where(layout => !Gift.IsViewer && (_captionGiftObjects.Count < 2 || layout.GuestNum == names.Count))
+        )
+        {
+            if (layout.Caption.Text == "")
+                layout.Caption.Text = layout.Compose(layout.UseOfSendUserName ? [Gift.Status.UserName] : names);
+            if (layout.Caption.Text != _lastText)
+                RenderAsync(layout.Caption).Forget();
+        }
+    }
+
+    protected override void Advance(int status) => FetchAsync(status).Forget();
+
+    protected override void OnDestroy() => Replace(null);
+
+    private async Task RenderAsync(GiftCaption caption)
+    {
+        _lastText = caption.Text;
+        if (await _repository.CreateCaptionGiftAsync(Gift.SyncData.EntityId, caption, Lifetime) is { } id)
+            SyncStatus(id);
+    }
+
+    private async Task FetchAsync(int id)
+    {
+        if (await _repository.FetchCaptionGiftAsync(Gift.SyncData.EntityId, id, Lifetime) is not { } picture)
+            return;
+        if (id < Status || this == null)
+        {
+            picture.Destroy();
+            return;
+        }
+        Replace(picture);
+        (_image.Texture, _image.Owner.Active) = (picture, true);
+    }
+
+    private void Replace(ImageTexture? picture)
+    {
+        if (_picture != null)
+            _picture.Destroy();
+        _picture = picture;
+    }
+
+    public sealed class CaptionGiftObject : NameLayout
+    {
+        /// <summary>Shows who sent the gift, not who is on stage.</summary>
+        [Authored]
+        public bool UseOfSendUserName { get; set; }
+
+        [Authored]
+        public GiftCaption Caption { get; set; } = new();
+    }
+}

@@ -1,0 +1,43 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// Something special that a gift does: a component beside its <see cref="GiftController"/>. Behaviours are set up in the order of the
+/// template, and only on a gift that was spawned; a game may use the same template as a prop.
+/// </summary>
+public abstract class GiftBehaviour : Component
+{
+    /// <summary>Under which name its <see cref="Status"/> goes to viewers; null when they need none.</summary>
+    public virtual GiftAttribute? Attribute => null;
+
+    /// <summary>What the owner's device has decided; -1 before that.</summary>
+    public int Status { get; protected set; } = -1;
+
+    protected GiftController Gift { get; private set; } = null!;
+
+    /// <summary>False while the template serves as a prop.</summary>
+    protected bool IsSpawned => Gift != null;
+
+    /// <returns>False when the gift cannot be shown now.</returns>
+    public bool Init(GiftController gift)
+    {
+        Gift = gift;
+        return SetUp();
+    }
+
+    /// <summary>A viewer's gift hears the owner's status every frame, and follows it upwards.</summary>
+    public virtual void SyncStatus(int status)
+    {
+        if (status <= Status)
+            return;
+        Advance(status);
+        Status = status;
+    }
+
+    /// <summary>The gift has been put on an avatar again.</summary>
+    public virtual void Rebind() { }
+
+    protected virtual bool SetUp() => true;
+
+    /// <summary>Shows the status; <see cref="Status"/> is still the former one.</summary>
+    protected virtual void Advance(int status) { }
+}

@@ -1,0 +1,139 @@
+using System.Net;
+using System.Net.Http;
+using System.Text.Json;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Where a viewer picks a gift and pays for it. It closes on sending, so that they see it arrive.</summary>
+internal sealed class GiftSheet : HostScreen
+{
+    private static readonly int[] Amounts = [1, 5, 10];
+
+    [Authored]
+    private readonly SceneObject _content;
+
+    [Authored]
+    private readonly ObjectTemplate _cell;
+
+    [Authored]
+    private readonly TextGraphic _balance;
+
+    [Authored]
+    private readonly TextGraphic _giftName;
+
+    [Authored]
+    private readonly TextGraphic _price;
+
+    [Authored]
+    private readonly TextGraphic _times;
+
+    [Authored]
+    private readonly Button _purseButton;
+
+    [Authored]
+    private readonly Button _amountButton;
+
+    [Authored]
+    private readonly Button _sendButton;
+
+    private Offer? _chosen;
+    private int _amount = 1;
+    private int _mediaId;
+
+    /// <summary>An order without an answer may have been paid; sent again under the same id, it is not paid twice.</summary>
+    private Order? _unanswered;
+
+    public override void Install()
+    {
+        On("GiftTable", "Open", _ => OpenAsync());
+        On("VantorView", "Close", _ => Hide());
+        On(_purseButton, static () => Host.Get<CoinScreen>().Open(isShort: false));
+        On(_amountButton, () => Choose(_chosen, Amounts[(Array.IndexOf(Amounts, _amount) + 1) % Amounts.Length]));
+        On(_sendButton, SendAsync);
+        Host.Profile.Subscribe(profile => _balance.Text = Format(profile?.Coin ?? 0)).AddTo(this);
+    }
+
+    public async Task OpenAsync()
+    {
+        if (!ClientRenderingViewerLaunchOption.MatchType(Host.LaunchOption))
+            return;
+        _mediaId = ClientRenderingViewerLaunchOption.GetMediaId(Host.LaunchOption);
+        try
+        {
+            if (_chosen is null)
+                Fill(
+                    JsonSerializer
+                        .Deserialize<Reply>(await Host.CallAsUserAsync("v1/gift/shop", new { }, Lifetime), JsonSerializerOptions.Web)!
+                        .Payload.Gifts
+                );
+            Show();
+            await Host.RefreshProfileAsync();
+        }
+        catch (HttpRequestException)
+        {
+            Host.Say(Localizer.GetString(Label.ServerErrorNetworkError));
+        }
+    }
+
+    private static string Format(int coins) => coins.ToString("N0", Localizer.Culture);
+
+    private void Fill(Offer[] offers)
+    {
+        _content.DestroyChildren();
+        foreach (var offer in offers)
+        {
+            var cell = _cell.Create(_content);
+            cell.Name = $"Offer{offer.Id}";
+            cell.Find("Footer")!.Require<TextGraphic>().Text = Format(offer.Coins);
+            cell.Require<HostPicture>().Show(offer.IconUrl);
+            On(cell.Require<Button>(), () => Choose(offer, _amount));
+        }
+        Choose(offers.FirstOrDefault(), 1);
+    }
+
+    private void Choose(Offer? offer, int amount)
+    {
+        (_chosen, _amount) = (offer, amount);
+        (_giftName.Text, _times.Text, _price.Text) = (offer?.Name ?? "", $"×{amount}", Format(offer?.Coins * amount ?? 0));
+        foreach (var cell in _content.Children)
+            cell.Find("Outline")!.Active = cell.Name == $"Offer{offer?.Id}";
+    }
+
+    private async Task SendAsync()
+    {
+        if (_chosen is null)
+            return;
+        if (Host.Profile.CurrentValue?.Coin < _chosen.Coins * _amount)
+        {
+            Host.Get<CoinScreen>().Open(isShort: true);
+            return;
+        }
+        var order = new Order(_mediaId, _chosen.Id, _amount, Guid.NewGuid().ToString("N"));
+        if (_unanswered is not null && _unanswered == order with { RequestId = _unanswered.RequestId })
+            order = _unanswered;
+        _unanswered = null;
+        Hide();
+        try
+        {
+            await Host.CallAsUserAsync("v1/gift/send", order, Lifetime);
+            await Host.RefreshProfileAsync();
+        }
+        catch (HttpRequestException error) when (error.StatusCode == HttpStatusCode.BadRequest)
+        {
+            Host.Say(error.Message);
+        }
+        catch (Exception error) when (error is HttpRequestException or TaskCanceledException && !Lifetime.IsCancellationRequested)
+        {
+            _unanswered = order;
+            Host.Say(Localizer.GetString(Label.ServerErrorNetworkError));
+        }
+    }
+
+    private sealed record Offer(int Id, string Name, int Coins, string IconUrl);
+
+    private sealed record Order(int MediaId, int GiftId, int Amount, string RequestId);
+
+    private sealed record Shop(Offer[] Gifts);
+
+    private sealed record Reply(Shop Payload);
+}

@@ -1,0 +1,89 @@
+using System.Text.Json;
+
+namespace Tesmira.Desktop;
+
+/// <summary>What journeys ask of the gifts on stage.</summary>
+internal static class GiftSteps
+{
+    private const float SamePlace = 0.01f;
+
+    private static GiftController[] Gifts =>
+        [.. App.Scene.Get<GiftManager>()!.GetAllGiftControllers().Where(gift => gift.Owner.ActiveInScene).OrderBy(gift => gift.SyncData.EntityId)];
+
+    /// <summary>Beside the users' folders, so that all programs of a journey find it.</summary>
+    private static string NotesFile => Path.Combine(HostApp.Current.Options.UserFolder, "..", "gift-places.json");
+
+    /// <summary>Exactly these are on stage, by rising id, as "3x12 42"; or "none".</summary>
+    [Step("gifts")]
+    public static Task Shown(Journey journey, string wanted) =>
+        journey.UntilAsync(() =>
+        {
+            var kinds = Gifts
+                .CountBy(gift => gift.Status.Gift.Id)
+                .OrderBy(kind => kind.Key)
+                .Select(kind => kind.Value == 1 ? $"{kind.Key}" : $"{kind.Key}x{kind.Value}");
+            var shown = string.Join(' ', kinds.DefaultIfEmpty("none"));
+            return shown == wanted ? true : throw new InvalidOperationException($"Gifts on stage: {shown}.");
+        });
+
+    /// <summary>A piece of this name is on show in a gift of this kind.</summary>
+    [Step("gift-shows")]
+    public static Task Shows(Journey journey, float giftId, string piece) =>
+        Until(
+            journey,
+            "No gift shows that.",
+            () =>
+                Gifts
+                    .Where(gift => gift.Status.Gift.Id == giftId)
+                    .SelectMany(gift => gift.GetChildSceneObjects())
+                    .Any(part => part != null && part.Name == piece && part.ActiveInScene)
+        );
+
+    [Step("gift-worn")]
+    public static Task Worn(Journey journey, float giftId, string place) =>
+        Until(
+            journey,
+            "That avatar does not wear it.",
+            () => Gifts.Any(gift => gift.Status.Gift.Id == giftId && gift.Owner.GetAbove<AvatarModerator>()?.AvatarType.ToString() == place)
+        );
+
+    /// <summary>Waits until the gifts lie still, and notes where and how they are.</summary>
+    [Step("note-gifts")]
+    public static async Task Note(Journey journey)
+    {
+        var (before, since) = (Places(), App.Time.Now);
+        await Until(
+            journey,
+            "The gifts do not come to rest.",
+            () =>
+            {
+                if (!AreAt(before, SamePlace / 5))
+                    (before, since) = (Places(), App.Time.Now);
+                return App.Time.Now - since > 1;
+            }
+        );
+        File.WriteAllText(NotesFile, JsonSerializer.Serialize(before));
+    }
+
+    [Step("gifts-as-noted")]
+    public static Task AsNoted(Journey journey)
+    {
+        var noted = JsonSerializer.Deserialize<float[]>(File.ReadAllText(NotesFile))!;
+        return Until(journey, "The gifts lie elsewhere.", () => AreAt(noted, SamePlace));
+    }
+
+    private static Task<bool> Until(Journey journey, string otherwise, Func<bool> holds) =>
+        journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException(otherwise));
+
+    private static bool AreAt(float[] places, float within) =>
+        Places() is var now && now.Length == places.Length && now.Zip(places).All(pair => Math.Abs(pair.First - pair.Second) < within);
+
+    private static float[] Places() =>
+        [
+            .. Gifts.SelectMany(gift =>
+                Enum.GetValues<GiftAttribute>()
+                    .Select(attribute => (float)gift.GetStatus(attribute))
+                    .Concat([gift.Owner.LocalPosition.X, gift.Owner.LocalPosition.Y, gift.Owner.LocalPosition.Z])
+            ),
+        ];
+}

@@ -1,0 +1,96 @@
+using SkiaSharp;
+
+namespace Tesmira.LocalServers;
+
+/// <param name="Prefix">The live's id, "_", and the gift's number.</param>
+[CamelCase]
+internal sealed record Caption(string Prefix, int Width, int Height, CaptionFont Font, string Text);
+
+[CamelCase]
+internal sealed record CaptionFont(string Type, string Color, int LineSpacing, int CharSpacing, int Size, string Align);
+
+/// <summary>Renders a text with the app's own fonts, smaller where it would not fit.</summary>
+internal sealed class CaptionPainter(ServerOptions options)
+{
+    private const int MaxPixels = 2048;
+    private const int LongestText = 400;
+
+    private readonly Lock _lock = new();
+
+    private (string Name, SKTypeface Face)[] Typefaces =>
+        field ??= [
+            .. Directory
+                .GetFiles(Path.Combine(options.ContentFolder, "built-in", "Fonts"), "*.ttf")
+                .Order(StringComparer.Ordinal)
+                .Select(file => (Path.GetFileName(file), SKTypeface.FromFile(file))),
+        ];
+
+    /// <returns>A PNG with a clear background.</returns>
+    public byte[] Paint(Caption caption)
+    {
+        if (
+            new[] { caption.Width, caption.Height, caption.Font.Size }.Any(pixels => pixels is < 1 or > MaxPixels)
+            || caption.Text.Length > LongestText
+            || !SKColor.TryParse(caption.Font.Color, out var color)
+        )
+            throw new RefusedException(
+                ErrorCode.NotUnderstood,
+                $"A caption has a colour, up to {MaxPixels} pixels and up to {LongestText} characters."
+            );
+        using var surface = SKSurface.Create(new SKImageInfo(caption.Width, caption.Height));
+        using var paint = new SKPaint { Color = color, IsAntialias = true };
+        lock (_lock)
+            Draw(surface.Canvas, caption, paint);
+        using var picture = surface.Snapshot();
+        using var png = picture.Encode();
+        return png.ToArray();
+    }
+
+    private void Draw(SKCanvas canvas, Caption caption, SKPaint paint)
+    {
+        var style = caption.Font;
+        var faces = Typefaces
+            .OrderByDescending(face => face.Name.StartsWith(style.Type, StringComparison.OrdinalIgnoreCase))
+            .Select(face => face.Face)
+            .ToList();
+        using var font = new SKFont { Size = style.Size };
+        var lines = caption
+            .Text.Split('\n')
+            .Select(line => line.EnumerateRunes().Select(rune => Measure(rune.ToString(), rune.Value)).Where(glyph => glyph.Face != null).ToList())
+            .ToList();
+        var step = style.Size * 1.25f + style.LineSpacing;
+        var scale = Math.Min(
+            1,
+            Math.Min(caption.Width / Math.Max(lines.Max(line => line.Sum(glyph => glyph.Width)), 1), caption.Height / Math.Max(step * lines.Count, 1))
+        );
+        var share = style.Align switch
+        {
+            "left" => 0,
+            "right" => 1,
+            _ => 0.5f,
+        };
+        canvas.Scale(scale);
+        foreach (var (row, line) in lines.Index())
+        {
+            var x = (caption.Width / scale - line.Sum(glyph => glyph.Width)) * share;
+            var baseline = caption.Height / scale / 2 + (row - (lines.Count - 1) / 2f) * step + style.Size * 0.36f;
+            foreach (var (text, face, width) in line)
+            {
+                font.Typeface = face;
+                canvas.DrawText(text, x, baseline, SKTextAlign.Left, font, paint);
+                x += width;
+            }
+        }
+
+        (string Text, SKTypeface? Face, float Width) Measure(string text, int codePoint)
+        {
+            foreach (var face in faces)
+            {
+                font.Typeface = face;
+                if (font.ContainsGlyph(codePoint))
+                    return (text, face, font.MeasureText(text) + style.CharSpacing);
+            }
+            return (text, null, 0);
+        }
+    }
+}

@@ -1,0 +1,50 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>All kinds of gift: the rows of the table "gifts".</summary>
+internal sealed class GiftCatalogue(ServerOptions options)
+{
+    public IReadOnlyList<GiftKind> All { get; } = Read(Path.Combine(options.ContentFolder, "master", "gifts.json"));
+
+    public GiftKind? Find(int id) => All.FirstOrDefault(gift => gift.Id == id);
+
+    private static GiftKind[] Read(string file) =>
+        File.Exists(file) ? JsonSerializer.Deserialize<GiftKind[]>(File.ReadAllBytes(file), JsonSerializerOptions.Web)! : [];
+}
+
+/// <param name="Coins">0 for one that is not sold, as the heart of a like.</param>
+internal sealed record GiftKind(
+    int Id,
+    string Name,
+    int Coins,
+    string MobileType,
+    int MobileExpireSecond,
+    int MobileMaxExists,
+    int MobileQueueLength,
+    string Picture = ""
+)
+{
+    public string IconUrl(ServerAddress address) => $"{address.Http}images/{Picture}";
+}
+
+/// <summary>What the chat hears of gifts that were sent at once.</summary>
+internal sealed record SentGift(GiftKind Kind, int Amount, string IconUrl)
+{
+    /// <summary>From this price on the banner is golden, stays longer and comes first.</summary>
+    private const int HighTierCoins = 500;
+
+    public JsonObject ToDetail(string comment) =>
+        new()
+        {
+            ["id"] = Kind.Id,
+            ["name"] = Kind.Name,
+            ["consumption"] = Kind.Coins,
+            ["comment"] = comment,
+            ["gift_icon_url"] = IconUrl,
+            ["amount"] = Amount,
+            ["show_highlight"] = true,
+            ["highlight_priority"] = Kind.Coins * Amount >= HighTierCoins ? 1 : 0,
+        };
+}

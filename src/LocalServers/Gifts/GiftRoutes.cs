@@ -1,0 +1,114 @@
+using System.Text.Json;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>What gifts there are, sending them, and what a live has received.</summary>
+internal sealed class GiftRoutes(
+    GiftCatalogue catalogue,
+    ReceivedGifts gifts,
+    Lives lives,
+    ChatRooms rooms,
+    Users users,
+    ServerAddress address,
+    TimeProvider clock
+) : IFeature
+{
+    private const int MostAtOnce = 99;
+    private const int LongestRequestId = 64;
+
+    public void Map(Routes routes)
+    {
+        routes.Gateway.MapCall<SomeGifts>("v2/gift/master/list", (_, _) => Gateway.Answer(Master()));
+        routes.Gateway.MapGet("v1/gift/master", () => Answer(new { masterGifts = Master().MasterGifts })).DebugOnly();
+        routes.Gateway.MapPost(
+            "v1/gift/shop",
+            () =>
+                Answer(
+                    new
+                    {
+                        gifts = catalogue
+                            .All.Where(gift => gift.Coins > 0)
+                            .OrderBy(gift => gift.Coins)
+                            .Select(gift => new
+                            {
+                                gift.Id,
+                                gift.Name,
+                                gift.Coins,
+                                iconUrl = gift.IconUrl(address),
+                            }),
+                    }
+                )
+        );
+        routes.Gateway.MapCall<Order>("v1/gift/send", Send);
+        routes.Gateway.MapCall<SomeGifts>("v1/media_gifts/list", List);
+        routes.Commands.Add(
+            "gift",
+            (User owner, string name, int id, int amount) =>
+            {
+                var (live, sender, kind) = (lives.OnAirOf(owner), users.FindOrMake(name), catalogue.Find(id) ?? throw NoSuchGift());
+                gifts.Give(live.Id, sender, kind, amount);
+                Tell(live, sender, kind, amount);
+            }
+        );
+    }
+
+    private static IResult Answer(object payload) => Gateway.Answer(JsonSerializer.SerializeToNode(payload, JsonSerializerOptions.Web)!.AsObject());
+
+    private static RefusedException NoSuchGift() => new(ErrorCode.NotUnderstood, "No such gift is sold.");
+
+    private Api.GiftMasterListResponse Master() =>
+        new()
+        {
+            MasterGifts =
+            {
+                catalogue.All.Select(gift => new Api.GiftMasterListResponse.Types.MasterGift
+                {
+                    GiftId = gift.Id,
+                    Name = gift.Name,
+                    ConsumptionType = Api.GiftConsumptionType.Coin,
+                    MobileType = gift.MobileType,
+                    MobileExpireSecond = gift.MobileExpireSecond,
+                    MobileMaxExists = gift.MobileMaxExists,
+                    MobileQueueLength = gift.MobileQueueLength,
+                    IconUrl = gift.IconUrl(address),
+                }),
+            },
+        };
+
+    private IResult Send(User sender, Order order)
+    {
+        var live = lives.FindOnAir(order.MediaId);
+        var kind = catalogue.Find(order.GiftId) is { Coins: > 0 } sold ? sold : throw NoSuchGift();
+        if (order.Amount is < 1 or > MostAtOnce || order.RequestId.Length is 0 or > LongestRequestId)
+            throw new RefusedException(ErrorCode.NotUnderstood, $"An order has an id, and 1 to {MostAtOnce} gifts.");
+        if (gifts.Buy(live.Id, sender, kind, order.Amount, order.RequestId))
+            Tell(live, sender, kind, order.Amount);
+        return Gateway.Done();
+    }
+
+    private void Tell(Live live, User sender, GiftKind kind, int amount) =>
+        rooms.Of(live).Tell(new ChatFrame(live.Id, ChatKind.Gift, sender, clock.GetUtcNow()) { Gift = new(kind, amount, kind.IconUrl(address)) });
+
+    private IResult List(User owner, SomeGifts call) =>
+        Answer(
+            new
+            {
+                mediaGifts = gifts
+                    .After(lives.FindOwn(call.MediaId, owner.Id).Id, call.From, call.Limit)
+                    .Select(gift => new
+                    {
+                        mediaGiftId = gift.Number,
+                        sentByPumloId = gift.Sender,
+                        gift.SenderName,
+                        gift.GiftId,
+                    }),
+            }
+        );
+
+    [CamelCase]
+    private sealed record SomeGifts(int MediaId, int From = 0, int Limit = 0);
+
+    /// <param name="RequestId">The same again for an order that is repeated because no answer came.</param>
+    [CamelCase]
+    private sealed record Order(int MediaId, int GiftId, int Amount, string RequestId);
+}

@@ -1,0 +1,224 @@
+using Engine;
+
+namespace Tesmira.Features;
+
+/// <summary>The owner's stage with the real gifts.</summary>
+public sealed class GiftManagerTests
+{
+    private const int Star = 3;
+    private const int Crown = 42;
+
+    private TestView _view = null!;
+    private GiftManager _manager = null!;
+    private List<MGift> _master = [];
+    private int _lastEntityId;
+
+    private AvatarModerator Avatar => _manager.DefaultAvatars[0];
+    private IEnumerable<int> OnStage => _manager.GetAllGiftControllers().Select(gift => gift.SyncData.EntityId);
+    private IEnumerable<string> Reports => _view.Host.Heard.Where(heard => heard.Contains("gift_load_error"));
+
+    [Theory]
+    [InlineData(Original.F001)]
+    [InlineData(Original.M001)]
+    public void Every_gift_comes_on_stage_and_leaves_nothing_behind(Original body)
+    {
+        using var view = Start();
+        Wear(Avatar, body);
+        var objects = _manager.Owner.Parent!.SelfAndBelow().Count();
+        foreach (var kind in _master)
+        {
+            var gift = Show(kind.Id);
+            _view.App.Frames(3);
+            Assert.True(gift.Owner.ActiveInScene, kind.Name.Ja);
+            gift.SetLifeTimeExpired();
+        }
+        _view.App.Seconds(3);
+        Assert.Equal(objects, _manager.Owner.Parent!.SelfAndBelow().Count());
+        Assert.False(Avatar.Controller.Animation!.IsPlayingAnimation(_manager.GiftMotions[25]));
+        Assert.Empty(Reports);
+    }
+
+    [Fact]
+    public void Five_hundred_gifts_come_in_turn_and_never_more_than_the_stage_holds()
+    {
+        using var view = Start();
+        _manager.Init([Kind(Star) with { MobileMaxExists = 40, MobileExpireSecond = 1 }]);
+        var (came, most) = (new List<int>(), 0);
+        Show(Star);
+        var all = Task.WhenAll(
+            Enumerable
+                .Range(0, 500)
+                .Select(async _ =>
+                {
+                    came.Add((await Spawn(Star))!.SyncData.EntityId);
+                    most = Math.Max(most, OnStage.Count());
+                })
+        );
+        _view.App.Finish(all, withinSeconds: 120);
+        Assert.Equal(Enumerable.Range(2, 500), came);
+        Assert.Equal(40, most);
+    }
+
+    [Fact]
+    public void A_full_stage_ends_its_oldest_only_while_too_many_wait()
+    {
+        using var view = Start();
+        _manager.Init([Kind(Star) with { MobileMaxExists = 3, MobileQueueLength = 5 }]);
+        Show(Star);
+        for (var i = 0; i < 9; i++)
+            Spawn(Star);
+        _view.App.Seconds(15);
+        Assert.Equal([3, 4, 5], OnStage);
+    }
+
+    [Fact]
+    public void A_gift_without_a_template_is_reported_lets_its_caller_go_and_holds_up_no_other()
+    {
+        using var view = Start();
+        Assert.Equal(999, _manager.Init([Kind(Star), Kind(Star) with { Id = 999 }]));
+        var missing = Spawn(999);
+        Show(Star);
+        _view.App.Seconds(3);
+        Assert.True(missing.IsCanceled || missing is { IsCompletedSuccessfully: true, Result: null });
+        Assert.Single(Reports);
+    }
+
+    [Fact]
+    public void Beginning_anew_clears_the_stage_and_cancels_who_waits()
+    {
+        using var view = Start();
+        var (shown, waiting) = (Show(19), Spawn(19));
+        _manager.Init(_master);
+        _view.App.Frames();
+        Assert.True(shown == null);
+        Assert.True(waiting.IsCanceled);
+    }
+
+    [Fact]
+    public void Worn_gifts_outlast_a_change_of_body_and_a_pause()
+    {
+        using var view = Start();
+        GoOnAir();
+        var (crown, wings, star) = (Show(Crown), Show(24).Owner.Require<MountGift>().GetMountObjects()[1].Piece, Show(Star));
+        Wear(Avatar, Original.M001);
+        AssertWorn();
+
+        _manager.SetPauseState(true);
+        var late = Spawn(Star);
+        _view.App.Seconds(3);
+        Assert.False(crown.Owner.ActiveInScene || wings.ActiveInScene || star.Owner.ActiveInScene || late.IsCompleted);
+        _manager.SetPauseState(false);
+        _view.App.Finish(late);
+        AssertWorn();
+        Assert.True(star.Owner.ActiveInScene);
+
+        void AssertWorn() =>
+            Assert.All([crown.Owner, wings], piece => Assert.True(piece.ActiveInScene && piece.IsBelow(Avatar.CharacterView!.Transform)));
+    }
+
+    [Fact]
+    public void A_wearer_is_not_charged_with_the_gifts_of_a_longer_id()
+    {
+        using var view = Start();
+        GoOnAir();
+        var live = _view.Get<LiveService>();
+        string[] guests = ["user-12", "user-1"];
+        live.CollabAvailable.Value = true;
+        foreach (var (index, id) in guests.Index())
+        {
+            var place = _manager.DefaultAvatars[2 + index];
+            place.ChangeOwner(id);
+            Wear(place, Original.F001);
+            live.CollabUsers = [.. live.CollabUsers, new CollabUser { PumloId = id }];
+            var crown = Spawn(Crown);
+            _view.App.Finish(Engine.App.Frame.Until(() => _manager.EquipGiftList.Count == 1));
+            _manager.ChooseWearer(_manager.EquipGiftList[0], id);
+            Assert.True(crown.IsCompleted && _view.App.Finish(crown)!.Owner.IsBelow(place.Owner));
+        }
+    }
+
+    [Fact]
+    public void Gifts_change_by_hitting_the_table_by_being_fed_and_with_time()
+    {
+        using var view = Start();
+        var (egg, seed, snowman) = (Show(10), Show(12), Show(28));
+        Show(13);
+        Show(13);
+        Assert.False(seed.Owner.Find("Bloom")!.Active);
+        Show(13);
+        Assert.True(seed.Owner.Find("Bloom")!.Active);
+        _view.App.Seconds(8);
+        Assert.True(egg.Owner.Find("Chick")!.Active && snowman.Owner.Find("Snowman")!.Active);
+        Assert.Equal(0, SarnetGiftSync.ConvertToGiftMotionData(SarnetGiftSync.ConvertToGiftTrackData(egg))[GiftAttribute.Transform]);
+    }
+
+    [Fact]
+    public void Likes_fall_ten_at_a_time()
+    {
+        using var view = Start();
+        _view.Get<LiveService>().LikeCount.Value = 25;
+        _view.App.Finish(Engine.App.Frame.Until(() => OnStage.Count() == 10));
+        _view.App.Seconds(0.5f);
+        Assert.Equal(Enumerable.Range(3_000_001, 10), OnStage);
+    }
+
+    [Fact]
+    public void Stands_move_to_the_room_and_back()
+    {
+        using var view = Start();
+        Show(14);
+        var second = Show(14);
+        _view.App.Seconds(1);
+        Assert.Equal(new Vector3(0.15f, 0.87f, -1.25f), second.Owner.LocalPosition);
+        _manager.SetEnabledWorldMode(enabledRoomMode: true);
+        Assert.Equal(new Vector3(0.3f, 0.5f, -2.25f), second.Owner.LocalPosition);
+        _manager.SetDisabledWorldMode();
+        Assert.Equal(new Vector3(0.15f, 0.87f, -1.25f), second.Owner.LocalPosition);
+    }
+
+    [Fact]
+    public void A_gacha_effect_gives_the_gestures_back_also_when_it_fails()
+    {
+        using var view = Start();
+        var (presenter, observer) = (Engine.App.Scene.Get<AvatarPresenter>()!, Engine.App.Scene.Get<ScreenTouchObserver>()!);
+        var wasOn = true;
+        var showing = presenter.ShowGachaResultAsync(
+            1,
+            (_, _) =>
+            {
+                wasOn = observer.Enabled;
+                throw new InvalidDataException();
+            }
+        );
+        Assert.Throws<InvalidDataException>(() => _view.App.Finish(showing));
+        Assert.True(!wasOn && observer.Enabled && !_view.Get<AvatarGesture>().ShouldUiHidden.Value);
+    }
+
+    /// <summary>In the test's body, where the app becomes the ambient one.</summary>
+    private TestView Start()
+    {
+        _view = new TestView(new SignedInUser());
+        new SceneObject("Camera").Add<Camera>().Main = true;
+        _view.Router.ResetAvatar();
+        _manager = _view.Get<GiftManagerService>().GiftManager!;
+        _view.App.Finish(Engine.App.Frame.Until(() => _manager.IsAvailableEmoteGift(Avatar)), withinSeconds: 60);
+        _master = _view.App.Finish(_manager.GetGiftMasterAsync(1, default))!;
+        Assert.Equal(0, _manager.Init(_master));
+        return _view;
+    }
+
+    private void GoOnAir()
+    {
+        _view.Get<LiveService>().MediaOwnerPumloId.Value = Avatar.Controller.PumloId;
+        _view.Get<LiveService>().SetOnAirMedia(new Media());
+    }
+
+    private MGift Kind(int id) => _master.Single(gift => gift.Id == id);
+
+    private void Wear(AvatarModerator avatar, Original body) => _view.App.Finish(avatar.ReloadAvatarDirectAsync(TestStage.LookOf(body), default));
+
+    private Task<GiftController?> Spawn(int id) =>
+        _manager.Spawn(new GiftMotion { EntityId = ++_lastEntityId, GiftId = id }, waitOnlyLoadGift: false, default);
+
+    private GiftController Show(int id) => _view.App.Finish(Spawn(id))!;
+}

@@ -1,0 +1,15 @@
+namespace Tesmira.LocalServers;
+
+public class ItemCommandTests
+{
+    [Fact]
+    public async Task A_journey_can_give_its_user_an_item()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        await servers.SignInAsync("anna");
+
+        await servers.BehaveAsync("item 2", user: "anna");
+
+        Assert.Equal(2, (int)Assert.Single(servers.Get<Looks>().ItemsOf("user-1"))!["id"]!);
+    }
+}
