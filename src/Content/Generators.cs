@@ -22,6 +22,8 @@ internal static class Generators
             new AvatarHair(),
             new AvatarClothes(),
             new AvatarHeadwear(),
+            new AvatarAccessories(),
+            new FacePaints(),
             new ClosetIcons(),
             new Portraits(),
             new Slideshow(),

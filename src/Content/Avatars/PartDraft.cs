@@ -3,7 +3,7 @@ namespace Tesmira.Content;
 /// <summary>One part while it is put together: its pieces as drawn on the smaller body, and the bones it brings.</summary>
 internal sealed class PartDraft(BodyPieces body, string item, string slot, Skeleton? skeleton = null)
 {
-    private static readonly string[] HeadSlots = ["Hair", "FaceEyes", "Eyebrows", "FaceMouth", "Ears"];
+    private static readonly string[] HeadSlots = ["Hair", "Wig", "FaceEyes", "Eyebrows", "FaceMouth", "Ears"];
 
     /// <summary>The name of its file and its root object.</summary>
     public string Name => $"{item}_{slot}";
@@ -32,7 +32,13 @@ internal sealed class PartDraft(BodyPieces body, string item, string slot, Skele
     public bool IsAccessory => slot.StartsWith("ACC_");
 
     /// <summary>Drawn at the size of the head, which is worn larger.</summary>
-    public bool IsOnHead => IsAccessory || HeadSlots.Contains(slot);
+    public bool IsOnHead => HeadSlots.Contains(slot) || HangsOnPart || slot is "ACC_LeftEar" or "ACC_RightEar";
+
+    /// <summary>Its locator comes with the hair or the eyes, not with the skeleton.</summary>
+    public bool HangsOnPart => IsAccessory && (slot.Contains("Hair") || slot.StartsWith(HeadLocators.OfEyes));
+
+    /// <summary>How shoes lift the heel, in degrees.</summary>
+    public float HeelAngle { get; init; }
 
     public int Triangles => Pieces.Sum(piece => piece.Triangles);
 

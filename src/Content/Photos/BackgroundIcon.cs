@@ -25,6 +25,10 @@ internal static class BackgroundIcon
                     ShowMiddle(canvas, SkyPicture.Paint());
                 else if (item.Name == "Glass")
                     ShowMiddle(canvas, StageFloor.Paint());
+                else if (item.Name is "Night" or "Blossom")
+                    Show(canvas, item.Name == "Night" ? Scenery.Night() : Scenery.Blossom(), SKRect.Create(530, 500, 480, 480));
+                else if (item.Name == "Tiles")
+                    Show(canvas, Scenery.Tiles(), SKRect.Create(576, 576, 384, 384));
                 else if (item.Name == "PartyParrot")
                     Shine(canvas);
                 else if (item.Category == "Floor")

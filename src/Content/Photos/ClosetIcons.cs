@@ -9,12 +9,27 @@ internal sealed class ClosetIcons : Generator
     private const int Size = 256;
     private const float Filled = .86f;
 
+    private static readonly View Face = new(new(0, .042f, .10f), .170f, 0);
+
     /// <summary>
     /// Where the camera looks for a category or one item, from the head, and what is worn besides. Without a height the whole item is framed.
     /// </summary>
     private static readonly Dictionary<string, View> Views = new()
     {
         ["Hair"] = new(default, 0, -18, "FE0001:1 FM0002"),
+        ["Wig"] = new(default, 0, -38, "FE0001:1 FM0002 Ha0001:3"),
+        ["ColorContact"] = new(new(0, .078f, .10f), .160f, 0),
+        ["DecalCheek"] = Face,
+        ["DecalMole"] = Face,
+        ["DecalTattoo"] = Face,
+        ["Beard"] = Face,
+        ["AccessoryEars"] = new(new(.110f, .035f, 0), .120f, -42),
+        ["AccessoryBody"] = new(default, 0, 160),
+        ["AB0003"] = new(default, 0, 110),
+        ["AA0001"] = new(default, 0, 70),
+        ["Ea0003"] = new(new(.125f, .075f, 0), .140f, -32),
+        ["Bo0006"] = new(new(0, -.60f, 0), .54f, -18),
+        ["SC0003"] = new(new(0, -.44f, 0), .90f, -18),
         ["Eyes"] = new(new(0, .078f, .10f), .160f, 0),
         ["Eyebrows"] = new(new(0, .098f, .10f), .160f, 0, "FE0004:1"),
         ["FaceMouth"] = new(new(0, .012f, .09f), .090f, 0),
@@ -25,7 +40,19 @@ internal sealed class ClosetIcons : Generator
         ["SC0001"] = new(new(0, -.395f, 0), .82f, -18),
     };
 
-    private static readonly string[] OnFace = ["Eyes", "Eyebrows", "FaceMouth", "Ears"];
+    private static readonly string[] OnFace =
+    [
+        "Eyes",
+        "Eyebrows",
+        "FaceMouth",
+        "Ears",
+        "ColorContact",
+        "DecalCheek",
+        "DecalMole",
+        "DecalTattoo",
+        "Beard",
+        "AccessoryEars",
+    ];
     private static readonly string[] HeadSlots = ["Rearhead", "Ears", "FaceEyes", "Eyebrows", "FaceMouth"];
 
     private static readonly Dictionary<string, string> EmoteSigns = new()
@@ -34,6 +61,16 @@ internal sealed class ClosetIcons : Generator
         ["GE0004"] = "pray_fill",
         ["GE0005"] = "finger_victory_fill",
         ["GE0006"] = "wave_hand_fill",
+        ["GE0007"] = "thumb_up_2_fill",
+        ["GE0008"] = "celebrate_fill",
+        ["GE0009"] = "thought_fill",
+        ["GE0010"] = "question_fill",
+        ["GE0011"] = "fitness_fill",
+        ["GE0012"] = "heart_fill",
+        ["WE0001"] = "flower_2_fill",
+        ["WE0002"] = "run_fill",
+        ["WE0003"] = "music_2_fill",
+        ["WE0004"] = "yoga_fill",
     };
 
     public override bool IsLast => true;
@@ -60,14 +97,26 @@ internal sealed class ClosetIcons : Generator
         var view = Views.GetValueOrDefault(item.Code) ?? Views.GetValueOrDefault(item.Category) ?? new View(default, 0, -18);
         var color = item.Category == "Hair" ? 10 : 1;
         using var mannequin = studio.Dress("F001", "0002", $"{view.Worn} {item.Code}:{color}".Trim());
+        if (item.Slots.Contains("LeftNails"))
+            return PhotographHand(studio, mannequin);
+        var isHair = item.Category is "Hair" or "Wig";
         if (OnFace.Contains(item.Category))
-            mannequin.ShowOnly(HeadSlots, withSkin: true);
+            mannequin.ShowOnly([.. HeadSlots, .. item.Slots], withSkin: true);
         else
-            mannequin.ShowOnly(item.Category == "Hair" ? [.. HeadSlots, "Hair"] : item.Slots, withSkin: item.Category == "Hair");
+            mannequin.ShowOnly(isHair ? [.. HeadSlots, .. item.Slots] : item.Slots, withSkin: isHair);
         mannequin.Hold(upright: OnFace.Contains(item.Category));
         var (target, height) = view.Height > 0 ? (mannequin.Head + view.Target, view.Height) : mannequin.Frame();
         using var picture = studio.Photograph(target, height, view.Turn, OnFace.Contains(item.Category) ? 0 : 6, Color.Clear);
         return Fit(picture) ?? throw new ContentException($"The icon of {item.Code} {item.Name} shows nothing.");
+    }
+
+    /// <summary>The back of the left hand, from above.</summary>
+    private static SKBitmap PhotographHand(Studio studio, Mannequin mannequin)
+    {
+        mannequin.ShowOnly(["LeftArm", "LeftHand", "LeftNails"], withSkin: true);
+        mannequin.Hold(upright: true);
+        using var picture = studio.Photograph(mannequin.PlaceOf("LeftHandMiddle2"), .11f, -60, 65, Color.Clear);
+        return Fit(picture) ?? throw new ContentException("The icon of nails shows nothing.");
     }
 
     /// <summary>Cuts the empty border off and puts the rest in the middle, with round corners; null when nothing is left.</summary>

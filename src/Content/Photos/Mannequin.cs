@@ -14,7 +14,9 @@ internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<
     public int Triangles => Skinned.Sum(renderer => renderer.Mesh!.Parts.Sum(corners => corners.Length / 3));
 
     /// <summary>Where the neck carries the head.</summary>
-    public Vector3 Head => dressed.CharacterView!.GetTransform("Head")!.Position;
+    public Vector3 Head => PlaceOf("Head");
+
+    public Vector3 PlaceOf(string bone) => dressed.CharacterView!.GetTransform(bone)!.Position;
 
     public void StandAt(Vector3 feet, float turn) => (Body.Position, Body.Angles) = (feet, new Vector3(0, turn, 0));
 

@@ -23,8 +23,10 @@ internal static class AskedByItems
             yield return slot switch
             {
                 "Background" or "Floor" => AssetPaths.Background(slot, name),
+                "AvatarEmote" when item.IsWholeEmote => $"{AssetPaths.Root}Parameters/SequenceAnimation/{name}.asset",
                 "AvatarEmote" => $"{AssetPaths.Root}Parameters/Animation/{name}.asset",
                 "FaceMouth" => AssetPaths.Parameter(body!, slot, name),
+                _ when item.PaintKind is { } kind => AssetPaths.Parameter(body!, kind, name),
                 _ => AssetPaths.Part(body!, slot, name),
             };
     }

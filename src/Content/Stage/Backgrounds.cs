@@ -22,6 +22,9 @@ internal sealed class Backgrounds : Generator
             output.Bundled(Bundle, AssetPaths.Background(slot, name) + ".xml", File.ReadAllText(file));
         }
         Hang("Background/Bg0002_Gallery0001", GalleryWall.Paint());
+        Hang("Background/Bg0004_Night0001", Scenery.Night());
+        Hang("Background/Bg0005_Blossom0001", Scenery.Blossom());
+        Hang("Floor/Fl0004_Tiles0001", Scenery.Tiles());
         Hang("Floor/Fl0002_Oak0001", OakFloor.Paint());
         Hang("Floor/Fl0002_Oak0002", OakFloor.Paint(color: 1));
 

@@ -64,7 +64,7 @@ public sealed class WardrobeTests : IDisposable
         foreach (var body in (Original[])[Original.F001, Original.M001])
         {
             var slots = Items
-                .Where(item => item.Ids.Count > 1 && !item.IsBlank)
+                .Where(item => item.Ids.Count > 1 && item is { IsBlank: false, PaintKind: null, Category: not "Wig" }) // a wig replaces the hair
                 .SelectMany(item => item.Slots.Select(slot => (Slot: slot, Item: item)));
             var most = slots.GroupBy(worn => worn.Slot).Sum(slot => slot.Max(worn => MeshesOf(body, slot.Key, worn.Item).Sum(Triangles)));
             Assert.InRange(most, 20_000, MostTriangles);

@@ -27,10 +27,11 @@ public sealed class LiveSettingPresenter(
     private LiveSettingsMenuLiveTopicPresenter TopicMenu => _plate.Get<LiveSettingsMenuLiveTopicPresenter>();
     private bool HasNewTitle => !string.IsNullOrWhiteSpace(StreamerMenu.LiveTitle) && StreamerMenu.LiveTitle != liveService.Title.Value;
 
-    private bool IsDirty =>
-        HasNewTitle
-        || TopicMenu.Model.SelectedLiveTopicId != liveService.LiveTopicId.Value
-        || CollabMenu.Model.GuestsLimit != liveService.CollabSettingNum.Value
+    private bool HasNewTopic => TopicMenu.Model.SelectedLiveTopicId != liveService.LiveTopicId.Value;
+    private bool IsDirty => HasNewTitle || HasNewTopic || HasNewCollab;
+
+    private bool HasNewCollab =>
+        CollabMenu.Model.GuestsLimit != liveService.CollabSettingNum.Value
         || (
             CollabMenu.IsEnabled
             && (CollabMenu.Model.AcceptanceType != liveService.CollabAcceptanceType.Value || CollabMenu.Model.CollabPassword is not null)
@@ -93,9 +94,15 @@ public sealed class LiveSettingPresenter(
             return;
 
         _plate.AnimateClose();
-        _plate.SaveSettings();
+        _plate.Get<LiveSettingsMenuStreamingSettingsPresenter>().SaveSettings();
         if (!edits)
             return;
+
+        // These two show the live's values, which need not be what the user likes for the next one.
+        if (HasNewCollab)
+            CollabMenu.SaveSettings();
+        if (HasNewTopic)
+            TopicMenu.SaveSettings();
 
         loadingManager.SetLoading(true);
         try

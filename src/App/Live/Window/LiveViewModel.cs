@@ -46,7 +46,7 @@ public sealed class LiveViewModel(
         loadingManager.SetLoading(true);
         try
         {
-            liveWhiteBoardService.CloseBoard(clearStoredMessage: true);
+            CloseWhiteBoard();
             _collabHelperLock.Disposable = collabHelperService.CollabHelper is { } stage ? await stage.LockAsync(CancellationToken.None) : null;
             _stopLiveResult = await livePlayController.StopLiveAsync(CancellationToken.None);
         }
@@ -78,6 +78,18 @@ public sealed class LiveViewModel(
             _collabHelperLock.Disposable = null;
             loadingManager.SetLoading(false);
             liveNavigator.Back();
+        }
+    }
+
+    private void CloseWhiteBoard()
+    {
+        try
+        {
+            liveWhiteBoardService.CloseBoard(clearStoredMessage: true);
+        }
+        catch (Exception error)
+        {
+            App.Log.Warning($"StopLiveAsync() liveWhiteBoard can't close! {error.Message}");
         }
     }
 

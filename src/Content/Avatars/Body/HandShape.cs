@@ -33,6 +33,9 @@ internal static class HandShape
         return new(Knuckles + Sizes[finger].Length * share[joint - 1], 0, Sizes[finger].Depth);
     }
 
+    /// <summary>The middle of a finger's rounded end.</summary>
+    public static Vector3 FingerTip(int finger) => new(Knuckles + Sizes[finger].Length, -.003f, Sizes[finger].Depth + Sizes[finger].Spread);
+
     public static Vector3 ThumbJoint(int joint)
     {
         ReadOnlySpan<float> along = [0, .026f, .045f, .062f];

@@ -45,7 +45,7 @@ internal sealed class AvatarCatalogue : Generator
                     ["id"] = entry.item.Id(entry.body),
                     ["codeName"] = entry.item.CodeName(entry.body),
                     ["externalUse"] = !RestrictedCodes.Contains(entry.item.Code),
-                    ["type"] = "Free",
+                    ["type"] = entry.item.Type,
                     ["category"] = entry.item.Category,
                     ["thumbnail"] = entry.item.Thumbnail,
                     ["startDate"] = FirstDay,

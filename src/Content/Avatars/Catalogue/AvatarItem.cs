@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Tesmira.Content;
 
 /// <summary>One row of the wardrobe: a thing that both bodies can wear, or one that needs no body.</summary>
-internal sealed record AvatarItem(string Code, string Name, string Category, string Recipe, IReadOnlyList<int> Ids, string GivenPartIds)
+internal sealed record AvatarItem(string Code, string Name, string Category, string Recipe, IReadOnlyList<int> Ids, string GivenPartIds, string Type)
 {
     private const string Table = "content/avatars/items.csv";
     private const string EmoteSlot = "AvatarEmote";
@@ -18,6 +18,12 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
         ["FaceMouth"] = ["FaceMouth"],
         ["Hair"] = ["Hair"],
         ["Wig"] = ["Wig"],
+        ["ColorContact"] = ["ColorContact"],
+        ["DecalCheek"] = ["DecalCheek"],
+        ["DecalMole"] = ["DecalMole"],
+        ["DecalTattoo"] = ["DecalTattoo"],
+        ["Beard"] = ["BeardDecal"],
+        ["AccessoryEars"] = ["ACC_LeftEar", "ACC_RightEar"],
         ["Tops"] = ["Trunk", "LeftArm", "RightArm"],
         ["Bottoms"] = ["Waist", "Legs"],
         ["SetClothes"] = ["Trunk", "LeftArm", "RightArm", "Waist", "Legs"],
@@ -28,6 +34,18 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
 
     /// <summary>Means that nothing of the category is worn.</summary>
     public bool IsBlank => Name == "BLANK";
+
+    /// <summary>An emote that takes the whole body.</summary>
+    public bool IsWholeEmote => Code.StartsWith("WE");
+
+    /// <summary>The kind of parameter file of an item that is only a picture on the face or the eyes; null for all others.</summary>
+    public string? PaintKind =>
+        Category switch
+        {
+            "ColorContact" or "Beard" => Category,
+            "DecalCheek" or "DecalMole" or "DecalTattoo" => "Decal",
+            _ => null,
+        };
 
     /// <summary>The bodies that it is made for; none when it fits all.</summary>
     public IEnumerable<string?> Bodies => Ids.Count == 1 ? (string?[])[null] : BodyCodes;
@@ -46,7 +64,8 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
                 row["category"],
                 row["recipe"],
                 [.. BodyCodes.Select(body => row[body + " id"]).Where(id => id != "").Select(int.Parse)],
-                row["part ids"]
+                row["part ids"],
+                row.GetValueOrDefault("type") is { Length: > 0 } type ? type : "Free"
             ))
             .ToList();
         foreach (var id in items.SelectMany(item => item.Ids).GroupBy(id => id).Where(id => id.Count() > 1))
@@ -65,7 +84,7 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
     public bool IsInCloset => Category != "None";
 
     /// <summary>The name of its picture in the closet, one for both bodies.</summary>
-    public string Thumbnail => Category == EmoteSlot ? $"{Code}_{Name}_GestureEmote" : $"{Code}_{Name}";
+    public string Thumbnail => Category == EmoteSlot ? $"{Code}_{Name}_{(IsWholeEmote ? "Whole" : "Gesture")}Emote" : $"{Code}_{Name}";
 
     /// <summary>Id, name and slot of its parts.</summary>
     public IEnumerable<(int Id, string Name, string Slot)> Parts(string? body) =>
@@ -77,7 +96,8 @@ internal sealed record AvatarItem(string Code, string Name, string Category, str
         slot switch
         {
             _ when IsBlank => "BLANK",
-            EmoteSlot => "GestureAnimation" + int.Parse(Code[2..]).ToString("D7", CultureInfo.InvariantCulture),
+            EmoteSlot => (IsWholeEmote ? "WholeEmoteAnimation" : "GestureAnimation")
+                + int.Parse(Code[2..]).ToString("D7", CultureInfo.InvariantCulture),
             _ => $"{CodeName(body)}_{slot}",
         };
 

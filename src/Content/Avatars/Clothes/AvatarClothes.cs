@@ -23,6 +23,17 @@ internal sealed class AvatarClothes : AvatarParts
             ["Sneakers"] = Shoes.Sneakers,
             ["Loafers"] = Shoes.Loafers,
             ["Boots"] = Shoes.Boots,
+            ["DottedTee"] = TeeShirt.Dotted,
+            ["CatTee"] = TeeShirt.WithCat,
+            ["Sweater"] = Sweater.Nordic,
+            ["Argyle"] = Sweater.Argyle,
+            ["Tracksuit"] = Sweater.Tracksuit,
+            ["FlaredSkirt"] = Skirt.Flared,
+            ["Culottes"] = Trousers.Culottes,
+            ["DottedDress"] = Dress.Dotted,
+            ["HighTops"] = Shoes.HighTops,
+            ["Slippers"] = Shoes.Slippers,
+            ["Heels"] = Shoes.Heels,
         };
 
     private static IEnumerable<PartDraft> BareHands(BodyPieces body, string item) =>

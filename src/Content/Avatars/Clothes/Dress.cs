@@ -1,3 +1,5 @@
+using SkiaSharp;
+
 namespace Tesmira.Content;
 
 /// <summary>A dress with puffed sleeves, a round collar and a large bow behind.</summary>
@@ -8,7 +10,18 @@ internal static class Dress
 
     private static readonly Profile Sleeve = Profile.Of("6:56 12:61 16.5:64 19.5:58 22:46");
 
-    public static IEnumerable<PartDraft> Make(BodyPieces body, string item)
+    public static IEnumerable<PartDraft> Make(BodyPieces body, string item) => Make(body, item, DrawButtons, .575f, 0);
+
+    /// <summary>With dots, and pleats to the knee.</summary>
+    public static IEnumerable<PartDraft> Dotted(BodyPieces body, string item) => Make(body, item, TeeShirt.DrawDots, .480f, 24);
+
+    private static void DrawButtons(SKCanvas canvas, bool back)
+    {
+        for (var y = .970f; y < 1.14f && !back; y += .036f)
+            canvas.DrawCircle(0, y, .0046f, Ink.Fill(2));
+    }
+
+    private static IEnumerable<PartDraft> Make(BodyPieces body, string item, Action<SKCanvas, bool> draw, float hem, int pleats)
     {
         var tailor = new Tailor(body, item);
         var top = Tailor
@@ -16,16 +29,7 @@ internal static class Dress
             .Keep(p => .925f - p.Y)
             .Keep(p => MathF.Abs(p.X) - SleeveEnd)
             .Hem(p => -Neck(p))
-            .Printed(
-                new Print.OnBody(
-                    (canvas, back) =>
-                    {
-                        for (var y = .970f; y < 1.14f && !back; y += .036f)
-                            canvas.DrawCircle(0, y, .0046f, Ink.Fill(2));
-                    },
-                    Creases.Top
-                )
-            );
+            .Printed(new Print.OnBody(draw, Creases.Top));
         var collar = Tailor
             .Sew(p => Cloth(p) - .0048f, new(-.12f, 1.12f, -.13f), new(.12f, 1.27f, .14f), .0050f, .0005f, .015f, Collar)
             .Hem(Collar, .0035f, .006f)
@@ -34,7 +38,8 @@ internal static class Dress
         var skirt = new Skirt
         {
             Top = .930f,
-            Hem = .575f,
+            Hem = hem,
+            Pleats = pleats,
             Flare = .104f,
             From = .915f,
             Room = .0095f,

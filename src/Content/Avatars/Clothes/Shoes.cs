@@ -24,12 +24,49 @@ internal sealed class Shoes
     {
         var shoes = new Shoes(.060f, .012f, .002f);
         return shoes.Make(body, item, Throat, shoes.Saddle());
+    }
 
-        static float Throat(Vector3 point)
-        {
-            var p = BodyShape.InFoot(point);
-            return p.Y - .052f - .30f * MathF.Abs(p.Z - .012f) - (p.Z > .045f ? 1 : 0);
-        }
+    public static IEnumerable<PartDraft> HighTops(BodyPieces body, string item)
+    {
+        var shoes = new Shoes(.152f, .014f);
+        return shoes.Make(body, item, p => p.Y - .150f, shoes.Laces(), shoes.ToeCap());
+    }
+
+    public static IEnumerable<PartDraft> Slippers(BodyPieces body, string item)
+    {
+        var bobble = Tailor.Sew(
+            p => Solids.Ellipsoid(BodyShape.InFoot(p), new(0, .066f, .080f), new(.019f)),
+            new(.01f, .03f, .04f),
+            new(.12f, .10f, .12f),
+            .004f,
+            .0006f,
+            .012f
+        );
+        return new Shoes(.060f, .010f).Make(body, item, Throat, bobble.Color(3));
+    }
+
+    /// <summary>Drawn flat, with the heel below the floor: it comes up when the program tilts the foot.</summary>
+    public static IEnumerable<PartDraft> Heels(BodyPieces body, string item)
+    {
+        var shoes = new Shoes(.060f, .008f, .002f) { HeelAngle = 16 };
+        var slope = MathF.Tan(shoes.HeelAngle * MathF.PI / 180);
+        var heel = Tailor.Sew(p => Block(BodyShape.InFoot(p)), new(.01f, -.05f, -.09f), new(.11f, .03f, .01f), .0035f, .0006f, .016f);
+        return shoes.Make(body, item, Throat, shoes.Saddle(), heel.Color(2));
+
+        float Block(Vector3 p) =>
+            Common(
+                Common(Solids.Capsule(p, new(0, .01f, -.040f), new(0, -.05f, -.038f), .026f, .013f), (p.Z - .055f) * slope - p.Y, .003f),
+                p.Y - .012f,
+                .003f
+            );
+    }
+
+    private float HeelAngle { get; init; }
+
+    private static float Throat(Vector3 point)
+    {
+        var p = BodyShape.InFoot(point);
+        return p.Y - .052f - .30f * MathF.Abs(p.Z - .012f) - (p.Z > .045f ? 1 : 0);
     }
 
     public static IEnumerable<PartDraft> Boots(BodyPieces body, string item)
@@ -43,7 +80,12 @@ internal sealed class Shoes
         var upper = Tailor.Sew(Upper, Low, High, .0042f, .0009f, .026f).Hem(opening, .004f, .012f).Color(1);
         var sole = Tailor.Sew(Sole, Low, new(.12f, .05f, .13f), .0044f, .0010f, .030f).Color(2);
         var left = details.Prepend(sole).Prepend(upper).ToList();
-        return [new PartDraft(body, item, "Shoes").With(left).With(left.Select(piece => piece.Mirror()))];
+        return
+        [
+            new PartDraft(body, item, "Shoes") { HeelAngle = HeelAngle }
+                .With(left)
+                .With(left.Select(piece => piece.Mirror())),
+        ];
     }
 
     private Vector3 Low => new(.005f, -.004f, -.09f);

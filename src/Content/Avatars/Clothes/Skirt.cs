@@ -37,12 +37,24 @@ internal sealed class Skirt
         return skirt.Finish(new Tailor(body, item), Legwear.BelowSkirt(body, 5, .48f, 1));
     }
 
+    /// <summary>A soft skirt to the knee, over ankle socks.</summary>
+    public static IEnumerable<PartDraft> Flared(BodyPieces body, string item) =>
+        new Skirt
+        {
+            Top = .908f,
+            Hem = .470f,
+            Flare = .105f,
+            From = .815f,
+        }.Finish(new Tailor(body, item), Legwear.BelowSkirt(body, 5, .17f, 1));
+
     public IEnumerable<PartDraft> Finish(Tailor tailor, IEnumerable<Mesh> legs)
     {
         var skeleton = new Skeleton(tailor.Body.Skeleton);
         var mesh = Shape();
         var chains = AddChains(tailor, skeleton, mesh);
-        return tailor.FinishBottom([mesh], legs, null, chains, skeleton);
+        // A dress has a belt of its own; this one holds a top that is tucked in.
+        Mesh[] waistband = Top < .92f ? [Tailor.Belt(p => tailor.Shape.Trunk(p) - .008f, .912f, .042f, .0022f, 36).Color(4)] : [];
+        return tailor.FinishBottom([mesh, .. waistband], legs, null, chains, skeleton);
     }
 
     /// <summary>In a pleat the radius rises slowly and drops at once; the groove is dark.</summary>

@@ -28,6 +28,33 @@ internal static class TeeShirt
 
     public static IEnumerable<PartDraft> Striped(BodyPieces body, string item) => Make(body, item, DrawStripes);
 
+    public static IEnumerable<PartDraft> Dotted(BodyPieces body, string item) => Make(body, item, DrawDots);
+
+    public static IEnumerable<PartDraft> WithCat(BodyPieces body, string item) => Make(body, item, DrawCat);
+
+    public static void DrawDots(SKCanvas canvas, bool back)
+    {
+        for (var row = 0; row < 11; row++)
+        for (var column = -3; column < 3 + (row + 1) % 2; column++)
+            canvas.DrawCircle((column + row % 2 * .5f) * .034f, .875f + row * .028f, .0058f, Ink.Fill(2));
+    }
+
+    private static void DrawCat(SKCanvas canvas, bool back)
+    {
+        if (back)
+            return;
+        canvas.DrawOval(0, 1.02f, .052f, .040f, Ink.Fill(2));
+        foreach (var side in (int[])[-1, 1])
+        {
+            using var ear = Outlines.Polygon(new(side * .010f, 1.05f), new(side * .046f, 1.082f), new(side * .050f, 1.03f));
+            canvas.DrawPath(ear, Ink.Fill(2));
+            canvas.DrawOval(side * .021f, 1.024f, .006f, .009f, Ink.Fill(1));
+            canvas.DrawLine(side * .036f, 1.008f, side * .072f, 1.013f, Ink.Line(3, .0024f));
+            canvas.DrawLine(side * .036f, 1.002f, side * .069f, .994f, Ink.Line(3, .0024f));
+        }
+        canvas.DrawOval(0, 1.009f, .006f, .004f, Ink.Fill(3));
+    }
+
     private static IEnumerable<PartDraft> Make(BodyPieces body, string item, Action<SKCanvas, bool> draw)
     {
         var tailor = new Tailor(body, item);

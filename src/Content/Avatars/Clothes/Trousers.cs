@@ -12,6 +12,7 @@ internal sealed class Trousers
     private static readonly TrouserCut JoggersCut = new(.076f, .008f, .003f, SideStripe: true);
     private static readonly TrouserCut ShortsCut = new(.440f, .006f, .018f, SideStripe: true);
     private static readonly TrouserCut PlainCut = new(.515f, .004f, .012f);
+    private static readonly TrouserCut CulottesCut = new(.250f, .010f, .020f);
     private static readonly TrouserCut SuitCut = new(.072f, .003f, 0);
 
     private readonly Tailor _tailor;
@@ -40,6 +41,8 @@ internal sealed class Trousers
     public static IEnumerable<PartDraft> Joggers(BodyPieces body, string item) => Make(new(body, item), JoggersCut, .13f);
 
     public static IEnumerable<PartDraft> Shorts(BodyPieces body, string item) => Make(new(body, item), ShortsCut, .17f);
+
+    public static IEnumerable<PartDraft> Culottes(BodyPieces body, string item) => Make(new(body, item), CulottesCut, .13f);
 
     /// <summary>What is worn when nothing is chosen.</summary>
     public static IEnumerable<PartDraft> Plain(BodyPieces body, string item) => Make(new(body, item), PlainCut, .12f);

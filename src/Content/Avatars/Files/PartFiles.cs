@@ -24,6 +24,12 @@ internal sealed class PartFiles(PartDraft part, AvatarItem item, ItemColors colo
             output.Bundled(bundle, $"{AssetPaths.Root}Parameters/Avatar/{_body}/AdjustTransform/{part.Name}.asset.xml", AdjustRange);
         if (part.Chains.Count > 0)
             output.Bundled(bundle, AssetPaths.Dynamics(_body, part.Slot, part.Name), SwingTable.Write(part.Chains));
+        if (part.HeelAngle > 0)
+            output.Bundled(
+                bundle,
+                AssetPaths.Parameter(_body, "HeelSole", part.Name) + ".xml",
+                Xml.Text(new XElement("HeelSoleParameter", new XAttribute("heelAngle", part.HeelAngle)))
+            );
     }
 
     private XElement Template(PartModel model, string path)

@@ -131,7 +131,10 @@ internal sealed class PartModel
             foreach (var moves in piece.Shapes.Values)
                 for (var i = 0; i < moves.Length; i++)
                     moves[i] *= shape.HeadSize;
-        var origin = _part.IsAccessory ? HeadLocators.PlaceOf(_part.Slot, shape) : default;
+        var origin =
+            _part.HangsOnPart ? HeadLocators.PlaceOf(_part.Slot, shape)
+            : _part.IsAccessory ? _part.Skeleton.PlaceOf(_part.Slot)
+            : default;
         piece.Each(vertex => vertex with { Position = (_part.IsOnHead ? shape.FitHead(vertex.Position) : shape.Fit(vertex.Position)) - origin });
     }
 

@@ -6,7 +6,7 @@ namespace Tesmira.Content;
 /// The styles. Each is a few rows of locks in staggered layers; fringe points alternate and have mixed lengths, or they
 /// would look like a row of teeth.
 /// </summary>
-internal static class HairStyles
+internal static partial class HairStyles
 {
     private const float Chin = BodyShape.Chin;
 
@@ -58,15 +58,19 @@ internal static class HairStyles
         (1, 9, .128f, .026f, 3.8f, 12),
     ];
 
-    public static PartDraft Long(BodyPieces body, string item)
+    public static PartDraft Long(BodyPieces body, string item) => Loose(body, item, Soft, 1, 0);
+
+    /// <summary>Hair that hangs down the back, to a share of the full length, with waves of so many degrees.</summary>
+    private static PartDraft Loose(BodyPieces body, string item, Fringe fringe, float length, float wave)
     {
         var hair = new HairBuilder(body, item);
         hair.AddCap(angle => Hairline(angle, .075f));
         hair.Add(
             from i in Enumerable.Range(0, 10)
             let root = 80 + i * 200f / 9
-            select new Lock(root, 180 + (root - 180) * .50f, -.27f - .03f * MathF.Sin(i * 2.1f), .088f)
+            select new Lock(root, 180 + (root - 180) * Lerp(1, .50f, length), (-.27f - .03f * MathF.Sin(i * 2.1f)) * length, .088f)
             {
+                Wave = wave,
                 Chain = BackChain(root),
                 Flare = .04f,
                 Thickness = .012f,
@@ -78,8 +82,9 @@ internal static class HairStyles
         hair.Add(
             from i in Enumerable.Range(0, 9)
             let root = 84 + i * 24f
-            select new Lock(root, 180 + (root - 180) * .53f, -.22f - .045f * MathF.Sin(i * 1.7f + 1), .080f, 2.2f)
+            select new Lock(root, 180 + (root - 180) * Lerp(1, .53f, length), (-.22f - .045f * MathF.Sin(i * 1.7f + 1)) * length, .080f, 2.2f)
             {
+                Wave = wave,
                 Chain = BackChain(root),
                 Flare = .06f,
                 Thickness = .013f,
@@ -92,8 +97,15 @@ internal static class HairStyles
         hair.Add(
             from i in Enumerable.Range(0, 7)
             let root = 96 + i * 28f
-            select new Lock(root, 180 + (root - 180) * .66f, -.085f + .055f * MathF.Sin(i * 2.4f), .066f + .012f * (i % 2), 5.6f)
+            select new Lock(
+                root,
+                180 + (root - 180) * Lerp(1, .66f, length),
+                (-.085f + .055f * MathF.Sin(i * 2.4f)) * length,
+                .066f + .012f * (i % 2),
+                5.6f
+            )
             {
+                Wave = wave,
                 Chain = BackChain(root),
                 Flare = .05f,
                 Thickness = .013f,
@@ -120,12 +132,12 @@ internal static class HairStyles
                 {
                     Root = side * 54,
                     Tip = side * 74,
-                    TipHeight = -.165f,
+                    TipHeight = -.165f * length,
                     Width = .040f,
                     Layer = 3,
                     Flare = -.03f,
-                    Wave = side * 3,
-                    Waves = 1.2f,
+                    Wave = side * (3 + wave),
+                    Waves = 1.2f + wave * .25f,
                 },
                 strand with
                 {
@@ -138,7 +150,7 @@ internal static class HairStyles
                 }
             );
         }
-        AddFringe(hair, .009f, Soft);
+        AddFringe(hair, .009f, fringe);
         return hair.Finish();
     }
 
@@ -381,7 +393,7 @@ internal static class HairStyles
         var middle = Vector3.Lerp(from, to, .36f);
         var axis = Vector3.Normalize(to - from);
         var ribbon = SurfaceNet.Make(Ring, middle - new Vector3(.032f), middle + new Vector3(.032f), .0036f);
-        return Simplifier.Run(ribbon, .0006f, _ => .014f, _ => 1).On(Surface.Cloth);
+        return Simplifier.Run(ribbon, .0006f, _ => .014f, _ => 1).Color(1);
 
         float Ring(Vector3 p)
         {

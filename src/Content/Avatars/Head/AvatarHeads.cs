@@ -6,7 +6,9 @@ internal sealed class AvatarHeads : AvatarParts
         new Dictionary<string, Recipe>
         {
             ["Rearhead"] = HeadParts.Rearhead,
-            ["Ears"] = HeadParts.EarPair,
+            ["Ears"] = EarPair(new()),
+            ["RoundEars"] = EarPair(new(Size: 1.2f)),
+            ["ElfEars"] = EarPair(new(Point: .058f)),
             ["Mouth"] = HeadParts.Mouth,
             ["ClearEyes"] = Eyes(new()),
             ["GentleEyes"] = Eyes(
@@ -48,10 +50,23 @@ internal sealed class AvatarHeads : AvatarParts
                     Pupil = Pupil.Heart,
                 }
             ),
+            ["SharpEyes"] = Eyes(
+                new()
+                {
+                    Tilt = 9,
+                    Width = 1.03f,
+                    Height = .76f,
+                    Lashes = 1.25f,
+                }
+            ),
+            ["StraightBrows"] = Brows(new(1, 1.3f, 1.05f, .2f)),
+            ["DotBrows"] = Brows(new(2, 2.8f, .36f, .5f)),
             ["SoftBrows"] = Brows(new()),
             ["BoldBrows"] = Brows(new(3.5f, 1.7f, .95f, .8f)),
             ["RoundBrows"] = Brows(new(-3, 1.15f, .72f, 1.5f)),
         };
+
+    private static Recipe EarPair(Ears ears) => (body, item) => [new PartDraft(body, item, "Ears").With(ears.Make())];
 
     private static Recipe Eyes(EyeStyle style) => (body, item) => HeadParts.Eyes(body, item, style);
 

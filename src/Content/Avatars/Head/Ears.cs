@@ -1,14 +1,19 @@
 namespace Tesmira.Content;
 
-/// <summary>A pair of ears with an inner fold; mostly hidden by hair.</summary>
-internal static class Ears
+/// <summary>A pair of ears with an inner fold; mostly hidden by hair. An elf's end in a point of the given length.</summary>
+internal sealed record Ears(float Size = 1, float Point = 0)
 {
     private static readonly Matrix4x4 Turn = Matrix4x4.CreateRotationY(-.28f) * Matrix4x4.CreateRotationX(-.18f);
 
-    public static IEnumerable<Mesh> Make()
+    public IEnumerable<Mesh> Make()
     {
         const float chin = BodyShape.Chin;
-        var left = SurfaceNet.Make(Ear, new(.085f, chin + .05f, -.05f), new(.135f, chin + .135f, .03f), .0021f);
+        var left = SurfaceNet.Make(
+            Ear,
+            new(.085f, chin + .05f - (Size - 1) * .04f, -.05f - Point),
+            new(.135f + Point, chin + .135f + Point + (Size - 1) * .1f, .03f),
+            .0021f
+        );
         left = Simplifier
             .Run(left, .0005f, p => Fold(p) > .02f ? .0065f : .012f, _ => 1)
             .On(Surface.Skin)
@@ -16,22 +21,28 @@ internal static class Ears
         return [left, left.Mirror()];
     }
 
-    private static float Ear(Vector3 point)
+    private float Ear(Vector3 point)
     {
         var p = InEar(point);
         var shell = Solids.Ellipsoid(p, default, new(.0065f, .031f, .0185f));
+        if (Point > 0)
+            shell = Join(
+                shell,
+                Solids.Capsule(point, new(.102f, BodyShape.Chin + .094f, -.018f), new(.106f + Point, BodyShape.Chin + .126f, -.034f), .013f, .0022f),
+                .010f
+            );
         var bowl = Solids.Ellipsoid(p, new(.0085f, .004f, .002f), new(.0065f, .020f, .0108f));
         var ridge = Solids.Capsule(p, new(.0015f, -.012f, .004f), new(.0015f, .012f, -.003f), .0022f, .0016f);
         return Join(Common(shell, -bowl, .004f), ridge, .003f);
     }
 
-    private static float Fold(Vector3 point) =>
+    private float Fold(Vector3 point) =>
         Rise(.004f, -.0045f, Solids.Ellipsoid(InEar(point), new(.0085f, .004f, .002f), new(.0065f, .020f, .0108f))) * .55f;
 
-    private static Vector3 InEar(Vector3 point)
+    private Vector3 InEar(Vector3 point)
     {
         var p = Mirrored(point) - new Vector3(.1000f, BodyShape.Chin + .088f, -.014f);
-        p = Vector3.Transform(p, Turn);
+        p = Vector3.Transform(p, Turn) / Size;
         p.Y *= 1 - p.Y * 4; // wider above than at the lobe
         return p;
     }

@@ -11,8 +11,6 @@ internal static class HeadParts
         return [part.With(skull, body.Neck)];
     }
 
-    public static IEnumerable<PartDraft> EarPair(BodyPieces body, string item) => [new PartDraft(body, item, "Ears").With(Ears.Make())];
-
     public static IEnumerable<PartDraft> Eyes(BodyPieces body, string item, EyeStyle style)
     {
         if (!body.Shape.Bust)

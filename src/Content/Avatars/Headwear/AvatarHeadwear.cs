@@ -8,6 +8,8 @@ internal sealed class AvatarHeadwear : AvatarParts
             ["CatHeadphones"] = CatHeadphones.Make,
             ["Beanie"] = Hats.Beanie,
             ["Cap"] = Hats.Cap,
-            ["RoundGlasses"] = RoundGlasses.Make,
+            ["RoundGlasses"] = new Glasses().Make,
+            ["SquareGlasses"] = new Glasses(.0028f, 4.5f, .0250f).Make,
+            ["CatEyeGlasses"] = new Glasses(.0026f, 2.8f, .0255f, .011f).Make,
         };
 }

@@ -48,7 +48,16 @@ internal sealed class AvatarMotion : Generator
                 );
         }
         foreach (var row in CsvRows.Read(Path.Combine(folder, "animations.csv")))
-            output.Bundled("avatar/motion", $"{AssetPaths.Root}Parameters/Animation/{row["asset"]}.asset.xml", Xml.Text(Parameter(row)));
+        {
+            var animation = $"{AssetPaths.Root}Parameters/Animation/{row["asset"]}.asset";
+            output.Bundled("avatar/motion", animation + ".xml", Xml.Text(Parameter(row)));
+            if (row["asset"].StartsWith("WholeEmote"))
+                output.Bundled(
+                    "avatar/motion",
+                    $"{AssetPaths.Root}Parameters/SequenceAnimation/{row["asset"]}.asset.xml",
+                    Xml.Text(Sequence(animation))
+                );
+        }
         foreach (var row in CsvRows.Read(Path.Combine(folder, "photos.csv")).Where(row => row["result"] != ""))
             output.Bundled("avatar/photos", $"{Results}/LiveResultsImageType{row["result"]}.asset.xml", Xml.Text(ResultsPhoto(row)));
     }
@@ -56,6 +65,16 @@ internal sealed class AvatarMotion : Generator
     private static string PoseOf(string pose, string body) => $"{AssetPaths.Root}Parameters/Pose/{body}/Pose/{pose}_{body}.asset";
 
     public static string ClipOf(string motion, string body) => $"{Clips}{motion}_{body}.anim";
+
+    /// <summary>A choreography of one step.</summary>
+    private static XElement Sequence(string animation) =>
+        new(
+            "AvatarSequenceAnimationParameter",
+            new XElement(
+                "Entries",
+                new XElement("Item", new XElement("Animations", new XAttribute("waitFinish", true), new XAttribute("animations", animation)))
+            )
+        );
 
     private static XElement ResultsPhoto(IReadOnlyDictionary<string, string> row) =>
         new(

@@ -1,0 +1,30 @@
+namespace Tesmira.Content;
+
+internal sealed class AvatarAccessories : AvatarParts
+{
+    protected override IReadOnlyDictionary<string, Recipe> Recipes { get; } =
+        new Dictionary<string, Recipe>
+        {
+            ["Pearls"] = Pair(Jewellery.Pearl),
+            ["Hoops"] = Pair(Jewellery.Hoop),
+            ["StarDrops"] = Pair(Jewellery.StarDrop),
+            ["Watch"] = On("ACC_LeftWrist", Jewellery.Watch),
+            ["Beads"] = On("ACC_RightWrist", Jewellery.Beads),
+            ["Scrunchie"] = On("ACC_RightWrist", Jewellery.Scrunchie),
+            ["Backpack"] = On("ACC_Back", BackWear.Backpack),
+            ["Wings"] = On("ACC_Back", BackWear.Wings),
+            ["CatTail"] = On("ACC_Hips", BackWear.CatTail),
+            ["Polish"] = new Nails().Make,
+            ["CandyNails"] = new Nails(Colors: 4).Make,
+            ["LongNails"] = new Nails(Overhang: .008f).Make,
+        };
+
+    private static Recipe On(string slot, Func<Mesh[]> make) => (body, item) => [new PartDraft(body, item, slot).With(make())];
+
+    private static Recipe Pair(Func<Mesh[]> left) =>
+        (body, item) =>
+            [
+                new PartDraft(body, item, "ACC_LeftEar").With(left()),
+                new PartDraft(body, item, "ACC_RightEar").With(left().Select(piece => piece.Mirror())),
+            ];
+}

@@ -1,0 +1,58 @@
+using static Tesmira.Content.Trinket;
+
+namespace Tesmira.Content;
+
+/// <summary>What is worn behind. It begins inside the thickest top, so that it meets the thinnest too.</summary>
+internal static class BackWear
+{
+    public static Mesh[] Backpack()
+    {
+        var middle = new Vector3(0, 1.01f, -.135f);
+        return
+        [
+            Lump(Bag, middle, .11f, .007f).Color(1),
+            Lump(p => Common(Bag(p) - .005f, 1.045f + p.X * p.X * 3 - p.Y, .004f), middle, .12f, .006f).Color(2),
+            Lump(p => Solids.Box(p, new(0, .965f, -.196f), new(.054f, .032f, .016f), .014f), new(0, .965f, -.196f), .06f, .005f).Color(2),
+            Ball(new(0, 1.052f, -.203f), .010f).Color(3),
+        ];
+
+        float Bag(Vector3 p) => Solids.Box(p, middle, new(.086f, .100f, .062f), .042f);
+    }
+
+    public static Mesh[] Wings()
+    {
+        Mesh[] left =
+        [
+            .. Enumerable.Range(0, 6).Select(i => Feather(i, .27f - .026f * i, 0).Color(1 + i / 4)),
+            .. Enumerable.Range(0, 4).Select(i => Feather(i * 1.4f, .13f - .01f * i, -.008f).Color(2)),
+        ];
+        return [.. left, .. left.Select(feather => feather.Mirror())];
+    }
+
+    public static Mesh[] CatTail() =>
+        [
+            Cord(along => Tail(along * .8f), along => Lerp(.012f, .021f, along), 20).Color(1),
+            Cord(along => Tail(.8f + along * .2f), along => .021f * MathF.Sqrt(1 - MathF.Pow(along, 4)), 12).Color(2),
+        ];
+
+    private static Vector3 Tail(float along) =>
+        new(.24f * along * along, .80f - .05f * MathF.Sin(along * 4.6f) + .14f * along * along * along, -.085f - .19f * MathF.Sin(along * 1.7f));
+
+    /// <summary>A rounded leaf in a fan that opens downwards and sweeps back.</summary>
+    private static Mesh Feather(float place, float length, float depth)
+    {
+        var turn = Matrix3x2.CreateRotation(.62f - place * .27f);
+        var feather = new Mesh();
+        feather.AddPlate(
+            [
+                .. Enumerable
+                    .Range(0, 20)
+                    .Select(i => MathF.SinCos(i * MathF.Tau / 20))
+                    .Select(at => Vector2.Transform(new((1 + at.Cos) * length / 2, at.Sin * (.024f + .008f * at.Cos)), turn)),
+            ],
+            new(.025f, 1.07f, -.085f + depth - place * .002f),
+            .004f
+        );
+        return feather.Each(vertex => vertex with { Position = vertex.Position - Vector3.UnitZ * vertex.Position.X * .45f, Outline = .6f });
+    }
+}

@@ -1,0 +1,98 @@
+namespace Tesmira.Content;
+
+// Other lengths of the basic cuts, and hair that is coiled or tied low.
+internal static partial class HairStyles
+{
+    public static PartDraft Medium(BodyPieces body, string item) => Loose(body, item, Swept, .36f, 0);
+
+    public static PartDraft Wavy(BodyPieces body, string item) => Loose(body, item, Parted, 1.1f, 6);
+
+    public static PartDraft ShortSwept(BodyPieces body, string item) => Short(body, item, .6f, Swept);
+
+    public static PartDraft Buns(BodyPieces body, string item)
+    {
+        var hair = Gathered(body, item, Soft, side => new(side * .086f, Chin + .116f, -.064f), parted: true);
+        Vector3 knot = new(.086f, Chin + .116f, -.064f),
+            end = new(.160f, Chin + .112f, -.112f);
+        var (ribbon, bun) = (Ribbon(knot, end), Bun(knot, end, .030f));
+        hair.Ornaments.AddRange([ribbon, ribbon.Mirror()]);
+        return hair.Finish().With(bun, bun.Mirror());
+    }
+
+    public static PartDraft Chignon(BodyPieces body, string item)
+    {
+        Vector3 knot = new(0, Chin + .100f, -.112f),
+            end = new(0, Chin + .096f, -.205f);
+        var hair = Gathered(body, item, Soft, _ => knot, parted: false);
+        var pin = new Mesh();
+        pin.AddTube(
+            along => new(Lerp(-.085f, .105f, along), Chin + Lerp(.070f, .135f, along), -.160f),
+            along => .003f * Rise(0, .1f, along) + .009f * Bell(along - .9f, .05f) - .003f * Rise(.95f, 1, along),
+            30,
+            8
+        );
+        hair.Ornaments.Add(pin.Color(1));
+        return hair.Finish().With(Bun(knot, end, .040f));
+    }
+
+    public static PartDraft Ringlets(BodyPieces body, string item)
+    {
+        Vector3 knot = new(.086f, Chin + .136f, -.064f),
+            top = new(.150f, Chin + .128f, -.084f);
+        var hair = Gathered(body, item, Swept, side => knot with { X = side * knot.X }, parted: true);
+        var ribbon = Ribbon(knot, top);
+        hair.Ornaments.AddRange([ribbon, ribbon.Mirror()]);
+        var curl = Strand(Path, along => .025f * Rise(-.05f, .08f, along) * MathF.Sqrt(1 - along * along), 80);
+        return hair.Finish().With(curl, curl.Mirror());
+
+        Vector3 Path(float along)
+        {
+            var (sin, cos) = MathF.SinCos(along * MathF.Tau * 4.5f);
+            var spiral = top + new Vector3(-cos, 0, sin) * .024f * (1 - .6f * along) + new Vector3(.012f, -.185f, 0) * along;
+            return Vector3.Lerp(knot, spiral, Rise(-.02f, .07f, along));
+        }
+    }
+
+    public static PartDraft LowTails(BodyPieces body, string item)
+    {
+        var hair = Gathered(body, item, Swept, side => new(side * .066f, Chin + .070f, -.070f), parted: true);
+        foreach (var side in (int[])[-1, 1])
+        {
+            Vector3[] path =
+            [
+                At(.066f, .070f, -.070f),
+                At(.104f, .040f, -.098f),
+                At(.122f, -.010f, -.118f),
+                At(.128f, -.060f, -.130f),
+                At(.126f, -.110f, -.136f),
+                At(.116f, -.165f, -.138f),
+            ];
+            hair.AddTail(side > 0 ? "TailHairL" : "TailHairR", path, .030f, 8, Vector3.UnitZ);
+            hair.Ornaments.Add(Ribbon(path[0], path[1]));
+
+            Vector3 At(float x, float y, float z) => new(side * x, Chin + y, z);
+        }
+        return hair.Finish();
+    }
+
+    /// <summary>A thick strand wound into a ball between two points.</summary>
+    private static Mesh Bun(Vector3 from, Vector3 to, float radius)
+    {
+        var aside = Vector3.Normalize(Vector3.Cross(to - from, Vector3.UnitY));
+        return Strand(Path, along => .019f * Rise(1, .94f, along), 56);
+
+        Vector3 Path(float along)
+        {
+            var (sin, cos) = MathF.SinCos(along * MathF.Tau * 3.5f);
+            return Vector3.Lerp(from, to, .1f + .7f * MathF.Sin(along * 1.7f))
+                + (aside * cos + Vector3.UnitY * sin) * radius * MathF.Sin(Lerp(.7f, 3.1f, along));
+        }
+    }
+
+    private static Mesh Strand(Func<float, Vector3> path, Func<float, float> radius, int steps)
+    {
+        var strand = new Mesh(Surface.Hair);
+        strand.AddTube(path, radius, steps, 7);
+        return strand.Each(vertex => vertex with { Uv = new(.5f + .4f * vertex.Normal.Y, vertex.Position.Y - Chin) });
+    }
+}
