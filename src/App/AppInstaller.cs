@@ -19,6 +19,7 @@ public static class AppInstaller
         EmotesInstaller.Install(container);
         SignUpInstaller.Install(container);
         LiveInstaller.Install(container);
+        MultiGameInstaller.Install(container);
         GiftsInstaller.Install(container);
         FormsInstaller.Install(container);
         ClosetInstaller.Install(container);

@@ -5,17 +5,14 @@ using Google.Protobuf;
 namespace Tesmira.LocalServers;
 
 /// <summary>Which game a live plays. Only its owner begins and ends one.</summary>
-internal sealed class LiveGameRoutes(Lives lives, LiveAnswers answers, GameCatalogue games, ServerAddress address) : IFeature
+internal sealed class LiveGameRoutes(Lives lives, LiveAnswers answers, GameCatalogue games, GameRelayRoutes relays, ServerAddress address) : IFeature
 {
     public void Map(Routes routes)
     {
         routes.Gateway.MapCall<SomeLive>("v1/game/list", (_, _) => List());
         routes.Gateway.MapMessage<Api.GameGetFromServiceNameRequest>("v2/game/get_from_service_name", (_, call) => LookUp(call.ServiceName));
         routes.Gateway.MapCall<SomeGame>("v1/live_gaming/game/start", Start);
-        routes.Gateway.MapCall<SomeLive>(
-            "v1/live_gaming/game/end",
-            (owner, call) => Answer(lives.Play(lives.FindOwn(call.MediaId, owner.Id), 0), owner)
-        );
+        routes.Gateway.MapCall<SomeLive>("v1/live_gaming/game/end", (owner, call) => End(owner, call));
         routes.Gateway.MapPost("v1/live_gaming/game/status/get", Status);
     }
 
@@ -35,6 +32,13 @@ internal sealed class LiveGameRoutes(Lives lives, LiveAnswers answers, GameCatal
         var live = lives.FindOwn(call.MediaId, owner.Id);
         var game = games.Find(call.GameId) ?? throw new RefusedException(ErrorCode.NotFound, "There is no such game.");
         return Answer(lives.Play(live, game.Id), owner);
+    }
+
+    private IResult End(User owner, SomeLive call)
+    {
+        var live = lives.FindOwn(call.MediaId, owner.Id);
+        relays.EndMatch(live);
+        return Answer(lives.Play(live, 0), owner);
     }
 
     private IResult Status(HttpContext context) =>

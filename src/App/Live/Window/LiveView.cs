@@ -36,8 +36,15 @@ public sealed partial class LiveView : Component
     [Inject]
     private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
 
+    [Inject]
+    private readonly LiveService _liveService;
+
+    private readonly Subject<Unit> _onCloseLiveGame = new();
     private bool _preventConfirmLiveFinishDialog;
     private bool _wasUncovered;
+
+    /// <summary>While a game is played, the owner's close button is about the game and not the live.</summary>
+    public Observable<Unit> OnCloseLiveGame => _onCloseLiveGame;
 
     public void SetCloseButtonVisible(bool visible) => _closeButton.Owner.Active = visible;
 
@@ -87,6 +94,11 @@ public sealed partial class LiveView : Component
     {
         if (_preventConfirmLiveFinishDialog)
             return;
+        if (!_viewModel.IsViewer && _liveService.PlayingLiveGameId > 0)
+        {
+            _onCloseLiveGame.OnNext(default);
+            return;
+        }
         _preventConfirmLiveFinishDialog = true;
         try
         {

@@ -7,19 +7,19 @@ internal sealed record Nails(int Colors = 1, float Overhang = 0)
     {
         var left = Enumerable
             .Range(0, HandShape.Fingers.Length)
-            .Select(finger => Nail(HandShape.FingerTip(finger), Vector3.UnitX, .0040f).Color(1 + finger % Colors))
-            .Append(Nail(HandShape.ThumbJoint(4) - HandShape.ThumbDirection * .002f, HandShape.ThumbDirection, .0052f).Color(Colors))
+            .Select(finger => Nail(HandShape.FingerTip(finger), Vector3.UnitX, .0050f).Color(1 + finger % Colors))
+            .Append(Nail(HandShape.ThumbJoint(4) - HandShape.ThumbDirection * .002f, HandShape.ThumbDirection, .0062f).Color(Colors))
             .ToList();
         return [new PartDraft(body, item, "LeftNails").With(left), new PartDraft(body, item, "RightNails").With(left.Select(nail => nail.Mirror()))];
     }
 
     private Mesh Nail(Vector3 tip, Vector3 direction, float height)
     {
-        var center = tip + direction * (Overhang / 2 - .001f) + new Vector3(0, BodyShape.ArmHeight + height, BodyShape.ArmDepth);
+        var center = tip + direction * (Overhang / 2 - .002f) + new Vector3(0, BodyShape.ArmHeight + height, BodyShape.ArmDepth);
         var nail = new Mesh();
         nail.AddTube(
-            along => center + direction * (.0068f + Overhang / 2) * Lerp(-1, 1, along),
-            along => .0050f * MathF.Sqrt(4 * along * (1 - along)),
+            along => center + direction * (.0080f + Overhang / 2) * Lerp(-1, 1, along),
+            along => .0056f * MathF.Sqrt(4 * along * (1 - along)),
             3,
             5
         );

@@ -1,0 +1,165 @@
+using System.Text.Json;
+
+namespace Tesmira.Features;
+
+/// <summary>The games of a live. Its owner has the server start and end one; every device runs what the live is playing.</summary>
+public sealed class LiveWindowLiveGamePresenter(
+    LiveService liveService,
+    MultiGameService multiGameService,
+    MediaRepository mediaRepository,
+    LiveCollab liveCollab,
+    CollabConfig collabConfig,
+    SendStream sendStream,
+    LoadingManager loadingManager,
+    ErrorHandler errorHandler,
+    DialogFactory dialogFactory,
+    AppDataHolder appDataHolder,
+    NativeEventInputBroadcaster broadcaster,
+    INativeInterfaceOutput nativeInterfaceOutput
+) : IDisposable
+{
+    private readonly CompositeDisposable _subscriptions = [];
+    private bool _isSelecting;
+
+    public bool IsAvailableLiveGame =>
+        !collabConfig.IsAprilFoolCollabNum(liveService.CollabSettingNum.Value) && liveService.IsAvailableLiveGame.Value;
+
+    private bool IsOwner => liveService.MediaOwnerPumloId.Value == appDataHolder.PumloId;
+
+    public void Initialize(Observable<Unit> onLiveGameButtonTapped, Observable<Unit> onCloseLiveGame, CancellationToken cancel)
+    {
+        onLiveGameButtonTapped.Subscribe(_ => ShowLiveGameList()).AddTo(_subscriptions);
+        onCloseLiveGame.SubscribeAwait(async (_, _) => await RequestLiveGameEndAsync(cancel), AwaitOperation.Drop).AddTo(_subscriptions);
+        broadcaster
+            .NativeEventInputLiveGame.Where(static input => input.EventAction == NativeEventInput.Action.Select)
+            .Select(static input => Read(input.Param.GetValueOrDefault("json") as string))
+            .WhereNotNull()
+            .Subscribe(game => SelectLiveGameAsync(game, cancel).Forget())
+            .AddTo(_subscriptions);
+        broadcaster
+            .NativeEventInputLiveGameView.Where(input => input.EventAction == NativeEventInput.Action.Closed && IsOwner && liveService.IsOnAir)
+            .Subscribe(_ => mediaRepository.LiveGameEndAsync(liveService.MediaId.Value, cancel).Forget())
+            .AddTo(_subscriptions);
+        multiGameService.OnQuit.Where(MustEndAfter).Subscribe(_ => LiveGameEndAsync(cancel).Forget()).AddTo(_subscriptions);
+        liveService.PlayingLiveGame.Subscribe(StartOrStopLiveGame).AddTo(_subscriptions);
+
+        (var chosen, liveService.AutoStartLiveGame) = (liveService.AutoStartLiveGame, null);
+        if (chosen is { GameId: > 0, MinMember: 1 } && liveService.PlayingLiveGameId == 0)
+            SelectLiveGameAsync(chosen, cancel).Forget();
+    }
+
+    /// <summary>No game outlives the window.</summary>
+    public void Dispose()
+    {
+        _subscriptions.Dispose();
+        multiGameService.StopMultiGame(forceQuit: false);
+    }
+
+    /// <summary>Replaces the playing game, and tells whether the server has started the new one. A choice during another is dropped.</summary>
+    public async Task<bool> SelectLiveGameAsync(LiveGameForPrepare game, CancellationToken cancel)
+    {
+        if (_isSelecting)
+            return false;
+        _isSelecting = true;
+        try
+        {
+            if (liveService.PlayingLiveGameId > 0)
+                await LiveGameEndAsync(cancel);
+            var collab = await WhileLoadingAsync(liveCollab.UpdateCollabDataAsync(cancel));
+            if (collab.Ok)
+                return await StartAsync(game, cancel);
+            await errorHandler.ThrowError(collab.Error).WaitAsync(cancel);
+            return false;
+        }
+        finally
+        {
+            _isSelecting = false;
+        }
+    }
+
+    private static LiveGameForPrepare? Read(string? json)
+    {
+        try
+        {
+            return ServerJson.Read<LiveGameForPrepare>(json ?? "");
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
+    }
+
+    private void ShowLiveGameList()
+    {
+        nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentLiveGameIcon());
+        if (IsAvailableLiveGame)
+            nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeLiveGameListViewOpenEvent());
+    }
+
+    private void StartOrStopLiveGame(LiveGame? game)
+    {
+        if (multiGameService.LiveGame is { } running && running.GameId != liveService.PlayingLiveGameId)
+            multiGameService.StopMultiGame(forceQuit: false);
+        if (LiveGame.IsEmpty(game) || LiveGamingMedia.From(liveService.OnAirMedia) is not { } media)
+            return;
+        if (game.Type == LiveGameType.VantorMulti)
+            multiGameService.StartMultiGame(media, game);
+        else if (game.Type == LiveGameType.WebMulti)
+            sendStream.StartLiveGame(game.Url, game.Type);
+    }
+
+    /// <summary>A game that has made way for another must not end that one.</summary>
+    private bool MustEndAfter(LiveGame? quit) =>
+        IsOwner
+        && liveService is { OnAirMedia: not null, WillStopLive.Value: false, PlayingLiveGameId: > 0 }
+        && (quit is null || quit.GameId == liveService.PlayingLiveGameId);
+
+    private async Task<bool> StartAsync(LiveGameForPrepare game, CancellationToken cancel)
+    {
+        if (multiGameService.IsActive.CurrentValue || liveService.OnAirMedia is not { } media)
+            return false;
+        var started = await WhileLoadingAsync(mediaRepository.LiveGameStartAsync(media.MediaId, game.GameId, cancel));
+        if (started.Ok)
+            Play(started.Result.LiveGame);
+        else
+            errorHandler.ThrowError(started.Error);
+        return started.Ok;
+    }
+
+    private async Task RequestLiveGameEndAsync(CancellationToken cancel)
+    {
+        var dialog = await dialogFactory.MakeConfirmDialogAsync(cancel);
+        dialog.SetupButton(Localizer.GetString(Label.CommonOk), Localizer.GetString(Label.CommonCancel), ButtonHighlight.None);
+        if (await dialog.ShowDialogAsync(Localizer.GetString(Label.LiveGameConfirmEnd), forbidClose: false, cancel))
+            await LiveGameEndAsync(cancel);
+    }
+
+    private async Task LiveGameEndAsync(CancellationToken cancel)
+    {
+        var ended = await WhileLoadingAsync(mediaRepository.LiveGameEndAsync(liveService.MediaId.Value, cancel));
+        if (ended.Ok)
+            Play(new LiveGame());
+        else
+            errorHandler.ThrowError(ended.Error);
+    }
+
+    /// <summary>A status that is already on its way must not undo the change.</summary>
+    private void Play(LiveGame game)
+    {
+        liveService.SetPlayingLiveGame(game);
+        liveService.IgnoreNextSetPlayingLiveGame();
+    }
+
+    private async Task<T> WhileLoadingAsync<T>(Task<T> work)
+    {
+        loadingManager.SetLoading(true);
+        try
+        {
+            return await work;
+        }
+        finally
+        {
+            loadingManager.SetLoading(false);
+        }
+    }
+}

@@ -1,0 +1,24 @@
+namespace Tesmira.Features;
+
+/// <summary>Loads a game's own assets, and unloads them when the game ends. What is missing loads as null.</summary>
+public sealed class MultiGameResourceManager(Container container) : IDisposable
+{
+    private readonly AssetBundleMemoryUnLoader _unLoader = new();
+
+    public Task<T?> LoadAssetAsync<T>(string serviceName, string path, CancellationToken cancellationToken)
+        where T : EngineObject => MyResources.LoadMultiGameAssetAsync<T>(serviceName, path, _unLoader, cancellationToken);
+
+    public async Task<SceneObject?> LoadAndInstantiatePrefabAsync(string serviceName, string path, CancellationToken cancellationToken)
+    {
+        var template = await LoadAssetAsync<ObjectTemplate>(serviceName, path, cancellationToken);
+        cancellationToken.ThrowIfCancellationRequested();
+        return InstantiatePrefab(template);
+    }
+
+    public SceneObject? InstantiatePrefab(ObjectTemplate? template) => template == null ? null : container.Instantiate(template);
+
+    public Task<AnimationParameter?> LoadAnimationAsync(int id, CancellationToken cancellationToken) =>
+        MyResources.LoadMultiGameAnimationAsync(id, _unLoader, cancellationToken);
+
+    public void Dispose() => _unLoader.UnloadAll();
+}

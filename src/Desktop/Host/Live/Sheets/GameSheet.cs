@@ -1,0 +1,42 @@
+using System.Text.Json;
+
+namespace Tesmira.Desktop;
+
+/// <summary>The list of games. In a live the choice starts the game; from the front page it starts a live that plays it.</summary>
+internal sealed class GameSheet : RowSheet
+{
+    public override IEnumerable<FrontPageEntry> Entries =>
+        [
+            new(
+                "DirectPlayLiveGame",
+                "Icons/game_2_fill",
+                Label.LiveTopicGames,
+                31,
+                () => TryAsync(ShowGamesAsync(isLive: false)).Forget(),
+                WindowType.Live
+            ),
+        ];
+
+    public override void Install() => On("LiveGameListView", "Open", _ => TryAsync(ShowGamesAsync(isLive: true)));
+
+    private async Task ShowGamesAsync(bool isLive)
+    {
+        var list = await CallAsync<GameList>("v1/game/list", new { mediaId = 0 });
+        Open(Text(Label.LiveTopicGames));
+        foreach (var game in list.LiveGames.Where(game => isLive || game.MinMember == 1))
+            AddButton(AddRow(game.Name, faceUrl: game.IconUrl), $"PlayGame{game.GameId}", Text(Label.CommonOk), () => Choose(game, isLive));
+    }
+
+    private Task Choose(LiveGameForPrepare game, bool isLive)
+    {
+        var json = JsonSerializer.Serialize(game, JsonSerializerOptions.Web);
+        Hide();
+        if (isLive)
+            Host.Tell("LiveGame", "Select", new { json });
+        else
+            Host.Launch("DirectPlayLiveGame", new { LiveGame = json });
+        return Task.CompletedTask;
+    }
+
+    private sealed record GameList(LiveGameForPrepare[] LiveGames);
+}

@@ -1,0 +1,162 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>A device that is connected to a game. A user may have several.</summary>
+internal sealed class GamePeer(string user, Action<string> send)
+{
+    public string User => user;
+
+    public void Send(string frame) => send(frame);
+}
+
+/// <summary>
+/// The rules of one game in one live, without sockets: it keeps the match and the last phase, and passes game messages on with their
+/// true sender. Only the live's owner makes, changes or ends the match, and sends phases.
+/// </summary>
+internal sealed class GameRelay(string owner, TimeProvider clock)
+{
+    private readonly Lock _lock = new();
+    private readonly List<GamePeer> _peers = [];
+    private Match? _match;
+    private string? _lastPhase;
+
+    public void Join(GamePeer peer)
+    {
+        lock (_lock)
+        {
+            _peers.Add(peer);
+            var role =
+                _match is null ? ""
+                : peer.User == owner ? "owner"
+                : _match.Members.Contains(peer.User) ? "member"
+                : "viewer";
+            peer.Send(Frame("systemConnectionResult", new { connectionResult = new { code = 0, role } }));
+            if (role is "viewer")
+                peer.Send(Update("match"));
+            else if (role is not "")
+                TellAll(Update("match"));
+            if (_lastPhase is not null)
+                peer.Send(_lastPhase);
+        }
+    }
+
+    public void Leave(GamePeer peer)
+    {
+        lock (_lock)
+            if (_peers.Remove(peer) && _match is not null && (peer.User == owner || _match.Members.Contains(peer.User)))
+                TellAll(Update("match"));
+    }
+
+    /// <summary>Unknown and malformed frames change nothing.</summary>
+    public void Receive(GamePeer from, ReadOnlySpan<byte> frame)
+    {
+        try
+        {
+            if (JsonNode.Parse(frame) is JsonObject message)
+                lock (_lock)
+                    Handle(from, message);
+        }
+        catch (Exception error) when (error is JsonException or InvalidOperationException or ArgumentException)
+        {
+            // No JSON, a value of the wrong kind, or a key twice.
+        }
+    }
+
+    public void EndMatch()
+    {
+        lock (_lock)
+        {
+            if (_match is not null)
+                TellAll(Update("matchEnd"));
+            (_match, _lastPhase) = (null, null);
+        }
+    }
+
+    private static string Frame(string type, object system) =>
+        JsonSerializer.Serialize(
+            new
+            {
+                version = 1,
+                type,
+                system,
+            }
+        );
+
+    private static JsonNode? Child(JsonNode? parent, string key) => parent?[key];
+
+    private void Handle(GamePeer from, JsonObject message)
+    {
+        var isOwner = from.User == owner;
+        var system = message["system"];
+        switch ((string?)message["type"])
+        {
+            case "systemMatchRequest" when _match is not null:
+                from.Send(Update("match"));
+                break;
+            case "systemMatchRequest" when isOwner && Child(system, "matchRequest") is { } request:
+                _match = new Match(Guid.NewGuid().ToString("N"), MembersOf(request), clock.GetUtcNow());
+                TellAll(Update("match"));
+                break;
+            case "systemMatchMemberUpdateRequest" when isOwner && Child(system, "matchMemberUpdateRequest") is { } change && IsCurrent(change):
+                _match = _match! with { Members = MembersOf(change) };
+                TellAll(Update("match"));
+                break;
+            case "systemMatchEnd" when isOwner && Child(system, "matchEnd") is { } end && IsCurrent(end):
+                EndMatch();
+                break;
+            case "gamePhase" when isOwner && Child(message["game"], "phase") is not null:
+                var phase = PassOn(from, message);
+                _lastPhase = _match is null ? null : phase;
+                break;
+            case "gameCommand" or "gameSnack" when message["game"] is JsonObject:
+                PassOn(from, message);
+                break;
+        }
+    }
+
+    private bool IsCurrent(JsonNode request) => _match is not null && (string?)request["id"] == _match.Id;
+
+    private string[] MembersOf(JsonNode request) =>
+        [.. (request["members"]?.AsArray() ?? []).Select(member => (string?)member).OfType<string>().Distinct()];
+
+    private string PassOn(GamePeer from, JsonObject message)
+    {
+        // Built anew, so that a device can pose neither as another user nor as the relay.
+        var frame = new JsonObject
+        {
+            ["version"] = message["version"]?.DeepClone() ?? 0,
+            ["type"] = message["type"]!.DeepClone(),
+            ["game"] = message["game"]!.DeepClone(),
+            ["sender"] = from.User,
+        }.ToJsonString();
+        TellAll(frame, except: from);
+        return frame;
+    }
+
+    private void TellAll(string frame, GamePeer? except = null)
+    {
+        foreach (var peer in _peers)
+            if (peer != except)
+                peer.Send(frame);
+    }
+
+    private string Update(string status)
+    {
+        var matchUpdate = new
+        {
+            id = _match!.Id,
+            status,
+            owner = Member(owner),
+            members = _match.Members.Select(Member),
+            startedAt = _match.StartedAt,
+            updatedAt = clock.GetUtcNow(),
+        };
+        return Frame("systemMatchUpdate", new { matchUpdate });
+    }
+
+    private object Member(string pumloId) => new { pumloId, isConnected = _peers.Exists(peer => peer.User == pumloId) };
+
+    private sealed record Match(string Id, string[] Members, DateTimeOffset StartedAt);
+}

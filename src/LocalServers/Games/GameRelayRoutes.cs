@@ -1,0 +1,41 @@
+using System.Collections.Concurrent;
+using System.Net.WebSockets;
+using System.Text;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>The websocket of a live's game. Each game of each live has a relay, until the live ends.</summary>
+internal sealed class GameRelayRoutes(Lives lives, GameCatalogue games, TimeProvider clock) : IFeature
+{
+    private const int MostWaitingFrames = 1000;
+    private readonly ConcurrentDictionary<(int Live, int Game), GameRelay> _relays = [];
+
+    public void Map(Routes routes) => routes.SignedIn.MapGet("play/{mediaId:int}/{gameId:int}", PlayAsync);
+
+    /// <summary>The next start of the live's present game begins without a match and a phase.</summary>
+    public void EndMatch(Live live) => _relays.GetValueOrDefault((live.Id, live.GameId))?.EndMatch();
+
+    private async Task PlayAsync(int mediaId, int gameId, HttpContext context)
+    {
+        var end = lives.EndOf(mediaId);
+        var socket = new LiveSocket(context, WebSocketMessageType.Text, MostWaitingFrames, end);
+        var live = lives.FindOnAir(mediaId);
+        if (games.Find(gameId) is null || (live.Rules.IsTest && live.Owner != socket.User.Id))
+            throw new RefusedException(ErrorCode.NotFound, "There is no such game.");
+
+        var made = new GameRelay(live.Owner, clock);
+        var relay = _relays.GetOrAdd((mediaId, gameId), made);
+        if (relay == made)
+            end.Register(() => _relays.TryRemove((mediaId, gameId), out _));
+        var peer = new GamePeer(socket.User.Id, frame => socket.Send(Encoding.UTF8.GetBytes(frame)));
+        relay.Join(peer);
+        try
+        {
+            await socket.ServeAsync(frame => relay.Receive(peer, frame));
+        }
+        finally
+        {
+            relay.Leave(peer);
+        }
+    }
+}

@@ -1,0 +1,36 @@
+using System.Globalization;
+
+namespace Tesmira.MiniGames.ZadovadoduVar;
+
+/// <summary>The total, counting up towards its true value.</summary>
+public sealed class CountView : Component
+{
+    /// <summary>Counts a second.</summary>
+    private const float Speed = 80;
+
+    [Authored]
+    private readonly TextGraphic _total;
+
+    [Authored]
+    private readonly CanvasGroup _canvasGroup;
+
+    private BigInteger _shown;
+    private BigInteger _target;
+    private float _due;
+
+    public void Init(BigInteger count) => Draw(_target = count);
+
+    public void SetCount(BigInteger count) => _target = count;
+
+    public void Show(float duration) => _canvasGroup.FadeTo(1, duration);
+
+    protected override void OnUpdate()
+    {
+        if (_shown == _target || (_due += App.Time.Delta * Speed) < 2)
+            return;
+        Draw(BigInteger.Min(_shown + (int)_due, _target));
+        _due = 0;
+    }
+
+    private void Draw(BigInteger count) => _total.Text = (_shown = count).ToString(CultureInfo.InvariantCulture);
+}

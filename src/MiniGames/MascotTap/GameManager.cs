@@ -1,0 +1,185 @@
+namespace Tesmira.MiniGames.ZadovadoduVar;
+
+/// <summary>
+/// Everybody in a live taps the mascot, and one total grows. The owner's device holds the total and keeps it on the leaderboard; the
+/// others report their taps once a second.
+/// </summary>
+public sealed class GameManager(
+    AppDataHolder appDataHolder,
+    MultiGameClientService client,
+    MultiGameResourceManager resources,
+    MatchManager matchManager,
+    MultiGameSoundService sounds,
+    MultiGameLeaderboardService leaderboard
+) : IMultiGameManager
+{
+    public const string RankingKey = "score";
+    private const float SendPhaseInterval = 0.5f;
+    private const float SendCommandInterval = 1;
+    private const float RecordInterval = 30;
+    private const float RetryInterval = 1;
+    private const string ZuzorivariTap = "se_zuzorivari_tap.wav";
+    private const float TapVolume = 0.5f;
+
+    private readonly GameStatus _status = new();
+    private readonly Subject<Unit> _onQuit = new();
+    private readonly CompositeDisposable _subscriptions = [];
+    private readonly CancellationTokenSource _end = new();
+    private LiveGamingMedia _media = new();
+    private LiveGame _game = new();
+    private GameView _view = null!;
+    private bool _isTotalKnown;
+
+    /// <summary>What reaches the owner before the stored total does.</summary>
+    private BigInteger _earlyTaps;
+
+    public Observable<Unit> OnQuit => _onQuit;
+
+    private bool IsOwner => appDataHolder.PumloId == _media.OwnerStreamer.PumloId;
+
+    public void Start(LiveGamingMedia media, LiveGame game)
+    {
+        (_media, _game) = (media, game);
+        StartAsync(_end.Token).Forget();
+    }
+
+    public void Release()
+    {
+        _end.Cancel();
+        _subscriptions.Dispose();
+        RecordScore(CancellationToken.None);
+        if (_view != null)
+            _view.Owner.Destroy();
+        matchManager.End();
+        matchManager.Dispose();
+        client.Close();
+        sounds.Release();
+        resources.Dispose();
+    }
+
+    private async Task StartAsync(CancellationToken cancel)
+    {
+        try
+        {
+            var view = await resources.LoadAndInstantiatePrefabAsync(_game.ServiceName, "Prefabs/GameView.prefab", cancel);
+            _view = view != null ? view.Require<GameView>() : throw new InvalidOperationException("The mascot's view is missing.");
+            _view.OnClickZuzorivari.Subscribe(_ => Tap()).AddTo(_subscriptions);
+            client.OnReceiveMessage.Subscribe(Receive).AddTo(_subscriptions);
+            matchManager.Match.WhereNotNull().Subscribe(_status.UpdateGameMember).AddTo(_subscriptions);
+            matchManager.Setup();
+
+            var answer = client.OnReceiveMessage.FirstAsync(static message => message.Type == MultiGameMessageType.SystemConnectionResult, cancel);
+            client.Connect(_game.WebSocketEndpoint);
+            if ((await answer).System?.ConnectionResult?.Code != 0)
+                throw new InvalidOperationException("The game's relay has refused the connection.");
+            if (IsOwner)
+                await HostAsync(cancel);
+            else
+                Every(SendCommandInterval, SendTaps);
+        }
+        catch (Exception error) when (!cancel.IsCancellationRequested)
+        {
+            _onQuit.OnCompleted(error);
+        }
+    }
+
+    private async Task HostAsync(CancellationToken cancel)
+    {
+        // Asks again whenever the match is gone, as it is for a relay that has been restarted.
+        BeginMatchIfNeeded();
+        Every(RetryInterval, BeginMatchIfNeeded);
+        client
+            .OnReceiveMessage.Where(static message => message.System?.ConnectionResult is { Role: "" })
+            .Subscribe(_ => matchManager.Begin(appDataHolder.PumloId, []))
+            .AddTo(_subscriptions);
+
+        // Counting on from 0 without the stored total would lose it.
+        LeaderboardEntryString? entry;
+        while ((entry = await leaderboard.GetRankingInfoStringAsync(_game.GameId, _media.MediaId, RankingKey, cancel)) is null)
+            await App.Frame.Delay(RetryInterval, cancel);
+        cancel.ThrowIfCancellationRequested();
+        ShowTotal(BigInteger.Max(_status.TotalCount, new GameStatus { TotalCountString = entry.Score }.TotalCount) + _earlyTaps);
+        SendPhase();
+        Every(SendPhaseInterval, SendPhase);
+        Every(RecordInterval, () => RecordScore(cancel));
+    }
+
+    private void Every(float seconds, Action action) =>
+        Observable.Interval(TimeSpan.FromSeconds(seconds)).Subscribe(_ => action()).AddTo(_subscriptions);
+
+    private void BeginMatchIfNeeded()
+    {
+        if (matchManager.Match.CurrentValue is null)
+            matchManager.Begin(appDataHolder.PumloId, []);
+    }
+
+    private void Tap()
+    {
+        _view.SpawnOwnCount(1);
+        PlayTapSoundAsync().Forget();
+        if (!IsOwner)
+            _status.TapCountSinceLastTime++;
+        else
+            Add(1);
+    }
+
+    private void Add(int taps)
+    {
+        if (_isTotalKnown)
+            ShowTotal(_status.TotalCount + taps);
+        else
+            _earlyTaps += taps;
+    }
+
+    private async Task PlayTapSoundAsync()
+    {
+        var source = await sounds.PlaySeAsync(_game.ServiceName, ZuzorivariTap, 0, _end.Token);
+        if (source != null)
+            source.Volume = TapVolume;
+    }
+
+    private void Receive(MultiGameMessage message)
+    {
+        if (MultiGameUtil.ExtractGamePhase<GameStatus>(message) is { } phase)
+        {
+            // The only phase that an owner gets is their own last one, on coming back.
+            if (IsOwner)
+                _status.TotalCount = BigInteger.Max(_status.TotalCount, phase.TotalCount);
+            else
+                ShowTotal(phase.TotalCount);
+        }
+        else if (IsOwner && MultiGameUtil.ExtractGameCommand<GameStatus>(message) is { TapCountSinceLastTime: > 0 and var taps })
+        {
+            _view.SpawnOthersCount(taps);
+            Add(taps);
+        }
+    }
+
+    /// <summary>The first total shows at once; the view counts up to later ones.</summary>
+    private void ShowTotal(BigInteger total)
+    {
+        _status.TotalCount = total;
+        if (_isTotalKnown)
+            _view.SetCount(total);
+        else
+            _view.Setup(total, _game.GameId, _media.MediaId, IsOwner);
+        _isTotalKnown = true;
+    }
+
+    private void SendPhase() => client.SendGameMessage(GameMessageType.Phase, _status);
+
+    /// <summary>While the owner is away the taps wait.</summary>
+    private void SendTaps()
+    {
+        if (_status.TapCountSinceLastTime == 0 || matchManager.GetOwner() is not { IsConnected: true })
+            return;
+        client.SendGameMessage(GameMessageType.Command, _status);
+        _status.TapCountSinceLastTime = 0;
+    }
+
+    private void RecordScore(CancellationToken cancel)
+    {
+        if (_isTotalKnown)
+            leaderboard.UpdateScoreStringAsync(_game.GameId, _media.MediaId, RankingKey, _status.TotalCountString!, cancel).Forget();
+    }
+}

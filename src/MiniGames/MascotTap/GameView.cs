@@ -1,0 +1,63 @@
+namespace Tesmira.MiniGames.ZadovadoduVar;
+
+/// <summary>The mascot, the total above it, and the leaderboard.</summary>
+public sealed class GameView : Component
+{
+    private const float ShowDuration = 0.3f;
+    private const float WobbleSeconds = 0.5f;
+
+    [Authored]
+    private readonly Button _zuzorivariButton;
+
+    [Authored]
+    private readonly SceneObject _mascot;
+
+    [Authored]
+    private readonly CountView _countView;
+
+    [Authored]
+    private readonly Button _rankingButton;
+
+    [Authored]
+    private readonly RankingView _rankingView;
+
+    [Authored]
+    private readonly CountCreator _countCreator;
+
+    private BigInteger _count;
+
+    public Observable<Unit> OnClickZuzorivari => _zuzorivariButton.Clicked;
+
+    public void Setup(BigInteger count, int gameId, int mediaId, bool isOwner)
+    {
+        _countView.Init(_count = count);
+        _countView.Show(ShowDuration);
+        OnClickZuzorivari.Subscribe(_ => Wobble()).AddTo(this);
+        _rankingButton.Clicked.Subscribe(_ => ToggleRanking(gameId, mediaId, isOwner)).AddTo(this);
+    }
+
+    public void SetCount(BigInteger count) => _countView.SetCount(_count = count);
+
+    public void SpawnOwnCount(int count) => _countCreator.Spawn(count, CountCreateType.Own);
+
+    public void SpawnOthersCount(int count) => _countCreator.Spawn(count, CountCreateType.Others);
+
+    private void Wobble()
+    {
+        _mascot.KillTweens();
+        Tween
+            .Value(0, 1, WobbleSeconds, time => _mascot.LocalAngles = new Vector3(0, 0, 10 * (1 - time) * MathF.Sin(time * 5 * MathF.PI)))
+            .BoundTo(_mascot);
+    }
+
+    private void ToggleRanking(int gameId, int mediaId, bool isOwner)
+    {
+        if (_rankingView.Enable)
+        {
+            _rankingView.Hide(ShowDuration);
+            return;
+        }
+        _rankingView.Setup(gameId, mediaId, GameManager.RankingKey, _count, isOwner, Lifetime).Forget();
+        _rankingView.Show(ShowDuration);
+    }
+}

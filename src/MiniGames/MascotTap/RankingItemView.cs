@@ -1,0 +1,40 @@
+using System.Globalization;
+
+namespace Tesmira.MiniGames.ZadovadoduVar;
+
+/// <summary>A row of the leaderboard. The first three have a medal.</summary>
+public sealed class RankingItemView : Component
+{
+    [Authored]
+    private readonly WebPicture _icon;
+
+    [Authored]
+    private readonly Image _medal;
+
+    [Authored]
+    private readonly List<Color> _medalColors = [];
+
+    [Authored]
+    private readonly TextGraphic _rankText;
+
+    [Authored]
+    private readonly TextGraphic _nicknameText;
+
+    [Authored]
+    private readonly TextGraphic _scoreText;
+
+    /// <summary>Without an entry the row is hidden.</summary>
+    public void Setup(LeaderboardEntryString? entry)
+    {
+        Owner.Active = entry is not null;
+        if (entry is null)
+            return;
+        _medal.Color = _medalColors.ElementAtOrDefault(entry.Rank - 1);
+        (_rankText.Text, _nicknameText.Text, _scoreText.Text) = (
+            entry.Rank.ToString(CultureInfo.InvariantCulture),
+            entry.Player.Nickname,
+            entry.Score
+        );
+        _icon.Show(entry.Player.IconUrl);
+    }
+}

@@ -1,0 +1,53 @@
+using System.Globalization;
+
+namespace Tesmira.MiniGames.ZadovadoduVar;
+
+/// <summary>The ten best totals, and for the live's owner their own.</summary>
+public sealed class RankingView : Component
+{
+    private const int PageSize = 10;
+
+    [Authored]
+    private readonly CanvasGroup _canvasGroup;
+
+    [Authored]
+    private readonly RankingItemView _myRecordView;
+
+    [Authored]
+    private readonly SceneObject _recordViewRoot;
+
+    [Authored]
+    private readonly SceneObject _loading;
+
+    [Inject]
+    private readonly MultiGameLeaderboardService _leaderboard;
+
+    /// <summary>Whether it is fully shown.</summary>
+    public bool Enable { get; private set; }
+
+    public void Show(float duration)
+    {
+        _canvasGroup.KillTweens();
+        _canvasGroup.FadeTo(1, duration).Then(() => _canvasGroup.TakesTouches = Enable = true);
+    }
+
+    public void Hide(float duration)
+    {
+        _canvasGroup.KillTweens();
+        _canvasGroup.TakesTouches = false;
+        _canvasGroup.FadeTo(0, duration).Then(() => Enable = false);
+    }
+
+    public async Task Setup(int gameId, int mediaId, string rankingKey, BigInteger score, bool showMyRecord, CancellationToken cancel)
+    {
+        _loading.Active = true;
+        var total = score.ToString(CultureInfo.InvariantCulture);
+        _myRecordView.Setup(showMyRecord ? await _leaderboard.UpdateScoreStringAsync(gameId, mediaId, rankingKey, total, cancel) : null);
+        var count = Math.Min(await _leaderboard.GetLeaderboardCountAsync(gameId, mediaId, rankingKey, cancel), PageSize);
+        var entries = await _leaderboard.GetLeaderboardEntriesStringAsync(gameId, mediaId, rankingKey, count, 0, cancel) ?? [];
+        var place = 0;
+        foreach (var item in _recordViewRoot.Children)
+            item.Require<RankingItemView>().Setup(entries.ElementAtOrDefault(place++));
+        _loading.Active = false;
+    }
+}
