@@ -24,7 +24,11 @@ public sealed class NetworkImageRepository(IHttpClient httpClient)
     /// <summary>The host's picker gives a file's address. Null for every other kind.</summary>
     private static Task<APIResponse<T>>? ReadFileAsync<T>(string url, Func<byte[], T> read, CancellationToken cancel)
     {
-        return url.StartsWith("file:///", StringComparison.Ordinal) && Uri.TryCreate(url, UriKind.Absolute, out var address) && !address.IsUnc && Path.GetFileName(Path.GetDirectoryName(address.LocalPath))?.StartsWith(PickedFolderPrefix) == true
+        return
+            url.StartsWith("file:///", StringComparison.Ordinal)
+            && Uri.TryCreate(url, UriKind.Absolute, out var address)
+            && !address.IsUnc
+            && Path.GetFileName(Path.GetDirectoryName(address.LocalPath))?.StartsWith(PickedFolderPrefix) == true
             ? ReadAsync()
             : null;
 

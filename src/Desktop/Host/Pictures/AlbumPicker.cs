@@ -31,7 +31,10 @@ internal sealed class AlbumPicker : HostHandler
             return;
         try
         {
-            var copy = Path.Combine(_copies ??= Directory.CreateTempSubdirectory(NetworkImageRepository.PickedFolderPrefix).FullName, Guid.NewGuid() + ".png");
+            var copy = Path.Combine(
+                _copies ??= Directory.CreateTempSubdirectory(NetworkImageRepository.PickedFolderPrefix).FullName,
+                Guid.NewGuid() + ".png"
+            );
             await Task.Run(() => File.WriteAllBytes(copy, ToPng(file)));
             Host.Tell("AlbumPicker", "Select", new { url = new Uri(copy).AbsoluteUri });
         }
