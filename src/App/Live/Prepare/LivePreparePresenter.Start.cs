@@ -58,7 +58,8 @@ public sealed partial class LivePreparePresenter
     {
         var collab = _menus.Get<LiveSettingsMenuCollabPresenter>().Model;
         var isCustomRtmp = _menus.IsCategoryVisibleAndEnabled(LiveSettingsCategory.PcStreaming);
-        return new MediaCreatePost(_view.LiveTitleField.Text)
+        var title = _view.LiveTitleField.Text;
+        return new MediaCreatePost(string.IsNullOrWhiteSpace(title) ? GetDefaultLiveTitle() : title)
         {
             StreamingType = IsTestLive ? StreamingType.Debug : StreamingType.Public,
             IsCollab = collab.IsEnabled,
@@ -71,6 +72,17 @@ public sealed partial class LivePreparePresenter
             LiveTopicId = _menus.Get<LiveSettingsMenuLiveTopicPresenter>().Model.SelectedLiveTopicId,
         };
     }
+
+    private string GetDefaultLiveTitle() =>
+        GetBeginnerLiveTitle() + Localizer.GetFormattedString(Label.LivePrepareTitleDefault, _profileService.StreamerUser?.Nickname ?? "");
+
+    private string GetBeginnerLiveTitle() =>
+        _profileService.TotalBroadcastStatus.Today switch
+        {
+            1 => Localizer.GetString(Label.LivePrepareTitleBeginnerFirstDay),
+            >= 2 and <= 7 and var day => Localizer.GetFormattedString(Label.LivePrepareTitleBeginnerDays, day),
+            _ => "",
+        };
 
     private void LogStreamingLocation(LiveSettingsStreamingLocationKind location)
     {

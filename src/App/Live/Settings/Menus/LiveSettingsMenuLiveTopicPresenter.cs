@@ -34,7 +34,7 @@ public sealed class LiveSettingsMenuLiveTopicPresenter : LiveSettingsMenu<LiveSe
 
         // A live that began without the preparation has not taken the stored topic.
         if (_liveService.IsOnAir && _liveService.LiveTopicId.Value != Model.SelectedLiveTopicId)
-            Select(new LiveTopic(_liveService.LiveTopicId.Value, ""));
+            TakeTopicAsync(_liveService.LiveTopicId.Value).Forget();
         On(
             _categoryRequestButton,
             () =>
@@ -52,6 +52,19 @@ public sealed class LiveSettingsMenuLiveTopicPresenter : LiveSettingsMenu<LiveSe
     }
 
     protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _fetching);
+
+    /// <summary>A live knows only its topic's id; the name follows from the list.</summary>
+    private async Task TakeTopicAsync(int id)
+    {
+        Select(new LiveTopic(id, ""));
+        if (
+            IsEnabled
+            && await _mediaRepository.GetLiveTopicListAsync(Lifetime) is { Ok: true, Result: var listed }
+            && Model.SelectedLiveTopicId == id
+        )
+            foreach (var topic in listed.Where(topic => topic.Id == id))
+                Select(topic);
+    }
 
     private async Task SetupLiveTopicsAsync(CancellationToken cancellationToken)
     {
