@@ -34,7 +34,8 @@ public sealed class ChatTests : IDisposable
         _live.Servers("stop");
         _live.Servers("fault comments/=500");
         _live.Servers("start");
-        Say(ben, "Missed");
+        // The first calls after the cut may still take a pooled connection that is dead.
+        Assert.Contains(Enumerable.Range(0, 5), _ => _live.App.Finish(ben.LiveCommentAsync("Missed", 1, default)).Ok);
         _live.App.Seconds(2);
         _live.Servers("well");
         _live.Until(() => Texts.Contains("Missed"));
