@@ -94,18 +94,18 @@ public sealed class MovieWriter : IDisposable
 
     private void Write(Stream encoder)
     {
-            byte[]? shown = null;
-            foreach (var (frame, pixels) in _waiting.GetConsumingEnumerable())
-            {
-                for (; shown != null && _encodedFrames < frame; _encodedFrames++)
-                    encoder.Write(shown);
-                if (pixels == null)
-                    return;
-                if (shown != null)
-                    _free.Enqueue(shown);
-                encoder.Write(shown = pixels);
-                _encodedFrames++;
-            }
+        byte[]? shown = null;
+        foreach (var (frame, pixels) in _waiting.GetConsumingEnumerable())
+        {
+            for (; shown != null && _encodedFrames < frame; _encodedFrames++)
+                encoder.Write(shown);
+            if (pixels == null)
+                return;
+            if (shown != null)
+                _free.Enqueue(shown);
+            encoder.Write(shown = pixels);
+            _encodedFrames++;
+        }
     }
 }
 

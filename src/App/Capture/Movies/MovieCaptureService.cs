@@ -34,7 +34,8 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
     public ReadOnlyReactiveProperty<CaptureState> CurrentCaptureState => _state;
 
     /// <summary>Also while the file is being finished.</summary>
-    public ReadOnlyReactiveProperty<bool> IsCapturing => field ??= _state.Select(static state => state != CaptureState.None).ToReadOnlyReactiveProperty();
+    public ReadOnlyReactiveProperty<bool> IsCapturing =>
+        field ??= _state.Select(static state => state != CaptureState.None).ToReadOnlyReactiveProperty();
 
     public ReadOnlyReactiveProperty<CaptureProgress> CurrentCaptureProgress => _progress;
     public ReadOnlyReactiveProperty<bool> IsAborted => _isAborted;

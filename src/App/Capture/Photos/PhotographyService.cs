@@ -11,8 +11,13 @@ public sealed class PhotographyService(ImageUploadFlow imageUploadFlow)
     /// <summary>What was last given to be uploaded.</summary>
     public ReadOnlyReactiveProperty<ImageTexture?> Icon => _icon;
 
-    public Task<ImageTexture?> TakeSquarePhotoAsync(Camera camera, int cameraLayer, SceneObject? avatarRoot, int size, CancellationToken cancellationToken) =>
-        TakePhotoAsync(camera, cameraLayer, avatarRoot, (size, size), cancellationToken);
+    public Task<ImageTexture?> TakeSquarePhotoAsync(
+        Camera camera,
+        int cameraLayer,
+        SceneObject? avatarRoot,
+        int size,
+        CancellationToken cancellationToken
+    ) => TakePhotoAsync(camera, cameraLayer, avatarRoot, (size, size), cancellationToken);
 
     /// <summary>The square that begins this many rows above the lower edge. It never leaves the frame: a wide one gives its middle.</summary>
     public async Task<ImageTexture?> TakeSquarePhotoAsync(
@@ -64,7 +69,11 @@ public sealed class PhotographyService(ImageUploadFlow imageUploadFlow)
             ? Take(camera, 0, null, srcSize, new Rect(0, 0, dstSize.Width, dstSize.Height), dstTexture, default, blitMaterial)
             : dstTexture;
 
-    public async Task<bool> UploadIconImageAsync(ImageTexture texture, ProfileRepository.ShootingLocationType type, CancellationToken cancellationToken)
+    public async Task<bool> UploadIconImageAsync(
+        ImageTexture texture,
+        ProfileRepository.ShootingLocationType type,
+        CancellationToken cancellationToken
+    )
     {
         _icon.Value = texture;
         return await imageUploadFlow.UploadProfileIconAsync("file.png", texture.Encode(ImageFormat.Png), type, cancellationToken);

@@ -17,14 +17,22 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
         TakePhotoAsync("", parameter, target, cancellationToken);
 
     /// <summary>The user's own avatar before a plain colour, which may be transparent.</summary>
-    public Task<ImageTexture?> TakePhotoAsync(IPhotoParameter parameter, Color background, bool resetAvatarRotation, CancellationToken cancellationToken) =>
-        TakeAsync("", parameter, background, TakePhotoTarget.Avatar, resetAvatarRotation, cancellationToken);
+    public Task<ImageTexture?> TakePhotoAsync(
+        IPhotoParameter parameter,
+        Color background,
+        bool resetAvatarRotation,
+        CancellationToken cancellationToken
+    ) => TakeAsync("", parameter, background, TakePhotoTarget.Avatar, resetAvatarRotation, cancellationToken);
 
     public Task<ImageTexture?> TakePhotoAsync(string? pumloId, IPhotoParameter? parameter, CancellationToken cancellationToken) =>
         TakePhotoAsync(pumloId, parameter, TakePhotoTarget.Avatar, cancellationToken);
 
-    public Task<ImageTexture?> TakePhotoAsync(string? pumloId, IPhotoParameter? parameter, TakePhotoTarget target, CancellationToken cancellationToken) =>
-        TakePhotoAsync(pumloId, parameter, target, resetAvatarRotation: true, cancellationToken);
+    public Task<ImageTexture?> TakePhotoAsync(
+        string? pumloId,
+        IPhotoParameter? parameter,
+        TakePhotoTarget target,
+        CancellationToken cancellationToken
+    ) => TakePhotoAsync(pumloId, parameter, target, resetAvatarRotation: true, cancellationToken);
 
     /// <param name="pumloId">Empty for the user's own avatar.</param>
     /// <param name="resetAvatarRotation">Turns the avatar to the front.</param>
@@ -80,7 +88,12 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
             if (parameter.FocusOnHeadY && character.GetTransform(Bone.Head) is { } head)
                 position.Y = head.Position.Y - avatar.Owner.Position.Y + parameter.OffsetFocusingOnHeadY;
             (camera.Owner.LocalPosition, camera.Owner.LocalAngles) = (position, new Vector3(0, 180, 0));
-            return PhotographyService.Take(camera, LayerValue.PauseLayer, character.Transform, (parameter.ResolutionWidth, parameter.ResolutionHeight));
+            return PhotographyService.Take(
+                camera,
+                LayerValue.PauseLayer,
+                character.Transform,
+                (parameter.ResolutionWidth, parameter.ResolutionHeight)
+            );
         }
         finally
         {

@@ -28,7 +28,12 @@ public sealed class ImageUploadFlow(ProfileRepository profileRepository, LiveGam
         return await CheckAsync(response, cancellationToken) ? response.Result : null;
     }
 
-    public async Task<bool> UploadLiveGameImageAsync(LiveGameImage image, string? url, IProgress<float>? progress, CancellationToken cancellationToken) =>
+    public async Task<bool> UploadLiveGameImageAsync(
+        LiveGameImage image,
+        string? url,
+        IProgress<float>? progress,
+        CancellationToken cancellationToken
+    ) =>
         !string.IsNullOrEmpty(url)
         && await CheckAsync(
             await liveGameRepository.UploadLiveGameImageAsync(url, image.FileName, image.Data, image.ImageType, progress, cancellationToken),
