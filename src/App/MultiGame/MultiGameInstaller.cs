@@ -10,6 +10,10 @@ public static class MultiGameInstaller
         container.Bind<IMultiGameRepository>().To<MultiGameRepository>().Transient();
         container.Bind<MatchManager>().Transient();
         container.Bind<MultiGameSoundService>().Single();
+        container.Bind<MultiGameAvatarService>().Single();
+        container.Bind<IAvatarStateHolder>().To<MultiGameAvatarStateHolder>().Transient();
+        container.Bind<IWorldLiveService>().To<WorldLiveService>().Transient();
+        container.Bind<WorldSwitcher>().Single();
         container.Bind<FendleServer>().Transient();
         container.Bind<MultiGameLeaderboardService>().Single();
         container.Bind<LiveWindowLiveGamePresenter>().Transient();

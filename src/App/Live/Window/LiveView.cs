@@ -39,6 +39,9 @@ public sealed partial class LiveView : Component
     [Inject]
     private readonly LiveService _liveService;
 
+    [Inject]
+    private readonly MultiGameAvatarService _multiGameAvatarService;
+
     private readonly Subject<Unit> _onCloseLiveGame = new();
     private bool _preventConfirmLiveFinishDialog;
     private bool _wasUncovered;
@@ -83,7 +86,7 @@ public sealed partial class LiveView : Component
     /// <summary>A viewer sees the broadcaster's card until there is something on stage.</summary>
     private void HideDownloadView(DownloadProfileFloatingView downloadView) =>
         Observable
-            .Merge(_avatarService.Remote0BackgroundConstructed, _avatarManagerService.DisableDefaultAvatarSystem)
+            .Merge(_avatarService.Remote0BackgroundConstructed, _avatarManagerService.DisableDefaultAvatarSystem, _multiGameAvatarService.IsActive)
             .Where(static isOnStage => isOnStage)
             .Take(1)
             .Subscribe(_ => downloadView.Hide())
