@@ -17,6 +17,8 @@ public static class MultiGameInstaller
         container.Bind<FendleServer>().Transient();
         container.Bind<MultiGameLeaderboardService>().Single();
         container.Bind<LiveWindowLiveGamePresenter>().Transient();
+        container.BindFactory<LiveGameListDialog.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameListDialog");
+        container.BindFactory<LiveGameListCellComponent.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameListCell");
         container.BindFactory<MultiGameAvatar.Factory>().FromTemplate("Tesmira/Prefabs/MultiGame/MultiGameAvatar");
     }
 }

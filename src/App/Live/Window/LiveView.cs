@@ -6,6 +6,10 @@ public sealed partial class LiveView : Component
     [Authored]
     private readonly Button _closeButton;
 
+    /// <summary>One for each <see cref="LiveType"/>.</summary>
+    [Authored]
+    private readonly List<Sprite> _closeButtonSprites = [];
+
     [Inject]
     private readonly LiveViewModel _viewModel;
 
@@ -46,8 +50,16 @@ public sealed partial class LiveView : Component
     private bool _preventConfirmLiveFinishDialog;
     private bool _wasUncovered;
 
+    public enum LiveType
+    {
+        Default,
+        World,
+    }
+
     /// <summary>While a game is played, the owner's close button is about the game and not the live.</summary>
     public Observable<Unit> OnCloseLiveGame => _onCloseLiveGame;
+
+    public void ChangeLiveType(LiveType type) => _closeButton.Owner.Find("Icon")!.Require<Image>().Sprite = _closeButtonSprites[(int)type];
 
     public void SetCloseButtonVisible(bool visible) => _closeButton.Owner.Active = visible;
 
