@@ -40,7 +40,8 @@ public sealed partial class LiveWindowLiveGameView : Component
 
     public void SetShowingLiveGameUiLayer(bool isActive) => (_liveGameUiLayer.Active, _infoPanels.Active) = (isActive, !isActive);
 
-    public void ChangeCommentShowingStatus(bool isShowing) => _liveMessageToggle.SetState(isShowing ? LiveMessageToggle.State.Show : LiveMessageToggle.State.Hide);
+    public void ChangeCommentShowingStatus(bool isShowing) =>
+        _liveMessageToggle.SetState(isShowing ? LiveMessageToggle.State.Show : LiveMessageToggle.State.Hide);
 
     /// <summary>It lies over all the live's controls, and goes when it has faded out.</summary>
     public void ShowLiveGameImageUploadCover(Texture? icon)

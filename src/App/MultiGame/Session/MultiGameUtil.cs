@@ -14,7 +14,12 @@ public static class MultiGameUtil
     public const int CameraPositionFirstPerson = 1;
 
     /// <summary>Names in camel case, and read exactly so. A vector travels as its x, y and z.</summary>
-    public static readonly JsonSerializerOptions Format = new() { PropertyNamingPolicy = JsonNamingPolicy.CamelCase, IncludeFields = true, ReferenceHandler = ReferenceHandler.IgnoreCycles };
+    public static readonly JsonSerializerOptions Format = new()
+    {
+        PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
+        IncludeFields = true,
+        ReferenceHandler = ReferenceHandler.IgnoreCycles,
+    };
 
     public static bool IsGamePhase(MultiGameMessage? message) => message?.Type == MultiGameMessageType.GamePhase;
 

@@ -7,7 +7,12 @@ public abstract class ResourcesLoaderBase : Component
     protected MultiGameResourceManager MultiGameResourceManager { get; private set; }
 
     /// <summary>The copy is inactive until the caller is ready; null when the template is missing.</summary>
-    public virtual async Task<SceneObject?> InstantiatePrefab(string serviceName, string prefabPath, SceneObject? parentObject, CancellationToken cancel)
+    public virtual async Task<SceneObject?> InstantiatePrefab(
+        string serviceName,
+        string prefabPath,
+        SceneObject? parentObject,
+        CancellationToken cancel
+    )
     {
         var copy = await MultiGameResourceManager.LoadAndInstantiatePrefabAsync(serviceName, $"Prefabs/{prefabPath}.prefab", cancel, parentObject);
         if (copy != null)

@@ -6,7 +6,9 @@ public sealed class PositionDisabledAvatarSource(IAvatarSource source) : IAvatar
     public bool IsLocalSource => source.IsLocalSource;
     public ReadOnlyReactiveProperty<float> AvatarRotationY { get; } = new ReactiveProperty<float>();
     public ReadOnlyReactiveProperty<SimpleFaceMotion> FaceMotion { get; } =
-        source.FaceMotion.Select(static face => face.IsValid ? new(Vector3.Zero, face.Quaternion, face.Dictionary!) : face).ToReadOnlyReactiveProperty(equalityComparer: null);
+        source
+            .FaceMotion.Select(static face => face.IsValid ? new(Vector3.Zero, face.Quaternion, face.Dictionary!) : face)
+            .ToReadOnlyReactiveProperty(equalityComparer: null);
     public ReadOnlyReactiveProperty<FullIKMotion?> FullIKMotion { get; } = new ReactiveProperty<FullIKMotion?>();
     public ReadOnlyReactiveProperty<FullMotion?> FullMotion { get; } = new ReactiveProperty<FullMotion?>();
     public ReadOnlyReactiveProperty<bool> IsVrik { get; } = new ReactiveProperty<bool>();

@@ -98,7 +98,9 @@ public class SynchronizedTransform : SynchronizedViewBase
         if (IsSyncPosition)
             movement.Join(Tween.To(() => Owner.Position, at => Owner.Position = at, target.Position, SyncDuration).With(Ease.Linear));
         if (_isSyncRotation)
-            movement.Join(Tween.To(() => Owner.Rotation, turn => Owner.Rotation = turn, Rotations.FromAngles(target.EulerAngle), SyncDuration).With(Ease.Linear));
+            movement.Join(
+                Tween.To(() => Owner.Rotation, turn => Owner.Rotation = turn, Rotations.FromAngles(target.EulerAngle), SyncDuration).With(Ease.Linear)
+            );
         _movement = movement.BoundTo(this).Then(MoveToNext);
     }
 }

@@ -84,7 +84,11 @@ public sealed class SynchronizedValue : IDisposable
         _queue.Clear();
         var isCommand = batch.All(static packet => packet.IsRemained);
         if (batch.Length > 0)
-            _communicator.SendAction(DataNameSpace, batch, isCommand ? SynchronizeCommunicator.ActionMode.Command : SynchronizeCommunicator.ActionMode.Snack);
+            _communicator.SendAction(
+                DataNameSpace,
+                batch,
+                isCommand ? SynchronizeCommunicator.ActionMode.Command : SynchronizeCommunicator.ActionMode.Snack
+            );
     }
 
     private static Dictionary<string, Entries> Copy(Dictionary<string, Entries> phase) =>

@@ -43,7 +43,8 @@ public sealed class SynchronizedValue<T>
     public Observable<(string PumloId, T Value)> OnAnyReactivePropertyChanged() => _onAnyChanged;
 
     public ReadOnlyReactiveProperty<T> GetReactivePropertySpecifiedByPumloId(string pumloId) =>
-        _byUser.GetValueOrDefault(pumloId) ?? (_byUser[pumloId] = new(_values.Value is { } all ? all.GetValueOrDefault(pumloId, _defaultValue) : _defaultValue));
+        _byUser.GetValueOrDefault(pumloId)
+        ?? (_byUser[pumloId] = new(_values.Value is { } all ? all.GetValueOrDefault(pumloId, _defaultValue) : _defaultValue));
 
     public ReadOnlyReactiveProperty<T> GetReactivePropertyOfHost() => GetReactivePropertySpecifiedByPumloId(_manager.GetHostPumloId());
 

@@ -27,7 +27,8 @@ public static class GameTextExtensions
         Action? callback = null
     )
     {
-        return Count(text, duration, 0, part => Show(toValue - (long)Math.Round((toValue - fromValue) * (1.0 - part))))?.Then(() => callback?.Invoke());
+        return Count(text, duration, 0, part => Show(toValue - (long)Math.Round((toValue - fromValue) * (1.0 - part))))
+            ?.Then(() => callback?.Invoke());
 
         void Show(long value) => text.SetText(customValueFormatFunc?.Invoke(value) ?? $"{value:N0}", prefix, suffix);
     }
@@ -40,7 +41,8 @@ public static class GameTextExtensions
         GameLocalizer.SetFormattedStringText(text, localizeKey, args);
 
     /// <summary>Grams as kilograms, cut after two decimals.</summary>
-    public static string Weight(this string str) => $"{Math.Truncate(decimal.Parse(str, NumberStyles.Float, CultureInfo.CurrentCulture) / 10) / 100:0.##}kg";
+    public static string Weight(this string str) =>
+        $"{Math.Truncate(decimal.Parse(str, NumberStyles.Float, CultureInfo.CurrentCulture) / 10) / 100:0.##}kg";
 
     public static string Height(this string str) => str + "cm";
 

@@ -13,7 +13,14 @@ public abstract class TransitionBase : Component
         FadeOut,
     }
 
-    public abstract Task StartFadeAsync(Action? callback, FadeType fadeType, Color fadeColor, float targetAlpha, float duration, CancellationToken cancel);
+    public abstract Task StartFadeAsync(
+        Action? callback,
+        FadeType fadeType,
+        Color fadeColor,
+        float targetAlpha,
+        float duration,
+        CancellationToken cancel
+    );
 
     public virtual Task FadeInAsync(Action? callback, CancellationToken cancel, float duration = DefaultDuration) =>
         StartFadeAsync(callback, FadeType.FadeIn, DefaultFadeColor, 0, duration, cancel);
@@ -32,7 +39,14 @@ public sealed class Transition : TransitionBase
     [Authored]
     private readonly Image _fadeImage;
 
-    public override async Task StartFadeAsync(Action? callback, FadeType fadeType, Color fadeColor, float targetAlpha, float duration, CancellationToken cancel)
+    public override async Task StartFadeAsync(
+        Action? callback,
+        FadeType fadeType,
+        Color fadeColor,
+        float targetAlpha,
+        float duration,
+        CancellationToken cancel
+    )
     {
         _fadeImage.KillTweens();
         (Owner.Active, _fadeImage.Color) = (true, fadeColor with { A = _fadeImage.Color.A });
@@ -63,7 +77,14 @@ public sealed class AnimatorTransition : TransitionBase
 
     private bool _isStarted;
 
-    public override async Task StartFadeAsync(Action? callback, FadeType fadeType, Color fadeColor, float targetAlpha, float duration, CancellationToken cancel)
+    public override async Task StartFadeAsync(
+        Action? callback,
+        FadeType fadeType,
+        Color fadeColor,
+        float targetAlpha,
+        float duration,
+        CancellationToken cancel
+    )
     {
         (_isStarted, Owner.Active, _animator.Speed) = (true, true, duration > 0 ? 1 / duration : 1);
         Play(fadeType, 0);

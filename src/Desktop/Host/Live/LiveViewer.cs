@@ -109,7 +109,14 @@ internal sealed partial class LiveViewer : HostScreen
     private void MakeWayForGame(LiveGameUiType uiType)
     {
         var (list, isPlaying) = (_chatPlace.GetBelow<ChatUiToolKitLayerView>()!, uiType != LiveGameUiType.Default);
-        list.SetMode(uiType switch { LiveGameUiType.UiType1 => ChatUIType.TopMode, LiveGameUiType.UiType2 => ChatUIType.WorldMode, _ => ChatUIType.BottomMode });
+        list.SetMode(
+            uiType switch
+            {
+                LiveGameUiType.UiType1 => ChatUIType.TopMode,
+                LiveGameUiType.UiType2 => ChatUIType.WorldMode,
+                _ => ChatUIType.BottomMode,
+            }
+        );
         list.CommentField.Owner.Rect.OffsetMax = list.CommentField.Owner.Rect.OffsetMax with { X = isPlaying ? -104 : 0 };
         foreach (var button in new[] { _joinButton, _waitingButton, _leaveButton })
             button.Owner.Rect.Position = isPlaying ? new Vector2(-68, 12) : new Vector2(-16, 70);

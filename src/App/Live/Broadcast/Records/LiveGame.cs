@@ -39,7 +39,8 @@ public sealed record LiveGame : LiveGameForPrepare
     [JsonIgnore]
     public string MemberRange => MinMember == MaxMember ? $"{MinMember}" : $"{MinMember}-{MaxMember}";
 
-    public bool CanBePlayedBy(int memberCount) => (memberCount <= 1 || Type != LiveGameType.WebSolo) && MinMember <= memberCount && memberCount <= MaxMember;
+    public bool CanBePlayedBy(int memberCount) =>
+        (memberCount <= 1 || Type != LiveGameType.WebSolo) && MinMember <= memberCount && memberCount <= MaxMember;
 
     public static bool IsEmpty([NotNullWhen(false)] LiveGame? liveGame) => liveGame is null or { GameId: 0 };
 
