@@ -19,6 +19,7 @@ public static class DownloadInstaller
                 () =>
                     ClientRenderingViewerLaunchOption.MatchType(container.Resolve<AppDataHolder>().LaunchOption)
                         ? "Tesmira/Prefabs/DownloadClientRenderingViewerWindow"
+                    : container.Resolve<VosselService>().IsActive ? "Tesmira/Prefabs/DownloadVosselWindow"
                         : "Tesmira/Prefabs/DownloadWindow"
             );
     }

@@ -82,6 +82,7 @@ public sealed partial class AvatarPresenter : AbstractPresenter
         UpdateSelfAvatarState();
         _avatarManagerService.Setup(_avatarSource);
         ResetCollab();
+        ResetTalk();
         var isOwn = !_sarnetMotionSyncService.IsViewer && !IsProfileAvatar;
         _avatarBackground.SetTarget(isOwn ? AvatarType.Local : AvatarType.Remote0);
         _localAvatar.SetSource(isOwn ? _avatarSource : null);
@@ -98,6 +99,7 @@ public sealed partial class AvatarPresenter : AbstractPresenter
         StartGifts();
         StartCloset();
         StartCollab();
+        StartTalk();
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
         UpdateSelfAvatarState();
         App.Graphics.PrepareAsync(Owner, Lifetime).Forget();
