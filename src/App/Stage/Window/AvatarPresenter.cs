@@ -81,6 +81,7 @@ public sealed partial class AvatarPresenter : AbstractPresenter
         _userAvatarService.Initialize();
         UpdateSelfAvatarState();
         _avatarManagerService.Setup(_avatarSource);
+        _multiGameAvatarService.Setup(_avatarSource);
         ResetCollab();
         ResetTalk();
         var isOwn = !_sarnetMotionSyncService.IsViewer && !IsProfileAvatar;
@@ -100,6 +101,7 @@ public sealed partial class AvatarPresenter : AbstractPresenter
         StartCloset();
         StartCollab();
         StartTalk();
+        StartGames();
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
         UpdateSelfAvatarState();
         App.Graphics.PrepareAsync(Owner, Lifetime).Forget();
