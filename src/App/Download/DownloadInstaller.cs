@@ -20,7 +20,7 @@ public static class DownloadInstaller
                     ClientRenderingViewerLaunchOption.MatchType(container.Resolve<AppDataHolder>().LaunchOption)
                         ? "Tesmira/Prefabs/DownloadClientRenderingViewerWindow"
                     : container.Resolve<VosselService>().IsActive ? "Tesmira/Prefabs/DownloadVosselWindow"
-                        : "Tesmira/Prefabs/DownloadWindow"
+                    : "Tesmira/Prefabs/DownloadWindow"
             );
     }
 }

@@ -54,7 +54,11 @@ public sealed class NativeVosselSyncService(WebSocketService webSocketService) :
 
     /// <summary>Replaces one that is not sent yet.</summary>
     public void SetVosselChatterLoudness(NativeVosselChatterLoudness loudness) =>
-        _pending.DataMap[PacketVosselLoudnessKey] = new VosselLoudnessData { PumloId = loudness.PumloId, Percentage = loudness.Percentage }.ToByteString();
+        _pending.DataMap[PacketVosselLoudnessKey] = new VosselLoudnessData
+        {
+            PumloId = loudness.PumloId,
+            Percentage = loudness.Percentage,
+        }.ToByteString();
 
     /// <summary>Takes one frame of the socket. What cannot be read is dropped.</summary>
     public void ReceiveRawData(ReadOnlySpan<byte> bytes)

@@ -125,7 +125,10 @@ public sealed class VosselChatterPresenter : Component
             return;
         }
         _view.SetNickname(response.Result.Nickname ?? "");
-        if (response.Result.IconUrl is not { Length: > 0 } url || await _imageCache.GetCacheWithResizeAsync(url, UserIconSize, cancel) is not { } icon)
+        if (
+            response.Result.IconUrl is not { Length: > 0 } url
+            || await _imageCache.GetCacheWithResizeAsync(url, UserIconSize, cancel) is not { } icon
+        )
             return;
         Release(_blurred);
         _view.SetProfileBackground(_blurred = _blurImageComponent.Blur(icon));

@@ -65,7 +65,8 @@ public sealed class VosselChatterView : Component
 
     public void SetNickname(string text) => _nicknameText.Text = text;
 
-    public void SetProfileBackground(Texture? texture) => (_profileBackgroundImage.Texture, _profileBackgroundImage.Enabled) = (texture, texture != null);
+    public void SetProfileBackground(Texture? texture) =>
+        (_profileBackgroundImage.Texture, _profileBackgroundImage.Enabled) = (texture, texture != null);
 
     public void SetProfileIcon(Texture? texture) => _profileIconImage.Texture = texture != null ? texture : _profileIconPlaceholder;
 

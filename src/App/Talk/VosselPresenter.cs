@@ -37,7 +37,8 @@ public sealed class VosselPresenter : AbstractPresenter
         var (height, odd) = (1f / ((count + 1) / 2), count % 2);
         return [.. Enumerable.Range(odd, count).Select(Cell)];
 
-        Rect Cell(int half) => half == 1 && odd == 1 ? new(0, 1 - height, 1, height) : new(half % 2 * 0.5f, 1 - height * (1 + half / 2), 0.5f, height);
+        Rect Cell(int half) =>
+            half == 1 && odd == 1 ? new(0, 1 - height, 1, height) : new(half % 2 * 0.5f, 1 - height * (1 + half / 2), 0.5f, height);
     }
 
     protected override void OnStart()

@@ -33,7 +33,8 @@ public sealed class VosselRepository(AppGatewayServer server)
         return response.Select(static reply => reply.Payload);
     }
 
-    public APIResponse<VosselResponse> EvaluateFetchVosselResponse(string json) => server.EvaluateResponseJson<VosselResponse>(json, static _ => true);
+    public APIResponse<VosselResponse> EvaluateFetchVosselResponse(string json) =>
+        server.EvaluateResponseJson<VosselResponse>(json, static _ => true);
 
     private sealed record VosselRequest(string VosselId);
 

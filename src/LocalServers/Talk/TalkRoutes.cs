@@ -32,7 +32,8 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
         try
         {
             return frame.Length <= LargestStateFrame
-                && Packet.Parser.ParseFrom(frame)
+                && Packet
+                    .Parser.ParseFrom(frame)
                     .DataMap.All(entry =>
                         entry.Key switch
                         {

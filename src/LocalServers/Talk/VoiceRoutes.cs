@@ -19,7 +19,8 @@ internal sealed class VoiceRoutes(Lives lives, Guests guests, Talks talks, Relay
         routes.SignedIn.MapGet("voice/live/{mediaId:int}", ServeLiveAsync);
         routes.SignedIn.MapGet(
             "voice/talk/{id}",
-            (string id, HttpContext context) => talks.AttendAsync(id, Gateway.Asker(context), left => ServeAsync($"talk/{id}", context, () => true, left))
+            (string id, HttpContext context) =>
+                talks.AttendAsync(id, Gateway.Asker(context), left => ServeAsync($"talk/{id}", context, () => true, left))
         );
     }
 
@@ -29,7 +30,12 @@ internal sealed class VoiceRoutes(Lives lives, Guests guests, Talks talks, Relay
         var user = Gateway.Asker(context).Id;
         if (lives.Find(mediaId) is not { } live || live.IsHiddenFrom(user))
             throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
-        return ServeAsync($"live/{mediaId}", context, () => live.Owner == user || guests.StateOf(mediaId, user) == GuestState.Joined, lives.EndOf(mediaId));
+        return ServeAsync(
+            $"live/{mediaId}",
+            context,
+            () => live.Owner == user || guests.StateOf(mediaId, user) == GuestState.Joined,
+            lives.EndOf(mediaId)
+        );
     }
 
     private Task ServeAsync(string room, HttpContext context, Func<bool> maySpeak, CancellationToken end)
@@ -37,6 +43,10 @@ internal sealed class VoiceRoutes(Lives lives, Guests guests, Talks talks, Relay
         var socket = new LiveSocket(context, WebSocketMessageType.Binary, MostWaiting, end);
         var speaker = new byte[sizeof(int)];
         BinaryPrimitives.WriteInt32LittleEndian(speaker, socket.User.Number);
-        return relay.ServeAsync($"voice/{room}", socket, packet => packet.Length is > 0 and <= LargestPacket && maySpeak() ? [.. speaker, .. packet] : null);
+        return relay.ServeAsync(
+            $"voice/{room}",
+            socket,
+            packet => packet.Length is > 0 and <= LargestPacket && maySpeak() ? [.. speaker, .. packet] : null
+        );
     }
 }

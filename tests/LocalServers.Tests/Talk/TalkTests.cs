@@ -82,7 +82,8 @@ public class TalkTests
     private static Task<HttpResponseMessage> CallAsync(HttpClient user, string path, string vosselId) =>
         user.PostAsJsonAsync("gateway/api/" + path, new { vosselId, pumloId = "user-1" });
 
-    private static Task<ClientWebSocket> ConnectAsync(HttpClient user, string path, string? channel = null) => StreamTests.OpenAsync(user, path, channel);
+    private static Task<ClientWebSocket> ConnectAsync(HttpClient user, string path, string? channel = null) =>
+        StreamTests.OpenAsync(user, path, channel);
 
     private static async Task SendAsync(ClientWebSocket socket, params byte[][] frames)
     {

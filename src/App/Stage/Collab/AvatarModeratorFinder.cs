@@ -12,7 +12,6 @@ public sealed class AvatarModeratorFinder(
     public AvatarModerator? FindMyAvatar() =>
         vosselAvatarService.Avatars.CurrentValue is { Count: > 0 } members
             ? members.Select(static member => member.Avatar).FirstOrDefault(avatar => avatar.Controller.PumloId == appDataHolder.PumloId)
-        : avatarManagerService.DisableDefaultAvatarSystem.CurrentValue
-            ? avatarManagerService.FindAvatar(appDataHolder.PumloId)
-            : collabHelperService.CollabHelper?.GetAvatarLayout().GetByPumloId(appDataHolder.PumloId)?.Moderator;
+        : avatarManagerService.DisableDefaultAvatarSystem.CurrentValue ? avatarManagerService.FindAvatar(appDataHolder.PumloId)
+        : collabHelperService.CollabHelper?.GetAvatarLayout().GetByPumloId(appDataHolder.PumloId)?.Moderator;
 }

@@ -39,7 +39,12 @@ internal sealed class TalkSheet : RowSheet
         var own = AddRow(Text(Label.TalkNew), faceUrl: Host.Profile.CurrentValue?.IconUrl ?? "");
         AddButton(own, "StartTalkButton", Text(Label.TalkStart), () => EnterAsync(null));
         if (Host.Options.IsDebug)
-            AddButton(AddRow("Emulator"), "EmulateTalkButton", Text(Label.CommonOk), () => EnterAsync(talks.LastOrDefault()?.VosselId, isEmulated: true));
+            AddButton(
+                AddRow("Emulator"),
+                "EmulateTalkButton",
+                Text(Label.CommonOk),
+                () => EnterAsync(talks.LastOrDefault()?.VosselId, isEmulated: true)
+            );
     }
 
     /// <summary>Who does not allow the microphone can still listen.</summary>

@@ -8,7 +8,9 @@ internal static class TalkSteps
     public static Task Cells(Journey journey, string cells) =>
         journey.UntilAsync(
             () =>
-                string.Join(' ', All().Select(Describe)) is var shown && shown == cells ? true : throw new InvalidOperationException($"Cells: {shown}."),
+                string.Join(' ', All().Select(Describe)) is var shown && shown == cells
+                    ? true
+                    : throw new InvalidOperationException($"Cells: {shown}."),
             40
         );
 

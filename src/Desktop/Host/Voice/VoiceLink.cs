@@ -29,7 +29,10 @@ internal sealed class VoiceLink : IDisposable
     private static async Task ReceiveAsync(WebSocket socket, VoicePlayer player, CancellationToken cancel)
     {
         var (buffer, length) = (new byte[2 << 10], 0);
-        while (length < buffer.Length && await socket.ReceiveAsync(buffer.AsMemory(length), cancel) is { MessageType: not WebSocketMessageType.Close } part)
+        while (
+            length < buffer.Length
+            && await socket.ReceiveAsync(buffer.AsMemory(length), cancel) is { MessageType: not WebSocketMessageType.Close } part
+        )
         {
             length += part.Count;
             if (!part.EndOfMessage)
