@@ -42,11 +42,13 @@ public static class AnimationResources
         /// <param name="unLoader">Keeps it in memory.</param>
         /// <param name="cancellationToken">Ends the wait.</param>
         public static Task<DevPoseParameter?> LoadPoseAsync(string name, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
-            name == "" || cancellationToken.IsCancellationRequested ? Task.FromResult<DevPoseParameter?>(null) : MyResources.LoadAssetBundleAsync<DevPoseParameter>(
-                $"{MyResources.Root}Parameters/Pose/{OriginalUtil.EstimateAll([name])}/Pose/{name}.asset",
-                unLoader,
-                cancellationToken
-            );
+            name == "" || cancellationToken.IsCancellationRequested
+                ? Task.FromResult<DevPoseParameter?>(null)
+                : MyResources.LoadAssetBundleAsync<DevPoseParameter>(
+                    $"{MyResources.Root}Parameters/Pose/{OriginalUtil.EstimateAll([name])}/Pose/{name}.asset",
+                    unLoader,
+                    cancellationToken
+                );
     }
 
     private static Task<AnimationParameter?> LoadAsync(string name, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>

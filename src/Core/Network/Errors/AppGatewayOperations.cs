@@ -25,10 +25,12 @@ public readonly record struct OperationShowMaintenanceWindow(uint Id, DateTimeOf
 public static class AppGatewayOperationUtility
 {
     /// <summary>The first operation of exactly this name.</summary>
-    public static bool TryGetOperationByName(IEnumerable<AppGatewayOperation>? operations, string targetName, [NotNullWhen(true)] out AppGatewayOperation? value) =>
-        (value = operations?.FirstOrDefault(operation => operation.Name == targetName)) is not null;
+    public static bool TryGetOperationByName(
+        IEnumerable<AppGatewayOperation>? operations,
+        string targetName,
+        [NotNullWhen(true)] out AppGatewayOperation? value
+    ) => (value = operations?.FirstOrDefault(operation => operation.Name == targetName)) is not null;
 
     /// <summary>The details as a record; its default value when they are no object.</summary>
-    public static T? ParseParam<T>(JsonNode? param) =>
-        param is JsonObject details ? details.Deserialize<T>(JsonSerializerOptions.Web) : default;
+    public static T? ParseParam<T>(JsonNode? param) => param is JsonObject details ? details.Deserialize<T>(JsonSerializerOptions.Web) : default;
 }
