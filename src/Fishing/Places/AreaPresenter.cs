@@ -49,6 +49,14 @@ public sealed class AreaPresenter : Component
         controller.Owner.Active = true;
     }
 
+    /// <summary>Builds the harbour anew, in place of one that is still loading.</summary>
+    public void ShowMarina()
+    {
+        _toMarina?.Cancel();
+        _toMarina = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
+        LoadMarinaScreen(_toMarina.Token).Forget();
+    }
+
     public async Task LoadMarinaScreen(CancellationToken cancel)
     {
         var cover = ScreenTransitionController.Instance!;
@@ -72,15 +80,7 @@ public sealed class AreaPresenter : Component
     {
         _locationManager.OnChangPhaseView += OnChangPhaseView;
         _screenTransitionManager.OnAreaLocation.Subscribe(asked => LoadLocation(asked.Item1, asked.Item2, asked.Item3, asked.Item4).Forget()).AddTo(this);
-        _screenTransitionManager
-            .CurrentScreenType.Where(screen => screen == ScreenType.Marina)
-            .Subscribe(_ =>
-            {
-                _toMarina?.Cancel();
-                _toMarina = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
-                LoadMarinaScreen(_toMarina.Token).Forget();
-            })
-            .AddTo(this);
+        _screenTransitionManager.CurrentScreenType.Where(screen => screen == ScreenType.Marina).Subscribe(_ => ShowMarina()).AddTo(this);
         _locationManager.EnableArea.Where(_ => _locationController != null).Subscribe(shown => _locationController!.Owner.Active = shown).AddTo(this);
     }
 

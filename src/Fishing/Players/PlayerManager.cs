@@ -199,7 +199,11 @@ public sealed partial class PlayerManager(
 
     private static List<string> IdsOf(List<VodoPlayer> players) => players.ConvertAll(player => player.PumloId);
 
-    private void PublishPlayers() => _synchronizedPlayers?.SetValue(_players);
+    private void PublishPlayers()
+    {
+        if (IsOwner)
+            _synchronizedPlayers?.SetValue(_players);
+    }
 
     private void OnUserChangeHost(IReadOnlyDictionary<string, VodoPlayer?>? records)
     {

@@ -109,10 +109,10 @@ public sealed class VodoAvatarController : Component
 
     public void AttachRod(string pumloId, SceneObject rod)
     {
-        if (!_avatarAnimators.TryGetValue(pumloId, out var entry) || entry.Avatar == null)
+        if (_playerManager.GetAvatarControllerTransformByPumloId(pumloId) is not { } body)
             return;
         rod.Add<RodTransformController>().TargetPumloId = pumloId;
-        rod.SetParent(entry.Avatar.Avatar.Owner, Keep.World);
+        rod.SetParent(body, Keep.Local);
     }
 
     /// <summary>An empty object in the right palm; null while there is no character.</summary>
