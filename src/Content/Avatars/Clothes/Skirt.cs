@@ -9,7 +9,7 @@ internal sealed class Skirt
     private const float ChainTop = .80f;
     private const float Middle = -.008f;
 
-    private static readonly string[] Sides = ["F", "FL", "L", "BL", "B", "BR", "R", "FR"];
+    private static readonly string[] Sides = ["Front", "FrontLeft", "Left", "BackLeft", "Back", "BackRight", "Right", "FrontRight"];
 
     public required float Top { get; init; }
     public required float Hem { get; init; }
