@@ -81,6 +81,7 @@ public sealed partial class AvatarPresenter : AbstractPresenter
         _userAvatarService.Initialize();
         UpdateSelfAvatarState();
         _avatarManagerService.Setup(_avatarSource);
+        _multiGameAvatarService.Setup(_avatarSource);
         ResetCollab();
         var isOwn = !_sarnetMotionSyncService.IsViewer && !IsProfileAvatar;
         _avatarBackground.SetTarget(isOwn ? AvatarType.Local : AvatarType.Remote0);
@@ -98,6 +99,7 @@ public sealed partial class AvatarPresenter : AbstractPresenter
         StartGifts();
         StartCloset();
         StartCollab();
+        StartGames();
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
         UpdateSelfAvatarState();
         App.Graphics.PrepareAsync(Owner, Lifetime).Forget();
