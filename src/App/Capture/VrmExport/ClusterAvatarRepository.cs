@@ -14,8 +14,8 @@ public sealed class ClusterAvatarRepository(ClusterServer clusterServer, AmazonW
     public Task<ClusterResponse<FetchUploadPolicyResponse>> FetchUploadPolicy(string accessToken, AvatarPolicyPost postData, CancellationToken cancellationToken) =>
         clusterServer.RequestServerPost<FetchUploadPolicyResponse>(postData, ClusterServer.MakeApiRequestUri("/v1/upload/tesmira_avatar/policies"), ClusterHeader.GetApiHeaders(accessToken), cancellationToken);
 
-    public Task<APIResponse> Upload(string url, IReadOnlyDictionary<string, string> form, string fileName, byte[] zipFile, string contentType, CancellationToken cancellationToken) =>
-        amazonWebServiceServer.RequestServer(url, form, fileName, zipFile, contentType, cancellationToken);
+    public Task<APIResponse<string>> Upload(string url, IReadOnlyDictionary<string, string> form, string fileName, byte[] zipFile, string contentType, CancellationToken cancellationToken) =>
+        amazonWebServiceServer.RequestServerAsync(url, form, fileName, zipFile, contentType, cancellationToken);
 
     public Task<ClusterResponse<FetchUploadStatusResponse>> FetchUploadStatus(Uri url, CancellationToken cancellationToken) =>
         clusterServer.RequestServerGet<FetchUploadStatusResponse>(url, ClusterHeader.GetUploadStatusHeaders(), cancellationToken);

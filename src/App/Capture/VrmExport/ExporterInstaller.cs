@@ -9,7 +9,6 @@ public static class ExporterInstaller
     public static void Install(Container container)
     {
         container.Bind<ClusterServer>().Transient();
-        container.Bind<AmazonWebServiceServer>().Transient();
         container.Bind<ClusterAvatarRepository>().Transient();
         container.Bind<ExportService>().Single();
         container.Bind<AdhocVrmExportService>().Single();

@@ -79,7 +79,6 @@ public sealed class ExporterPresenter : AbstractPresenter
 
     protected override void OnDestroy()
     {
-        base.OnDestroy();
         _closetIconCache.Dispose();
         _unLoader.Dispose();
     }

@@ -94,7 +94,7 @@ public sealed class ExporterView : Component
 
     protected override void OnStart()
     {
-        _progressBarMaxWidth = _progressBarMask.Rect.Size.X;
+        _progressBarMaxWidth = _progressBarMask.Rect.SizeDelta.X;
         _tokenInputField.Changed.Subscribe(text => _exportButton.Interactable = text != "").AddTo(this);
         SwitchShowType(ShowType.Prepare);
     }
@@ -108,7 +108,7 @@ public sealed class ExporterView : Component
     private void SetUploadProgress(float percent)
     {
         _showProgressRatio = percent;
-        _progressBarMask.Rect.Size = _progressBarMask.Rect.Size with { X = percent / 100 * _progressBarMaxWidth };
+        _progressBarMask.Rect.SizeDelta = _progressBarMask.Rect.SizeDelta with { X = percent / 100 * _progressBarMaxWidth };
         _progressRatioText.Text = percent.ToString("0.00", CultureInfo.InvariantCulture) + "%";
     }
 }

@@ -35,7 +35,7 @@ internal sealed partial class VrmMaterialReducer(AvatarCopy avatar, int textureS
         var groups = slots
             .Except(KeptScrolling(slots))
             .Where(slot => !shirts.Contains(slot.Renderer))
-            .GroupBy(slot => (Atlas: AtlasOf(slot.Name, slot.Renderer is SkinnedRenderer), slot.Surface.IsTransparent));
+            .GroupBy(slot => (Atlas: AtlasOf(slot.Name, slot.Renderer.Owner.Get<SkinnedRenderer>() != null), slot.Surface.IsTransparent));
         foreach (var group in groups.Where(group => group.Key.Atlas != null))
         {
             var fill = fillHairBaseColor && group.Key.Atlas == FaceAtlas ? hairColor : null;

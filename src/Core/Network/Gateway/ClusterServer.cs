@@ -61,7 +61,7 @@ public sealed class ClusterServer
             { HttpStatusCode: 413 } => new(ClusterServerErrorType.RequestEntityTooLarge, Localizer.GetString(Label.ServerErrorFileSizeLarge)),
             { HttpStatusCode: 401 } => new(ClusterServerErrorType.BadTokenExist),
             { Code: ClientErrorCode.NetworkError } => new(ClusterServerErrorType.NetworkError, Localizer.GetString(Label.ServerErrorNetworkError)),
-            _ => new(TypeOf(error.DebugLog)),
+            _ => new(TypeOf(error.DebugLog ?? "")),
         };
 
     private static ClusterServerErrorType TypeOf(string body)
