@@ -86,6 +86,9 @@ public sealed class VrmExportTests
         var exported = model.Root.Find(boots.Owner.Name)!.Require<SkinnedRenderer>();
         var texels = exported.Mesh!.Parts.Zip(exported.SharedMaterials).SelectMany(part => part.First.Select(vertex => TexelAt(part.Second, exported.Mesh.Uvs[vertex])));
         Assert.InRange(texels.Average(texel => texel is [< 30, > 120, < 30, 255] ? 1 : 0), 0.2, 0.95);
+        // The skirt's stripes are mapped along a line.
+        var skirt = model.Root.Find("SC0001_F001_Dress_Waist_Mesh")!.Require<SkinnedRenderer>();
+        Assert.All(skirt.Mesh!.Parts.Zip(skirt.SharedMaterials), part => Assert.DoesNotContain(part.First, vertex => TexelAt(part.Second, skirt.Mesh.Uvs[vertex])[0] < 60));
         var chains = VrmFile.Of(model.Json).SecondaryAnimation.BoneGroups.ToDictionary(chain => model.Nodes[chain.Bones[0]].Name.Split('_')[^1]);
         Assert.Equal((0.03f, 0.5f, Bone.Hips), (chains["SkirtFront1"].HitRadius, chains["SkirtFront1"].DragForce, model.Nodes[chains["SkirtFront1"].Center].Name));
         Assert.Equal(0.036f, chains["SkirtBack1"].HitRadius, 0.0001f);

@@ -45,9 +45,10 @@ internal static class AvatarTextureExporter
         source.Set("_RimColor", Color.Black);
         var isHair = source.Has("_Tips");
         var isTransparent = source.Shader.Name.Contains("Transparent") || source.Queue > 2500;
-        var layout = new UvLayout(mesh, corners, PictureSizeOf(source) ?? (isHair ? HairDensity : null));
+        var pictureSize = PictureSizeOf(source) ?? (isHair ? HairDensity : null);
+        var layout = await Task.Run(() => new UvLayout(mesh, corners, pictureSize), cancellationToken);
 
-        var flat = layout.Flatten();
+        var flat = await Task.Run(layout.Flatten, cancellationToken);
         if (isHair)
             Array.Fill(flat.Uvs2, AnyLock);
         var main = Draw(layout.Width, layout.Height, target => DrawFlat(flat, target, source, overrides));

@@ -70,8 +70,29 @@ internal sealed class UvLayout
         var (low, high) = (uvs.Aggregate(Vector2.Min), uvs.Aggregate(Vector2.Max));
         scale = Vector2.Min(scale, new Vector2(LargestPicture - 2 * Margin) / (high - low));
         foreach (var (corner, uv) in used.Zip(uvs))
-            _drawn.Add((corners[corner], Texels[corner] = (uv - low) * scale + new Vector2(Margin)));
+            Texels[corner] = (uv - low) * scale + new Vector2(Margin);
+        foreach (var first in triangles)
+            DrawIfThin(corners, first);
+        _drawn.AddRange(used.Select(corner => (corners[corner], Texels[corner])));
         return (high - low) * scale + new Vector2(2 * Margin);
+    }
+
+    /// <summary>Stripes are mapped along a mere line, and such a triangle covers no texel. Its edges are drawn as bands, under all else.</summary>
+    private void DrawIfThin(int[] corners, int first)
+    {
+        var (along, across) = (Texels[first + 1] - Texels[first], Texels[first + 2] - Texels[first]);
+        if (Math.Abs(along.X * across.Y - along.Y * across.X) > 0.01f)
+            return;
+        for (var k = 0; k < 3; k++)
+        {
+            var (from, to) = (first + k, first + (k + 1) % 3);
+            if (Texels[from] == Texels[to])
+                continue;
+            var direction = Vector2.Normalize(Texels[to] - Texels[from]);
+            var aside = new Vector2(-direction.Y, direction.X);
+            foreach (var (corner, side) in (ReadOnlySpan<(int, int)>)[(from, -1), (from, 1), (to, 1), (from, -1), (to, 1), (to, -1)])
+                _drawn.Add((corners[corner], Texels[corner] + aside * side));
+        }
     }
 
     private void PlaceCells(int[] corners, IEnumerable<int> triangles, Vector2 picture, bool hasPicture)
