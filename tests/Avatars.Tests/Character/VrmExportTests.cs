@@ -1,4 +1,6 @@
 using System.Diagnostics;
+using System.IO.Compression;
+using System.Text.RegularExpressions;
 using Engine;
 
 namespace Tesmira.Avatars;
@@ -86,7 +88,7 @@ public sealed class VrmExportTests
         var exported = model.Root.Find(boots.Owner.Name)!.Require<SkinnedRenderer>();
         var texels = exported.Mesh!.Parts.Zip(exported.SharedMaterials).SelectMany(part => part.First.Select(vertex => TexelAt(part.Second, exported.Mesh.Uvs[vertex])));
         Assert.InRange(texels.Average(texel => texel is [< 30, > 120, < 30, 255] ? 1 : 0), 0.2, 0.95);
-        // The skirt's stripes are mapped along a line.
+        // Many triangles of a skirt are mapped along a mere line.
         var skirt = model.Root.Find("SC0001_F001_Dress_Waist_Mesh")!.Require<SkinnedRenderer>();
         Assert.All(skirt.Mesh!.Parts.Zip(skirt.SharedMaterials), part => Assert.DoesNotContain(part.First, vertex => TexelAt(part.Second, skirt.Mesh.Uvs[vertex])[0] < 60));
         var chains = VrmFile.Of(model.Json).SecondaryAnimation.BoneGroups.ToDictionary(chain => model.Nodes[chain.Bones[0]].Name.Split('_')[^1]);
@@ -98,6 +100,26 @@ public sealed class VrmExportTests
             var texture = (ImageTexture)material.GetTexture("_MainTex")!;
             return texture.Pixels.Slice(((int)(uv.Y * texture.Height) * texture.Width + (int)(uv.X * texture.Width)) * 4, 4).ToArray();
         }
+    }
+
+    [Fact]
+    public void Every_item_bears_the_names_by_which_the_export_sorts_meshes_and_chains()
+    {
+        var faults = new List<string>();
+        foreach (var zip in Directory.GetFiles(Path.Combine(AppSetup.ContentFolder, "bundles"), "*.zip", SearchOption.AllDirectories))
+        {
+            using var bundle = ZipFile.OpenRead(zip);
+            foreach (var entry in bundle.Entries.Where(entry => entry.FullName.Contains("/Avatar/") && entry.Name.Contains("_F001_")))
+            {
+                var text = entry.Name.EndsWith(".xml") || entry.Name.EndsWith("_Dynamics.csv") ? new StreamReader(entry.Open()).ReadToEnd() : "";
+                foreach (var mesh in Regex.Matches(text, """name="([^"]+)">\s*<(Skinned|Mesh)Renderer""").Select(match => match.Groups))
+                    if (VrmMaterialReducer.AtlasOf(mesh[1].Value, mesh[2].Value == "Skinned") == null)
+                        faults.Add(mesh[1].Value);
+                if (entry.Name.EndsWith(".csv"))
+                    faults.AddRange(SpringTable.MergeCsvs([text]).SpringBones.Select(fields => fields[0]).Where(bone => !Regex.IsMatch(bone, "Hair.*[123]$|Skirt(Front|Left|Right|Back)")));
+            }
+        }
+        Assert.Empty(faults);
     }
 
     [Theory]

@@ -67,6 +67,7 @@ internal sealed partial class LiveViewer : HostScreen
         (_mediaId, _status, _likes) = (ClientRenderingViewerLaunchOption.GetMediaId(Host.LaunchOption), null, 0);
         CancellationTokenSourceHelper.Recreate(ref _watching);
         Host.Get<LiveStatusPush>().Follow(_mediaId, isViewer: true);
+        Host.Get<HostVoice>().Join($"live/{_mediaId}");
     }
 
     private void End()
