@@ -14,6 +14,7 @@ internal static class PartnerPages
               <li>Paste it into the field in Tesmira and choose <b>Upload</b>.
               <li>Your avatar is checked and put into your folder <b>exports</b>, as a VRM file with its picture.
             </ol>
+            <p>Some items may not be used outside of Tesmira. Take them off in the closet before you export.</p>
             """
         );
 

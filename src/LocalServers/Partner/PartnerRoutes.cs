@@ -16,15 +16,28 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
     public void Map(Routes routes)
     {
         routes.Host.MapPost("partner/accounts", (Delegate)SignInAsync);
-        routes.Open.MapPost("partner/v1/upload/tesmira_avatar/policies", (Delegate)MakePolicyAsync);
-        routes.Open.MapPost("partner/upload", (Delegate)ReceiveAsync);
-        routes.Open.MapGet("partner/status/{id}", (string id) => _verdicts.TryGetValue(id, out var verdict) ? Results.Json(verdict, Calls.Format) : Results.NotFound());
-        routes.Open.MapGet("partner/app", PartnerPages.App).AllowAnonymous();
+        var api = routes.Open.MapGroup("partner").AddEndpointFilter(RefuseBrokenBodiesAsync);
+        api.MapPost("v1/upload/tesmira_avatar/policies", (Delegate)MakePolicyAsync);
+        api.MapPost("upload", (Delegate)ReceiveAsync);
+        api.MapGet("status/{id}", (string id) => _verdicts.TryGetValue(id, out var verdict) ? Results.Json(verdict, Calls.Format) : Results.NotFound());
+        api.MapGet("app", PartnerPages.App).AllowAnonymous();
         routes.Open.MapGet("origin/faq/faq_cluster.html", (string? ticket) => PartnerPages.Help(accounts.IssueToken(ticket ?? ""))).AllowAnonymous();
         routes.Commands.Add("partner-triangles", (int most) => _maxTriangles = most);
     }
 
     private static IResult Refuse(string type, string title) => Results.Json(new { type, title, detail = title }, statusCode: StatusCodes.Status400BadRequest);
+
+    private static async ValueTask<object?> RefuseBrokenBodiesAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
+    {
+        try
+        {
+            return await next(call);
+        }
+        catch (Exception error) when (error is RefusedException or InvalidDataException)
+        {
+            return Refuse("invalid_request", error.Message);
+        }
+    }
 
     private async Task<IResult> SignInAsync(HttpContext context)
     {

@@ -47,7 +47,8 @@ public sealed class VrmExportServiceTests
     }
 
     [Theory]
-    [InlineData("fault policies=200", "unknown")]
+    [InlineData("fault policies=500", "unknown")]
+    [InlineData("fault partner/status=half", "network_error")]
     [InlineData("fault policies=413", "request_entity_too_large")]
     [InlineData("fault partner/upload=500", "upload_error")]
     [InlineData("fault partner/status=silent", "timeout")]

@@ -176,7 +176,7 @@ public sealed class ExporterPresenter : AbstractPresenter
         }
     }
 
-    /// <summary>Photographs the face, and keeps the picture in an otherwise empty folder of the cache.</summary>
+    /// <summary>Photographs the face, and keeps the picture in the cache.</summary>
     private static byte[] ExportIcon(AvatarModerator loader, CharacterView character)
     {
         foreach (var part in character.Owner.SelfAndBelow())

@@ -50,7 +50,7 @@ internal sealed class PartnerPlatform : HostHandler
 
     /// <summary>The user holds this many VRM files.</summary>
     [Step("exported")]
-    private static void CountFiles(int count)
+    private static void CountFiles(float count)
     {
         var found = Directory.Exists(Folder) ? Directory.GetFiles(Folder, "*.vrm").Length : 0;
         if (found != count)
