@@ -33,6 +33,10 @@ public enum ErrorCode : uint
     /// <summary>Somebody may not say or change this in a live.</summary>
     CommentRefused = 0x3204_0010,
 
+    /// <summary>The talk is over, or the asker is not in it.</summary>
+    NoTalk = 0x3205_0001,
+    TalkFull = 0x3205_0002,
+
     /// <summary>The token is missing or wrong; the program ends the session.</summary>
     NoSession = 0x5101_0033,
 }
