@@ -108,7 +108,7 @@ public sealed class WorldFileDownloader
         }
     }
 
-    private static string PathOf(string directoryName) => Path.Combine(CACHEROOT, directoryName);
+    private static string PathOf(string directoryName) => Path.Combine(AppHost.Current.DataFolder, "cache", directoryName);
 
     private static FileInfo[] FilesIn(string directoryName) =>
         new DirectoryInfo(PathOf(directoryName)) is { Exists: true } folder ? folder.GetFiles("*", SearchOption.AllDirectories) : [];

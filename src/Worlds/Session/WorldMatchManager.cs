@@ -3,7 +3,6 @@ namespace Tesmira.Worlds;
 /// <summary>How people become members: guests by the collab, viewers by asking the owner, who also drops visitors who fall silent.</summary>
 public sealed class WorldMatchManager(
     IWorldLiveService liveService,
-    LiveEventHelper liveEventHelper,
     IWorldMessageManager messageManager,
     WorldPersistentMessageManager persistentMessageManager,
     IAppPumloIdHolder user
@@ -46,7 +45,7 @@ public sealed class WorldMatchManager(
         persistentMessageManager.Register(WorldPersistentMessageType.WorldMatch, Match);
         Match.OnUpdated.Prepend(Unit.Default).Subscribe(_ => _me.Value = Match.TryGetMemberByPumloId(user.PumloId, out var me) ? me : null).AddTo(_subscriptions);
         if (isOwner)
-            liveEventHelper.OnCollabUsersChanged.Prepend(Unit.Default).Subscribe(_ => UpdateCollabUsers()).AddTo(_subscriptions);
+            liveService.CollabUsersChanged.AsUnitObservable().Prepend(Unit.Default).Subscribe(_ => UpdateCollabUsers()).AddTo(_subscriptions);
         _isInitialized.Value = true;
     }
 

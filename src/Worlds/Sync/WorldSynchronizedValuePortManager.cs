@@ -14,8 +14,8 @@ public sealed class WorldSynchronizedValuePortManager(
     public async Task InitializeAsync(LiveGame liveGame, string hostPumloId, CancellationToken token)
     {
         var message = new SynchronizeCommunicatorWorldMessage();
-        communicator.WorldModePhaseSender = phase => message.FlushData(Encoding.UTF8.GetString(WorldWire.ToJson(phase)));
-        communicator.WorldModeMemberTest = pumloId => matchManager.Match.TryGetMemberByPumloId(pumloId, out _);
+        communicator.PhaseSendFuncForWorld = phase => message.FlushData(Encoding.UTF8.GetString(WorldWire.ToJson(phase)));
+        communicator.IsMatchMemberFuncForWorld = pumloId => matchManager.Match.TryGetMemberByPumloId(pumloId, out _);
         await communicator.Initiallize(liveGame, hostPumloId, [], token, isWorldMode: true);
         message.OnReceive.Where(static json => json != "").Subscribe(communicator.UpdatePhaseExternally).RegisterTo(token);
         persistentMessageManager.Register(CommunicatorMessageType, message);
