@@ -22,7 +22,9 @@ internal sealed class WorldSenders(string owner)
 
     /// <summary>Payloads that are no text are not the world's own, and pass.</summary>
     public bool IsHonest(string user, JsonObject game) =>
-        game.All(payload => payload.Value?.GetValueKind() != System.Text.Json.JsonValueKind.String || IsFrom(user, Read(WorldMessage.Parser, payload.Value)));
+        game.All(payload =>
+            payload.Value?.GetValueKind() != System.Text.Json.JsonValueKind.String || IsFrom(user, Read(WorldMessage.Parser, payload.Value))
+        );
 
     private static T? Read<T>(MessageParser<T> parser, JsonNode? text)
         where T : class, IMessage<T>

@@ -3,7 +3,8 @@ namespace Tesmira.Worlds;
 /// <summary>Gives the world's camera to the canvas and to the look-at constraint beside it.</summary>
 public sealed class WorldCameraInjector : Component
 {
-    [Inject] private readonly WorldCameraManager _cameraManager;
+    [Inject]
+    private readonly WorldCameraManager _cameraManager;
 
     protected override void OnUpdate()
     {

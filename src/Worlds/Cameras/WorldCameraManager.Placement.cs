@@ -21,7 +21,9 @@ public sealed partial class WorldCameraManager
     public void ApplyParameterToTransform(WorldCameraParameter parameter, SceneObject followTransform, SceneObject cameraTransform)
     {
         var (isFps, isNear) = (parameter.Mode == WorldCameraMode.Fps, parameter.Radius < _cameraCollisionThreshold);
-        var (up, pivot) = parameter.LookAtPositionOrigin is { } origin ? (origin.Up, origin.Position) : (followTransform.Up, followTransform.Position);
+        var (up, pivot) = parameter.LookAtPositionOrigin is { } origin
+            ? (origin.Up, origin.Position)
+            : (followTransform.Up, followTransform.Position);
         var offset = isFps ? up * parameter.LookAtOffset.Y : parameter.LookAtOffset;
         var lookAt = DisplaceLookAt(pivot + offset, pivot + up * HeadHeight, isNear);
         var outward = Vector3.Transform(-Vector3.UnitZ, Rotations.FromAngles(isFps ? -parameter.Angle.X : parameter.Angle.X, parameter.Angle.Y, 0));

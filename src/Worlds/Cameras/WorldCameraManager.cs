@@ -50,7 +50,8 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     public void Setup(TransformGesture? gesture)
     {
         if (gesture != null)
-            gesture.Moved.Where(_ => _enableGesture && !(emotes.Controller != null && emotes.Controller.IsActiveAvatarEmoteCircle))
+            gesture
+                .Moved.Where(_ => _enableGesture && !(emotes.Controller != null && emotes.Controller.IsActiveAvatarEmoteCircle))
                 .Subscribe(UpdateCameraParameterByGesture)
                 .AddTo(_subscriptions);
         mainCameraService.SetMainCamera(Camera);
@@ -58,7 +59,8 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         // On an object of its own: features switch the camera's off while they show another.
         var ticker = new SceneObject("WorldCameraUpdate");
         _subscriptions.Add(Disposable.Create(() => ticker.Destroy()));
-        ticker.Each(Stage.Late, CameraLateOrder)
+        ticker
+            .Each(Stage.Late, CameraLateOrder)
             .Subscribe(_ =>
             {
                 _onShouldCameraUpdate.OnNext(default);
@@ -92,7 +94,11 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         if (Parameter.Mode != WorldCameraMode.Tps)
             return;
         if (_clampData is { } limits)
-            lookAtOffset = new(limits.XClampData.Clamp(lookAtOffset.X), limits.YClampData.Clamp(lookAtOffset.Y), limits.ZClampData.Clamp(lookAtOffset.Z));
+            lookAtOffset = new(
+                limits.XClampData.Clamp(lookAtOffset.X),
+                limits.YClampData.Clamp(lookAtOffset.Y),
+                limits.ZClampData.Clamp(lookAtOffset.Z)
+            );
         radius = radius < MinTpsRadius ? MinTpsRadius : Math.Min(radius, _clampData?.ZClampData.ClampMax ?? _maxTpsRadius);
         Parameter = Parameter with { Radius = radius, LookAtOffset = lookAtOffset };
         SetAngle(angle);
@@ -126,7 +132,8 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     public void UpdateCameraParameterByGesture(TransformStep gesture)
     {
         var isFps = Parameter.Mode == WorldCameraMode.Fps;
-        var turn = gesture.TouchCount == 1 ? 0.1f * new Vector2(-gesture.Movement.Y, isFps && _freezeRotationYIfFps ? 0 : gesture.Movement.X) : Vector2.Zero;
+        var turn =
+            gesture.TouchCount == 1 ? 0.1f * new Vector2(-gesture.Movement.Y, isFps && _freezeRotationYIfFps ? 0 : gesture.Movement.X) : Vector2.Zero;
         var pan = gesture.TouchCount == 2 ? gesture.Movement * new Vector2(-0.002f, -0.003f) : Vector2.Zero;
         var zoom = MathF.Abs(gesture.Scale - 1) > 0.01f ? gesture.Scale - 1 : 0;
         SetAngle(Parameter.Angle + turn);

@@ -26,15 +26,27 @@ public sealed record WorldCameraLookAtPositionOrigin(Vector3 Up, Vector3 Positio
 /// <summary>A scene's own limits for the camera. With them, field of view and near plane follow the zoom.</summary>
 public sealed class WorldCameraClampData
 {
-    [Authored] public MinMaxData XClampData { get; set; }
-    [Authored] public MinMaxData YClampData { get; set; }
+    [Authored]
+    public MinMaxData XClampData { get; set; }
+
+    [Authored]
+    public MinMaxData YClampData { get; set; }
 
     /// <summary>Its maximum is also that of the radius.</summary>
-    [Authored] public MinMaxData ZClampData { get; set; }
-    [Authored] public MinMaxData XAngleClampData { get; set; }
-    [Authored] public MinMaxData YAngleClampData { get; set; }
-    [Authored] public MinMaxData FovClampData { get; set; }
-    [Authored] public MinMaxData NearClipClampData { get; set; }
+    [Authored]
+    public MinMaxData ZClampData { get; set; }
+
+    [Authored]
+    public MinMaxData XAngleClampData { get; set; }
+
+    [Authored]
+    public MinMaxData YAngleClampData { get; set; }
+
+    [Authored]
+    public MinMaxData FovClampData { get; set; }
+
+    [Authored]
+    public MinMaxData NearClipClampData { get; set; }
 
     public readonly record struct MinMaxData([property: Authored] float ClampMin, [property: Authored] float ClampMax)
     {

@@ -12,7 +12,14 @@ public sealed class WorldCameraSyncComponent : IWorldSyncComponent
     // A sender's as they were sent last, a receiver's as they are played.
     private WorldCameraParameter _parameter;
 
-    public WorldCameraSyncComponent(int memberId, string tag, bool isSender, SceneObject cameraTransform, SceneObject followTransform, WorldCameraManager cameraManager)
+    public WorldCameraSyncComponent(
+        int memberId,
+        string tag,
+        bool isSender,
+        SceneObject cameraTransform,
+        SceneObject followTransform,
+        WorldCameraManager cameraManager
+    )
     {
         (MemberId, Tag, IsSender) = (memberId, tag, isSender);
         (CameraTransform, _followTransform, _cameraManager) = (cameraTransform, followTransform, cameraManager);

@@ -129,7 +129,11 @@ public sealed class WorldFileDownloader
         var path = Path.Combine(folder, GetTextHash(url) + (string.IsNullOrEmpty(extension) ? "" : "." + Path.GetFileName(extension)));
         if (!WebAddress.TryRead(url, out var address) || (!EnableCompareSize && File.Exists(path)))
             return path;
-        for (var pause = InitialRetryIntervalSeconds; !await DownloadAsync(address, path, token) && EnableAutoRetry; pause = Math.Min(2 * pause, MaxRetryIntervalSeconds))
+        for (
+            var pause = InitialRetryIntervalSeconds;
+            !await DownloadAsync(address, path, token) && EnableAutoRetry;
+            pause = Math.Min(2 * pause, MaxRetryIntervalSeconds)
+        )
             await App.Frame.Delay(pause, token);
         return path;
     }

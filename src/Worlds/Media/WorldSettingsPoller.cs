@@ -18,7 +18,11 @@ public static class WorldPollingLimiter
 /// <summary>Reads settings files again and again. A missing or faulty one leaves the last good settings in force.</summary>
 public sealed class WorldSettingsPoller(IHttpClient httpClient)
 {
-    private static readonly Dictionary<string, string> NoCache = new() { ["Cache-Control"] = "max-age=0, no-cache, no-store", ["Pragma"] = "no-cache" };
+    private static readonly Dictionary<string, string> NoCache = new()
+    {
+        ["Cache-Control"] = "max-age=0, no-cache, no-store",
+        ["Pragma"] = "no-cache",
+    };
 
     /// <summary>Null when there is none, or it is no such record.</summary>
     public async Task<T?> FetchAsync<T>(string url, CancellationToken cancel)

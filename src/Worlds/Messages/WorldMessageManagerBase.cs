@@ -20,7 +20,15 @@ public abstract class WorldMessageManagerBase(MultiGameClientService client) : I
     }
 
     public void SendMessage(int senderId, WorldMessageSendType sendType, int messageType, byte[] message) =>
-        Send(new() { SenderId = senderId, SendType = (int)sendType, MessageType = messageType, Message = ByteString.CopyFrom(message) });
+        Send(
+            new()
+            {
+                SenderId = senderId,
+                SendType = (int)sendType,
+                MessageType = messageType,
+                Message = ByteString.CopyFrom(message),
+            }
+        );
 
     public Observable<WorldMessageEventArgs> OnReceiveMessage(int messageType) =>
         _byType.TryGetValue(messageType, out var stream) ? stream : _byType[messageType] = new();
@@ -38,7 +46,8 @@ public abstract class WorldMessageManagerBase(MultiGameClientService client) : I
 
     protected abstract void Send(Protobuf.WorldMessage envelope);
 
-    protected void SendAsGameMessage(GameMessageType type, Protobuf.WorldMessage envelope) => client.SendGameMessage(type, WorldWire.ToText(envelope));
+    protected void SendAsGameMessage(GameMessageType type, Protobuf.WorldMessage envelope) =>
+        client.SendGameMessage(type, WorldWire.ToText(envelope));
 
     protected void NotifySelf(Protobuf.WorldMessage envelope)
     {

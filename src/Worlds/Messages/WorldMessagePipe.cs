@@ -38,7 +38,8 @@ public static class WorldMessageManagerExtensions
 {
     extension(IWorldMessageManager manager)
     {
-        public void SendMessage(int senderId, WorldMessageSendType sendType, int messageType) => manager.SendMessage(senderId, sendType, messageType, []);
+        public void SendMessage(int senderId, WorldMessageSendType sendType, int messageType) =>
+            manager.SendMessage(senderId, sendType, messageType, []);
 
         public WorldMessagePipe<int> CreateIntPipe(WorldMessageSendType sendType, int messageType) =>
             new(manager, sendType, messageType, BitConverter.GetBytes, static bytes => BinaryPrimitives.ReadInt32LittleEndian(bytes));

@@ -43,7 +43,9 @@ public sealed class WorldPersistentMessageManager(MultiGameClientService client)
         _subscriptions.Add(
             isOwner
                 ? App.Frame.Each(Stage.Update).Subscribe(_ => SendIfDue())
-                : client.OnReceiveMessage.Where(static message => MultiGameUtil.IsGamePhase(message)).Subscribe(message => Receive(message.Game?.Phase))
+                : client
+                    .OnReceiveMessage.Where(static message => MultiGameUtil.IsGamePhase(message))
+                    .Subscribe(message => Receive(message.Game?.Phase))
         );
         _isInitialized.Value = true;
     }

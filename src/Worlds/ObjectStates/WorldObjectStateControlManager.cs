@@ -30,7 +30,8 @@ public sealed class WorldObjectStateControlManager : IDisposable
 }
 
 /// <summary>Takes those codes from the world's settings file, so that operators can switch things in a world that runs.</summary>
-public sealed class WorldObjectStateRemoteControlManager(WorldObjectStateControlManager states, WorldPathUtil pathUtil, WorldSettingsPoller poller) : IDisposable
+public sealed class WorldObjectStateRemoteControlManager(WorldObjectStateControlManager states, WorldPathUtil pathUtil, WorldSettingsPoller poller)
+    : IDisposable
 {
     private const string SettingsPath = "remote_control/remote_control_settings.json";
     private const float SettingsUpdateIntervalInitialSeconds = 60;
@@ -38,7 +39,14 @@ public sealed class WorldObjectStateRemoteControlManager(WorldObjectStateControl
     private CancellationTokenSource? _polling;
 
     public void Setup(string serviceName) =>
-        poller.PollAsync<WorldObjectStateSettings>(pathUtil.GetSettingsPath(serviceName, SettingsPath), SettingsUpdateIntervalInitialSeconds, Apply, CancellationTokenSourceHelper.Recreate(ref _polling)).Forget();
+        poller
+            .PollAsync<WorldObjectStateSettings>(
+                pathUtil.GetSettingsPath(serviceName, SettingsPath),
+                SettingsUpdateIntervalInitialSeconds,
+                Apply,
+                CancellationTokenSourceHelper.Recreate(ref _polling)
+            )
+            .Forget();
 
     public void Dispose() => CancellationTokenSourceHelper.SafeRelease(ref _polling);
 
@@ -57,8 +65,10 @@ public sealed record WorldObjectStateSettings(float UpdateIntervalSeconds = 0, W
 
 public sealed class WorldObjectStateParameter
 {
-    [Authored] public string Key { get; set; } = "";
+    [Authored]
+    public string Key { get; set; } = "";
 
     /// <summary>From 0 to 255.</summary>
-    [Authored] public int Value { get; set; }
+    [Authored]
+    public int Value { get; set; }
 }

@@ -3,7 +3,8 @@ namespace Tesmira.Worlds;
 /// <summary>Something that is on while the remote-controlled code of its key is its own.</summary>
 public abstract class WorldObjectStateObjectBase : Component
 {
-    [Authored] public WorldObjectStateParameter Parameter { get; private set; } = new();
+    [Authored]
+    public WorldObjectStateParameter Parameter { get; private set; } = new();
 
     public void Follow(ReadOnlyReactiveProperty<byte> state)
     {
@@ -20,8 +21,11 @@ public sealed class WorldObjectStateGameObject : WorldObjectStateObjectBase
 {
     private const float PauseSeconds = 0.5f;
 
-    [Authored] private readonly SceneObject _target;
-    [Authored] private readonly bool _isEnableAnimation;
+    [Authored]
+    private readonly SceneObject _target;
+
+    [Authored]
+    private readonly bool _isEnableAnimation;
 
     private Tween? _effect;
 
@@ -42,7 +46,8 @@ public sealed class WorldObjectStateGameObject : WorldObjectStateObjectBase
 
 public sealed class WorldObjectStateParticle : WorldObjectStateObjectBase
 {
-    [Authored] private readonly ParticleSystem? _target;
+    [Authored]
+    private readonly ParticleSystem? _target;
 
     protected override void OnInitializedState(bool isOn) => _target.SetPlaying(isOn);
 }

@@ -4,10 +4,14 @@ namespace Tesmira.Worlds;
 public sealed class WorldAnimatorController : DataAsset
 {
     /// <summary>By rising threshold.</summary>
-    [Authored] private List<WorldAnimationScaleSetting> _worldAnimationScaleSettings = [];
+    [Authored]
+    private List<WorldAnimationScaleSetting> _worldAnimationScaleSettings = [];
 
-    [Authored] public WorldPhaseAnimation? JumpParameter { get; private set; }
-    [Authored] public WorldPhaseAnimation? JumpRunParameter { get; private set; }
+    [Authored]
+    public WorldPhaseAnimation? JumpParameter { get; private set; }
+
+    [Authored]
+    public WorldPhaseAnimation? JumpRunParameter { get; private set; }
 
     public void SetWorldAnimationScaleSetting(IEnumerable<WorldAnimationScaleSetting> settings) => _worldAnimationScaleSettings = [.. settings];
 
@@ -25,22 +29,40 @@ public sealed class WorldAnimatorController : DataAsset
 /// <summary>A gait. The stick's deflection picks the one whose speed counts, the body's speed the one whose animation plays.</summary>
 public sealed class WorldAnimationScaleSetting
 {
-    [Authored] public string AnimationName { get; set; } = "";
-    [Authored] public AnimationParameter? AnimationParameter { get; set; }
+    [Authored]
+    public string AnimationName { get; set; } = "";
+
+    [Authored]
+    public AnimationParameter? AnimationParameter { get; set; }
 
     /// <summary>Squared.</summary>
-    [Authored] public float SpeedThreshold { get; set; } = 0.5f;
-    [Authored] public float MoveSpeed { get; set; } = 1;
-    [Authored] public float AnimationSpeed { get; set; } = 1;
+    [Authored]
+    public float SpeedThreshold { get; set; } = 0.5f;
+
+    [Authored]
+    public float MoveSpeed { get; set; } = 1;
+
+    [Authored]
+    public float AnimationSpeed { get; set; } = 1;
 
     public static WorldAnimationScaleSetting GetDefaultSetting(AnimationParameter? parameter) =>
-        new() { AnimationName = "Default", AnimationParameter = parameter, SpeedThreshold = 0.0001f };
+        new()
+        {
+            AnimationName = "Default",
+            AnimationParameter = parameter,
+            SpeedThreshold = 0.0001f,
+        };
 }
 
 /// <summary>A motion in three phases, as a jump.</summary>
 public sealed class WorldPhaseAnimation : DataAsset
 {
-    [Authored] public AnimationParameter? EntryAnimation { get; private set; }
-    [Authored] public AnimationParameter? LoopAnimation { get; private set; }
-    [Authored] public AnimationParameter? ExitAnimation { get; private set; }
+    [Authored]
+    public AnimationParameter? EntryAnimation { get; private set; }
+
+    [Authored]
+    public AnimationParameter? LoopAnimation { get; private set; }
+
+    [Authored]
+    public AnimationParameter? ExitAnimation { get; private set; }
 }

@@ -92,7 +92,11 @@ public sealed partial class WorldAvatarController
             var way = second.Position - _root.Position;
             velocity = ratio >= 0.99f ? Vector2.Zero : new Vector2(way.X, way.Z) / (span * (1 - ratio));
         }
-        return (Vector3.Lerp(first.Position, second.Position, ratio), Quaternion.Lerp(first.Rotation, second.Rotation, Math.Clamp(ratio, 0, 1)), velocity);
+        return (
+            Vector3.Lerp(first.Position, second.Position, ratio),
+            Quaternion.Lerp(first.Rotation, second.Rotation, Math.Clamp(ratio, 0, 1)),
+            velocity
+        );
     }
 
     /// <summary>The height is left to the physics, unless it is far off.</summary>

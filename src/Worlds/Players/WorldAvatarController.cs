@@ -38,7 +38,12 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
     )
     {
         (MemberId, Tag, IsSender, _player, _root, _moderator) = (memberId, tag, isSender, player, player.Owner, moderator);
-        (_cameraManager, WorldAnimatorController, _warpController, _commandManager) = (cameraManager, worldAnimatorController, worldWarpController, commandManager);
+        (_cameraManager, WorldAnimatorController, _warpController, _commandManager) = (
+            cameraManager,
+            worldAnimatorController,
+            worldWarpController,
+            commandManager
+        );
         WorldAvatarRidableController = new(moderator.Controller, player, worldRidableItemManager ?? new(), cameraManager);
         moderator.SetEmoteHandler(this);
 
@@ -50,7 +55,9 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
             FollowWarps(_warpController);
         // Nobody knows yet where another's avatar is.
         _root.Active = _isAvatarVisible = isSender;
-        _subscriptions.Add(isSender ? player.OnPositionUpdated.Subscribe(_ => UpdatePositionVersion()) : commandManager.OnJump.Subscribe(_jumps.Enqueue));
+        _subscriptions.Add(
+            isSender ? player.OnPositionUpdated.Subscribe(_ => UpdatePositionVersion()) : commandManager.OnJump.Subscribe(_jumps.Enqueue)
+        );
     }
 
     public int MemberId { get; }
@@ -87,7 +94,8 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
     /// <summary>Tells the others that the avatar was placed, and did not walk.</summary>
     public void UpdatePositionVersion() => _positionVersion = (_positionVersion + 1) % PositionVersionRange;
 
-    public bool CanPlayAvatarEmote(PlayAvatarEmoteParameter playParameter) => !IsPlayingRidableMotion || playParameter.EmoteKind != AvatarEmoteKind.WholeEmote;
+    public bool CanPlayAvatarEmote(PlayAvatarEmoteParameter playParameter) =>
+        !IsPlayingRidableMotion || playParameter.EmoteKind != AvatarEmoteKind.WholeEmote;
 
     public byte[] GetData()
     {
@@ -136,7 +144,8 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
     {
         warps.OnSetTransformAsObservable.Subscribe(arrival => WorldPose.Of(arrival).ApplyTo(_root)).AddTo(_subscriptions);
         if (_player.IsMyAvatar && _cameraManager is { } camera)
-            warps.OnSetWarpAsObservable.Subscribe(angle =>
+            warps
+                .OnSetWarpAsObservable.Subscribe(angle =>
                 {
                     camera.ResetParameter();
                     camera.SetAngle(angle + new Vector2(0, camera.Parameter.Mode == WorldCameraMode.Fps ? 180 : 0));

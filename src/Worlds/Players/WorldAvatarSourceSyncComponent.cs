@@ -11,7 +11,13 @@ public sealed class WorldAvatarSourceSyncComponent : IWorldSyncComponent
     private readonly SarnetAvatarSource? _remoteSource;
 
     /// <param name="localSource">Null for somebody else's avatar.</param>
-    public WorldAvatarSourceSyncComponent(int memberId, string tag, IAvatarSource? localSource, LocalMotionSyncService motionSyncService, SarnetAvatarSource.Factory factory)
+    public WorldAvatarSourceSyncComponent(
+        int memberId,
+        string tag,
+        IAvatarSource? localSource,
+        LocalMotionSyncService motionSyncService,
+        SarnetAvatarSource.Factory factory
+    )
     {
         (MemberId, Tag, _motionSyncService) = (memberId, tag, motionSyncService);
         AvatarSource = localSource ?? (_remoteSource = factory.Create());

@@ -6,14 +6,24 @@ public sealed class WorldNameplate : Component
     private const float LowestHeight = 1.5f;
     private const float AboveHead = 0.4f;
 
-    [Inject] private readonly WorldUsernameManager _usernameManager;
-    [Inject] private readonly ShortsCameraService _shortsCameraService;
-    [Inject] private readonly WorldCameraManager _cameraManager;
+    [Inject]
+    private readonly WorldUsernameManager _usernameManager;
+
+    [Inject]
+    private readonly ShortsCameraService _shortsCameraService;
+
+    [Inject]
+    private readonly WorldCameraManager _cameraManager;
 
     private SceneObject? _head;
     private SceneObject? _foot;
 
-    public void Setup(bool isMyAvatar, SimpleWorldAvatarContext avatarContext, Observable<bool> showNamePlate, ShortsCameraSyncComponent cameraSyncComponent)
+    public void Setup(
+        bool isMyAvatar,
+        SimpleWorldAvatarContext avatarContext,
+        Observable<bool> showNamePlate,
+        ShortsCameraSyncComponent cameraSyncComponent
+    )
     {
         Owner.SetParent(avatarContext.Root, Keep.Local);
         avatarContext.IsLoading.Subscribe(isLoading => Measure(isLoading ? null : avatarContext.AvatarModerator.CharacterView)).AddTo(this);
@@ -24,7 +34,8 @@ public sealed class WorldNameplate : Component
             showNamePlate.Subscribe(isShown => name.Owner.Active = isShown).AddTo(this);
         }
         if (Owner.GetBelow<Image>(inactiveToo: true) is { } mark)
-            cameraSyncComponent.IsCapturing.CombineLatest(_shortsCameraService.IsCapturing, (theirs, own) => !isMyAvatar && theirs && !own)
+            cameraSyncComponent
+                .IsCapturing.CombineLatest(_shortsCameraService.IsCapturing, (theirs, own) => !isMyAvatar && theirs && !own)
                 .Subscribe(isShown => mark.Owner.Active = isShown)
                 .AddTo(this);
     }

@@ -22,13 +22,17 @@ public sealed class WorldPlayer : Component
     private readonly RayHit[] _hits = new RayHit[10];
     private readonly Subject<Unit> _onPositionUpdated = new();
 
-    [Authored] private readonly RigidBody _playerRigidbody;
-    [Authored] private readonly CapsuleCollider _playerCapsule;
+    [Authored]
+    private readonly RigidBody _playerRigidbody;
+
+    [Authored]
+    private readonly CapsuleCollider _playerCapsule;
 
     private int _groundTestFrame = -1;
     private bool _hasFooting;
 
-    [Authored] public bool EnableInfiniteJump { get; set; }
+    [Authored]
+    public bool EnableInfiniteJump { get; set; }
 
     public RigidBody Rigidbody => _playerRigidbody;
     public ReactiveProperty<WorldMatchMember?> MemberAsReactiveProperty { get; } = new();

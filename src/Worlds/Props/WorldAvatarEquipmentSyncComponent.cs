@@ -1,7 +1,8 @@
 namespace Tesmira.Worlds;
 
 /// <summary>Shares which accessory and which emote a member has, and puts them on again after each load. A new theme takes both away.</summary>
-public abstract class WorldAvatarEquipmentSyncComponent(int memberId, string tag, bool isSender, SimpleWorldAvatarContext avatar) : IWorldSyncComponent
+public abstract class WorldAvatarEquipmentSyncComponent(int memberId, string tag, bool isSender, SimpleWorldAvatarContext avatar)
+    : IWorldSyncComponent
 {
     private readonly CompositeDisposable _subscriptions = [];
 
@@ -26,15 +27,30 @@ public abstract class WorldAvatarEquipmentSyncComponent(int memberId, string tag
     /// <summary>Spawns it, or removes what there is of that type.</summary>
     protected abstract void Show(WorldPropType type, int id);
 
-    protected void Start(Observable<(WorldMatchMember Member, WorldPropType Type, int Id)> equip, Observable<WorldMatchMember> remove, WorldThemeManager themeManager)
+    protected void Start(
+        Observable<(WorldMatchMember Member, WorldPropType Type, int Id)> equip,
+        Observable<WorldMatchMember> remove,
+        WorldThemeManager themeManager
+    )
     {
-        avatar.IsLoading.Where(static isLoading => !isLoading).AsUnitObservable().Merge(avatar.AvatarModerator.Owner.Activated).Subscribe(_ => Wear(Ids)).AddTo(_subscriptions);
+        avatar
+            .IsLoading.Where(static isLoading => !isLoading)
+            .AsUnitObservable()
+            .Merge(avatar.AvatarModerator.Owner.Activated)
+            .Subscribe(_ => Wear(Ids))
+            .AddTo(_subscriptions);
         if (!IsSender)
             return;
-        equip.Where(request => request.Member.MemberId == memberId && request.Type != WorldPropType.None)
+        equip
+            .Where(request => request.Member.MemberId == memberId && request.Type != WorldPropType.None)
             .Subscribe(request => Wear(request.Type == WorldPropType.Accessory ? (request.Id, Ids.Emote) : (Ids.Accessory, request.Id)))
             .AddTo(_subscriptions);
-        remove.Where(member => member.MemberId == memberId).AsUnitObservable().Merge(themeManager.CurrentTheme.AsUnitObservable()).Subscribe(_ => Wear(default)).AddTo(_subscriptions);
+        remove
+            .Where(member => member.MemberId == memberId)
+            .AsUnitObservable()
+            .Merge(themeManager.CurrentTheme.AsUnitObservable())
+            .Subscribe(_ => Wear(default))
+            .AddTo(_subscriptions);
     }
 
     protected void Wear((int Accessory, int Emote) ids)
@@ -51,11 +67,22 @@ public sealed class WorldAvatarGiftSyncComponent : WorldAvatarEquipmentSyncCompo
 {
     private readonly WorldGiftManager _gifts;
 
-    public WorldAvatarGiftSyncComponent(int memberId, string tag, bool isSender, SimpleWorldAvatarContext avatar, WorldGiftManager gifts, WorldThemeManager themeManager)
+    public WorldAvatarGiftSyncComponent(
+        int memberId,
+        string tag,
+        bool isSender,
+        SimpleWorldAvatarContext avatar,
+        WorldGiftManager gifts,
+        WorldThemeManager themeManager
+    )
         : base(memberId, tag, isSender, avatar)
     {
         _gifts = gifts;
-        Start(gifts.OnRequestEquipGift.Select(request => (request.Member, TypeOf(request.GiftId), request.GiftId)), gifts.OnRequestRemoveEquipGift, themeManager);
+        Start(
+            gifts.OnRequestEquipGift.Select(request => (request.Member, TypeOf(request.GiftId), request.GiftId)),
+            gifts.OnRequestRemoveEquipGift,
+            themeManager
+        );
     }
 
     public override byte[] GetData() => new Dunmere.MemberGiftStatus { AccessoryGiftId = Ids.Accessory, EmoteGiftId = Ids.Emote }.ToByteArray();
@@ -86,11 +113,22 @@ public sealed class WorldAvatarPropSyncComponent : WorldAvatarEquipmentSyncCompo
 {
     private readonly WorldPropManager _props;
 
-    public WorldAvatarPropSyncComponent(int memberId, string tag, bool isSender, SimpleWorldAvatarContext avatar, WorldPropManager props, WorldThemeManager themeManager)
+    public WorldAvatarPropSyncComponent(
+        int memberId,
+        string tag,
+        bool isSender,
+        SimpleWorldAvatarContext avatar,
+        WorldPropManager props,
+        WorldThemeManager themeManager
+    )
         : base(memberId, tag, isSender, avatar)
     {
         _props = props;
-        Start(props.OnRequestEquipProp.Select(static request => (request.Member, request.WorldPropMaster.PropType, request.WorldPropMaster.Id)), props.OnRequestRemoveEquipProp, themeManager);
+        Start(
+            props.OnRequestEquipProp.Select(static request => (request.Member, request.WorldPropMaster.PropType, request.WorldPropMaster.Id)),
+            props.OnRequestRemoveEquipProp,
+            themeManager
+        );
     }
 
     public override byte[] GetData() => new Dunmere.MemberPropStatus { AccessoryPropId = Ids.Accessory, EmotePropId = Ids.Emote }.ToByteArray();

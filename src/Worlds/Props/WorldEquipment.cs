@@ -14,7 +14,14 @@ internal sealed class WorldEquipment
         _worn.TryGetValue((pumloId, type), out var worn) && worn.Id == id && worn.Thing != null && worn.Thing.Parent == locator;
 
     /// <param name="motion">Ends when the thing is taken off.</param>
-    public SceneObject Equip(SimpleWorldAvatarContext avatar, WorldPropType type, int id, ObjectTemplate template, SceneObject locator, AnimationParameter? motion)
+    public SceneObject Equip(
+        SimpleWorldAvatarContext avatar,
+        WorldPropType type,
+        int id,
+        ObjectTemplate template,
+        SceneObject locator,
+        AnimationParameter? motion
+    )
     {
         Remove(avatar.Member.PumloId, type);
         var thing = template.Create(locator);

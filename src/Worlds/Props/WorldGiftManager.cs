@@ -55,11 +55,18 @@ public sealed class WorldGiftManager : IDisposable
 
     public void SpawnEquipGift(SimpleWorldAvatarContext avatar, int giftId)
     {
-        if (_giftManager == null || !_loaded.TryGetValue(giftId, out var loaded) || _masters[giftId] is not ({ IsEmote: true } or { IsAccessory: true }))
+        if (
+            _giftManager == null
+            || !_loaded.TryGetValue(giftId, out var loaded)
+            || _masters[giftId] is not ({ IsEmote: true } or { IsAccessory: true })
+        )
             return;
         var master = _masters[giftId];
         var type = master.IsEmote ? WorldPropType.Emote : WorldPropType.Accessory;
-        if (WorldEquipment.FindLocator(avatar.AvatarModerator, master.MobileType) is { } bone && !_equipment.IsEquipped(avatar.Member.PumloId, type, giftId, bone))
+        if (
+            WorldEquipment.FindLocator(avatar.AvatarModerator, master.MobileType) is { } bone
+            && !_equipment.IsEquipped(avatar.Member.PumloId, type, giftId, bone)
+        )
             SetupGift(master, _equipment.Equip(avatar, type, giftId, loaded.Template, bone, loaded.Motion));
     }
 

@@ -19,7 +19,14 @@ public sealed class WorldPropManager : IDisposable
     public async Task RegisterAsync(WorldPropMasterSet? set, CancellationToken token)
     {
         foreach (var master in set != null ? set.WorldPropMasters : [])
-            _props.Add(master.Id, new(master, await MyResources.LoadWorldPropAsync(master.Id, _unLoader, token), await MyResources.LoadWorldPropAnimationAsync(master.Id, _unLoader, token)));
+            _props.Add(
+                master.Id,
+                new(
+                    master,
+                    await MyResources.LoadWorldPropAsync(master.Id, _unLoader, token),
+                    await MyResources.LoadWorldPropAnimationAsync(master.Id, _unLoader, token)
+                )
+            );
     }
 
     /// <summary>Emote props need it, to know whether an avatar is free to act.</summary>
@@ -40,11 +47,18 @@ public sealed class WorldPropManager : IDisposable
         if (!_props.TryGetValue(worldPropId, out var prop) || prop.Prefab == null)
             return;
         var (moderator, type) = (avatar.AvatarModerator, prop.Master.PropType);
-        var canTake = type == WorldPropType.Accessory || (type == WorldPropType.Emote && _giftManager != null && _giftManager.IsAvailableEmoteGift(moderator));
-        if (canTake
+        var canTake =
+            type == WorldPropType.Accessory || (type == WorldPropType.Emote && _giftManager != null && _giftManager.IsAvailableEmoteGift(moderator));
+        if (
+            canTake
             && WorldEquipment.FindLocator(moderator, $"ACC_{prop.Master.AccessoryLocator}") is { } bone
-            && !_equipment.IsEquipped(avatar.Member.PumloId, type, worldPropId, bone))
-            WorldPropSetupper.SetupProp(_equipment.Equip(avatar, type, worldPropId, prop.Prefab, bone, prop.AnimationParameter), prop.Master, moderator);
+            && !_equipment.IsEquipped(avatar.Member.PumloId, type, worldPropId, bone)
+        )
+            WorldPropSetupper.SetupProp(
+                _equipment.Equip(avatar, type, worldPropId, prop.Prefab, bone, prop.AnimationParameter),
+                prop.Master,
+                moderator
+            );
     }
 
     public void RemoveEquipProp(SimpleWorldAvatarContext avatar, WorldPropType type) => _equipment.Remove(avatar.Member.PumloId, type);

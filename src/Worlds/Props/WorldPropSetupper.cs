@@ -16,12 +16,12 @@ public static class WorldPropSetupper
         Adjust(target, master.TransformOption, master.ApplyRootMotion);
         own?.AdjustTransformOption.AddTo(target, avatar.Controller.GetRootLocalScale());
         foreach (var group in master.ChildGroups)
-            foreach (var child in group.Children.Where(static child => child.Path != ""))
-                if (target.FindPath($"{group.Path}/{child.Path}") is { } part)
-                {
-                    Adjust(part, child.TransformOption, child.ApplyRootMotion);
-                    part.Active = true;
-                }
+        foreach (var child in group.Children.Where(static child => child.Path != ""))
+            if (target.FindPath($"{group.Path}/{child.Path}") is { } part)
+            {
+                Adjust(part, child.TransformOption, child.ApplyRootMotion);
+                part.Active = true;
+            }
     }
 
     private static SceneObject? FindVariant(SceneObject propRoot, WorldPropMasterBodyTypeOption? option) =>

@@ -33,15 +33,22 @@ public sealed class WorldAvatarRidableController : IDisposable
     public WorldAvatarRidableController(AvatarController avatar, WorldPlayer player, WorldRidableItemManager items, WorldCameraManager? cameraManager)
     {
         (_avatar, _player, _items, _cameraManager) = (avatar, player, items, cameraManager);
-        avatar.OnAnimationPlayFinished.Where(finished => !_isEndingAnimations && finished.Animation == CurrentMotion).Subscribe(_ => FinishMotion()).AddTo(_subscriptions);
-        avatar.Initialized.Where(static isThere => isThere)
+        avatar
+            .OnAnimationPlayFinished.Where(finished => !_isEndingAnimations && finished.Animation == CurrentMotion)
+            .Subscribe(_ => FinishMotion())
+            .AddTo(_subscriptions);
+        avatar
+            .Initialized.Where(static isThere => isThere)
             .Subscribe(_ =>
             {
                 Replay();
                 _rootScale = avatar.GetRootLocalScale();
             })
             .AddTo(_subscriptions);
-        Observable.Interval(TimeSpan.FromSeconds(ValidateIntervalSeconds)).Subscribe(_ => _shouldValidateAnimation = IsPlayingRidableMotion).AddTo(_subscriptions);
+        Observable
+            .Interval(TimeSpan.FromSeconds(ValidateIntervalSeconds))
+            .Subscribe(_ => _shouldValidateAnimation = IsPlayingRidableMotion)
+            .AddTo(_subscriptions);
         if (!player.IsMyAvatar)
             return;
         items.OnRequestRide.Subscribe(Ride).AddTo(_subscriptions);
@@ -111,8 +118,9 @@ public sealed class WorldAvatarRidableController : IDisposable
     private WorldRidableItem? FindItem(WorldAvatarController.SyncData data) =>
         _items.IsAvailableRidableItemIndex
             ? _items.GetRidableItemFromIndex(data.RidableItemIndex)
-            : (data.RidableItemSyncHint == "" ? _items.FindNearRidableItems(data.Position) : _items.FindRidableItemsByHint(data.RidableItemSyncHint))
-                .MinBy(item => Vector3.DistanceSquared(item.GetSeatPosition(_rootScale), data.Position));
+            : (
+                data.RidableItemSyncHint == "" ? _items.FindNearRidableItems(data.Position) : _items.FindRidableItemsByHint(data.RidableItemSyncHint)
+            ).MinBy(item => Vector3.DistanceSquared(item.GetSeatPosition(_rootScale), data.Position));
 
     /// <summary>What has come over the network wins; the user's own avatar never takes another's seat.</summary>
     private bool TryLock(WorldRidableItem item)
@@ -137,7 +145,8 @@ public sealed class WorldAvatarRidableController : IDisposable
         Enter(State.WaitEntryAnimationFinish);
     }
 
-    private void Seat(WorldRidableItem item) => (_player.Owner.Position, _player.Owner.Rotation) = (item.GetSeatPosition(_rootScale), item.TargetPoint.Rotation);
+    private void Seat(WorldRidableItem item) =>
+        (_player.Owner.Position, _player.Owner.Rotation) = (item.GetSeatPosition(_rootScale), item.TargetPoint.Rotation);
 
     private void GetOff(bool immediate)
     {

@@ -8,21 +8,37 @@ public sealed class WorldRidableItem : Component
 
     private readonly ReactiveProperty<WorldPlayer?> _rider = new();
 
-    [Inject] private readonly WorldRidableItemManager _manager;
+    [Inject]
+    private readonly WorldRidableItemManager _manager;
 
-    [Authored] public AnimationParameter? EntryAnimation { get; set; }
-    [Authored] public AnimationParameter? LoopAnimation { get; set; }
-    [Authored] public AnimationParameter? ExitAnimation { get; set; }
+    [Authored]
+    public AnimationParameter? EntryAnimation { get; set; }
+
+    [Authored]
+    public AnimationParameter? LoopAnimation { get; set; }
+
+    [Authored]
+    public AnimationParameter? ExitAnimation { get; set; }
 
     /// <summary>Where the rider's feet are, and which way they face.</summary>
-    [Authored] public SceneObject TargetPoint { get; set; }
+    [Authored]
+    public SceneObject TargetPoint { get; set; }
 
     /// <summary>This and the next: along the seat's right, the world's up, and the seat's forward.</summary>
-    [Authored] public Vector3 TallestOffset { get; set; }
-    [Authored] public Vector3 SmallestOffset { get; set; }
-    [Authored] public bool IgnoreApplyHeelSole { get; set; }
-    [Authored] public Sprite? EntryButtonImage { get; set; }
-    [Authored] public Sprite? ExitButtonImage { get; set; }
+    [Authored]
+    public Vector3 TallestOffset { get; set; }
+
+    [Authored]
+    public Vector3 SmallestOffset { get; set; }
+
+    [Authored]
+    public bool IgnoreApplyHeelSole { get; set; }
+
+    [Authored]
+    public Sprite? EntryButtonImage { get; set; }
+
+    [Authored]
+    public Sprite? ExitButtonImage { get; set; }
 
     /// <summary>Names the item to other devices, on a stage that does not list its items.</summary>
     [Authored]
@@ -33,7 +49,8 @@ public sealed class WorldRidableItem : Component
     } = "";
 
     /// <summary>The rider's camera stays where the ride began.</summary>
-    [Authored] public bool FixCamera { get; set; }
+    [Authored]
+    public bool FixCamera { get; set; }
 
     public bool IsRegistered { get; private set; }
     public ReadOnlyReactiveProperty<WorldPlayer?> Rider => _rider;
@@ -79,7 +96,11 @@ public sealed class WorldRidableItem : Component
 
     public Vector3 GetSeatPosition(float rootScale)
     {
-        var offset = Vector3.Lerp(SmallestOffset, TallestOffset, Math.Clamp((rootScale - SmallestRootScale) / (TallestRootScale - SmallestRootScale), 0, 1));
+        var offset = Vector3.Lerp(
+            SmallestOffset,
+            TallestOffset,
+            Math.Clamp((rootScale - SmallestRootScale) / (TallestRootScale - SmallestRootScale), 0, 1)
+        );
         return TargetPoint.Position + (TargetPoint.Forward * offset.Z + TargetPoint.Right * offset.X) with { Y = offset.Y };
     }
 

@@ -3,12 +3,15 @@ namespace Tesmira.Worlds;
 /// <summary>Lists the stage's ridable items, so that devices can name them by their index.</summary>
 public sealed class WorldRidableItemController : Component
 {
-    [Authored] private readonly List<WorldRidableItem> _worldRidableItems = [];
+    [Authored]
+    private readonly List<WorldRidableItem> _worldRidableItems = [];
 
     /// <summary>A touch of the stick ends a ride.</summary>
-    [Authored] private readonly bool _getOffWhenInput;
+    [Authored]
+    private readonly bool _getOffWhenInput;
 
-    [Inject] private readonly WorldRidableItemManager _manager;
+    [Inject]
+    private readonly WorldRidableItemManager _manager;
 
     public bool IsAvailableRidableItemIndex => _worldRidableItems.Count > 0;
     public bool IsGetOffWhenInputEnabled => _getOffWhenInput;

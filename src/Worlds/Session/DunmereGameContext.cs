@@ -68,7 +68,8 @@ public sealed class DunmereGameContext(
 
     private async Task LoadAsync(SceneObject root, CancellationToken cancel)
     {
-        Config = await resourceManager.LoadAssetAsync<WorldConfig>(LiveGame.ServiceName, "WorldConfig.asset", cancel)
+        Config =
+            await resourceManager.LoadAssetAsync<WorldConfig>(LiveGame.ServiceName, "WorldConfig.asset", cancel)
             ?? throw new InvalidOperationException($"The world '{LiveGame.ServiceName}' has no WorldConfig.asset.");
         WorldAnimatorController = await GetAnimatorControllerAsync(cancel);
         themeManager.Register(Config.ThemeSet);
@@ -90,7 +91,10 @@ public sealed class DunmereGameContext(
     {
         if (Config.AnimatorController != null)
             return Config.AnimatorController;
-        if (await resourceManager.LoadAssetAsync<WorldAnimatorController>(DunmereCommonServiceName, DefaultAnimatorControllerPath, cancel) is { } common)
+        if (
+            await resourceManager.LoadAssetAsync<WorldAnimatorController>(DunmereCommonServiceName, DefaultAnimatorControllerPath, cancel) is
+            { } common
+        )
             return common;
         var plain = new WorldAnimatorController();
         plain.SetWorldAnimationScaleSetting([WorldAnimationScaleSetting.GetDefaultSetting(await resourceManager.LoadAnimationAsync(1, cancel))]);
@@ -100,7 +104,12 @@ public sealed class DunmereGameContext(
 
 public sealed class DunmereGameContextFactory(DunmereGameContext context) : IWorldGameContextFactory<DunmereGameContext>
 {
-    public async Task<DunmereGameContext> CreateContextAsync(SceneObject root, LiveGamingMedia media, LiveGame game, CancellationToken cancellationToken)
+    public async Task<DunmereGameContext> CreateContextAsync(
+        SceneObject root,
+        LiveGamingMedia media,
+        LiveGame game,
+        CancellationToken cancellationToken
+    )
     {
         await context.SetupAsync(root, game, cancellationToken);
         return context;

@@ -8,7 +8,8 @@ public sealed partial class DunmereGameRunner
     private void SetupAvatarEvents()
     {
         managers.Avatars.PresentAndAddedAvatars.Subscribe(SetupAvatar).AddTo(_subscriptions);
-        managers.Avatars.OnBeforeAvatarRemoved.Where(static avatar => avatar.WorldPlayer.IsMyAvatar)
+        managers
+            .Avatars.OnBeforeAvatarRemoved.Where(static avatar => avatar.WorldPlayer.IsMyAvatar)
             .Subscribe(_ =>
             {
                 managers.Camera.DisableGesture();
@@ -52,7 +53,10 @@ public sealed partial class DunmereGameRunner
     {
         var (member, camera) = (avatar.Member, managers.Camera);
         var sync = managers.SetupCamera(avatar, WorldStage.Owner);
-        var lookAt = new SceneObject($"lookat--{member.MemberId}-{member.PumloId}", avatar.Root) { LocalRotation = sync.CameraTransform.LocalRotation };
+        var lookAt = new SceneObject($"lookat--{member.MemberId}-{member.PumloId}", avatar.Root)
+        {
+            LocalRotation = sync.CameraTransform.LocalRotation,
+        };
         avatar.AvatarModerator.Controller.SetLookAtTransform(lookAt);
         sync.OnCameraTransformUpdated.Subscribe(placed =>
             {
@@ -74,7 +78,12 @@ public sealed partial class DunmereGameRunner
         if (_context.Config.NameplatePrefab == null)
             return;
         var plate = _context.InstantiatePrefab(_context.Config.NameplatePrefab);
-        (plate.Get<WorldNameplate>() ?? Container.Of(WorldStage.Owner).Add<WorldNameplate>(plate)).Setup(avatar.WorldPlayer.IsMyAvatar, avatar, _showNameplate, shorts);
+        (plate.Get<WorldNameplate>() ?? Container.Of(WorldStage.Owner).Add<WorldNameplate>(plate)).Setup(
+            avatar.WorldPlayer.IsMyAvatar,
+            avatar,
+            _showNameplate,
+            shorts
+        );
     }
 
     private void SetupMyAvatar(SimpleWorldAvatarContext avatar, WorldAvatarController controller)
@@ -82,7 +91,8 @@ public sealed partial class DunmereGameRunner
         var (root, camera) = (avatar.Root, managers.Camera);
         avatar.WorldPlayer.IsLockInput.Subscribe(isLocked => WorldStage.SetActiveJoystick(!isLocked)).AddTo(root);
         WorldStage.ShowWorldUI();
-        WorldStage.OnCameraChangeToggle.Subscribe(isFirstPerson =>
+        WorldStage
+            .OnCameraChangeToggle.Subscribe(isFirstPerson =>
             {
                 camera.SetCameraMode(isFirstPerson ? WorldCameraMode.Fps : WorldCameraMode.Tps);
                 camera.UpdateCameraAngleYByAvatar(root);
@@ -90,10 +100,13 @@ public sealed partial class DunmereGameRunner
             .AddTo(root);
         WorldStage.OnJumpClick.ThrottleFirst(JumpThrottle).Where(_ => controller.CanJump).Subscribe(_ => controller.Jump()).AddTo(root);
         SetupRidableItem(avatar, controller);
-        root.Each(Stage.Update).Subscribe(_ => controller.SetInput(camera.ToWorldDirection(WorldStage.GetJoystickInput()) ?? Vector2.Zero)).AddTo(root);
+        root.Each(Stage.Update)
+            .Subscribe(_ => controller.SetInput(camera.ToWorldDirection(WorldStage.GetJoystickInput()) ?? Vector2.Zero))
+            .AddTo(root);
 
         InitialSpawn(avatar);
-        spawnManager.OnRequestInitialSpawn.Subscribe(_ =>
+        spawnManager
+            .OnRequestInitialSpawn.Subscribe(_ =>
             {
                 InitialSpawn(avatar);
                 controller.UpdatePositionVersion();
@@ -110,7 +123,10 @@ public sealed partial class DunmereGameRunner
 
     private void InitialSpawn(SimpleWorldAvatarContext avatar)
     {
-        if (WorldStage.GetAvatarSpawnPosition(GetAvatarSpawnPositionIndex(avatar.Member.PumloId), WorldLayerMask.PlayerCollisionLayerMask) is not { } point)
+        if (
+            WorldStage.GetAvatarSpawnPosition(GetAvatarSpawnPositionIndex(avatar.Member.PumloId), WorldLayerMask.PlayerCollisionLayerMask)
+            is not { } point
+        )
             return;
         // The spawn points lie in the first area, and no seat holds who is put there.
         ridableItemManager.RequestGetOff(immediate: true);
@@ -126,7 +142,8 @@ public sealed partial class DunmereGameRunner
         var (root, camera) = (avatar.Root, managers.Camera);
         if (WorldStage.RidableItemButton != null)
             SetupRidableItemButton(WorldStage.RidableItemButton, root, controller.WorldAvatarRidableController);
-        controller.WorldAvatarRidableController.CurrentRidableMotionState.Subscribe(_ =>
+        controller
+            .WorldAvatarRidableController.CurrentRidableMotionState.Subscribe(_ =>
             {
                 ridableItemManager.SetIsRideOn(controller.IsPlayingRidableMotion);
                 camera.FreezeRotationYIfFps(controller.IsPlayingRidableMotion);
@@ -156,7 +173,8 @@ public sealed partial class DunmereGameRunner
                 (button.Owner.Active, image.Sprite) = (isShown, sprite != null ? sprite : defaultSprite);
             })
             .AddTo(root);
-        button.Clicked.Subscribe(_ =>
+        button
+            .Clicked.Subscribe(_ =>
             {
                 if (ride.IsPlayingRidableMotion)
                     ridableItemManager.RequestGetOff(immediate: false);

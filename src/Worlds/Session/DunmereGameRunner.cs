@@ -89,11 +89,13 @@ public sealed partial class DunmereGameRunner(
             liveStage.SetTransform(place.Position, place.Angles);
         if (_context.Config.EnableGiftRoomMode)
             liveStage.SetEnableColliders(false);
-        _subscriptions.Add(Disposable.Create(() =>
-        {
-            if (liveStage != null)
-                liveStage.ResetTransform();
-        }));
+        _subscriptions.Add(
+            Disposable.Create(() =>
+            {
+                if (liveStage != null)
+                    liveStage.ResetTransform();
+            })
+        );
     }
 
     private void StartSettingsDrivenManagers(string serviceName, SceneObject stage)
@@ -109,7 +111,8 @@ public sealed partial class DunmereGameRunner(
         var match = managers.Match.Match;
         metrics.UpdateIsMatchStarted(true);
         match.OnUpdated.Prepend(Unit.Default).Subscribe(_ => metrics.UpdateUserAmount(match.MembersCount)).AddTo(_subscriptions);
-        managers.Match.MeAsReactiveProperty.Subscribe(me =>
+        managers
+            .Match.MeAsReactiveProperty.Subscribe(me =>
             {
                 metrics.UpdateMyMemberState(me);
                 if (me is null)
@@ -146,7 +149,8 @@ public sealed partial class DunmereGameRunner(
                 .Subscribe(config => _status.MatchConfig.Value = config)
                 .AddTo(_subscriptions);
         }
-        _status.MatchConfig.Subscribe(published =>
+        _status
+            .MatchConfig.Subscribe(published =>
             {
                 var (allow, most) = published ?? new(own.AllowVisitor.Value, own.MaxVisitorCount.Value);
                 managers.Match.UpdateVisitorSetting(allow, most);
@@ -167,7 +171,8 @@ public sealed partial class DunmereGameRunner(
     {
         if (_isOwner)
             settings.IsShowName.Subscribe(isOn => _status.ShowNameplate.Value = isOn).AddTo(_subscriptions);
-        managers.Match.MeAsReactiveProperty.CombineLatest(
+        managers
+            .Match.MeAsReactiveProperty.CombineLatest(
                 _status.ShowNameplate,
                 settings.IsShowName,
                 liveClosetStatus.IsOpen,
@@ -180,16 +185,21 @@ public sealed partial class DunmereGameRunner(
     private void SetupThemeEvents()
     {
         var themes = themeManager.GetThemes();
-        var timer = WorldStage is { AutoThemeChange: true, ThemeChangeSeconds: > 0 } && themes.Count > 0
-            ? new WorldThemeTimer(WorldStage.ThemeChangeSeconds, _status.ThemeIndex.Value, static () => DateTime.Now)
-            : null;
+        var timer =
+            WorldStage is { AutoThemeChange: true, ThemeChangeSeconds: > 0 } && themes.Count > 0
+                ? new WorldThemeTimer(WorldStage.ThemeChangeSeconds, _status.ThemeIndex.Value, static () => DateTime.Now)
+                : null;
         FollowClock();
-        _status.ThemeIndex.Where(index => index >= 0 && index < themes.Count).Subscribe(index => themeManager.ChangeTheme(themes[index])).AddTo(_subscriptions);
+        _status
+            .ThemeIndex.Where(index => index >= 0 && index < themes.Count)
+            .Subscribe(index => themeManager.ChangeTheme(themes[index]))
+            .AddTo(_subscriptions);
         if (_isOwner)
             themeManager.OnRequestChangeTheme.Subscribe(request => _status.ThemeIndex.Value = request.ThemeIndex).AddTo(_subscriptions);
         if (timer is null)
             return;
-        Observable.Interval(TimeSpan.FromSeconds(1))
+        Observable
+            .Interval(TimeSpan.FromSeconds(1))
             .Subscribe(_ =>
             {
                 var beginsCountDown = timer.Tick(_status.ThemeIndex.Value);

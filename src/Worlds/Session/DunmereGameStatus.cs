@@ -21,7 +21,9 @@ public sealed class DunmereGameStatus : IWorldPersistentMessage
             ThemeIndex = ThemeIndex.Value,
             PlayBgm = PlayBgm.Value,
             ShowNameplate = ShowNameplate.Value,
-            MatchConfig = MatchConfig.Value is { } config ? new() { AllowVisitor = config.AllowVisitor, MaxVisitorCount = config.MaxVisitorCount } : null,
+            MatchConfig = MatchConfig.Value is { } config
+                ? new() { AllowVisitor = config.AllowVisitor, MaxVisitorCount = config.MaxVisitorCount }
+                : null,
         }.ToByteArray();
 
     public void Replace(byte[] bytes)

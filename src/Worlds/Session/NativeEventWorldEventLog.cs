@@ -14,11 +14,25 @@ public static class NativeEventWorldEventLog
     public static Event MakeWorldEventExit(int gameId, int mediaId, string gimmickId, int viewerCount, Role? role) =>
         MakeSwitched("world_gimmick", gameId, mediaId, gimmickId, viewerCount, role, on: false);
 
-    public static Event MakeWorldWebViewEventEnter(int gameId, int mediaId, string gimmickId, int viewerCount, Role? role, bool browserTypeIn, string url) =>
-        MakeSwitched("world_view_web", gameId, mediaId, gimmickId, viewerCount, role, on: true, Browser(browserTypeIn), ("url", url));
+    public static Event MakeWorldWebViewEventEnter(
+        int gameId,
+        int mediaId,
+        string gimmickId,
+        int viewerCount,
+        Role? role,
+        bool browserTypeIn,
+        string url
+    ) => MakeSwitched("world_view_web", gameId, mediaId, gimmickId, viewerCount, role, on: true, Browser(browserTypeIn), ("url", url));
 
-    public static Event MakeWorldWebViewEventExit(int gameId, int mediaId, string gimmickId, int viewerCount, Role? role, bool browserTypeIn, string url) =>
-        MakeSwitched("world_view_web", gameId, mediaId, gimmickId, viewerCount, role, on: false, Browser(browserTypeIn), ("url", url));
+    public static Event MakeWorldWebViewEventExit(
+        int gameId,
+        int mediaId,
+        string gimmickId,
+        int viewerCount,
+        Role? role,
+        bool browserTypeIn,
+        string url
+    ) => MakeSwitched("world_view_web", gameId, mediaId, gimmickId, viewerCount, role, on: false, Browser(browserTypeIn), ("url", url));
 
     public static Event MakeWorldVideoEventPlay(int gameId, int mediaId, int viewerCount, int videoMediaId, Role? role) =>
         MakeSwitched("world_video_screen", gameId, mediaId, $"{videoMediaId}", viewerCount, role, on: true);
@@ -41,12 +55,28 @@ public static class NativeEventWorldEventLog
 
     private static (string, string) Browser(bool isInWorld) => ("browser_type", isInWorld ? "in_world_browser" : "external_browser");
 
-    private static Event MakeSwitched(string item, int gameId, int mediaId, string gimmickId, int viewerCount, Role? role, bool on, params (string, string)[] more) =>
-        Make(item, gameId, mediaId, ("gimmick_id", gimmickId), viewerCount, [("on", on ? "1" : "0"), ("world_role", RoleText(role)), .. more]);
+    private static Event MakeSwitched(
+        string item,
+        int gameId,
+        int mediaId,
+        string gimmickId,
+        int viewerCount,
+        Role? role,
+        bool on,
+        params (string, string)[] more
+    ) => Make(item, gameId, mediaId, ("gimmick_id", gimmickId), viewerCount, [("on", on ? "1" : "0"), ("world_role", RoleText(role)), .. more]);
 
     private static Event Make(string item, int gameId, int mediaId, (string, string) subject, int viewerCount, (string, string)[] more)
     {
-        (string Key, string Value)[] values = [("game_id", $"{gameId}"), ("media_id", $"{mediaId}"), subject, ("viewer_count", $"{viewerCount}"), ("item_name", item), .. more];
+        (string Key, string Value)[] values =
+        [
+            ("game_id", $"{gameId}"),
+            ("media_id", $"{mediaId}"),
+            subject,
+            ("viewer_count", $"{viewerCount}"),
+            ("item_name", item),
+            .. more,
+        ];
         return NativeEventOutput.MakeUserEventLog(WorldEvent, values.ToDictionary(static pair => pair.Key, static object? (pair) => pair.Value));
     }
 }

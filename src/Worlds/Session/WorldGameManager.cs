@@ -36,9 +36,11 @@ public sealed class WorldGameManager<TContext>(
 
     private string[] GuestIds => [.. liveService.CollabUsers.Select(static guest => guest.PumloId)];
 
-    public void Start(LiveGamingMedia media, LiveGame game) => throw new NotSupportedException("IMultiGameManager.Start(Media,LiveGame) is not supported!");
+    public void Start(LiveGamingMedia media, LiveGame game) =>
+        throw new NotSupportedException("IMultiGameManager.Start(Media,LiveGame) is not supported!");
 
-    public void Start(SceneObject root, LiveGamingMedia media, LiveGame game) => QuitOnFailureAsync(StartAsync(root, media, game, _released.Token)).Forget();
+    public void Start(SceneObject root, LiveGamingMedia media, LiveGame game) =>
+        QuitOnFailureAsync(StartAsync(root, media, game, _released.Token)).Forget();
 
     public void SetCollabHelper(CollabHelper? collabHelper)
     {
@@ -135,7 +137,10 @@ public sealed class WorldGameManager<TContext>(
 
     private void UpdateMatch()
     {
-        if (matchManager.Match.CurrentValue is { } match && !(match.Members ?? []).Select(static member => member.PumloId).ToHashSet().SetEquals(GuestIds))
+        if (
+            matchManager.Match.CurrentValue is { } match
+            && !(match.Members ?? []).Select(static member => member.PumloId).ToHashSet().SetEquals(GuestIds)
+        )
             client.SendSystemMatchMemberUpdateRequest(match.Id, GuestIds);
     }
 }

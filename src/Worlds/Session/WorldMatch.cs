@@ -40,7 +40,9 @@ public sealed class WorldMatch : IWorldPersistentMessage
     /// <summary>A guest who is none any more stays as a visitor, if there is room for one.</summary>
     public void UpdateCollabUsers(IEnumerable<string> collabUserIds, bool allowVisitor, int maxVisitorCount)
     {
-        var next = _members.Values.Where(static member => member.Role == Role.CollabUser).ToDictionary(static guest => guest.PumloId, static guest => guest.ChangeRole(Role.Visitor));
+        var next = _members
+            .Values.Where(static member => member.Role == Role.CollabUser)
+            .ToDictionary(static guest => guest.PumloId, static guest => guest.ChangeRole(Role.Visitor));
         foreach (var pumloId in collabUserIds.Distinct().Where(id => id != Owner?.PumloId))
             next[pumloId] = TryGetMemberByPumloId(pumloId, out var known) ? known.ChangeRole(Role.CollabUser) : Allocate(pumloId, Role.CollabUser);
         var (added, _, changed) = _members.Merge(next.Values.Select(static member => (member.MemberId, member)));
@@ -79,14 +81,24 @@ public sealed class WorldMatch : IWorldPersistentMessage
         new Protobuf.WorldMatch
         {
             NextMatchMemberId = NextMatchMemberId,
-            Members = { _members.Values.Select(static member => new Protobuf.WorldMatchMember { MemberId = member.MemberId, PumloId = member.PumloId, Role = (int)member.Role }) },
+            Members =
+            {
+                _members.Values.Select(static member => new Protobuf.WorldMatchMember
+                {
+                    MemberId = member.MemberId,
+                    PumloId = member.PumloId,
+                    Role = (int)member.Role,
+                }),
+            },
         }.ToByteArray();
 
     public void Replace(byte[] bytes)
     {
         var received = Protobuf.WorldMatch.Parser.ParseFrom(bytes);
         NextMatchMemberId = received.NextMatchMemberId;
-        var (added, removed, changed) = _members.Replace(received.Members.Select(static member => (member.MemberId, new WorldMatchMember(member.PumloId, member.MemberId, (Role)member.Role))));
+        var (added, removed, changed) = _members.Replace(
+            received.Members.Select(static member => (member.MemberId, new WorldMatchMember(member.PumloId, member.MemberId, (Role)member.Role)))
+        );
         Owner = added.Find(static member => member.Role == Role.Owner) ?? Owner;
         added.ForEach(_onAdded.OnNext);
         removed.ForEach(_onRemoved.OnNext);

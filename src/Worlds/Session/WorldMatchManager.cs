@@ -20,8 +20,10 @@ public sealed class WorldMatchManager(
 
     // Oldest first.
     private readonly List<WorldMatchJoinTicket> _tickets = [];
-    private readonly WorldMessagePipe<Protobuf.JoinWorldMatchRequest> _joinPipe =
-        messageManager.CreateProtobufPipe<Protobuf.JoinWorldMatchRequest>(WorldMessageSendType.Owner, WorldMessageType.JoinWorldMatchRequest);
+    private readonly WorldMessagePipe<Protobuf.JoinWorldMatchRequest> _joinPipe = messageManager.CreateProtobufPipe<Protobuf.JoinWorldMatchRequest>(
+        WorldMessageSendType.Owner,
+        WorldMessageType.JoinWorldMatchRequest
+    );
     private bool _isOwner;
     private bool _allowVisitor;
     private int _maxVisitorCount;
@@ -43,14 +45,18 @@ public sealed class WorldMatchManager(
         _isOwner = isOwner;
         Match = new WorldMatch(isOwner ? user.PumloId : null);
         persistentMessageManager.Register(WorldPersistentMessageType.WorldMatch, Match);
-        Match.OnUpdated.Prepend(Unit.Default).Subscribe(_ => _me.Value = Match.TryGetMemberByPumloId(user.PumloId, out var me) ? me : null).AddTo(_subscriptions);
+        Match
+            .OnUpdated.Prepend(Unit.Default)
+            .Subscribe(_ => _me.Value = Match.TryGetMemberByPumloId(user.PumloId, out var me) ? me : null)
+            .AddTo(_subscriptions);
         if (isOwner)
             liveService.CollabUsersChanged.AsUnitObservable().Prepend(Unit.Default).Subscribe(_ => UpdateCollabUsers()).AddTo(_subscriptions);
         _isInitialized.Value = true;
     }
 
     /// <summary>The player whom this device shows the world around: the user's, or the owner's for who only watches.</summary>
-    public bool IsMainPlayer(WorldPlayer? player) => player != null && (player.IsMyAvatar || (Me is null && player.Member?.Role == WorldMatchMemberRole.Owner));
+    public bool IsMainPlayer(WorldPlayer? player) =>
+        player != null && (player.IsMyAvatar || (Me is null && player.Member?.Role == WorldMatchMemberRole.Owner));
 
     public void UpdateVisitorSetting(bool allowVisitor, int maxVisitorCount)
     {
@@ -73,7 +79,9 @@ public sealed class WorldMatchManager(
         if (Me is { } member)
             return member;
         var request = new Protobuf.JoinWorldMatchRequest { PumloId = user.PumloId };
-        using var asking = Every(JoinRequestSeconds).Prepend(Unit.Default).Subscribe(_ => _joinPipe.SendMessage(WorldMatchMember.InvalidMemberId, request));
+        using var asking = Every(JoinRequestSeconds)
+            .Prepend(Unit.Default)
+            .Subscribe(_ => _joinPipe.SendMessage(WorldMatchMember.InvalidMemberId, request));
         return await _me.WhereNotNull().FirstAsync(token);
     }
 
@@ -95,9 +103,11 @@ public sealed class WorldMatchManager(
 
     private static Observable<Unit> Every(float seconds) => Observable.Interval(TimeSpan.FromSeconds(seconds));
 
-    private void UpdateCollabUsers() => Match.UpdateCollabUsers(liveService.CollabUsers.Select(static guest => guest.PumloId), _allowVisitor, _maxVisitorCount);
+    private void UpdateCollabUsers() =>
+        Match.UpdateCollabUsers(liveService.CollabUsers.Select(static guest => guest.PumloId), _allowVisitor, _maxVisitorCount);
 
-    private void RemoveVisitors(IEnumerable<WorldMatchMember> visitors) => visitors.ToList().ForEach(visitor => Match.RemoveVisitor(visitor.MemberId));
+    private void RemoveVisitors(IEnumerable<WorldMatchMember> visitors) =>
+        visitors.ToList().ForEach(visitor => Match.RemoveVisitor(visitor.MemberId));
 
     private void Ping()
     {
@@ -108,7 +118,11 @@ public sealed class WorldMatchManager(
     private void StartReceiveJoinRequest()
     {
         var active = new HashSet<int>();
-        _joinPipe.OnReceiveMessage().Where(static request => request.Message.PumloId != "").Subscribe(request => OnReceiveJoinRequest(request.Message.PumloId)).AddTo(_visitorSubscriptions);
+        _joinPipe
+            .OnReceiveMessage()
+            .Where(static request => request.Message.PumloId != "")
+            .Subscribe(request => OnReceiveJoinRequest(request.Message.PumloId))
+            .AddTo(_visitorSubscriptions);
         messageManager.OnReceiveAnyMessage.Subscribe(message => active.Add(message.SenderId)).AddTo(_visitorSubscriptions);
         Match.OnAddMember.Subscribe(member => active.Add(member.MemberId)).AddTo(_visitorSubscriptions);
         Every(InactivitySeconds)

@@ -8,7 +8,12 @@ public sealed class WorldCommentCommand : ICommentCommand, IDisposable
     private readonly WorldSpawnManager _spawnManager;
     private readonly IDisposable _registration;
 
-    public WorldCommentCommand(CommentCommandService commands, WorldCameraManager cameraManager, WorldAvatarManager avatarManager, WorldSpawnManager spawnManager)
+    public WorldCommentCommand(
+        CommentCommandService commands,
+        WorldCameraManager cameraManager,
+        WorldAvatarManager avatarManager,
+        WorldSpawnManager spawnManager
+    )
     {
         (_cameraManager, _avatarManager, _spawnManager) = (cameraManager, avatarManager, spawnManager);
         _registration = commands.Register(this);

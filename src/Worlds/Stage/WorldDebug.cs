@@ -84,7 +84,12 @@ public sealed class WorldDebug : IDisposable
     public void SwitchEnabledWorldUI()
     {
         _isWorldUIEnabled = !_isWorldUIEnabled;
-        IEnumerable<Component> owners = [.. App.Scene.GetAll<LiveRootPresenter>(), .. App.Scene.GetAll<WorldControls>(inactiveToo: true), .. App.Scene.GetAll<WorldNameplate>()];
+        IEnumerable<Component> owners =
+        [
+            .. App.Scene.GetAll<LiveRootPresenter>(),
+            .. App.Scene.GetAll<WorldControls>(inactiveToo: true),
+            .. App.Scene.GetAll<WorldNameplate>(),
+        ];
         foreach (var owner in owners)
             owner.Owner.GetBelow<Canvas>()?.Enabled = _isWorldUIEnabled;
     }

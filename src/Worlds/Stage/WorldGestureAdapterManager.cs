@@ -5,7 +5,11 @@ public sealed class WorldGestureAdapterManager(Container container)
 {
     public void Adapt(Button button)
     {
-        if (button.Owner.GetAbove<Canvas>() is { Place: CanvasPlace.World } canvas && canvas.Camera == null && canvas.Owner.Get<WorldCameraInjector>() is null)
+        if (
+            button.Owner.GetAbove<Canvas>() is { Place: CanvasPlace.World } canvas
+            && canvas.Camera == null
+            && canvas.Owner.Get<WorldCameraInjector>() is null
+        )
             container.Add<WorldCameraInjector>(canvas.Owner);
     }
 }

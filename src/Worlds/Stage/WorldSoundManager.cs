@@ -72,9 +72,13 @@ public sealed class WorldSoundManager(MultiGameSoundService soundService, WorldG
 
 public sealed class WorldSoundEffectParameter : DataAsset
 {
-    [Authored] public string SeFileName { get; private set; } = "";
-    [Authored] public int DelaySec { get; private set; }
+    [Authored]
+    public string SeFileName { get; private set; } = "";
+
+    [Authored]
+    public int DelaySec { get; private set; }
 
     /// <summary>A particle system counts as starting during this many seconds.</summary>
-    [Authored] public float Threshold { get; private set; } = 0.3f;
+    [Authored]
+    public float Threshold { get; private set; } = 0.3f;
 }

@@ -7,12 +7,20 @@ public sealed partial class WorldStage
     private const float PaddingWhileUiShown = 316;
     private const float MenuButtonY = -188.5f;
 
-    [Authored] private readonly WorldControls? _gameControlUI;
-    [Authored] private readonly LayoutGroup? _gameControlUILayout;
-    [Authored] private readonly Button? _menuButton;
+    [Authored]
+    private readonly WorldControls? _gameControlUI;
 
-    [Inject] private readonly AvatarGesture _avatarGesture;
-    [Inject] private readonly AppDataHolder _appDataHolder;
+    [Authored]
+    private readonly LayoutGroup? _gameControlUILayout;
+
+    [Authored]
+    private readonly Button? _menuButton;
+
+    [Inject]
+    private readonly AvatarGesture _avatarGesture;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
 
     private IWorldInput? _input;
     private IWorldUI? _worldUI;
@@ -32,9 +40,15 @@ public sealed partial class WorldStage
     {
         if (!_hasOwnControls)
             return;
-        var isUiHidden = isOwner ? _avatarGesture.ShouldUiHidden : _appDataHolder.NativeState.Select(static state => !state.ShowViewerUi).DistinctUntilChanged();
+        var isUiHidden = isOwner
+            ? _avatarGesture.ShouldUiHidden
+            : _appDataHolder.NativeState.Select(static state => !state.ShowViewerUi).DistinctUntilChanged();
         if (_gameControlUILayout != null)
-            isUiHidden.Subscribe(isHidden => _gameControlUILayout.Padding = _gameControlUILayout.Padding with { W = isHidden ? PaddingWhileUiHidden : PaddingWhileUiShown }).AddTo(this);
+            isUiHidden
+                .Subscribe(isHidden =>
+                    _gameControlUILayout.Padding = _gameControlUILayout.Padding with { W = isHidden ? PaddingWhileUiHidden : PaddingWhileUiShown }
+                )
+                .AddTo(this);
         if (_menuButton == null)
             return;
         _menuButton.Owner.Rect.Position = _menuButton.Owner.Rect.Position with { Y = MenuButtonY };

@@ -10,9 +10,11 @@ public sealed partial class WorldStage
 
     private readonly Dictionary<string, SceneObject> _themeObjects = [];
 
-    [Authored] private readonly MeshRenderer? _ground;
+    [Authored]
+    private readonly MeshRenderer? _ground;
 
-    [Inject] private readonly WorldThemeManager _themeManager;
+    [Inject]
+    private readonly WorldThemeManager _themeManager;
 
     private WorldTheme? _currentTheme;
     private CancellationTokenSource? _themeChange;
@@ -27,18 +29,24 @@ public sealed partial class WorldStage
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _themeChange);
 
     private static Tween TintSky(float from, float to) =>
-        Tween.Value(from, to, DimSeconds, static tint =>
-        {
-            if (App.Graphics.Sky != null)
-                App.Graphics.Sky.Set("_Tint", new Vector4(tint));
-        });
+        Tween.Value(
+            from,
+            to,
+            DimSeconds,
+            static tint =>
+            {
+                if (App.Graphics.Sky != null)
+                    App.Graphics.Sky.Set("_Tint", new Vector4(tint));
+            }
+        );
 
     private void SetupThemes()
     {
         foreach (var themed in Owner.GetAllBelow<WorldThemeObject>(inactiveToo: true))
             _themeObjects[themed.ThemeKey] = themed.Owner;
         SinkAll(but: null);
-        _themeManager.CurrentTheme.Where(theme => theme != null && theme != _currentTheme)
+        _themeManager
+            .CurrentTheme.Where(theme => theme != null && theme != _currentTheme)
             .Subscribe(theme => ChangeThemeAsync(theme!, CancellationTokenSourceHelper.Recreate(ref _themeChange)).Forget())
             .AddTo(this);
     }
@@ -79,9 +87,17 @@ public sealed partial class WorldStage
     }
 
     private Tween TintGround(float from, float to) =>
-        Tween.Value(from, to, DimSeconds, grey =>
-        {
-            if (_ground != null)
-                (_ground.Overrides = _ground.Overrides != null ? _ground.Overrides : new ShaderValues()).Set("_Color", new Color(grey, grey, grey));
-        });
+        Tween.Value(
+            from,
+            to,
+            DimSeconds,
+            grey =>
+            {
+                if (_ground != null)
+                    (_ground.Overrides = _ground.Overrides != null ? _ground.Overrides : new ShaderValues()).Set(
+                        "_Color",
+                        new Color(grey, grey, grey)
+                    );
+            }
+        );
 }

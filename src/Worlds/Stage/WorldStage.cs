@@ -5,37 +5,72 @@ public sealed partial class WorldStage : Component
 {
     private readonly Collider[] _occupant = new Collider[1];
 
-    [Authored] private readonly List<SceneObject> _avatarSpawnPositions = [];
+    [Authored]
+    private readonly List<SceneObject> _avatarSpawnPositions = [];
 
     /// <summary>Where the live's own stage stands meanwhile, with its gifts.</summary>
-    [Authored] private readonly SceneObject? _avatarStagePosition;
-    [Authored] private readonly TimerBoard? _timerBoard;
+    [Authored]
+    private readonly SceneObject? _avatarStagePosition;
+
+    [Authored]
+    private readonly TimerBoard? _timerBoard;
 
     /// <summary>The world gift that shows the last ten seconds of a theme.</summary>
-    [Authored] private readonly int _countDownGiftId;
-    [Authored] private readonly string _bgmFileName = "";
-    [Authored] private readonly string _bgmMixerGroup = "WorldBgm";
-    [Authored] private readonly string _seMixerGroup = "WorldSe";
+    [Authored]
+    private readonly int _countDownGiftId;
+
+    [Authored]
+    private readonly string _bgmFileName = "";
+
+    [Authored]
+    private readonly string _bgmMixerGroup = "WorldBgm";
+
+    [Authored]
+    private readonly string _seMixerGroup = "WorldSe";
 
     /// <summary>The world's information page, below its folder on the delivery network; empty for none.</summary>
-    [Authored] private readonly string _infoPath = "";
+    [Authored]
+    private readonly string _infoPath = "";
 
-    [Inject] private readonly WorldGiftManager _giftManager;
-    [Inject] private readonly WorldSoundManager _soundManager;
-    [Inject] private readonly INativeInterfaceOutput _nativeInterfaceOutput;
-    [Inject] private readonly WorldEnvironmentConfiguration _environment;
-    [Inject] private readonly WorldGameContextHolder _contextHolder;
-    [Inject] private readonly ArgumentsTransitionToWorld _arguments;
+    [Inject]
+    private readonly WorldGiftManager _giftManager;
 
-    [Authored] public Camera WorldCamera { get; private set; }
-    [Authored] public WorldWarpController? WorldWarpController { get; private set; }
-    [Authored] public WorldRidableItemController? WorldRidableItemController { get; private set; }
-    [Authored] public bool AutoThemeChange { get; private set; }
-    [Authored] public int ThemeChangeSeconds { get; private set; }
+    [Inject]
+    private readonly WorldSoundManager _soundManager;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+
+    [Inject]
+    private readonly WorldEnvironmentConfiguration _environment;
+
+    [Inject]
+    private readonly WorldGameContextHolder _contextHolder;
+
+    [Inject]
+    private readonly ArgumentsTransitionToWorld _arguments;
+
+    [Authored]
+    public Camera WorldCamera { get; private set; }
+
+    [Authored]
+    public WorldWarpController? WorldWarpController { get; private set; }
+
+    [Authored]
+    public WorldRidableItemController? WorldRidableItemController { get; private set; }
+
+    [Authored]
+    public bool AutoThemeChange { get; private set; }
+
+    [Authored]
+    public int ThemeChangeSeconds { get; private set; }
 
     /// <summary>Who falls below this comes back at <see cref="AvatarRespawnPosition"/>.</summary>
-    [Authored] public float AvatarDespawnHeight { get; private set; } = -10;
-    [Authored] public SceneObject? AvatarRespawnPosition { get; private set; }
+    [Authored]
+    public float AvatarDespawnHeight { get; private set; } = -10;
+
+    [Authored]
+    public SceneObject? AvatarRespawnPosition { get; private set; }
 
     private LiveGame LiveGame => _contextHolder.GameContext.LiveGame;
 
@@ -49,7 +84,8 @@ public sealed partial class WorldStage : Component
         var count = _avatarSpawnPositions.Count;
         if (index < 0 || count == 0)
             return null;
-        return Enumerable.Range(index % count, count)
+        return Enumerable
+                .Range(index % count, count)
                 .Select(place => _avatarSpawnPositions[place % count])
                 .FirstOrDefault(point => App.Physics.Overlap(point.Position + Vector3.UnitY * 0.5f, 0.3f, _occupant, layerMask) == 0)
             ?? _avatarSpawnPositions[0];
@@ -84,7 +120,9 @@ public sealed partial class WorldStage : Component
         if (!hasPage || information is null)
             return;
         _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeWorldSetInfoUrlEvent(InfoUrl()));
-        information.OnOpenWorldInformation.Subscribe(_ => _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeWebViewOpenEvent(InfoUrl()))).AddTo(this);
+        information
+            .OnOpenWorldInformation.Subscribe(_ => _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeWebViewOpenEvent(InfoUrl())))
+            .AddTo(this);
         Disposable.Create(() => information.SetVisibility(false)).AddTo(this);
 
         string InfoUrl() => $"{_environment.GameCdnUrlPrefix}{LiveGame.ServiceName}/{_infoPath}";

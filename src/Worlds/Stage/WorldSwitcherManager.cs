@@ -23,7 +23,14 @@ public sealed class WorldSwitcherManager(WorldPathUtil pathUtil, WorldSettingsPo
         var cancel = CancellationTokenSourceHelper.Recreate(ref _polling);
         var switchers = worldStage.GetAllBelow<IWorldSwitcherTarget>(inactiveToo: true).ToLookup(static switcher => switcher.Id);
         if (switchers.Count > 0)
-            poller.PollAsync<SwitchersInfoResponse>(pathUtil.GetSettingsPath(serviceName, "switchers/switchers_settings.json"), UpdateIntervalInitialSeconds, Apply, cancel).Forget();
+            poller
+                .PollAsync<SwitchersInfoResponse>(
+                    pathUtil.GetSettingsPath(serviceName, "switchers/switchers_settings.json"),
+                    UpdateIntervalInitialSeconds,
+                    Apply,
+                    cancel
+                )
+                .Forget();
 
         void Apply(SwitchersInfoResponse file)
         {

@@ -8,11 +8,15 @@ public sealed class WorldWarpController : Component
     private readonly Subject<SceneObject> _onSetTransform = new();
     private readonly Subject<Vector2> _onSetWarpAngle = new();
 
-    [Authored] private readonly List<WorldWarpComponent> _warpComponents = [];
-    [Authored] private readonly TransitionBase _transition;
+    [Authored]
+    private readonly List<WorldWarpComponent> _warpComponents = [];
+
+    [Authored]
+    private readonly TransitionBase _transition;
 
     /// <summary>Of each fade; a second unless it is above 0.</summary>
-    [Authored] private readonly float _transitionDuration = -1;
+    [Authored]
+    private readonly float _transitionDuration = -1;
 
     public int WarpComponentsLength => _warpComponents.Count;
 
@@ -85,13 +89,16 @@ public sealed class WorldWarpController : Component
 public sealed class WorldWarpComponent : Component
 {
     /// <summary>On show only while this is the current area.</summary>
-    [Authored] private readonly List<SceneObject> _activateTargets = [];
+    [Authored]
+    private readonly List<SceneObject> _activateTargets = [];
 
     /// <summary>Hidden on arrival.</summary>
-    [Authored] private readonly List<SceneObject> _hideTargets = [];
+    [Authored]
+    private readonly List<SceneObject> _hideTargets = [];
 
     /// <summary>Zero leaves the camera as it is.</summary>
-    [Authored] public Vector2 WarpAngle { get; private set; }
+    [Authored]
+    public Vector2 WarpAngle { get; private set; }
 
     public void SetEnableActivateTarget(bool isEnable)
     {

@@ -11,7 +11,8 @@ public readonly record struct WorldPose(Vector3 Position, Quaternion Rotation)
         return new(message.Position.ToVector(), message.RotationEuler.ToRotation());
     }
 
-    public byte[] ToBytes() => new Protobuf.WorldPositionAndRotation { Position = Position.ToWire(), RotationEuler = Rotation.ToWire() }.ToByteArray();
+    public byte[] ToBytes() =>
+        new Protobuf.WorldPositionAndRotation { Position = Position.ToWire(), RotationEuler = Rotation.ToWire() }.ToByteArray();
 
     public void ApplyTo(SceneObject target) => (target.Position, target.Rotation) = (Position, Rotation);
 

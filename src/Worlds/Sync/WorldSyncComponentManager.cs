@@ -101,7 +101,10 @@ public sealed class WorldSyncComponentManager(IWorldMessageManager messageManage
         for (var i = 0; i < _entries.Count; i++)
             try
             {
-                if (_entries[i] is { WillUnregister: false, Component.IsSender: true } entry && (entry.Component.IsDirty || (isResendTick && entry.IsDue(now))))
+                if (
+                    _entries[i] is { WillUnregister: false, Component.IsSender: true } entry
+                    && (entry.Component.IsDirty || (isResendTick && entry.IsDue(now)))
+                )
                     _outgoing.List.Add(entry.TakeData(now));
             }
             catch (Exception error)
@@ -116,7 +119,10 @@ public sealed class WorldSyncComponentManager(IWorldMessageManager messageManage
     {
         foreach (var received in WorldWire.TryParse(Protobuf.WorldSyncComponentDataList.Parser, message.Message)?.List ?? [])
         {
-            if (Find(received.MemberId, received.Tag) is not { Component.IsSender: false } entry || entry.Component.SenderMemberId != message.SenderId)
+            if (
+                Find(received.MemberId, received.Tag) is not { Component.IsSender: false } entry
+                || entry.Component.SenderMemberId != message.SenderId
+            )
                 continue;
             try
             {
@@ -152,7 +158,13 @@ public sealed class WorldSyncComponentManager(IWorldMessageManager messageManage
                 data = WorldWire.Deflate(data);
             component.ClearIsDirty();
             (_lastSendTime, _lastSendDataSize) = (now, data.Length);
-            return new() { MemberId = Key.MemberId, Tag = Key.Tag, Data = ByteString.CopyFrom(data), CompressionFormat = format };
+            return new()
+            {
+                MemberId = Key.MemberId,
+                Tag = Key.Tag,
+                Data = ByteString.CopyFrom(data),
+                CompressionFormat = format,
+            };
         }
     }
 }

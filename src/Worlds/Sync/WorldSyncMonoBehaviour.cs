@@ -92,7 +92,8 @@ public abstract class WorldSyncMonoBehaviour : Component
     /// <summary>To this component on every device, this one included.</summary>
     public void DispatchEvent(byte[]? data) => SyncMonoBehaviourManager.DispatchEvent(this, data);
 
-    public bool TryGetMatchMember(int memberId, [NotNullWhen(true)] out WorldMatchMember? member) => MatchManager.Match.TryGetMember(memberId, out member);
+    public bool TryGetMatchMember(int memberId, [NotNullWhen(true)] out WorldMatchMember? member) =>
+        MatchManager.Match.TryGetMember(memberId, out member);
 
     protected virtual void OnComponentOwnerChanged(int componentOwnerMemberId) { }
 

@@ -22,7 +22,11 @@ public sealed class WorldSyncMonoBehaviourManager : IDisposable
     {
         (_messageManager, _syncComponentManager, _matchManager) = (messageManager, syncComponentManager, matchManager);
         // The match is set up after the persistent messages, of which it is one.
-        matchManager.IsInitialized.Where(static isReady => isReady).Take(1).Subscribe(_ => SetupSync(persistentMessageManager)).AddTo(_subscriptions);
+        matchManager
+            .IsInitialized.Where(static isReady => isReady)
+            .Take(1)
+            .Subscribe(_ => SetupSync(persistentMessageManager))
+            .AddTo(_subscriptions);
     }
 
     private enum RawEventType
@@ -70,7 +74,8 @@ public sealed class WorldSyncMonoBehaviourManager : IDisposable
         return true;
     }
 
-    public bool ReleaseOwnership(WorldSyncMonoBehaviour component) => _matchManager.Match.Owner is { } owner && ChangeComponentOwner(component, owner.MemberId);
+    public bool ReleaseOwnership(WorldSyncMonoBehaviour component) =>
+        _matchManager.Match.Owner is { } owner && ChangeComponentOwner(component, owner.MemberId);
 
     public void RequestSnapshot(WorldSyncMonoBehaviour component) => DispatchRawEvent(RawEventType.Snapshot, component);
 
@@ -173,15 +178,22 @@ public sealed class WorldSyncMonoBehaviourManager : IDisposable
         var senderId = _matchManager.Me?.MemberId ?? WorldMatchMember.SystemMemberId;
         if (!MaySend(senderId, type, component))
             return;
-        var message = new Protobuf.WorldSyncMonoBehaviourRawMessage { EventType = (int)type, FullSyncTag = component.FullSyncTag, Data = ByteString.CopyFrom(data ?? []) };
+        var message = new Protobuf.WorldSyncMonoBehaviourRawMessage
+        {
+            EventType = (int)type,
+            FullSyncTag = component.FullSyncTag,
+            Data = ByteString.CopyFrom(data ?? []),
+        };
         var sendType = type == RawEventType.CustomEvent ? WorldMessageSendType.All : WorldMessageSendType.Owner;
         _messageManager.SendMessage(senderId, sendType, WorldMessageType.WorldSyncMonoBehaviourRawEvent, message.ToByteArray());
     }
 
     private void OnReceiveRawEvent(WorldMessageEventArgs received)
     {
-        if (WorldWire.TryParse(Protobuf.WorldSyncMonoBehaviourRawMessage.Parser, received.Message) is not { } message
-            || !_entries.TryGetValue(message.FullSyncTag, out var entry))
+        if (
+            WorldWire.TryParse(Protobuf.WorldSyncMonoBehaviourRawMessage.Parser, received.Message) is not { } message
+            || !_entries.TryGetValue(message.FullSyncTag, out var entry)
+        )
             return;
         var (type, component) = ((RawEventType)message.EventType, entry.Component);
         if (!MaySend(received.SenderId, type, component))

@@ -13,7 +13,12 @@ public sealed class WorldSyncMonoBehaviourStateMap : IWorldPersistentMessage
 
     public void SetState(string syncTag, WorldSyncMonoBehaviourState state)
     {
-        _states.StateMap[syncTag] = new() { OwnerMemberId = state.OwnerMemberId, Data = ByteString.CopyFrom(state.Data ?? []), DataVersion = state.DataVersion };
+        _states.StateMap[syncTag] = new()
+        {
+            OwnerMemberId = state.OwnerMemberId,
+            Data = ByteString.CopyFrom(state.Data ?? []),
+            DataVersion = state.DataVersion,
+        };
         _onUpdated.OnNext(default);
     }
 

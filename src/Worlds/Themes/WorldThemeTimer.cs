@@ -13,7 +13,8 @@ public sealed class WorldThemeTimer(int themeChangeSeconds, int themeIndex, Func
     private long UnixTime => (long)(now() - DateTime.UnixEpoch).TotalSeconds;
 
     /// <summary>The owner's id shifts the order, so that not all lives show the same.</summary>
-    public int CalcCurrentThemeIndex(string ownerPumloId, int themeCount) => (int)((ownerPumloId.FirstOrDefault() + UnixTime / themeChangeSeconds) % themeCount);
+    public int CalcCurrentThemeIndex(string ownerPumloId, int themeCount) =>
+        (int)((ownerPumloId.FirstOrDefault() + UnixTime / themeChangeSeconds) % themeCount);
 
     /// <summary>Once a second; true when the count-down begins. The last seconds are counted, not read, so that none is skipped.</summary>
     public bool Tick(int currentThemeIndex)

@@ -6,7 +6,8 @@ public abstract class WorldTriggerItemBase : Component
     private readonly Dictionary<int, EventCache> _byMemberId = [];
 
     /// <summary>While a player is monitored, only comings and goings count, and not who stays.</summary>
-    [Authored] private readonly bool _isCheckMonitorPlayerStay;
+    [Authored]
+    private readonly bool _isCheckMonitorPlayerStay;
 
     private bool _isScheduled;
 
@@ -31,7 +32,12 @@ public abstract class WorldTriggerItemBase : Component
 
     protected override void OnContact(in Contact contact)
     {
-        if (contact.Phase == ContactPhase.Lasts && contact.IsTrigger && !(_isCheckMonitorPlayerStay && IsMonitorPlayerStay) && contact.Other.Owner.Get<WorldPlayer>() is { } player)
+        if (
+            contact.Phase == ContactPhase.Lasts
+            && contact.IsTrigger
+            && !(_isCheckMonitorPlayerStay && IsMonitorPlayerStay)
+            && contact.Other.Owner.Get<WorldPlayer>() is { } player
+        )
             TriggerEvent(true, player);
     }
 

@@ -3,11 +3,20 @@ namespace Tesmira.Features;
 // Lends the window's controls to worlds, and keeps the host's world settings in step.
 public sealed partial class LiveWindowLiveGamePresenter
 {
-    [Inject] private readonly ArgumentsTransitionToWorld _argumentsTransitionToWorld;
-    [Inject] private readonly LiveWindowWorldUIService _worldUIService;
-    [Inject] private readonly WorldSettings _worldSettings;
-    [Inject] private readonly CollabSyncService _guestSync;
-    [Inject] private readonly ShortsCameraService _worldShortsCamera;
+    [Inject]
+    private readonly ArgumentsTransitionToWorld _argumentsTransitionToWorld;
+
+    [Inject]
+    private readonly LiveWindowWorldUIService _worldUIService;
+
+    [Inject]
+    private readonly WorldSettings _worldSettings;
+
+    [Inject]
+    private readonly CollabSyncService _guestSync;
+
+    [Inject]
+    private readonly ShortsCameraService _worldShortsCamera;
 
     public Observable<Unit> OnShouldShowAudienceSettingView => _worldUIService.OnShouldShowWorldSetting.Merge(_view.WorldSettingsButton.Clicked);
 
@@ -45,12 +54,20 @@ public sealed partial class LiveWindowLiveGamePresenter
 
     private void SendInformationToNative(bool worldUIisVisible) =>
         nativeInterfaceOutput.SendEvent(
-            NativeEventOutput.MakeWorldNotifySettingsMenuEvent(worldUIisVisible, true, _worldSettings.IsShowName.Value, (int)MathF.Round(_worldSettings.MediaVolume.Value * 100))
+            NativeEventOutput.MakeWorldNotifySettingsMenuEvent(
+                worldUIisVisible,
+                true,
+                _worldSettings.IsShowName.Value,
+                (int)MathF.Round(_worldSettings.MediaVolume.Value * 100)
+            )
         );
 
     private void ProcessNativeEventForWorldSettings(NativeEventInput input)
     {
-        if (input.Param.GetValueOrDefault("nameplateValue") is bool isShowName && input.Param.GetValueOrDefault("mediaVolumeValue") is (int or long or float or double) and var percent)
+        if (
+            input.Param.GetValueOrDefault("nameplateValue") is bool isShowName
+            && input.Param.GetValueOrDefault("mediaVolumeValue") is (int or long or float or double) and var percent
+        )
             (_worldSettings.MediaVolume.Value, _worldSettings.IsShowName.Value) = (Math.Clamp(Convert.ToSingle(percent) / 100, 0, 1), isShowName);
     }
 }

@@ -3,11 +3,15 @@ namespace Tesmira.Features;
 // The controls that the window lends to worlds.
 public sealed partial class LiveWindowLiveGameView
 {
-    [Authored] public WorldUIBridge WorldUIBridge { get; private set; }
-    [Authored] public WorldUISwitcher WorldUISwitcher { get; private set; }
+    [Authored]
+    public WorldUIBridge WorldUIBridge { get; private set; }
+
+    [Authored]
+    public WorldUISwitcher WorldUISwitcher { get; private set; }
 
     /// <summary>For members who are viewers; the owner has the overlay's.</summary>
-    [Authored] public Button WorldSettingsButton { get; private set; }
+    [Authored]
+    public Button WorldSettingsButton { get; private set; }
 
     public void HideWorldUI() => WorldUISwitcher.HideUI();
 

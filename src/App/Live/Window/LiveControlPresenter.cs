@@ -53,7 +53,11 @@ public sealed partial class LiveControlPresenter(
         );
         On(
             worldUIService.ShouldShowWorldUI.Where(_ => stream.IsViewer),
-            isMember => LiveUserStatus = !isMember ? LiveUserStatus.Audience : collabSyncService.GuestMode.CurrentValue ? LiveUserStatus.CollabGuest : LiveUserStatus.Visitor
+            isMember =>
+                LiveUserStatus =
+                    !isMember ? LiveUserStatus.Audience
+                    : collabSyncService.GuestMode.CurrentValue ? LiveUserStatus.CollabGuest
+                    : LiveUserStatus.Visitor
         );
 
         // A viewer's controls are the host's.

@@ -5,14 +5,23 @@ public class WorldControls : Component, IWorldInput
 {
     private const float WalkingDeflection = 0.7f;
 
-    [Authored] private readonly List<Toggle> _cameraChangeToggle = [];
+    [Authored]
+    private readonly List<Toggle> _cameraChangeToggle = [];
 
-    [Authored] public Joystick MoveJoystick { get; private set; }
-    [Authored] public Button JumpButton { get; private set; }
-    [Authored] public Button RidableItemButton { get; private set; }
+    [Authored]
+    public Joystick MoveJoystick { get; private set; }
+
+    [Authored]
+    public Button JumpButton { get; private set; }
+
+    [Authored]
+    public Button RidableItemButton { get; private set; }
 
     public Observable<Unit> OnJump =>
-        JumpButton.Clicked.Merge(App.Input.Keys.Where(press => press is { Key: Key.Space, Repeated: false } && JumpButton.Running && App.Ui.Focus == null).AsUnitObservable());
+        JumpButton.Clicked.Merge(
+            App.Input.Keys.Where(press => press is { Key: Key.Space, Repeated: false } && JumpButton.Running && App.Ui.Focus == null)
+                .AsUnitObservable()
+        );
 
     public Observable<bool> OnCameraChangeToggle => _cameraChangeToggle.Select(static toggle => toggle.Changed).Merge();
 

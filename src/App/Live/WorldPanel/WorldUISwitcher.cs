@@ -6,14 +6,21 @@ public sealed class WorldUISwitcher : Component
     private const float InfoAnchoredPositionY = -118;
     private const float InfoAnchoredPositionYForVisitorAndCollabGuest = -91;
 
-    [Authored] private readonly WorldUIBridge _controls;
-    [Authored] private readonly SceneObject _avatarControlUI;
-    [Authored] private readonly SceneObject _visitorAndCollabGuestContents;
+    [Authored]
+    private readonly WorldUIBridge _controls;
+
+    [Authored]
+    private readonly SceneObject _avatarControlUI;
+
+    [Authored]
+    private readonly SceneObject _visitorAndCollabGuestContents;
 
     /// <summary>That of viewers, who have no overlay.</summary>
-    [Authored] private readonly Button _infoButton;
+    [Authored]
+    private readonly Button _infoButton;
 
-    [Inject] private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
     private bool _temporaryHideUi;
 
