@@ -1,4 +1,3 @@
-using System.Xml.Linq;
 using SkiaSharp;
 using Row = System.Collections.Generic.IReadOnlyDictionary<string, string>;
 
@@ -93,12 +92,12 @@ internal sealed class StampArt(ProjectFolder project) : IDisposable
 
     private static SKPath DiscOf(Row row)
     {
-        var disc = new SKPath();
+        using var disc = new SKPathBuilder();
         if (row["kind"] == "pair")
             disc.AddRoundRect(new SKRect(14, 70, Size - 14, 450), 120, 120);
         else
             disc.AddCircle(Size / 2, row["kind"] == "stamp" ? 256 : 274, row["kind"] == "stamp" ? 204 : 226);
-        return disc;
+        return disc.Detach();
     }
 
     private static void Pattern(SKCanvas canvas, string pattern, SKPaint paint)

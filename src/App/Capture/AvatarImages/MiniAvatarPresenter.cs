@@ -13,7 +13,7 @@ public sealed class MiniAvatarPresenter : AvatarImageWindow
     private readonly ErrorHandler _errorHandler;
 
     protected override (string, string, string) RetryLabels =>
-        (Label.MiniavatarcreateModalTextDownloaderror, Label.MiniavatarcreateModalActionOk, Label.MiniavatarcreateModalActionCancel);
+        (Label.MiniAvatarCreateModalTextDownloadError, Label.MiniAvatarCreateModalActionOk, Label.MiniAvatarCreateModalActionCancel);
 
     protected override async Task ExportAndUploadAsync(CancellationToken cancel)
     {

@@ -3,10 +3,10 @@ namespace Tesmira.Desktop;
 /// <summary>The folder "Tesmira" among the user's pictures. A file appears there whole or not at all, and never in place of another.</summary>
 internal sealed class Album(string folder)
 {
-    /// <summary>A program without a window keeps to its own data folder.</summary>
+    /// <summary>A program that was given a data folder of its own keeps to that.</summary>
     public static Album OfUser =>
         new(
-            !AppHost.Current.Options.Offscreen && Environment.GetFolderPath(Environment.SpecialFolder.MyPictures, Environment.SpecialFolderOption.DoNotVerify) is { Length: > 0 } pictures
+            HostApp.Current.Options.DataFolder == new HostOptions().DataFolder && Environment.GetFolderPath(Environment.SpecialFolder.MyPictures, Environment.SpecialFolderOption.DoNotVerify) is { Length: > 0 } pictures
                 ? Path.Combine(pictures, "Tesmira")
                 : Path.Combine(HostApp.Current.Options.UserFolder, "album")
         );
@@ -68,7 +68,7 @@ internal sealed class Album(string folder)
 
     /// <summary>Waits until the user's album holds this many files of the pattern, as "*.png".</summary>
     [Step("album")]
-    private static Task Holds(Journey journey, string pattern, int count) =>
+    private static Task Holds(Journey journey, string pattern, float count) =>
         journey.UntilAsync(() =>
             (Directory.Exists(OfUser.Folder) ? Directory.GetFiles(OfUser.Folder, pattern).Length : 0) is var found && found == count
                 ? true

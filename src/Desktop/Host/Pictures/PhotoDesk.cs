@@ -45,12 +45,13 @@ internal sealed class PhotoDesk : HostHandler
         return png;
     }
 
-    private static async Task SaveAndShowAsync(string name, string titleLabel, byte[] png)
+    private static async Task SaveAndShowAsync(string name, string titleLabel, byte[] png, bool offersMovie = false)
     {
         if (await Album.TrySaveAsync(Album.OfUser.SaveAsync(Album.Dated(name), png)) is not { } file)
             return;
         var picture = ImageTexture.Decode(png);
-        await Preview.ShowAsync(titleLabel, picture, file);
+        if (await Preview.ShowAsync(titleLabel, picture, file, offersMovie))
+            Host.Tell("ShortsCamera", "ToggleUI", new { isEnabled = true });
         picture.Destroy();
     }
 
@@ -64,7 +65,7 @@ internal sealed class PhotoDesk : HostHandler
             App.Input.Clipboard = message;
             Host.Say(Localizer.GetString(Label.CommonCopied));
         }
-        await SaveAndShowAsync("Screenshot", Label.StreamingCameraPhoto, png);
+        await SaveAndShowAsync("Screenshot", Label.StreamingCameraPhoto, png, offersMovie: heard.Text("mediaId") != "0");
     }
 
     private async Task ShowIconAsync()

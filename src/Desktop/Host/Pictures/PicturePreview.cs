@@ -25,6 +25,9 @@ internal sealed class PicturePreview : HostScreen
     [Authored]
     private readonly Button _keepButton;
 
+    [Authored]
+    private readonly Button _movieButton;
+
     private Func<Texture?> _source = static () => null;
     private TaskCompletionSource<bool>? _answer;
 
@@ -32,22 +35,24 @@ internal sealed class PicturePreview : HostScreen
     {
         On(_doneButton, Back);
         On(_retakeButton, Back);
+        On(_movieButton, () => Answer(true));
         On(_keepButton, () => Answer(true));
     }
 
     public override void Back() => Answer(false);
 
-    /// <summary>Completes when the user has closed it.</summary>
-    public Task ShowAsync(string titleLabel, Texture picture, string file) => AskAsync(titleLabel, () => picture, file);
+    /// <summary>Completes when the user has closed it: true if they want to go on with the shorts camera.</summary>
+    public Task<bool> ShowAsync(string titleLabel, Texture picture, string file, bool offersMovie) =>
+        AskAsync(titleLabel, () => picture, file, offersMovie ? [_movieButton, _doneButton] : [_doneButton]);
 
     public async Task ShowMovieAsync(string file)
     {
         using var movie = App.CameraDevices.OpenVideo(file, MovieSide, MovieSide, MovieWriter.FrameRate);
-        await AskAsync(Label.StreamingCameraVideo, () => movie.Texture, file);
+        await AskAsync(Label.StreamingCameraVideo, () => movie.Texture, file, [_doneButton]);
     }
 
     /// <summary>True to keep it, false to take another.</summary>
-    public Task<bool> AskToKeepAsync(Texture picture) => AskAsync(Label.StreamingCameraPhoto, () => picture, file: null);
+    public Task<bool> AskToKeepAsync(Texture picture) => AskAsync(Label.StreamingCameraPhoto, () => picture, file: null, [_retakeButton, _keepButton]);
 
     protected override void OnUpdate()
     {
@@ -57,15 +62,16 @@ internal sealed class PicturePreview : HostScreen
         _picture.Owner.Require<KeepAspect>().Ratio = (float)picture.Width / picture.Height;
     }
 
-    private async Task<bool> AskAsync(string titleLabel, Func<Texture?> source, string? file)
+    private async Task<bool> AskAsync(string titleLabel, Func<Texture?> source, string? file, Button[] buttons)
     {
         await _turn.WaitAsync(Lifetime);
         try
         {
             (_source, _picture.Texture, _title.Text) = (source, null, Localizer.GetString(titleLabel));
             _savedNote.Text = file is null ? "" : $"{Localizer.GetString(Label.HostAlbumSaved)}\n{file}";
-            _savedNote.Owner.Active = _doneButton.Owner.Active = file is not null;
-            _retakeButton.Owner.Active = _keepButton.Owner.Active = file is null;
+            _savedNote.Owner.Active = file is not null;
+            foreach (var button in (Button[])[_retakeButton, _movieButton, _keepButton, _doneButton])
+                button.Owner.Active = buttons.Contains(button);
             _answer = new TaskCompletionSource<bool>();
             Show();
             return await _answer.Task;
