@@ -28,6 +28,9 @@ public sealed class Movie : Benchmark
             Thread.Sleep(1000 / MovieWriter.FrameRate);
         }
         times.Sort();
-        return string.Create(CultureInfo.InvariantCulture, $"{Name}: median {times[Frames / 2]:0.00} ms, nine in ten within {times[Frames * 9 / 10]:0.00} ms");
+        return string.Create(
+            CultureInfo.InvariantCulture,
+            $"{Name}: median {times[Frames / 2]:0.00} ms, nine in ten within {times[Frames * 9 / 10]:0.00} ms"
+        );
     }
 }

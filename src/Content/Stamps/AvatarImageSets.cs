@@ -49,13 +49,18 @@ internal sealed class AvatarImageSets : Generator
         {
             var number = $"{int.Parse(row["id"]):0000}";
             var (name, isPair, hasWords) = (product.Prefix + number, row["kind"] == "pair", row["en"] != "");
-            var (back, mask, front) = row["light"] == "" ? ("", "", "") : (name + "_Back", name + "_Mask", name + (hasWords ? "_Front_en" : "_Front"));
+            var (back, mask, front) =
+                row["light"] == "" ? ("", "", "") : (name + "_Back", name + "_Mask", name + (hasWords ? "_Front_en" : "_Front"));
             if (back != "")
             {
                 Paint(back, art.Back(row), isPair ? $"{row["id"]}_back" : null);
                 Paint(mask, art.Mask(row), null);
                 foreach (var language in hasWords ? Languages : [""])
-                    Paint($"{name}_Front_{language}".TrimEnd('_'), art.Front(row, hasWords ? row[language] : ""), isPair ? $"{row["id"]}_{language}" : null);
+                    Paint(
+                        $"{name}_Front_{language}".TrimEnd('_'),
+                        art.Front(row, hasWords ? row[language] : ""),
+                        isPair ? $"{row["id"]}_{language}" : null
+                    );
             }
             foreach (var body in Bodies)
             {
@@ -74,10 +79,22 @@ internal sealed class AvatarImageSets : Generator
                     ]
                     : [Avatar("Owner", 1, pose, mask, turn, 0, ("backgroundTextureNameList", back), ("foregroundTextureNameList", front))];
                 _parameters.Add($"{AssetPaths.Root}Parameters/AvatarImage/{product.Name}/{name}_{row["name"]}_{body.Code}.asset");
-                Put(_parameters[^1], new XElement("AvatarImageParameter", new XAttribute("resolution", $"{product.Size} {product.Size}"), new XElement("AvatarImageLayerList", layers)));
+                Put(
+                    _parameters[^1],
+                    new XElement(
+                        "AvatarImageParameter",
+                        new XAttribute("resolution", $"{product.Size} {product.Size}"),
+                        new XElement("AvatarImageLayerList", layers)
+                    )
+                );
                 if (hasWords)
                     _lettering.Add(
-                        Xml.Element("Item", ("id", row["id"]), ("original", body.Code), ("textureNames", string.Join(' ', Languages.Select(language => $"{name}_Front_{language}"))))
+                        Xml.Element(
+                            "Item",
+                            ("id", row["id"]),
+                            ("original", body.Code),
+                            ("textureNames", string.Join(' ', Languages.Select(language => $"{name}_Front_{language}")))
+                        )
                     );
             }
         }
@@ -85,7 +102,11 @@ internal sealed class AvatarImageSets : Generator
         public void Finish() =>
             Put(
                 $"{AssetPaths.Root}Parameters/AvatarImage/{product.Name}ParameterBundle.asset",
-                new XElement("AvatarImageParameterBundle", new XAttribute("parameters", string.Join(' ', _parameters)), new XElement("SupportedLanguageTextureList", _lettering))
+                new XElement(
+                    "AvatarImageParameterBundle",
+                    new XAttribute("parameters", string.Join(' ', _parameters)),
+                    new XElement("SupportedLanguageTextureList", _lettering)
+                )
             );
 
         private string Bundle => "avatar/images/" + product.Name.ToLowerInvariant();

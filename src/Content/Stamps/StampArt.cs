@@ -62,14 +62,20 @@ internal sealed class StampArt(ProjectFolder project) : IDisposable
             var dark = ColorOf(row["dark"]);
             foreach (var (index, (x, y, scale, tilt)) in CharmPlaces.Index())
             {
-                using var charm = Charms.TryGetValue(row["charm"], out var outline) ? SKPath.ParseSvgPathData(outline) : Lettering(row["charm"], 28, 28);
-                charm.Transform(SKMatrix.CreateScale(scale, scale).PostConcat(SKMatrix.CreateRotationDegrees(tilt)).PostConcat(SKMatrix.CreateTranslation(x, y)));
+                using var charm = Charms.TryGetValue(row["charm"], out var outline)
+                    ? SKPath.ParseSvgPathData(outline)
+                    : Lettering(row["charm"], 28, 28);
+                charm.Transform(
+                    SKMatrix.CreateScale(scale, scale).PostConcat(SKMatrix.CreateRotationDegrees(tilt)).PostConcat(SKMatrix.CreateTranslation(x, y))
+                );
                 Sticker(canvas, charm, ColorOf(CharmColor(row, index)), Rim * .6f);
             }
             if (words == "")
                 return;
             using var letters = Lettering(words, 104, Size - 72);
-            letters.Transform(SKMatrix.CreateRotationDegrees(int.Parse(row["id"]) % 2 == 0 ? 3 : -4).PostConcat(SKMatrix.CreateTranslation(Size / 2, 424)));
+            letters.Transform(
+                SKMatrix.CreateRotationDegrees(int.Parse(row["id"]) % 2 == 0 ? 3 : -4).PostConcat(SKMatrix.CreateTranslation(Size / 2, 424))
+            );
             Stroke(canvas, letters, dark, 19);
             Stroke(canvas, letters, SKColors.White, 13);
             Sticker(canvas, letters, dark, 0);
@@ -145,5 +151,6 @@ internal sealed class StampArt(ProjectFolder project) : IDisposable
         return letters;
     }
 
-    private SKColor ColorOf(string name) => SKColor.Parse(_palette.Find(name) ?? throw new ContentException($"A stamp has the colour \"{name}\", which is not in {Palette.Table}."));
+    private SKColor ColorOf(string name) =>
+        SKColor.Parse(_palette.Find(name) ?? throw new ContentException($"A stamp has the colour \"{name}\", which is not in {Palette.Table}."));
 }

@@ -45,14 +45,18 @@ internal sealed class AvatarImageRoutes(AvatarImages images, HashKeys hashKeys, 
 
     private IResult EndStamps(User user, Uploaded<StampHash> uploaded)
     {
-        var stamps = uploaded.Hashes.Select(stamp => (new AvatarImageSlot(user.Id, images.Find(stamp.StampMasterId, "stamp", "pair"), stamp.LayerType), stamp.Hash));
+        var stamps = uploaded.Hashes.Select(stamp =>
+            (new AvatarImageSlot(user.Id, images.Find(stamp.StampMasterId, "stamp", "pair"), stamp.LayerType), stamp.Hash)
+        );
         images.Accept(stamps, uploaded.Nonce, hashKeys.Keys.AvatarStamp);
         return Done;
     }
 
     private IResult StartReactions(User user)
     {
-        var urls = images.Of("reaction").Select(image => new Reactions.UploadUrl { ReactionMasterId = image.Id, UploadUrl_ = images.Sign(new(user.Id, image)) });
+        var urls = images
+            .Of("reaction")
+            .Select(image => new Reactions.UploadUrl { ReactionMasterId = image.Id, UploadUrl_ = images.Sign(new(user.Id, image)) });
         return Gateway.Answer(new Api.ClosedChatReactionStampUploadStartResponse { UploadUrls = { urls } });
     }
 
@@ -73,7 +77,10 @@ internal sealed class AvatarImageRoutes(AvatarImages images, HashKeys hashKeys, 
                 AvatarID = look,
                 MiniAvatarUploadURLs =
                 {
-                    images.Of("mini").Take(wanted.Count).Select(image => new Minis.UploadUrlList { MasterID = image.Id, UploadURL = images.Sign(new(user.Id, image, Look: look)) }),
+                    images
+                        .Of("mini")
+                        .Take(wanted.Count)
+                        .Select(image => new Minis.UploadUrlList { MasterID = image.Id, UploadURL = images.Sign(new(user.Id, image, Look: look)) }),
                 },
             });
         return Gateway.Answer(new Api.MiniAvatarUploadStartResponse { UploadURLs = { slots } });

@@ -24,10 +24,10 @@ internal readonly record struct AvatarImageSlot(string User, AvatarImageKind Ima
 [Schema(
     "avatar-images-1",
     """
-    CREATE TABLE avatar_images (
-        user TEXT NOT NULL REFERENCES users (id), kind TEXT NOT NULL, look INTEGER NOT NULL, id INTEGER NOT NULL, layer INTEGER NOT NULL,
-        file BLOB NOT NULL, is_new INTEGER NOT NULL, PRIMARY KEY (user, kind, look, id, layer)) STRICT
-    """
+        CREATE TABLE avatar_images (
+            user TEXT NOT NULL REFERENCES users (id), kind TEXT NOT NULL, look INTEGER NOT NULL, id INTEGER NOT NULL, layer INTEGER NOT NULL,
+            file BLOB NOT NULL, is_new INTEGER NOT NULL, PRIMARY KEY (user, kind, look, id, layer)) STRICT
+        """
 )]
 internal sealed class AvatarImages(Database database, Uploads uploads, ServerOptions options)
 {
@@ -88,7 +88,11 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
                     image.Id
                 );
                 connection.Execute($"UPDATE avatar_images SET is_new = 0 {Rows}", user, image.Kind, image.Id);
-                shown.AddRange(layers.GroupBy(layer => layer.Look, layer => layer.File).Select(look => new ShownImage(image.Name, look.Key, Frame(image, look, language))));
+                shown.AddRange(
+                    layers
+                        .GroupBy(layer => layer.Look, layer => layer.File)
+                        .Select(look => new ShownImage(image.Name, look.Key, Frame(image, look, language)))
+                );
             }
             return shown.OrderBy(image => image.Look).ToList();
         });

@@ -88,4 +88,12 @@ internal sealed class HostRoutes(
 
 /// <summary>What the host needs to act for a user.</summary>
 /// <param name="SetAside">Damaged files that the user should hear of.</param>
-public sealed record Session(string SessionId, string SessionToken, string PumloId, string Xuid, string DeviceKey, string[] SetAside, AvatarImageHashKeys HashKeys);
+public sealed record Session(
+    string SessionId,
+    string SessionToken,
+    string PumloId,
+    string Xuid,
+    string DeviceKey,
+    string[] SetAside,
+    AvatarImageHashKeys HashKeys
+);

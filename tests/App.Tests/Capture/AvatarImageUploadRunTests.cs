@@ -31,7 +31,10 @@ public sealed class AvatarImageUploadRunTests
         using var app = TestApp.Start();
         var run = new AvatarImageUploadRun(new Storage(0), "key", (_, _) => Task.FromResult(true));
 
-        var (status, _) = Finish(app, run.UploadAsync(_ => Export(width), [Order(1), Order(2) with { UrlOf = _ => url, Layers = layers }], null, default));
+        var (status, _) = Finish(
+            app,
+            run.UploadAsync(_ => Export(width), [Order(1), Order(2) with { UrlOf = _ => url, Layers = layers }], null, default)
+        );
 
         Assert.Equal(AvatarImageUploadStatus.ExportError, status);
     }
@@ -52,7 +55,16 @@ public sealed class AvatarImageUploadRunTests
     /// <summary>The encoder's thread goes by the wall clock.</summary>
     private static T Finish<T>(TestApp app, Task<T> task)
     {
-        Assert.True(SpinWait.SpinUntil(() => { app.Frames(); return task.IsCompleted; }, TimeSpan.FromMinutes(1)));
+        Assert.True(
+            SpinWait.SpinUntil(
+                () =>
+                {
+                    app.Frames();
+                    return task.IsCompleted;
+                },
+                TimeSpan.FromMinutes(1)
+            )
+        );
         return task.GetAwaiter().GetResult();
     }
 
@@ -63,7 +75,9 @@ public sealed class AvatarImageUploadRunTests
         public Task<APIResponse> UploadImageAsync(string url, byte[] image, IProgress<float>? progress, CancellationToken cancellationToken)
         {
             Files.Add(image);
-            return Task.FromResult(failures-- > 0 ? APIResponse.FromError(ErrorHandler.MakePumloError(ClientErrorCode.NetworkError)) : APIResponse.Success);
+            return Task.FromResult(
+                failures-- > 0 ? APIResponse.FromError(ErrorHandler.MakePumloError(ClientErrorCode.NetworkError)) : APIResponse.Success
+            );
         }
     }
 }

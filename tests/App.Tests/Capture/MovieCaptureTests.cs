@@ -5,7 +5,8 @@ namespace Tesmira.Features;
 
 public sealed class MovieCaptureTests
 {
-    private static string Movie => Path.Combine(Directory.CreateDirectory(Path.Combine(AppHost.Current.DataFolder, "cache", "Captures")).FullName, "MovieCapture.mp4");
+    private static string Movie =>
+        Path.Combine(Directory.CreateDirectory(Path.Combine(AppHost.Current.DataFolder, "cache", "Captures")).FullName, "MovieCapture.mp4");
 
     [Fact]
     public void A_movie_stops_by_itself_and_the_host_gets_its_file()
@@ -65,7 +66,16 @@ public sealed class MovieCaptureTests
     }
 
     private static void Until(TestView view, Func<bool> condition) =>
-        Assert.True(SpinWait.SpinUntil(() => { view.App.Frames(); return condition(); }, TimeSpan.FromMinutes(2)));
+        Assert.True(
+            SpinWait.SpinUntil(
+                () =>
+                {
+                    view.App.Frames();
+                    return condition();
+                },
+                TimeSpan.FromMinutes(2)
+            )
+        );
 
     private sealed class Mixer : IMovieAudioMixer
     {

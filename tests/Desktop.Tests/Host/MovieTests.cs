@@ -54,27 +54,45 @@ public sealed class MovieTests : IDisposable
 
         app.Finish(album.SaveAsync("Photo", [1]));
         app.Finish(album.SaveAsync("Photo", [2]));
-        var failed = album.SaveAsync("Photo", ".png", draft =>
-        {
-            File.WriteAllBytes(draft, [3]);
-            throw new IOException("No space left on device");
-        });
+        var failed = album.SaveAsync(
+            "Photo",
+            ".png",
+            draft =>
+            {
+                File.WriteAllBytes(draft, [3]);
+                throw new IOException("No space left on device");
+            }
+        );
 
         Assert.IsType<IOException>(failed.Exception?.InnerException);
-        Assert.Equal([("Photo (2).png", 2), ("Photo.png", 1)], Directory.GetFiles(_folder).Order(StringComparer.Ordinal).Select(file => (Path.GetFileName(file), (int)File.ReadAllBytes(file)[0])));
+        Assert.Equal(
+            [("Photo (2).png", 2), ("Photo.png", 1)],
+            Directory.GetFiles(_folder).Order(StringComparer.Ordinal).Select(file => (Path.GetFileName(file), (int)File.ReadAllBytes(file)[0]))
+        );
     }
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     private static void Finish(TestApp app, Task task)
     {
-        Assert.True(SpinWait.SpinUntil(() => { app.Frames(); return task.IsCompleted; }, TimeSpan.FromMinutes(2)));
+        Assert.True(
+            SpinWait.SpinUntil(
+                () =>
+                {
+                    app.Frames();
+                    return task.IsCompleted;
+                },
+                TimeSpan.FromMinutes(2)
+            )
+        );
         task.GetAwaiter().GetResult();
     }
 
     private static byte[] Run(string program, string arguments, string file)
     {
-        using var process = Process.Start(new ProcessStartInfo(program, ["-v", "error", "-i", file, .. arguments.Split(' ')]) { RedirectStandardOutput = true })!;
+        using var process = Process.Start(
+            new ProcessStartInfo(program, ["-v", "error", "-i", file, .. arguments.Split(' ')]) { RedirectStandardOutput = true }
+        )!;
         var output = new MemoryStream();
         process.StandardOutput.BaseStream.CopyTo(output);
         return output.ToArray();

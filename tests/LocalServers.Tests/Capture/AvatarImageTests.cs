@@ -45,12 +45,18 @@ public class AvatarImageTests
 
         await anna.PostAsJsonAsync(Url("v2/mini_avatar/delete_and_shift"), new { deletedAvatarID = 0 }, TestContext.Current.CancellationToken);
 
-        Assert.Equal([(0, 1), (1, 2)], servers.Get<AvatarImages>().TakeNew("user-1", "", "mini").Select(image => (image.Look, (int)image.Layers[0][^1])));
+        Assert.Equal(
+            [(0, 1), (1, 2)],
+            servers.Get<AvatarImages>().TakeNew("user-1", "", "mini").Select(image => (image.Look, (int)image.Layers[0][^1]))
+        );
     }
 
     private static Task<RunningServers> StartAsync() =>
         RunningServers.StartAsync(prepare: folder =>
-            File.WriteAllText(Path.Combine(Directory.CreateDirectory(Path.Combine(folder, "content", "master")).FullName, "avatar-images.json"), """[{"kind":"mini","id":1,"name":"Stand"}]""")
+            File.WriteAllText(
+                Path.Combine(Directory.CreateDirectory(Path.Combine(folder, "content", "master")).FullName, "avatar-images.json"),
+                """[{"kind":"mini","id":1,"name":"Stand"}]"""
+            )
         );
 
     private static string Url(string call) => "/gateway/api/" + call;
@@ -60,7 +66,11 @@ public class AvatarImageTests
     private static async Task<string> AddressAsync(HttpClient user, int look)
     {
         var reply = await user.PostAsJsonAsync(Url("v2/mini_avatar/upload/start"), new { count = 1, avatarIds = new[] { look } });
-        return Api.MiniAvatarUploadStartResponse.Parser.ParseFrom(await reply.Content.ReadAsByteArrayAsync()).UploadURLs[0].MiniAvatarUploadURLs[0].UploadURL;
+        return Api
+            .MiniAvatarUploadStartResponse.Parser.ParseFrom(await reply.Content.ReadAsByteArrayAsync())
+            .UploadURLs[0]
+            .MiniAvatarUploadURLs[0]
+            .UploadURL;
     }
 
     private static async Task<HttpStatusCode> PutAsync(RunningServers servers, string address, byte[] file) =>

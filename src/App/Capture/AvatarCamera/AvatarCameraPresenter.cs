@@ -58,6 +58,9 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     [Inject]
     private readonly AvatarService _avatarService;
 
+    [Inject]
+    private readonly AppLifecycleService _lifecycle;
+
     private ImageTexture? _background;
 
     /// <summary>Where the background is from, as the host hears it.</summary>
@@ -91,7 +94,8 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         SetBackground(null, "none");
     }
 
-    private void In<T>(AvatarCameraState state, Observable<T> events, Action<T> handle) => events.Where(_ => State == state).Subscribe(handle).AddTo(this);
+    private void In<T>(AvatarCameraState state, Observable<T> events, Action<T> handle) =>
+        events.Where(_ => State == state).Subscribe(handle).AddTo(this);
 
     private void Enter(AvatarCameraState state, string hintLabel)
     {
@@ -117,7 +121,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         Enter(AvatarCameraState.Avatar, Label.AvatarCameraShootAvatar);
         _screenService.SetCurrentParticularScreen(
             ParticularScreenType.AvatarCameraShoot,
-            _avatarCameraService.State.Where(static state => state != AvatarCameraState.Avatar)
+            _avatarCameraService.State.Where(static state => state != AvatarCameraState.Avatar).AsUnitObservable().Merge(_lifecycle.OnClosing)
         );
     }
 

@@ -73,7 +73,8 @@ public sealed class AvatarImageExporterHolder : Component
         Array.ForEach(foregrounds.Result, collage.Lay);
         return collage.Read();
 
-        Task<Texture?[]> LoadAllAsync(IEnumerable<string> names) => Task.WhenAll(names.Select(name => LoadAsync(AvatarImageTextureUtil.Localize(name, options))));
+        Task<Texture?[]> LoadAllAsync(IEnumerable<string> names) =>
+            Task.WhenAll(names.Select(name => LoadAsync(AvatarImageTextureUtil.Localize(name, options))));
 
         async Task<Texture?> LoadAsync(string name) => name == "" ? null : await _resourceLoader.LoadAvatarImageTexture(name, unLoader, cancel);
     }

@@ -57,7 +57,8 @@ public sealed class AvatarImageParameter : DataAsset
     public bool HasMultipleLayer => AvatarImageLayerList.Count > 1;
 
     /// <summary>-1 when the name has none.</summary>
-    public int GetId() => Name.IndexOf('_') is >= 0 and var end && int.TryParse(string.Concat(Name[..end].Where(char.IsAsciiDigit)), out var id) ? id : -1;
+    public int GetId() =>
+        Name.IndexOf('_') is >= 0 and var end && int.TryParse(string.Concat(Name[..end].Where(char.IsAsciiDigit)), out var id) ? id : -1;
 
     public Original GetOriginal() =>
         Name.Contains("F001") ? Original.F001

@@ -37,7 +37,13 @@ public sealed class AvatarStampRepository(AppGatewayServer server)
                 .UploadParams.Select(static stamp => new AvatarStampUploadParam(
                     (int)stamp.StampMasterId,
                     (AvatarStampType)stamp.StampType,
-                    [.. stamp.UploadUrls.Select(static url => new AvatarStampUploadParam.LayerUrl(url.UploadUrl_, (AvatarImageLayer.LayerType)url.LayerType, (int)url.Order))]
+                    [
+                        .. stamp.UploadUrls.Select(static url => new AvatarStampUploadParam.LayerUrl(
+                            url.UploadUrl_,
+                            (AvatarImageLayer.LayerType)url.LayerType,
+                            (int)url.Order
+                        )),
+                    ]
                 ))
                 .ToArray()
         );
@@ -45,7 +51,16 @@ public sealed class AvatarStampRepository(AppGatewayServer server)
 
     public Task<APIResponse> FinishAvatarStampUploadAsync(string nonce, IEnumerable<AvatarImageHash> hashes, CancellationToken cancellationToken) =>
         server.RequestProtobufAsync(
-            new { nonce, hashes = hashes.Select(static image => new { stampMasterId = image.MasterId, layerType = (int)image.LayerType, hash = image.Hash }) },
+            new
+            {
+                nonce,
+                hashes = hashes.Select(static image => new
+                {
+                    stampMasterId = image.MasterId,
+                    layerType = (int)image.LayerType,
+                    hash = image.Hash,
+                }),
+            },
             server.MakeAppGatewayRequestUri(Calls + "end"),
             cancellationToken
         );
@@ -77,7 +92,11 @@ public sealed class MiniAvatarRepository(AppGatewayServer server)
     private const string Calls = "api/v2/mini_avatar/";
 
     /// <param name="count">Images of each look.</param>
-    public async Task<APIResponse<MiniAvatarUploadUrl[]>> StartMiniAvatarUploadAsync(int count, IReadOnlyList<int> avatarIds, CancellationToken cancellationToken)
+    public async Task<APIResponse<MiniAvatarUploadUrl[]>> StartMiniAvatarUploadAsync(
+        int count,
+        IReadOnlyList<int> avatarIds,
+        CancellationToken cancellationToken
+    )
     {
         var uri = server.MakeAppGatewayRequestUri(Calls + "upload/start");
         var response = await server.RequestProtobufAsync<object, Api.MiniAvatarUploadStartResponse>(new { count, avatarIds }, uri, cancellationToken);
@@ -91,14 +110,22 @@ public sealed class MiniAvatarRepository(AppGatewayServer server)
         );
     }
 
-    public Task<APIResponse> FinishMiniAvatarUploadAsync(string nonce, IEnumerable<MiniAvatarUploadedIdWithHash> looks, CancellationToken cancellationToken)
+    public Task<APIResponse> FinishMiniAvatarUploadAsync(
+        string nonce,
+        IEnumerable<MiniAvatarUploadedIdWithHash> looks,
+        CancellationToken cancellationToken
+    )
     {
         var deployImageHashes = looks.Select(static look => new
         {
             avatarId = look.AvatarId,
             hashes = look.Hashes.Select(static image => new { masterId = image.MasterId, hash = image.Hash }),
         });
-        return server.RequestProtobufAsync(new { nonce, deployImageHashes }, server.MakeAppGatewayRequestUri(Calls + "upload/end"), cancellationToken);
+        return server.RequestProtobufAsync(
+            new { nonce, deployImageHashes },
+            server.MakeAppGatewayRequestUri(Calls + "upload/end"),
+            cancellationToken
+        );
     }
 
     public Task<APIResponse> MiniAvatarDeleteAndShiftAsync(int deletedAvatarID, CancellationToken cancellationToken) =>

@@ -7,11 +7,20 @@ public static class AvatarImageResources
 
     extension(MyResources)
     {
-        public static Task<AvatarImageParameterBundle?> LoadAvatarStampParameterBundleAsync(AssetBundleMemoryUnLoader unLoader, CancellationToken cancel) => LoadBundleAsync("AvatarStamp", unLoader, cancel);
+        public static Task<AvatarImageParameterBundle?> LoadAvatarStampParameterBundleAsync(
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancel
+        ) => LoadBundleAsync("AvatarStamp", unLoader, cancel);
 
-        public static Task<AvatarImageParameterBundle?> LoadReactionStampParameterBundleAsync(AssetBundleMemoryUnLoader unLoader, CancellationToken cancel) => LoadBundleAsync("ReactionStamp", unLoader, cancel);
+        public static Task<AvatarImageParameterBundle?> LoadReactionStampParameterBundleAsync(
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancel
+        ) => LoadBundleAsync("ReactionStamp", unLoader, cancel);
 
-        public static Task<AvatarImageParameterBundle?> LoadMiniAvatarParameterBundleAsync(AssetBundleMemoryUnLoader unLoader, CancellationToken cancel) => LoadBundleAsync("MiniAvatar", unLoader, cancel);
+        public static Task<AvatarImageParameterBundle?> LoadMiniAvatarParameterBundleAsync(
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancel
+        ) => LoadBundleAsync("MiniAvatar", unLoader, cancel);
     }
 
     extension(IMyResourceLoader resourceLoader)
@@ -36,7 +45,11 @@ public static class AvatarImageResources
     }
 
     private static Task<AvatarImageParameterBundle?> LoadBundleAsync(string product, AssetBundleMemoryUnLoader unLoader, CancellationToken cancel) =>
-        MyResources.LoadAssetBundleAsync<AvatarImageParameterBundle>($"{MyResources.Root}Parameters/AvatarImage/{product}ParameterBundle.asset", unLoader, cancel);
+        MyResources.LoadAssetBundleAsync<AvatarImageParameterBundle>(
+            $"{MyResources.Root}Parameters/AvatarImage/{product}ParameterBundle.asset",
+            unLoader,
+            cancel
+        );
 
     private static string FolderOf(string name, params (string Prefix, string Folder)[] own) =>
         own.Concat(Shared).FirstOrDefault(kind => name.StartsWith(kind.Prefix, StringComparison.Ordinal)).Folder ?? "";

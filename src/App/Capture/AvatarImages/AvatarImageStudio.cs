@@ -31,8 +31,11 @@ public sealed class AvatarImageStudio(
         }
     }
 
-    public Task<APIResponse<T>> CallAsync<T>(Func<CancellationToken, Task<APIResponse<T>>> call, RetryDecision checkRetry, CancellationToken cancel) =>
-        NetworkUtil.RetryAsync(call, checkRetry.Invoke, errorHandler, cancel);
+    public Task<APIResponse<T>> CallAsync<T>(
+        Func<CancellationToken, Task<APIResponse<T>>> call,
+        RetryDecision checkRetry,
+        CancellationToken cancel
+    ) => NetworkUtil.RetryAsync(call, checkRetry.Invoke, errorHandler, cancel);
 
     /// <summary>For a call that answers nothing: whether it has succeeded.</summary>
     public async Task<bool> ConfirmAsync(Func<CancellationToken, Task<APIResponse>> call, RetryDecision checkRetry, CancellationToken cancel) =>

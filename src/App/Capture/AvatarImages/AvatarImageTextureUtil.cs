@@ -7,7 +7,8 @@ public static class AvatarImageTextureUtil
 
     private static readonly string[] Languages = ["ja", "en", "es", "pt-BR", "id", "fr", "ru", "de", "zh-Hant", "th", "ms", "ko"];
 
-    public static string GetLanguageSuffix(string name) => Array.Find(Languages, language => name.EndsWith("_" + language, StringComparison.Ordinal)) ?? "";
+    public static string GetLanguageSuffix(string name) =>
+        Array.Find(Languages, language => name.EndsWith("_" + language, StringComparison.Ordinal)) ?? "";
 
     public static bool IsSupportedLanguage(IEnumerable<string>? names, string language) =>
         language != "" && names?.Any(name => GetLanguageSuffix(name) == language) == true;
@@ -26,5 +27,8 @@ public static class AvatarImageTextureUtil
 
     /// <summary>The texture that the user gets in place of the named one.</summary>
     public static string Localize(string name, AvatarImageExportOptions options) =>
-        ReplaceLanguageSuffix(name, IsSupportedLanguage(options.SupportedTextures, options.LocalizeLanguage) ? options.LocalizeLanguage : DefaultLanguage);
+        ReplaceLanguageSuffix(
+            name,
+            IsSupportedLanguage(options.SupportedTextures, options.LocalizeLanguage) ? options.LocalizeLanguage : DefaultLanguage
+        );
 }

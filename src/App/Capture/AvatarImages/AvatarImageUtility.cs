@@ -13,7 +13,8 @@ public static class AvatarImageUtility
     private const int Quality = 80;
 
     /// <summary>Null when the encoder fails.</summary>
-    public static byte[]? EncodeTexture(ImageTexture texture, int webPQuality) => WebPFile.Encode(texture.Pixels, texture.Width, texture.Height, webPQuality);
+    public static byte[]? EncodeTexture(ImageTexture texture, int webPQuality) =>
+        WebPFile.Encode(texture.Pixels, texture.Width, texture.Height, webPQuality);
 
     public static Task<byte[]> EncodeTextureAsync(ImageTexture texture, CancellationToken cancellationToken) =>
         texture.EncodeToWebPAsync(Quality, cancellationToken);

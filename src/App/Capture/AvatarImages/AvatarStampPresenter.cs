@@ -36,7 +36,12 @@ public sealed class AvatarStampPresenter : AvatarImageWindow
         await Task.WhenAll(services.Select(service => service.PrepareExportAndUploadAsync(_appDataHolder.PumloId, CheckRetry, cancel)));
         StampExportService.ExportAndUploadResult[] results =
         [
-            await _reactions.ExportAndUploadAsync(ExporterRoot, part => ProgressView.ChangeProgress(ReactionStampUploadProgressRatio * part), CheckRetry, cancel),
+            await _reactions.ExportAndUploadAsync(
+                ExporterRoot,
+                part => ProgressView.ChangeProgress(ReactionStampUploadProgressRatio * part),
+                CheckRetry,
+                cancel
+            ),
             await _stamps.ExportAndUploadAsync(
                 ExporterRoot,
                 part => ProgressView.ChangeProgress(ReactionStampUploadProgressRatio + AvatarStampUploadProgressRatio * part),

@@ -56,7 +56,8 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
     ) => RunAsync(parent, lookIds, progress, checkRetry, checkRetry, cancellationToken);
 
     /// <summary>The images of the looks behind it move up with them. It is asked once, and a failure is not shown.</summary>
-    public Task MiniAvatarDeleteAndShiftAsync(int lookId) => InTurnAsync(() => repository.MiniAvatarDeleteAndShiftAsync(lookId, _end.Token), _end.Token);
+    public Task MiniAvatarDeleteAndShiftAsync(int lookId) =>
+        InTurnAsync(() => repository.MiniAvatarDeleteAndShiftAsync(lookId, _end.Token), _end.Token);
 
     public void Dispose() => _end.Cancel();
 
@@ -126,7 +127,11 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
                     return status == AvatarImageUploadStatus.ExportError ? ExitStatus.TextureExportError : ExitStatus.TextureUploadError;
                 uploaded.Add(new(id, hashes));
             }
-            var isFinished = await studio.ConfirmAsync(token => repository.FinishMiniAvatarUploadAsync(run.Nonce, uploaded, token), retryCall, cancel);
+            var isFinished = await studio.ConfirmAsync(
+                token => repository.FinishMiniAvatarUploadAsync(run.Nonce, uploaded, token),
+                retryCall,
+                cancel
+            );
             return isFinished ? ExitStatus.Success : ExitStatus.TextureUploadError;
         }
     }
@@ -136,7 +141,13 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
     {
         var parameters = bundle.GetParameters(look.BaseBody == "F001" ? Original.F001 : Original.M001);
         return slot?.UploadUrlList.Count == parameters.Count
-            ? [.. parameters.Zip(slot.UploadUrlList, static (image, url) => new AvatarImageOrder(url.MasterId, image, new(FlipVertical: true), _ => url.UploadUrl))]
+            ?
+            [
+                .. parameters.Zip(
+                    slot.UploadUrlList,
+                    static (image, url) => new AvatarImageOrder(url.MasterId, image, new(FlipVertical: true), _ => url.UploadUrl)
+                ),
+            ]
             : null;
     }
 }

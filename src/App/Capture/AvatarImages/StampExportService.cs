@@ -59,7 +59,12 @@ public abstract class StampExportService(AvatarImageStudio studio)
                     return new(reason);
                 }
                 var run = studio.BeginRun(Salt, checkRetry);
-                return await run.UploadAsync(order => exporter.ExportAsync(order.Parameter, order.Options, cancellationToken), orders, progress, cancellationToken) switch
+                return await run.UploadAsync(
+                    order => exporter.ExportAsync(order.Parameter, order.Options, cancellationToken),
+                    orders,
+                    progress,
+                    cancellationToken
+                ) switch
                 {
                     (AvatarImageUploadStatus.Success, var hashes) => new(ExitStatus.Success, run.Nonce, hashes),
                     (AvatarImageUploadStatus.ExportError, _) => new(ExitStatus.TextureExportError),
@@ -126,7 +131,13 @@ public sealed class AvatarStampExportService(AvatarImageStudio studio, AvatarSta
                 FlipVertical: true,
                 AvatarLayerOnly: stamp.StampType == AvatarStampType.Collab
             )
-            select new AvatarImageOrder(stamp.StampMasterId, parameter, options, stamp.GetUploadUrlByLayerType, parameter.GetTotalExportTextureCount(true)),
+            select new AvatarImageOrder(
+                stamp.StampMasterId,
+                parameter,
+                options,
+                stamp.GetUploadUrlByLayerType,
+                parameter.GetTotalExportTextureCount(true)
+            ),
         ];
     }
 

@@ -81,6 +81,9 @@ public sealed class PhotographyPresenter : AbstractPresenter
     [Inject]
     private readonly AppDataHolder _appDataHolder;
 
+    [Inject]
+    private readonly AppLifecycleService _lifecycle;
+
     private ImageTexture? _photo;
     private bool _isSaving;
 
@@ -123,7 +126,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
         Replace(photo);
         _previewView.Texture = photo;
         (_takePhotoView.Owner.Active, _resultView.Active) = (false, true);
-        _screenService.SetCurrentParticularScreen(ParticularScreenType.MyProfileIconConfirm, _resultLeft);
+        _screenService.SetCurrentParticularScreen(ParticularScreenType.MyProfileIconConfirm, _resultLeft.Merge(_lifecycle.OnClosing));
     }
 
     private void Retake()

@@ -18,7 +18,10 @@ public sealed partial class LiveWindowLiveGamePresenter
         _bar.OnCameraButtonTapped.Subscribe(_ => UseCamera(cancel)).AddTo(_subscriptions);
         _bar.OnCloseShortsCameraButtonTapped.Subscribe(_ => ApplyShortCameraStatus(false)).AddTo(_subscriptions);
         // The overlay brings its own controls back when a game ends.
-        multiGameService.IsActive.Where(static isActive => !isActive).Subscribe(_ => _shortsCameraService.EnableShortsCamera.Value = false).AddTo(_subscriptions);
+        multiGameService
+            .IsActive.Where(static isActive => !isActive)
+            .Subscribe(_ => _shortsCameraService.EnableShortsCamera.Value = false)
+            .AddTo(_subscriptions);
         broadcaster
             .NativeEventInputShortsCamera.Where(static input => input.EventAction == NativeEventInput.Action.ToggleUI)
             .Select(static input => input.Param.GetValueOrDefault("isEnabled") as bool?)

@@ -93,7 +93,10 @@ internal sealed class Motion
         {
             var side = element.Attribute("bone") ?? element.Attribute("hand")!;
             var copy = side.Value.Contains('*') ? new XElement(element) : Mirrored(element, isPlace: element.Name != "Turn");
-            copy.SetAttributeValue(side.Name, side.Value.StartsWith("Left") ? side.Value.Replace("Left", "Right") : side.Value.Replace("Right", "Left"));
+            copy.SetAttributeValue(
+                side.Name,
+                side.Value.StartsWith("Left") ? side.Value.Replace("Left", "Right") : side.Value.Replace("Right", "Left")
+            );
             other.Add(copy);
         }
         return other;

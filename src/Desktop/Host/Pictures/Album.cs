@@ -6,7 +6,9 @@ internal sealed class Album(string folder)
     /// <summary>A program that was given a data folder of its own keeps to that.</summary>
     public static Album OfUser =>
         new(
-            HostApp.Current.Options.DataFolder == new HostOptions().DataFolder && Environment.GetFolderPath(Environment.SpecialFolder.MyPictures, Environment.SpecialFolderOption.DoNotVerify) is { Length: > 0 } pictures
+            HostApp.Current.Options.DataFolder == new HostOptions().DataFolder
+            && Environment.GetFolderPath(Environment.SpecialFolder.MyPictures, Environment.SpecialFolderOption.DoNotVerify)
+                is { Length: > 0 } pictures
                 ? Path.Combine(pictures, "Tesmira")
                 : Path.Combine(HostApp.Current.Options.UserFolder, "album")
         );

@@ -33,7 +33,11 @@ internal sealed class MovieDesk : HostHandler
         string? file;
         using (cancel.Register(() => File.Delete(silentMovie)))
             file = await Album.TrySaveAsync(
-                Album.OfUser.SaveAsync(Album.Dated("Movie"), Path.GetExtension(silentMovie), draft => SoundTrack.JoinAsync(silentMovie, sound, draft, cancel))
+                Album.OfUser.SaveAsync(
+                    Album.Dated("Movie"),
+                    Path.GetExtension(silentMovie),
+                    draft => SoundTrack.JoinAsync(silentMovie, sound, draft, cancel)
+                )
             );
         File.Delete(silentMovie);
         if (file is not null)

@@ -52,7 +52,8 @@ internal sealed class PicturePreview : HostScreen
     }
 
     /// <summary>True to keep it, false to take another.</summary>
-    public Task<bool> AskToKeepAsync(Texture picture) => AskAsync(Label.StreamingCameraPhoto, () => picture, file: null, [_retakeButton, _keepButton]);
+    public Task<bool> AskToKeepAsync(Texture picture) =>
+        AskAsync(Label.StreamingCameraPhoto, () => picture, file: null, [_retakeButton, _keepButton]);
 
     protected override void OnUpdate()
     {

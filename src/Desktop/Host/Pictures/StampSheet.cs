@@ -22,12 +22,25 @@ internal sealed class StampSheet : HostScreen
 
     public override void Install()
     {
-        On("VantorView", "Close", _ => Host.LaunchOption.Type switch
-        {
-            "AvatarStamp" => OpenAsync(Label.HostEntryStamps, $"new-stamps?language={Host.Settings.Language}", static image => $"Stamp {image.Name}"),
-            "MiniAvatar" => OpenAsync(Label.HostEntryMiniAvatar, "new-mini-avatars", static image => $"Mini avatar {image.Look + 1} {image.Name}"),
-            _ => Task.CompletedTask,
-        });
+        On(
+            "VantorView",
+            "Close",
+            _ =>
+                Host.LaunchOption.Type switch
+                {
+                    "AvatarStamp" => OpenAsync(
+                        Label.HostEntryStamps,
+                        $"new-stamps?language={Host.Settings.Language}",
+                        static image => $"Stamp {image.Name}"
+                    ),
+                    "MiniAvatar" => OpenAsync(
+                        Label.HostEntryMiniAvatar,
+                        "new-mini-avatars",
+                        static image => $"Mini avatar {image.Look + 1} {image.Name}"
+                    ),
+                    _ => Task.CompletedTask,
+                }
+        );
         On(_saveAllButton, SaveAllAsync);
     }
 
