@@ -32,7 +32,7 @@ public sealed partial class LiveWindowLiveGamePresenter
 
     private void UseCamera(CancellationToken cancel)
     {
-        if (_liveType.Value == LiveView.LiveType.World)
+        if (_view.WorldUISwitcher.ShowControlUI)
             ApplyShortCameraStatus(true);
         else
             _screenshotService.TakeScreenshotAsync(cancel).Forget();

@@ -36,11 +36,8 @@ public sealed partial class LiveWindowLiveGamePresenter(
     public void Initialize(LiveGameUiToolKitView bar, LiveWindowLiveGameView view, Observable<Unit> onCloseLiveGame, CancellationToken cancel)
     {
         (_bar, _view) = (bar, view);
-<<<<<<< HEAD
         InitializeCamera(cancel);
-=======
         InitializeWorldUI();
->>>>>>> main
         bar.OnLiveGameButtonTapped.Subscribe(_ => ShowLiveGameList()).AddTo(_subscriptions);
         onCloseLiveGame.SubscribeAwait(async (_, _) => await RequestLiveGameEndAsync(cancel), AwaitOperation.Drop).AddTo(_subscriptions);
         broadcaster
