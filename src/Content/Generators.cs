@@ -18,6 +18,7 @@ internal static class Generators
             new AvatarCatalogue(),
             new AvatarSkeletons(),
             new AvatarMotion(),
+            new AvatarImageSets(),
             new AvatarHeads(),
             new AvatarHair(),
             new AvatarClothes(),

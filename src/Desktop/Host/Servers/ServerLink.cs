@@ -14,7 +14,8 @@ internal sealed record ServerSession(
     string PumloId,
     string Xuid,
     string DeviceKey,
-    string[] SetAside
+    string[] SetAside,
+    AvatarImageHashKeys HashKeys
 );
 
 /// <summary>
