@@ -77,7 +77,9 @@ public sealed class SpringBone
             (_tip, _velocity) = (target, default);
 
         var kept = MathF.Pow(1 - DragForce, seconds * DragSteps);
-        _velocity = IsVrm ? _velocity * kept + (StiffnessForce * (target - origin) + SpringForce) * seconds : OwnVelocity(target, rest, kept, seconds);
+        _velocity = IsVrm
+            ? _velocity * kept + (StiffnessForce * (target - origin) + SpringForce) * seconds
+            : OwnVelocity(target, rest, kept, seconds);
         var next = _tip + _velocity * seconds;
         for (var i = 0; i < Colliders.Count; i++)
             next = Colliders[i].PushOut(next, Radius);

@@ -26,7 +26,9 @@ internal sealed class VrmMaterials(ModelFile model, VrmFile vrm)
 
     /// <summary>The factor is linear in the file.</summary>
     private static Color EmissionOf(JsonNode? surface) =>
-        surface?["emissiveFactor"]?.AsArray().Select(channel => MathF.Pow((float)channel!, 1 / 2.2f)).ToArray() is [var r, var g, var b] ? new Color(r, g, b) : Color.Black;
+        surface?["emissiveFactor"]?.AsArray().Select(channel => MathF.Pow((float)channel!, 1 / 2.2f)).ToArray() is [var r, var g, var b]
+            ? new Color(r, g, b)
+            : Color.Black;
 
     private Material Make(int index, Material solid, Material blended)
     {
@@ -51,9 +53,13 @@ internal sealed class VrmMaterials(ModelFile model, VrmFile vrm)
         material.Set("_OutlineWidthTexture", TextureOf("_OutlineWidthTexture"));
         material.Set("_SphereAdd", TextureOf("_SphereAdd"));
         material.Set("_EmissionColor", ColorOf("_EmissionColor") ?? EmissionOf(surface));
-        material.Set("_EmissionMap", TextureOf("_EmissionMap") ?? model.Textures.ElementAtOrDefault((int?)surface?["emissiveTexture"]?["index"] ?? -1));
+        material.Set(
+            "_EmissionMap",
+            TextureOf("_EmissionMap") ?? model.Textures.ElementAtOrDefault((int?)surface?["emissiveTexture"]?["index"] ?? -1)
+        );
         // Toon materials call themselves unlit too, for programs that know no better.
-        var isUnlit = source.Shader != MToon.ShaderName && (source.Shader?.Contains("Unlit") == true || surface?["extensions"]?[MToon.UnlitExtension] != null);
+        var isUnlit =
+            source.Shader != MToon.ShaderName && (source.Shader?.Contains("Unlit") == true || surface?["extensions"]?[MToon.UnlitExtension] != null);
         material.Set("_Unlit", isUnlit ? 1f : 0f);
         return material;
 

@@ -42,13 +42,22 @@ public sealed class MeshSimplifier
     /// Collapses edges while the surface stays within the error, and gives the triangles that are left. Edges never grow beyond the
     /// longest that is useful at a place; "care" below 1 allows more error there.
     /// </summary>
-    public static int[] ToError(Vector3[] points, Vector3[] normals, int[] corners, float error, Func<Vector3, float> longestEdge, Func<Vector3, float> care) =>
-        new MeshSimplifier(points, normals, corners, error, care, null).Run(longestEdge, 0);
+    public static int[] ToError(
+        Vector3[] points,
+        Vector3[] normals,
+        int[] corners,
+        float error,
+        Func<Vector3, float> longestEdge,
+        Func<Vector3, float> care
+    ) => new MeshSimplifier(points, normals, corners, error, care, null).Run(longestEdge, 0);
 
     /// <summary>Collapses edges until this share of the triangles is left, or until more would tear a border or fold the surface.</summary>
     /// <param name="mayMerge">Whether the first vertex may give way to the second.</param>
     public static int[] ToShare(Vector3[] points, Vector3[] normals, int[] corners, float share, Func<int, int, bool> mayMerge) =>
-        new MeshSimplifier(points, normals, corners, float.PositiveInfinity, _ => 1, mayMerge).Run(_ => float.PositiveInfinity, (int)(corners.Length / 3 * share));
+        new MeshSimplifier(points, normals, corners, float.PositiveInfinity, _ => 1, mayMerge).Run(
+            _ => float.PositiveInfinity,
+            (int)(corners.Length / 3 * share)
+        );
 
     private int[] Run(Func<Vector3, float> longestEdge, int fewestTriangles)
     {

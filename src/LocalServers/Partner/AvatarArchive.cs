@@ -13,7 +13,15 @@ internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail)
     private const int ChunkHeader = 8;
 
     private static readonly string[] Limbs = ["UpperArm", "LowerArm", "Hand", "UpperLeg", "LowerLeg", "Foot"];
-    private static readonly string[] RequiredBones = ["hips", "spine", "chest", "neck", "head", .. Limbs.SelectMany(limb => new[] { "left" + limb, "right" + limb })];
+    private static readonly string[] RequiredBones =
+    [
+        "hips",
+        "spine",
+        "chest",
+        "neck",
+        "head",
+        .. Limbs.SelectMany(limb => new[] { "left" + limb, "right" + limb }),
+    ];
 
     private static ReadOnlySpan<byte> PngSignature => [0x89, (byte)'P', (byte)'N', (byte)'G'];
 
@@ -27,7 +35,8 @@ internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail)
         {
             CheckModel(avatar.Vrm, maxTriangles);
         }
-        catch (Exception error) when (error is JsonException or ArgumentException or InvalidOperationException or FormatException or OverflowException)
+        catch (Exception error)
+            when (error is JsonException or ArgumentException or InvalidOperationException or FormatException or OverflowException)
         {
             throw new InvalidDataException("invalid_gltf", error);
         }
@@ -55,10 +64,14 @@ internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail)
         var vrm = model?["extensions"]?["VRM"] ?? throw new InvalidDataException("not_vrm");
         Require(vrm["meta"] is JsonObject, "missing_meta");
         var nodes = List(model, "nodes").Count;
-        var bones = List(vrm["humanoid"], "humanBones").Where(bone => (int?)bone?["node"] is >= 0 and var node && node < nodes).Select(bone => (string?)bone!["bone"]);
+        var bones = List(vrm["humanoid"], "humanBones")
+            .Where(bone => (int?)bone?["node"] is >= 0 and var node && node < nodes)
+            .Select(bone => (string?)bone!["bone"]);
         Require(!RequiredBones.Except(bones).Any(), "missing_humanoid_bones");
 
-        var corners = List(model, "meshes").SelectMany(mesh => List(mesh, "primitives")).Select(part => (int?)(part?["indices"] ?? part?["attributes"]?["POSITION"]) ?? -1);
+        var corners = List(model, "meshes")
+            .SelectMany(mesh => List(mesh, "primitives"))
+            .Select(part => (int?)(part?["indices"] ?? part?["attributes"]?["POSITION"]) ?? -1);
         var triangles = corners.Sum(accessor => (long?)List(model, "accessors")[accessor]?["count"] ?? 0) / 3;
         Require(triangles > 0, "no_mesh");
         Require(triangles <= maxTriangles, "too_many_triangles");

@@ -22,7 +22,9 @@ internal sealed class PartnerAccounts(Database database)
     /// <summary>Makes the account if it is new. Gives a ticket that is good for one token: addresses end up in logs, so they carry no token.</summary>
     public string SignIn(string name, string folder)
     {
-        database.Write(connection => connection.Execute("INSERT INTO partner_accounts (name, folder) VALUES (?1, ?2) ON CONFLICT DO UPDATE SET folder = ?2", name, folder));
+        database.Write(connection =>
+            connection.Execute("INSERT INTO partner_accounts (name, folder) VALUES (?1, ?2) ON CONFLICT DO UPDATE SET folder = ?2", name, folder)
+        );
         var ticket = RandomNumberGenerator.GetHexString(32);
         _tickets[ticket] = name;
         return ticket;
@@ -51,7 +53,11 @@ internal sealed class PartnerAccounts(Database database)
 
     /// <summary>A user's avatars go to one account only.</summary>
     public bool IsLinkedElsewhere(PartnerAccount account, string idHash) =>
-        database.Read(connection => connection.Select("SELECT 1 FROM partner_accounts WHERE id_hash = ?1 AND name != ?2", _ => true, idHash, account.Name)).Count > 0;
+        database
+            .Read(connection =>
+                connection.Select("SELECT 1 FROM partner_accounts WHERE id_hash = ?1 AND name != ?2", _ => true, idHash, account.Name)
+            )
+            .Count > 0;
 
     public void Link(PartnerAccount account, string idHash) =>
         database.Write(connection => connection.Execute("UPDATE partner_accounts SET id_hash = ?2 WHERE name = ?1", account.Name, idHash));

@@ -8,7 +8,11 @@ internal static class PartnerPages
         Page(
             "Take your avatar along",
             $"""
-            {(token is null ? "<p>Open this page with <b>How it works</b> in Tesmira, and your token will stand here.</p>" : $"<p>Your access token:</p><code>{token}</code>")}
+            {(
+                token is null
+                    ? "<p>Open this page with <b>How it works</b> in Tesmira, and your token will stand here.</p>"
+                    : $"<p>Your access token:</p><code>{token}</code>"
+            )}
             <ol>
               <li>Copy the token, and keep it to yourself.
               <li>Paste it into the field in Tesmira and choose <b>Upload</b>.

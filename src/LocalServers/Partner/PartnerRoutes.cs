@@ -19,13 +19,25 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
         var api = routes.Open.MapGroup("partner").AddEndpointFilter(RefuseBrokenBodiesAsync);
         api.MapPost("v1/upload/tesmira_avatar/policies", (Delegate)MakePolicyAsync);
         api.MapPost("upload", (Delegate)ReceiveAsync);
-        api.MapGet("status/{id}", (string id) => _verdicts.TryGetValue(id, out var verdict) ? Results.Json(verdict, Calls.Format) : Results.NotFound());
+        api.MapGet(
+            "status/{id}",
+            (string id) => _verdicts.TryGetValue(id, out var verdict) ? Results.Json(verdict, Calls.Format) : Results.NotFound()
+        );
         api.MapGet("app", PartnerPages.App).AllowAnonymous();
         routes.Open.MapGet("origin/faq/faq_cluster.html", (string? ticket) => PartnerPages.Help(accounts.IssueToken(ticket ?? ""))).AllowAnonymous();
         routes.Commands.Add("partner-triangles", (int most) => _maxTriangles = most);
     }
 
-    private static IResult Refuse(string type, string title) => Results.Json(new { type, title, detail = title }, statusCode: StatusCodes.Status400BadRequest);
+    private static IResult Refuse(string type, string title) =>
+        Results.Json(
+            new
+            {
+                type,
+                title,
+                detail = title,
+            },
+            statusCode: StatusCodes.Status400BadRequest
+        );
 
     private static async ValueTask<object?> RefuseBrokenBodiesAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
     {
@@ -77,7 +89,11 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
     private async Task<IResult> ReceiveAsync(HttpContext context)
     {
         var form = await Calls.ReadFormAsync(context);
-        if (!_policies.TryRemove(form["key"].ToString(), out var policy) || form.Files["file"] is not { } file || file.Length != policy.Request.FileSize)
+        if (
+            !_policies.TryRemove(form["key"].ToString(), out var policy)
+            || form.Files["file"] is not { } file
+            || file.Length != policy.Request.FileSize
+        )
             return Results.StatusCode(StatusCodes.Status403Forbidden);
         try
         {
@@ -94,7 +110,10 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
 
     private void Keep(Policy policy, AvatarArchive avatar)
     {
-        var name = Path.Combine(Directory.CreateDirectory(policy.Account.Folder).FullName, $"avatar-{time.GetLocalNow():yyyyMMdd-HHmmss}-{policy.AvatarId[..4]}");
+        var name = Path.Combine(
+            Directory.CreateDirectory(policy.Account.Folder).FullName,
+            $"avatar-{time.GetLocalNow():yyyyMMdd-HHmmss}-{policy.AvatarId[..4]}"
+        );
         File.WriteAllBytes(name + ".vrm", avatar.Vrm);
         File.WriteAllBytes(name + ".png", avatar.Thumbnail);
         accounts.Link(policy.Account, policy.Request.TesmiraIdHash);

@@ -43,7 +43,8 @@ public sealed class VrmExportServiceTests
         repository.ClearCache();
         Assert.Empty(Directory.GetFiles(folder));
 
-        APIResponse<VrmAvatarInfo> Find(string user, string look) => stage.App.Finish(repository.FindVrmAsync(user, new AvatarPartsWithInfo(look, 0, []), default));
+        APIResponse<VrmAvatarInfo> Find(string user, string look) =>
+            stage.App.Finish(repository.FindVrmAsync(user, new AvatarPartsWithInfo(look, 0, []), default));
     }
 
     [Theory]
@@ -63,7 +64,14 @@ public sealed class VrmExportServiceTests
         byte[] emptyZip = [(byte)'P', (byte)'K', 5, 6, .. new byte[18]];
 
         var host = new Analytics();
-        var upload = new ExportService(user.Holder, view.Get<ClusterAvatarRepository>(), host).Upload("anna", token, "ExportAvatar.zip", emptyZip, null, default);
+        var upload = new ExportService(user.Holder, view.Get<ClusterAvatarRepository>(), host).Upload(
+            "anna",
+            token,
+            "ExportAvatar.zip",
+            emptyZip,
+            null,
+            default
+        );
         RunToEnd(view.App, upload, framesAtOnce: reason == "timeout" ? 60 : 1);
 
         Assert.Equal(ExportService.UploadErrorType.Any, view.App.Finish(upload));

@@ -46,7 +46,8 @@ public sealed class VrmExportTests
         Assert.Equal(2, model.Json["skins"]!.AsArray().Count);
         Assert.InRange(Triangles(model.Root) / Triangles(own.CharacterView.Owner), 0.3f, 0.7f);
 
-        IEnumerable<string> ShapesOf(string kind) => clips.First(clip => clip.Kind == kind).Binds!.Select(bind => model.Meshes[bind.Mesh].BlendShapes[bind.Index].Name);
+        IEnumerable<string> ShapesOf(string kind) =>
+            clips.First(clip => clip.Kind == kind).Binds!.Select(bind => model.Meshes[bind.Mesh].BlendShapes[bind.Index].Name);
     }
 
     [Fact]
@@ -86,13 +87,21 @@ public sealed class VrmExportTests
         var model = room.App.Finish(ModelFile.ReadAsync(Export(room, own, ExportOption.Default)));
 
         var exported = model.Root.Find(boots.Owner.Name)!.Require<SkinnedRenderer>();
-        var texels = exported.Mesh!.Parts.Zip(exported.SharedMaterials).SelectMany(part => part.First.Select(vertex => TexelAt(part.Second, exported.Mesh.Uvs[vertex])));
+        var texels = exported
+            .Mesh!.Parts.Zip(exported.SharedMaterials)
+            .SelectMany(part => part.First.Select(vertex => TexelAt(part.Second, exported.Mesh.Uvs[vertex])));
         Assert.InRange(texels.Average(texel => texel is [< 30, > 120, < 30, 255] ? 1 : 0), 0.2, 0.95);
         // Many triangles of a skirt are mapped along a mere line.
         var skirt = model.Root.Find("SC0001_F001_Dress_Waist_Mesh")!.Require<SkinnedRenderer>();
-        Assert.All(skirt.Mesh!.Parts.Zip(skirt.SharedMaterials), part => Assert.DoesNotContain(part.First, vertex => TexelAt(part.Second, skirt.Mesh.Uvs[vertex])[0] < 60));
+        Assert.All(
+            skirt.Mesh!.Parts.Zip(skirt.SharedMaterials),
+            part => Assert.DoesNotContain(part.First, vertex => TexelAt(part.Second, skirt.Mesh.Uvs[vertex])[0] < 60)
+        );
         var chains = VrmFile.Of(model.Json).SecondaryAnimation.BoneGroups.ToDictionary(chain => model.Nodes[chain.Bones[0]].Name.Split('_')[^1]);
-        Assert.Equal((0.03f, 0.5f, Bone.Hips), (chains["SkirtFront1"].HitRadius, chains["SkirtFront1"].DragForce, model.Nodes[chains["SkirtFront1"].Center].Name));
+        Assert.Equal(
+            (0.03f, 0.5f, Bone.Hips),
+            (chains["SkirtFront1"].HitRadius, chains["SkirtFront1"].DragForce, model.Nodes[chains["SkirtFront1"].Center].Name)
+        );
         Assert.Equal(0.036f, chains["SkirtBack1"].HitRadius, 0.0001f);
 
         static byte[] TexelAt(Material material, Vector2 uv)
@@ -116,7 +125,12 @@ public sealed class VrmExportTests
                     if (VrmMaterialReducer.AtlasOf(mesh[1].Value, mesh[2].Value == "Skinned") == null)
                         faults.Add(mesh[1].Value);
                 if (entry.Name.EndsWith(".csv"))
-                    faults.AddRange(SpringTable.MergeCsvs([text]).SpringBones.Select(fields => fields[0]).Where(bone => !Regex.IsMatch(bone, "Hair.*[123]$|Skirt(Front|Left|Right|Back)")));
+                    faults.AddRange(
+                        SpringTable
+                            .MergeCsvs([text])
+                            .SpringBones.Select(fields => fields[0])
+                            .Where(bone => !Regex.IsMatch(bone, "Hair.*[123]$|Skirt(Front|Left|Right|Back)"))
+                    );
             }
         }
         Assert.Empty(faults);
@@ -132,7 +146,15 @@ public sealed class VrmExportTests
         var root = new SceneObject("Root");
         var (bone, springs) = (new SceneObject("Hair", root), root.Add<SpringManager>());
         const float Length = 0.1f;
-        springs.Add(new SpringBone(bone, new Vector3(0, -Length, 0)) { IsVrm = true, DragForce = drag, StiffnessForce = 60 / Length, SpringForce = new Vector3(0, 0, 30) });
+        springs.Add(
+            new SpringBone(bone, new Vector3(0, -Length, 0))
+            {
+                IsVrm = true,
+                DragForce = drag,
+                StiffnessForce = 60 / Length,
+                SpringForce = new Vector3(0, 0, 30),
+            }
+        );
         root.Angles = new Vector3(0, 0, 80);
         var (tip, before) = (new Vector3(0, -Length, 0), new Vector3(0, -Length, 0));
         for (var step = 0; step < 20; step++)
@@ -151,7 +173,8 @@ public sealed class VrmExportTests
         return room.App.Finish(export);
     }
 
-    private static float Triangles(SceneObject root) => root.GetAllBelow<Renderer>(inactiveToo: true).Sum(renderer => renderer.GetMesh()!.Parts.Sum(corners => corners.Length / 3));
+    private static float Triangles(SceneObject root) =>
+        root.GetAllBelow<Renderer>(inactiveToo: true).Sum(renderer => renderer.GetMesh()!.Parts.Sum(corners => corners.Length / 3));
 
     /// <summary>What gltf-validator finds wrong.</summary>
     private static string FaultsOf(byte[] file)

@@ -28,7 +28,8 @@ public sealed class AtlasPngExporter
         _counts[textureIndex]++;
     }
 
-    public void ReadPixels(int textureIndex, RenderTarget picture, Rect source, int destX, int destY) => _textures[Checked(textureIndex)].ReadFrom(picture, source, destX, destY);
+    public void ReadPixels(int textureIndex, RenderTarget picture, Rect source, int destX, int destY) =>
+        _textures[Checked(textureIndex)].ReadFrom(picture, source, destX, destY);
 
     public void ExportAll(string? exportDirFullPath)
     {
@@ -39,5 +40,6 @@ public sealed class AtlasPngExporter
             File.WriteAllBytes(Path.Combine(exportDirFullPath, $"{stamp}-{index}.png"), texture.Encode(ImageFormat.Png));
     }
 
-    private int Checked(int textureIndex) => textureIndex >= 0 && textureIndex < _textures.Length ? textureIndex : throw new ArgumentException("illegal textureIndex=" + textureIndex);
+    private int Checked(int textureIndex) =>
+        textureIndex >= 0 && textureIndex < _textures.Length ? textureIndex : throw new ArgumentException("illegal textureIndex=" + textureIndex);
 }

@@ -11,11 +11,26 @@ public sealed class ClusterAvatarRepository(ClusterServer clusterServer, AmazonW
 
     public static string GenerateTesmiraHash(string pumloId) => Convert.ToHexString(SHA1.HashData(Encoding.UTF8.GetBytes(HashPrefix + pumloId)));
 
-    public Task<ClusterResponse<FetchUploadPolicyResponse>> FetchUploadPolicy(string accessToken, AvatarPolicyPost postData, CancellationToken cancellationToken) =>
-        clusterServer.RequestServerPost<FetchUploadPolicyResponse>(postData, ClusterServer.MakeApiRequestUri("/v1/upload/tesmira_avatar/policies"), ClusterHeader.GetApiHeaders(accessToken), cancellationToken);
+    public Task<ClusterResponse<FetchUploadPolicyResponse>> FetchUploadPolicy(
+        string accessToken,
+        AvatarPolicyPost postData,
+        CancellationToken cancellationToken
+    ) =>
+        clusterServer.RequestServerPost<FetchUploadPolicyResponse>(
+            postData,
+            ClusterServer.MakeApiRequestUri("/v1/upload/tesmira_avatar/policies"),
+            ClusterHeader.GetApiHeaders(accessToken),
+            cancellationToken
+        );
 
-    public Task<APIResponse<string>> Upload(string url, IReadOnlyDictionary<string, string> form, string fileName, byte[] zipFile, string contentType, CancellationToken cancellationToken) =>
-        amazonWebServiceServer.RequestServerAsync(url, form, fileName, zipFile, contentType, cancellationToken);
+    public Task<APIResponse<string>> Upload(
+        string url,
+        IReadOnlyDictionary<string, string> form,
+        string fileName,
+        byte[] zipFile,
+        string contentType,
+        CancellationToken cancellationToken
+    ) => amazonWebServiceServer.RequestServerAsync(url, form, fileName, zipFile, contentType, cancellationToken);
 
     public Task<ClusterResponse<FetchUploadStatusResponse>> FetchUploadStatus(Uri url, CancellationToken cancellationToken) =>
         clusterServer.RequestServerGet<FetchUploadStatusResponse>(url, ClusterHeader.GetUploadStatusHeaders(), cancellationToken);

@@ -3,7 +3,11 @@ using System.Text.Json;
 namespace Tesmira.Features;
 
 /// <summary>Makes VRM files of characters, and uploads them to the partner platform.</summary>
-public sealed class ExportService(AppDataHolder appDataHolder, ClusterAvatarRepository clusterAvatarRepository, INativeInterfaceOutput nativeInterfaceOutput)
+public sealed class ExportService(
+    AppDataHolder appDataHolder,
+    ClusterAvatarRepository clusterAvatarRepository,
+    INativeInterfaceOutput nativeInterfaceOutput
+)
 {
     private const string ZipType = "application/zip";
     private const float SecondsBetweenPolls = 3;
@@ -41,11 +45,24 @@ public sealed class ExportService(AppDataHolder appDataHolder, ClusterAvatarRepo
         new AvatarVrmExporter(root, name).ExportCore(exportOption, cancellationToken);
 
     /// <summary>Uploads the archive and waits for the platform's verdict. Gives the error, or null when the avatar has arrived.</summary>
-    public async Task<UploadErrorType?> Upload(string pumloId, string accessToken, string zipName, byte[] zipData, Action<UploadStatus>? noticeProgressCallback, CancellationToken cancellationToken)
+    public async Task<UploadErrorType?> Upload(
+        string pumloId,
+        string accessToken,
+        string zipName,
+        byte[] zipData,
+        Action<UploadStatus>? noticeProgressCallback,
+        CancellationToken cancellationToken
+    )
     {
         var hash = ClusterAvatarRepository.GenerateTesmiraHash(pumloId);
         using var ending = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
-        var sending = SendAsync(accessToken, new("TESMIRAアバター", ZipType, zipName, zipData.Length, hash), zipData, noticeProgressCallback, ending.Token);
+        var sending = SendAsync(
+            accessToken,
+            new("TESMIRAアバター", ZipType, zipName, zipData.Length, hash),
+            zipData,
+            noticeProgressCallback,
+            ending.Token
+        );
         var isInTime = await Task.WhenAny(sending, App.Frame.Delay(SecondsForUpload, ending.Token)) == sending;
         ending.Cancel();
         cancellationToken.ThrowIfCancellationRequested();
@@ -56,7 +73,13 @@ public sealed class ExportService(AppDataHolder appDataHolder, ClusterAvatarRepo
         return failure?.Type;
     }
 
-    private async Task<Failure?> SendAsync(string accessToken, ClusterAvatarRepository.AvatarPolicyPost post, byte[] zipData, Action<UploadStatus>? report, CancellationToken cancel)
+    private async Task<Failure?> SendAsync(
+        string accessToken,
+        ClusterAvatarRepository.AvatarPolicyPost post,
+        byte[] zipData,
+        Action<UploadStatus>? report,
+        CancellationToken cancel
+    )
     {
         report?.Invoke(UploadStatus.Uploadng);
         var (policy, error) = await clusterAvatarRepository.FetchUploadPolicy(accessToken, post, cancel);

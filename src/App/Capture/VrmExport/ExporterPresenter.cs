@@ -12,7 +12,12 @@ public sealed class ExporterPresenter : AbstractPresenter
 
     /// <summary>Where the avatar of an export stands: far from the stage and its camera.</summary>
     private static readonly Vector3 Backstage = new(0, -100, 0);
-    private static readonly PhotoParameter PhotoParameter = new() { CameraPosition = new Vector3(0, 0.95f, 3.9f), ResolutionWidth = 590, ResolutionHeight = 894 };
+    private static readonly PhotoParameter PhotoParameter = new()
+    {
+        CameraPosition = new Vector3(0, 0.95f, 3.9f),
+        ResolutionWidth = 590,
+        ResolutionHeight = 894,
+    };
     private static readonly PhotoParameter ThumbnailParameter = new()
     {
         CameraPosition = new Vector3(0, 0, 0.75f),
@@ -69,9 +74,16 @@ public sealed class ExporterPresenter : AbstractPresenter
 
     protected override void OnStart()
     {
-        _view.OnClickExport.Where(static text => text != "").SubscribeAwait((text, cancel) => new(ExportAsync(ToAscii(text), cancel)), AwaitOperation.Drop).AddTo(this);
+        _view
+            .OnClickExport.Where(static text => text != "")
+            .SubscribeAwait((text, cancel) => new(ExportAsync(ToAscii(text), cancel)), AwaitOperation.Drop)
+            .AddTo(this);
         _view.OnClickBack.Where(_ => _canBack).Take(1).Subscribe(_ => Router.GoToVantorCloseState(startFromDownload: false)).AddTo(this);
-        _view.OnClickDetailInfoLink.Subscribe(_ => _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeWebViewOpenEvent(WebPageUrl.ClusterUploadDetail))).AddTo(this);
+        _view
+            .OnClickDetailInfoLink.Subscribe(_ =>
+                _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeWebViewOpenEvent(WebPageUrl.ClusterUploadDetail))
+            )
+            .AddTo(this);
         _view.OnClickAppLink.Subscribe(_ => _urlHandler.Open(AppLinkUrl)).AddTo(this);
         _view.OnClickCloset.Take(1).Subscribe(_ => Router.Transition(WindowType.Closet)).AddTo(this);
         InitializeAsync(Lifetime).Forget();
@@ -93,7 +105,8 @@ public sealed class ExporterPresenter : AbstractPresenter
         var response = await _avatarRepository.FetchUserAvatarsAsync(cancel);
         if (!response.Ok)
             _errorHandler.ThrowError(response);
-        var mayLeave = response.Ok && response.Result.Avatars.ElementAtOrDefault(response.Result.CurrentId) is { } look && await MayLeaveAsync(look, cancel);
+        var mayLeave =
+            response.Ok && response.Result.Avatars.ElementAtOrDefault(response.Result.CurrentId) is { } look && await MayLeaveAsync(look, cancel);
         _view.SetTokenInputFieldInteractable(await photo && mayLeave);
     }
 
@@ -120,7 +133,9 @@ public sealed class ExporterPresenter : AbstractPresenter
     private async Task ExportAsync(string accessToken, CancellationToken cancel)
     {
         _view.SwitchShowType(ExporterView.ShowType.Uploading);
-        var label = await TryPrepareAsync(cancel) is var (look, archive) ? await UploadAsync(accessToken, look, archive, cancel) : Label.ExporterPrepareUploadError;
+        var label = await TryPrepareAsync(cancel) is var (look, archive)
+            ? await UploadAsync(accessToken, look, archive, cancel)
+            : Label.ExporterPrepareUploadError;
         var message = Localizer.GetString(label);
         if (label != Label.ExporterUploadComplete)
             _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeViewItemShowErrorMessage("", message, ""));
@@ -159,7 +174,10 @@ public sealed class ExporterPresenter : AbstractPresenter
         try
         {
             loader.Owner.Position = Backstage;
-            await loader.ReloadAvatarDirectAsync(new AvatarPartsWithInfo(AvatarPartsWithInfo.ToDefaultAvatarName(look.Name ?? ""), look.Id, parts), cancel);
+            await loader.ReloadAvatarDirectAsync(
+                new AvatarPartsWithInfo(AvatarPartsWithInfo.ToDefaultAvatarName(look.Name ?? ""), look.Id, parts),
+                cancel
+            );
             if (Part.IsIncludeWebLogo(parts))
                 await App.Frame.Delay(SecondsForWebLogo, cancel);
             _view.SetProgressLimit(20);
@@ -181,7 +199,9 @@ public sealed class ExporterPresenter : AbstractPresenter
     {
         foreach (var part in character.Owner.SelfAndBelow())
             part.Layer = LayerValue.HostAvatarLayer;
-        var photo = TakePhoto.Take(loader, ThumbnailParameter, Color.White with { A = 0 }, resetAvatarRotation: true) ?? throw new InvalidOperationException("There is no thumbnail.");
+        var photo =
+            TakePhoto.Take(loader, ThumbnailParameter, Color.White with { A = 0 }, resetAvatarRotation: true)
+            ?? throw new InvalidOperationException("There is no thumbnail.");
         var png = photo.Encode(ImageFormat.Png);
         photo.Destroy();
         var directory = Directory.CreateDirectory(Path.Combine(ExporterInstaller.CacheFolder, DirectoryName));

@@ -86,7 +86,10 @@ public sealed class ExporterView : Component
     {
         _restricted.Active = partsSets.Count > 0;
         foreach (var partsSet in partsSets)
-            _restrictedItemPrefab.Create(_restrictedGrid).Require<SubmitAvatarRestrictItemView>().UpdateThumbnail(partsSet, closetIconCache, unLoader);
+            _restrictedItemPrefab
+                .Create(_restrictedGrid)
+                .Require<SubmitAvatarRestrictItemView>()
+                .UpdateThumbnail(partsSet, closetIconCache, unLoader);
     }
 
     /// <summary>How far the bar may run, in percent.</summary>

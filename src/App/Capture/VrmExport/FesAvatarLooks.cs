@@ -45,7 +45,11 @@ public static class FesAvatarLooks
         {
             if (master is null || partsSets is null)
                 throw new ArgumentException("master or avatar is null.");
-            var single = partsSets.GroupBy(worn => master.GetPartsSetCategoryById(worn.Id)).Where(same => same.Key != PartsSetCategory.None).Select(same => same.Last()).ToList();
+            var single = partsSets
+                .GroupBy(worn => master.GetPartsSetCategoryById(worn.Id))
+                .Where(same => same.Key != PartsSetCategory.None)
+                .Select(same => same.Last())
+                .ToList();
             partsSets.Clear();
             partsSets.AddRange(single);
             foreach (var (triggers, bottoms, bottomsColor, shoes, shoesColor) in Series)
@@ -83,6 +87,15 @@ public static class FesAvatarLooks
         if (index >= 0)
             partsSets[index] = partsSets[index] with { Id = id, Texture = texColor };
         else
-            partsSets.Add(new UserAvatarPartsSet { Id = id, Texture = texColor, Color1 = White, Color2 = White, Color3 = White });
+            partsSets.Add(
+                new UserAvatarPartsSet
+                {
+                    Id = id,
+                    Texture = texColor,
+                    Color1 = White,
+                    Color2 = White,
+                    Color3 = White,
+                }
+            );
     }
 }

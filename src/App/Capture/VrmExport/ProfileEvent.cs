@@ -5,7 +5,15 @@ public sealed record ProfileEvent(ProfileEvent.EventType Type, string ProfileId 
 {
     private const string Prefix = "profile/";
 
-    private static readonly EventType[] Words = [EventType.Reset, EventType.MaxNoLimit, EventType.MaxLimitOne, EventType.MaxLimitTwo, EventType.MaxLimitThree, EventType.MaxLimitFour];
+    private static readonly EventType[] Words =
+    [
+        EventType.Reset,
+        EventType.MaxNoLimit,
+        EventType.MaxLimitOne,
+        EventType.MaxLimitTwo,
+        EventType.MaxLimitThree,
+        EventType.MaxLimitFour,
+    ];
 
     public enum EventType
     {

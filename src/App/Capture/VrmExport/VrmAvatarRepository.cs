@@ -12,7 +12,14 @@ public sealed class VrmAvatarRepository(AdhocVrmExportService exportService, Deb
     {
         var worn = parts.Parts ?? [];
         if ((parts.IsSpecialVrmAvatar || debugVrmConfig.EnableVrmCache) && LeavesItsFolder(pumloId))
-            return new(ErrorHandler.MakePumloError(ClientErrorCode.FileRead, Localizer.GetString(Label.ServerErrorNetworkDataError), "This is no user id.", ShowType.CodeAndMessage));
+            return new(
+                ErrorHandler.MakePumloError(
+                    ClientErrorCode.FileRead,
+                    Localizer.GetString(Label.ServerErrorNetworkDataError),
+                    "This is no user id.",
+                    ShowType.CodeAndMessage
+                )
+            );
         if (parts.IsSpecialVrmAvatar)
         {
             var address = $"{ConfigurationCdn.TesmiraPublicUrlPrefix}app_image/vrm/{Uri.EscapeDataString(pumloId)}/{parts.Id}{Extension}";

@@ -19,7 +19,10 @@ internal sealed class AvatarCopy : IDisposable
         Face = source.GetBelow<IFaceShapeChanger>(inactiveToo: true);
 
         var shown = Shown(source, keepAcc).ToHashSet();
-        var renderers = source.GetAllBelow<Renderer>(inactiveToo: true).Where(renderer => renderer.Enabled && shown.Contains(renderer.Owner) && renderer.GetMesh() != null).ToList();
+        var renderers = source
+            .GetAllBelow<Renderer>(inactiveToo: true)
+            .Where(renderer => renderer.Enabled && shown.Contains(renderer.Owner) && renderer.GetMesh() != null)
+            .ToList();
         // Headgear hides the points that it covers, and may hang on one of them itself.
         foreach (var bone in renderers.OfType<SkinnedRenderer>().SelectMany(renderer => renderer.Bones.Append(renderer.RootBone)))
             for (var above = bone; above != null && above.IsBelow(source) && shown.Add(above); above = above.Parent) { }
@@ -54,14 +57,20 @@ internal sealed class AvatarCopy : IDisposable
     public void Dispose() => Root.DestroyNow();
 
     private static IEnumerable<SceneObject> Shown(SceneObject part, bool keepAcc) =>
-        part.Children.Where(child => child.Active && (keepAcc || !Palms.Contains(child.Name))).SelectMany(child => Shown(child, keepAcc)).Prepend(part);
+        part
+            .Children.Where(child => child.Active && (keepAcc || !Palms.Contains(child.Name)))
+            .SelectMany(child => Shown(child, keepAcc))
+            .Prepend(part);
 
     private void CopyObject(SceneObject part, (Vector3 Position, Quaternion Rotation) rest)
     {
         var copy = _copies[part] = new SceneObject(part.Name, _copies[part.Parent!]);
         (copy.LocalPosition, copy.LocalRotation, copy.LocalScale) = (rest.Position, rest.Rotation, part.LocalScale);
         if (part.Get<HeelSole>() is { } shoe)
-            HeelSoleParameter.SetupHeelSole(copy, new HeelSoleParameter { HeelAngle = shoe.HeelAngle, SoleThicknessOffset = shoe.SoleThicknessOffset });
+            HeelSoleParameter.SetupHeelSole(
+                copy,
+                new HeelSoleParameter { HeelAngle = shoe.HeelAngle, SoleThicknessOffset = shoe.SoleThicknessOffset }
+            );
     }
 
     private void CopyRenderer(Renderer source)

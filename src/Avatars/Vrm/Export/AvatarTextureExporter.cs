@@ -39,7 +39,14 @@ internal static class AvatarTextureExporter
     }
 
     /// <summary>Gives the surface, and the new texture coordinates of each corner.</summary>
-    private static async Task<(MToon, Vector2[])> BakeAsync(string name, Mesh mesh, int[] corners, Material source, ShaderValues? overrides, CancellationToken cancellationToken)
+    private static async Task<(MToon, Vector2[])> BakeAsync(
+        string name,
+        Mesh mesh,
+        int[] corners,
+        Material source,
+        ShaderValues? overrides,
+        CancellationToken cancellationToken
+    )
     {
         var scroll = new Vector2(TakeAway(source, "_UvAnimScrollXSpeed"), TakeAway(source, "_UvAnimScrollYSpeed"));
         source.Set("_RimColor", Color.Black);
@@ -65,7 +72,10 @@ internal static class AvatarTextureExporter
             (main.Repeat, uvs) = (true, Array.ConvertAll(corners, vertex => mesh.Uvs[vertex]));
         }
         (main.Name, mask.Name) = (name, name + "_OutlineMask");
-        await Task.WhenAll(Task.Run(() => Texels.ExtendBorders(main, keepAlpha: isTransparent), cancellationToken), Task.Run(() => Texels.ExtendBorders(mask, keepAlpha: false), cancellationToken));
+        await Task.WhenAll(
+            Task.Run(() => Texels.ExtendBorders(main, keepAlpha: isTransparent), cancellationToken),
+            Task.Run(() => Texels.ExtendBorders(mask, keepAlpha: false), cancellationToken)
+        );
         var surface = new MToon(name, main, mask)
         {
             IsTransparent = isTransparent,

@@ -45,7 +45,9 @@ internal static class AvatarVrmBlendShape
     /// <param name="meshes">In the file's numbering.</param>
     public static List<VrmExpression> MakeClips(IReadOnlyList<Mesh> meshes, IFaceShapeChanger? face, ExportOption option)
     {
-        var shapes = meshes.SelectMany((mesh, number) => mesh.BlendShapes.Select((shape, index) => (shape.Name, Bind: new VrmShape(number, index, 0)))).ToList();
+        var shapes = meshes
+            .SelectMany((mesh, number) => mesh.BlendShapes.Select((shape, index) => (shape.Name, Bind: new VrmShape(number, index, 0))))
+            .ToList();
         var clips = new List<VrmExpression>();
         foreach (var (name, wanted) in Presets)
         {
@@ -54,18 +56,25 @@ internal static class AvatarVrmBlendShape
                 from row in wanted
                 where option.FacialExpressionsEnabled || !Emotions.Contains(name)
                 where shape.Name == row.Shape || shape.Name == row.Shape + "_L" || shape.Name == row.Shape + "_R"
-                select shape.Bind with { Weight = row.Weight };
+                select shape.Bind with
+                {
+                    Weight = row.Weight,
+                };
             // Version 0 of the format has no preset for surprise; programs find it by its name.
             clips.Add(new VrmExpression(name, name == "Surprised" ? Unknown : name.ToLowerInvariant(), [.. binds], IsBinary: false));
         }
         if (!option.PerfectSyncEnabled)
             return clips;
-        var tracked = shapes.Select(shape => (Name: shape.Name.Split('.')[^1], shape.Bind)).ToLookup(shape => ToPerfectSyncBlendShapeName(shape.Name), shape => shape.Bind with { Weight = LimitOf(face, shape.Name) });
+        var tracked = shapes
+            .Select(shape => (Name: shape.Name.Split('.')[^1], shape.Bind))
+            .ToLookup(shape => ToPerfectSyncBlendShapeName(shape.Name), shape => shape.Bind with { Weight = LimitOf(face, shape.Name) });
         return [.. clips, .. PerfectSyncBlendShapeNames.Select(name => new VrmExpression(name, Unknown, [.. tracked[name]], IsBinary: false))];
     }
 
     private static string ToPerfectSyncBlendShapeName(string shape) =>
-        shape.Length < 2 ? "" : (char.ToUpperInvariant(shape[0]) + shape[1..]).Replace("EyebrowsUpper_", "EyeWide_").Replace("_L", "Left").Replace("_R", "Right");
+        shape.Length < 2
+            ? ""
+            : (char.ToUpperInvariant(shape[0]) + shape[1..]).Replace("EyebrowsUpper_", "EyeWide_").Replace("_L", "Left").Replace("_R", "Right");
 
     /// <summary>How far the worn mouth may go.</summary>
     private static float LimitOf(IFaceShapeChanger? face, string shape) =>

@@ -36,7 +36,11 @@ public sealed class AvatarVrmExporter(SceneObject root, string name)
     /// <summary>Gives the file. The work is spread over frames; the character must live until its textures are baked.</summary>
     public async Task<byte[]> ExportCore(ExportOption exportOption, CancellationToken cancellationToken)
     {
-        using var avatar = new AvatarCopy(root.Require<CharacterView>(), name.StartsWith(NamePrefix) ? name : NamePrefix + name, exportOption.KeepAcc);
+        using var avatar = new AvatarCopy(
+            root.Require<CharacterView>(),
+            name.StartsWith(NamePrefix) ? name : NamePrefix + name,
+            exportOption.KeepAcc
+        );
         FesAvatarUtil.SetHairSpecularOff(avatar.Root);
         FesAvatarUtil.AdjustHeelSole(avatar.Root);
         var adjustment = await LoadVrmAdjustParamAsync(avatar, cancellationToken);
@@ -53,7 +57,10 @@ public sealed class AvatarVrmExporter(SceneObject root, string name)
 
         if (reduction != null)
         {
-            await new VrmMaterialReducer(avatar, reduction.AtlasTextureResolution).ReduceMaterialAsync(exportOption.FillHairBaseColor, cancellationToken);
+            await new VrmMaterialReducer(avatar, reduction.AtlasTextureResolution).ReduceMaterialAsync(
+                exportOption.FillHairBaseColor,
+                cancellationToken
+            );
             VrmBoneReducer.ReduceBone(avatar, springs);
         }
         if (reduction != null || exportOption.GameObjectReduction)

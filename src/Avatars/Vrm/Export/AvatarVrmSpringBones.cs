@@ -39,7 +39,9 @@ internal sealed class AvatarVrmSpringBones
         if (avatar.Root.Find(Bone.Head) is { } head)
             _headCapsule = AddCollider(new SceneObject("HeadCapsuleCollider", head), Vector3.Zero, HeadCapsuleRadius, HeadCapsuleHeight);
         Secondary = new SceneObject("secondary", avatar.Root);
-        foreach (var top in avatar.Root.SelfAndBelow().Where(bone => Swings(bone) && !_springs.Keys.Any(other => other != bone && bone.IsBelow(other))))
+        foreach (
+            var top in avatar.Root.SelfAndBelow().Where(bone => Swings(bone) && !_springs.Keys.Any(other => other != bone && bone.IsBelow(other)))
+        )
             if ((limitsHair ? LimitRootBone(top) : top) is { } rootBone)
                 Chains.Add(CreateSpringBone(top, rootBone));
     }
@@ -94,7 +96,9 @@ internal sealed class AvatarVrmSpringBones
     }
 
     private VrmSpheres? ConvertCollider(SpringCollider collider) =>
-        _avatar.CopyOf(collider.Bone) is { } bone ? _colliders.GetValueOrDefault(bone) ?? AddCollider(bone, collider.Place, collider.Radius, collider.Length) : null;
+        _avatar.CopyOf(collider.Bone) is { } bone
+            ? _colliders.GetValueOrDefault(bone) ?? AddCollider(bone, collider.Place, collider.Radius, collider.Length)
+            : null;
 
     /// <summary>The format knows only spheres, so a capsule becomes a row of them along the bone.</summary>
     private VrmSpheres AddCollider(SceneObject node, Vector3 place, float radius, float length)

@@ -6,7 +6,8 @@ public sealed class ExportOption
     public static ExportOption Default => new();
 
     /// <summary>For the partner platform: all triangles and materials, but no surplus objects and calmer hair.</summary>
-    public static ExportOption SpecifyForCluster => new() { GameObjectReduction = true, SpringBoneStyle = AvatarVrmExporter.SpringBoneStyle.HairLimited };
+    public static ExportOption SpecifyForCluster =>
+        new() { GameObjectReduction = true, SpringBoneStyle = AvatarVrmExporter.SpringBoneStyle.HairLimited };
 
     public static ExportOption ReductionLightweight =>
         new()

@@ -6,7 +6,11 @@ public static class FesAvatarUtil
     /// <summary>Lifts and tilts the feet as the shoes ask, for a character that no pose controller moves.</summary>
     public static void AdjustHeelSole(SceneObject avatar)
     {
-        if (avatar.Find(Bone.LeftFoot) is not { } leftFoot || avatar.Find(Bone.RightFoot) is not { } rightFoot || avatar.Find(Bone.Root) is not { } root)
+        if (
+            avatar.Find(Bone.LeftFoot) is not { } leftFoot
+            || avatar.Find(Bone.RightFoot) is not { } rightFoot
+            || avatar.Find(Bone.Root) is not { } root
+        )
             return;
         var (lift, angle) = (Math.Max(0, HeelSoleParameter.GetSoleThicknessOffset(leftFoot)), HeelSoleParameter.GetHeelAngle(leftFoot));
         if (angle > 0 && avatar.Find(Bone.LeftToeBase) is { } leftToes && avatar.Find(Bone.RightToeBase) is { } rightToes)
@@ -35,5 +39,7 @@ public static class FesAvatarUtil
     }
 
     private static IEnumerable<Material> HairMaterials(SceneObject root) =>
-        root.GetAllBelow<SkinnedRenderer>(inactiveToo: true).Where(renderer => renderer.Owner.Name.Contains("Hair")).SelectMany(renderer => renderer.Materials);
+        root.GetAllBelow<SkinnedRenderer>(inactiveToo: true)
+            .Where(renderer => renderer.Owner.Name.Contains("Hair"))
+            .SelectMany(renderer => renderer.Materials);
 }

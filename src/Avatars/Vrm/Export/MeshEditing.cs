@@ -3,7 +3,10 @@ namespace Tesmira.Avatars;
 /// <summary>What the steps of an export do to meshes alike.</summary>
 internal static class MeshEditing
 {
-    public static Mesh? GetMesh(this Renderer renderer) => renderer is SkinnedRenderer skinned ? skinned.Mesh : renderer is MeshRenderer rigid ? rigid.Mesh : null;
+    public static Mesh? GetMesh(this Renderer renderer) =>
+        renderer is SkinnedRenderer skinned ? skinned.Mesh
+        : renderer is MeshRenderer rigid ? rigid.Mesh
+        : null;
 
     public static void SetMesh(this Renderer renderer, Mesh mesh)
     {

@@ -24,8 +24,11 @@ public sealed class MeshReducer(SceneObject root, float quality, float minimalFa
     private List<int[]> Simplify(Mesh mesh)
     {
         var share = mesh.BlendShapes.Count > 0 ? Math.Max(quality, minimalFaceQuality) : quality;
-        return mesh.Normals.Length == 0 ? mesh.Parts : mesh.Parts.ConvertAll(corners => MeshSimplifier.ToShare(mesh.Positions, mesh.Normals, corners, share, MoveAlike));
+        return mesh.Normals.Length == 0
+            ? mesh.Parts
+            : mesh.Parts.ConvertAll(corners => MeshSimplifier.ToShare(mesh.Positions, mesh.Normals, corners, share, MoveAlike));
 
-        bool MoveAlike(int from, int to) => mesh.BlendShapes.TrueForAll(shape => Vector3.Distance(shape.Positions[from], shape.Positions[to]) < ShapeTolerance);
+        bool MoveAlike(int from, int to) =>
+            mesh.BlendShapes.TrueForAll(shape => Vector3.Distance(shape.Positions[from], shape.Positions[to]) < ShapeTolerance);
     }
 }

@@ -20,7 +20,12 @@ internal static class SkinnedMeshMerger
         foreach (var (renderer, source) in renderers.Zip(meshes))
         {
             var (firstVertex, numbers) = (weights.Count, Enumerable.Range(bones.Count, renderer.Bones.Count).ToArray());
-            parts.AddRange(renderer.SharedMaterials.Zip(source.Parts, (material, corners) => (material, Array.ConvertAll(corners, vertex => vertex + firstVertex))));
+            parts.AddRange(
+                renderer.SharedMaterials.Zip(
+                    source.Parts,
+                    (material, corners) => (material, Array.ConvertAll(corners, vertex => vertex + firstVertex))
+                )
+            );
             weights.AddRange(source.Weights.Select(weight => weight.Remap(numbers)));
             bones.AddRange(renderer.Bones!);
         }
@@ -36,7 +41,9 @@ internal static class SkinnedMeshMerger
         mesh.Parts.AddRange(byMaterial.Select(same => same.SelectMany(part => part.Corners).ToArray()));
         foreach (var shape in meshes.SelectMany(source => source.BlendShapes).Select(shape => shape.Name).Distinct())
         {
-            var moves = meshes.SelectMany(source => source.BlendShapes.Find(own => own.Name == shape)?.Positions ?? new Vector3[source.Positions.Length]);
+            var moves = meshes.SelectMany(source =>
+                source.BlendShapes.Find(own => own.Name == shape)?.Positions ?? new Vector3[source.Positions.Length]
+            );
             mesh.BlendShapes.Add(new Mesh.BlendShape(shape, [.. moves], []));
         }
         var merged = new SceneObject(name, root).Add<SkinnedRenderer>();

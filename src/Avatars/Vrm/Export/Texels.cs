@@ -40,7 +40,9 @@ internal static class Texels
     public static void Fill(ImageTexture texture, Color color)
     {
         var channels = Vector4.Clamp(new Vector4(color.R, color.G, color.B, color.A), Vector4.Zero, Vector4.One) * 255;
-        MemoryMarshal.Cast<byte, uint>(texture.Pixels).Fill(MemoryMarshal.Read<uint>([(byte)channels.X, (byte)channels.Y, (byte)channels.Z, (byte)channels.W]));
+        MemoryMarshal
+            .Cast<byte, uint>(texture.Pixels)
+            .Fill(MemoryMarshal.Read<uint>([(byte)channels.X, (byte)channels.Y, (byte)channels.Z, (byte)channels.W]));
     }
 
     /// <summary>Copies the source into the target. Each texel there is the mean of a square of this side.</summary>

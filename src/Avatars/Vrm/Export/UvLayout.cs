@@ -23,7 +23,10 @@ internal sealed class UvLayout
     {
         _mesh = mesh;
         Texels = new Vector2[corners.Length];
-        var triangles = Enumerable.Range(0, corners.Length / 3).Select(triangle => triangle * 3).ToLookup(first => pictureSize != null && HasArea(corners, first));
+        var triangles = Enumerable
+            .Range(0, corners.Length / 3)
+            .Select(triangle => triangle * 3)
+            .ToLookup(first => pictureSize != null && HasArea(corners, first));
         var picture = triangles[true].Any() ? PlacePicture(corners, triangles[true], pictureSize!.Value) : default;
         PlaceCells(corners, triangles[false], picture, pictureSize != null);
     }
@@ -58,7 +61,8 @@ internal sealed class UvLayout
     }
 
     private bool HasArea(int[] corners, int first) =>
-        _mesh.Uvs.Length > 0 && (_mesh.Uvs[corners[first]] != _mesh.Uvs[corners[first + 1]] || _mesh.Uvs[corners[first]] != _mesh.Uvs[corners[first + 2]]);
+        _mesh.Uvs.Length > 0
+        && (_mesh.Uvs[corners[first]] != _mesh.Uvs[corners[first + 1]] || _mesh.Uvs[corners[first]] != _mesh.Uvs[corners[first + 2]]);
 
     private Color ColorOf(int vertex) => _mesh.Colors.Length > 0 ? _mesh.Colors[vertex] : Color.White;
 

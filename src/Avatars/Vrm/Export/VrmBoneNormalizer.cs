@@ -47,7 +47,9 @@ internal static class VrmBoneNormalizer
         }
         // Vertices without a bone stay where their object is.
         var bones = mesh.BindPoses.Select((_, i) => renderer.Bones.ElementAtOrDefault(i)).ToArray();
-        var matrices = bones.Select((bone, i) => (bone != null ? mesh.BindPoses[i] * bone.LocalToWorld : renderer.Owner.LocalToWorld) * TurnAround).ToArray();
+        var matrices = bones
+            .Select((bone, i) => (bone != null ? mesh.BindPoses[i] * bone.LocalToWorld : renderer.Owner.LocalToWorld) * TurnAround)
+            .ToArray();
         renderer.Bones = [.. bones.Select(bone => bone != null ? bone : renderer.Owner.Parent)];
         Transform(
             mesh,

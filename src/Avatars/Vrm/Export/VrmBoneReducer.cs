@@ -10,7 +10,8 @@ internal static class VrmBoneReducer
         {
             renderer.Rebind([.. renderer.Bones.Select(bone => GetTargetBone(bone!) ?? bone!)]);
 
-            SceneObject? GetTargetBone(SceneObject? bone) => bone == null || kept.Contains(bone.Name) || bone == renderer.RootBone ? bone : GetTargetBone(bone.Parent);
+            SceneObject? GetTargetBone(SceneObject? bone) =>
+                bone == null || kept.Contains(bone.Name) || bone == renderer.RootBone ? bone : GetTargetBone(bone.Parent);
         }
     }
 }

@@ -15,7 +15,9 @@ internal static class VrmGameObjectReducer
         ];
         var cutOff = springs
             .Chains.SelectMany(chain => chain.RootBone.Children)
-            .SelectMany(child => child.Name.Contains("Pivot") ? child.SelfAndBelow() : child.SelfAndBelow().Where(part => exportOption.Reduction && part != child))
+            .SelectMany(child =>
+                child.Name.Contains("Pivot") ? child.SelfAndBelow() : child.SelfAndBelow().Where(part => exportOption.Reduction && part != child)
+            )
             .ToHashSet();
         foreach (var part in avatar.Root.SelfAndBelow().Where(part => !used.Contains(part) && (cutOff.Contains(part) || !IsKept(part))).ToArray())
         {
@@ -28,6 +30,9 @@ internal static class VrmGameObjectReducer
         }
 
         bool IsKept(SceneObject part) =>
-            springs.Swings(part) || Bone.Names.Contains(part.Name) || part.Name.Contains("Breast") || (exportOption.KeepAcc && part.Name.StartsWith("ACC_"));
+            springs.Swings(part)
+            || Bone.Names.Contains(part.Name)
+            || part.Name.Contains("Breast")
+            || (exportOption.KeepAcc && part.Name.StartsWith("ACC_"));
     }
 }

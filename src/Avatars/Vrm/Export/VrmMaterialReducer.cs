@@ -29,8 +29,13 @@ internal sealed partial class VrmMaterialReducer(AvatarCopy avatar, int textureS
 
     public async Task ReduceMaterialAsync(bool fillHairBaseColor, CancellationToken cancellationToken)
     {
-        var slots = avatar.Renderers.SelectMany(renderer => renderer.SharedMaterials.Select((material, i) => new Slot(renderer, i, avatar.Surfaces[material]))).ToList();
-        var hairColor = slots.Where(slot => slot.Name.EndsWith("Hair_Mesh")).Select(slot => slot.Surface.HairColor).FirstOrDefault(color => color != null);
+        var slots = avatar
+            .Renderers.SelectMany(renderer => renderer.SharedMaterials.Select((material, i) => new Slot(renderer, i, avatar.Surfaces[material])))
+            .ToList();
+        var hairColor = slots
+            .Where(slot => slot.Name.EndsWith("Hair_Mesh"))
+            .Select(slot => slot.Surface.HairColor)
+            .FirstOrDefault(color => color != null);
         var shirts = slots.Where(slot => slot.Surface.IsCostumeTshirt).Select(slot => slot.Renderer).ToHashSet();
         var groups = slots
             .Except(KeptScrolling(slots))
@@ -39,7 +44,12 @@ internal sealed partial class VrmMaterialReducer(AvatarCopy avatar, int textureS
         foreach (var group in groups.Where(group => group.Key.Atlas != null))
         {
             var fill = fillHairBaseColor && group.Key.Atlas == FaceAtlas ? hairColor : null;
-            await MergeAsync(group.Key.Atlas + (group.Key.IsTransparent ? "Transparent" : "Opaque"), [.. group], fill ?? Color.Black, cancellationToken);
+            await MergeAsync(
+                group.Key.Atlas + (group.Key.IsTransparent ? "Transparent" : "Opaque"),
+                [.. group],
+                fill ?? Color.Black,
+                cancellationToken
+            );
         }
     }
 

@@ -51,7 +51,12 @@ internal sealed class VrmWriter(AvatarCopy avatar, AvatarVrmSpringBones springs,
 
     private VrmMaterial Describe(Material material) =>
         option is { Reduction: true, ReductionOption.UseUnlitShader: true }
-            ? new VrmMaterial { Name = material.Name, Shader = "VRM_USE_GLTFSHADER", RenderQueue = material.Queue }
+            ? new VrmMaterial
+            {
+                Name = material.Name,
+                Shader = "VRM_USE_GLTFSHADER",
+                RenderQueue = material.Queue,
+            }
             : avatar.Surfaces[material].Describe(texture => IndexOf(_model.Textures, texture));
 
     private VrmSprings SecondaryAnimation() =>
@@ -68,7 +73,13 @@ internal sealed class VrmWriter(AvatarCopy avatar, AvatarVrmSpringBones springs,
                 Bones = [NodeOf(chain.RootBone)],
                 ColliderGroups = chain.ColliderGroups.ConvertAll(group => IndexOf(springs.ColliderGroups, group)),
             }),
-            ColliderGroups = [.. springs.ColliderGroups.Select(group => new VrmColliderGroup(NodeOf(group.Node), [.. group.Offsets.Select(offset => new VrmCollider(Vector(offset), group.Radius))]))],
+            ColliderGroups =
+            [
+                .. springs.ColliderGroups.Select(group => new VrmColliderGroup(
+                    NodeOf(group.Node),
+                    [.. group.Offsets.Select(offset => new VrmCollider(Vector(offset), group.Radius))]
+                )),
+            ],
         };
 
     /// <summary>The format spells "Ussage" so.</summary>
@@ -90,7 +101,12 @@ internal sealed class VrmWriter(AvatarCopy avatar, AvatarVrmSpringBones springs,
 
     private JsonNode FirstPerson()
     {
-        var gaze = new { Curve = new[] { 0, 0, 0, 1, 1, 1, 1, 0 }, XRange = 90, YRange = 1 };
+        var gaze = new
+        {
+            Curve = new[] { 0, 0, 0, 1, 1, 1, 1, 0 },
+            XRange = 90,
+            YRange = 1,
+        };
         return VrmFile.ToJson(
             new
             {
@@ -110,5 +126,6 @@ internal sealed class VrmWriter(AvatarCopy avatar, AvatarVrmSpringBones springs,
         );
     }
 
-    private bool HidesTheView(SceneObject part) => avatar.OnHead.Contains(part) || BeforeTheEyes.Any(part.Name.StartsWith) || part.Name.Contains("Rearhead");
+    private bool HidesTheView(SceneObject part) =>
+        avatar.OnHead.Contains(part) || BeforeTheEyes.Any(part.Name.StartsWith) || part.Name.Contains("Rearhead");
 }

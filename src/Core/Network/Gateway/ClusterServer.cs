@@ -23,7 +23,8 @@ public readonly record struct ClusterResponse<T>(T? Result, ClusterError Error)
 /// <summary>The headers that the partner platform expects.</summary>
 public static class ClusterHeader
 {
-    public static Dictionary<string, string> GetUploadStatusHeaders() => new() { ["Content-Type"] = "application/json", ["Accept"] = "application/json" };
+    public static Dictionary<string, string> GetUploadStatusHeaders() =>
+        new() { ["Content-Type"] = "application/json", ["Accept"] = "application/json" };
 
     public static Dictionary<string, string> GetApiHeaders(string accessToken) =>
         new(GetUploadStatusHeaders())
@@ -46,10 +47,19 @@ public sealed class ClusterServer
 
     public static Uri MakeApiRequestUri(string basePath) => new(ApiHost + (basePath.StartsWith('/') ? basePath[1..] : basePath));
 
-    public async Task<ClusterResponse<T>> RequestServerGet<T>(Uri uri, IReadOnlyDictionary<string, string> customHeaders, CancellationToken cancellationToken)
+    public async Task<ClusterResponse<T>> RequestServerGet<T>(
+        Uri uri,
+        IReadOnlyDictionary<string, string> customHeaders,
+        CancellationToken cancellationToken
+    )
         where T : class => Read(await _http.GetAsync<T>(uri.AbsoluteUri, customHeaders, null, cancellationToken));
 
-    public async Task<ClusterResponse<T>> RequestServerPost<T>(object postData, Uri uri, IReadOnlyDictionary<string, string> customHeaders, CancellationToken cancellationToken)
+    public async Task<ClusterResponse<T>> RequestServerPost<T>(
+        object postData,
+        Uri uri,
+        IReadOnlyDictionary<string, string> customHeaders,
+        CancellationToken cancellationToken
+    )
         where T : class => Read(await _http.PostAsync<T>(uri.AbsoluteUri, customHeaders, ServerJson.Write(postData), cancellationToken));
 
     private static ClusterResponse<T> Read<T>(APIResponse<T> response)
