@@ -157,8 +157,8 @@ public sealed class CommonDialog : SynchronizedViewBase
         _dialogOk.Owner.Active = body.DialogButtonPattern >= DialogButtonPattern.OneButton;
         _dialogCancel.Owner.Active = body.DialogButtonPattern == DialogButtonPattern.TwoButton;
         _dialogClose.Owner.Active = _playerManager.IsPlayer;
-        _dialogOk.Owner.GetBelow<TextGraphic>(inactiveToo: true)!.Localize(data.OkLabel);
-        _dialogCancel.Owner.GetBelow<TextGraphic>(inactiveToo: true)!.Localize(data.CancelLabel);
+        _dialogOk.Label.Localize(data.OkLabel);
+        _dialogCancel.Label.Localize(data.CancelLabel);
     }
 
     private async Task HideAsync()

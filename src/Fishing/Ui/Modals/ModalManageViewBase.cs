@@ -62,8 +62,13 @@ public class ModalManageViewBase : Component
         if (image == null)
             return;
         var taps = image.AsButton(isPlayer);
-        if (isPlayer)
-            (isExecuteWhenLongDown ? CommonHoldImageTrigger.Ticks(image) : taps).Subscribe(_ => action()).AddTo(this);
+        if (isPlayer && isExecuteWhenLongDown)
+        {
+            var ticks = new Subject<Unit>();
+            CommonHoldImageTrigger.AttachButtonBehaviour(image.Owner.Require<Graphic>(), ticks);
+            taps = ticks;
+        }
+        taps.Subscribe(_ => action()).AddTo(this);
     }
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _step);

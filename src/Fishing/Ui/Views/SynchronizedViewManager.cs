@@ -74,6 +74,8 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
     /// <summary>Opens the modal stack with this screen.</summary>
     public void OpenModal(ModalOpenRequest request, bool isShared = false) => OpenView<ModalsManagePresenter>(request, isShared).Forget();
 
+    public void OpenModal(string viewName, string? openSoundKey = null) => OpenModal(new ModalOpenRequest(viewName, null, openSoundKey));
+
     /// <summary>Closes one of this device's own views, also while it loads.</summary>
     public void CloseView(string viewName)
     {

@@ -35,6 +35,11 @@ public sealed class GameButton : Button
         && App.Time.UnscaledNow - _lastTap >= _throttle
         && _when?.Invoke() != false;
 
+    public TextGraphic Label => Owner.Find("Label")!.Require<TextGraphic>();
+
+    /// <summary>One that cannot be used lies under its object "Disabled".</summary>
+    public void SetEnabled(bool isEnabled) => Owner.Find("Disabled")!.Active = !(Interactable = isEnabled);
+
     /// <param name="isPlayer">False makes it a mere picture, as for a viewer.</param>
     /// <param name="when">It rests while this does not hold.</param>
     /// <param name="throttle">Seconds for which it rests after its own tap.</param>

@@ -1,16 +1,5 @@
 namespace Tesmira.Fishing;
 
-/// <summary>One step of a swipe, in the units of the surface. Angles are degrees around its centre.</summary>
-public readonly record struct SwipeData(Vector2 Position, Vector2 Delta, Vector2 Center, float Speed, float Angle, float DeltaAngle);
-
-public enum FlickDirection
-{
-    Left,
-    Right,
-    Up,
-    Down,
-}
-
 /// <summary>Reads drags over its object, and over everything below it, as swipes. Taps stay with the buttons in it.</summary>
 public class SwipeController : Component
 {
@@ -34,11 +23,6 @@ public class SwipeController : Component
     public Observable<Unit> OnTouchDownAsObservable => Owner.Watch(PointerAction.Press).AsUnitObservable();
     public Observable<Unit> OnTouchUpAsObservable => Owner.Watch(PointerAction.Release).AsUnitObservable();
 
-    public static FlickDirection GetFlickDirection(Vector2 stroke) =>
-        Math.Abs(stroke.X) >= Math.Abs(stroke.Y) ? (stroke.X >= 0 ? FlickDirection.Right : FlickDirection.Left)
-        : stroke.Y >= 0 ? FlickDirection.Up
-        : FlickDirection.Down;
-
     protected override void OnCreate()
     {
         Owner.On(PointerAction.BeginDrag).Subscribe(Begin).AddTo(this);
@@ -55,7 +39,7 @@ public class SwipeController : Component
     private void End()
     {
         if (_current.Speed >= _flickSpeedThreshold)
-            _flicked.OnNext(GetFlickDirection(_current.Position - _startPosition));
+            _flicked.OnNext(MultiGameSwipeController.GetFlickDirection(_current.Position - _startPosition));
         _end.OnNext(_current);
     }
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The cut scenes of the harbour, and what they show.</summary>
+/// <summary>The harbour's timelines, with the texts and pictures that are filled before they play.</summary>
 public sealed class MarinaTimelineParents : TimeLinesParentBase
 {
     public static MarinaTimelineParents? Instance => App.Scene.Get<MarinaTimelineParents>(inactiveToo: true);
@@ -24,10 +24,7 @@ public sealed class MarinaTimelineParents : TimeLinesParentBase
     public TimelinePlayer LoginBonusTimeline { get; private set; }
 
     [Authored]
-    public Image AreaLocationUnlockSpriteRenderer { get; private set; }
-
-    [Authored]
-    public Image PictureBookCompleteSpriteRenderer { get; private set; }
+    public Image AreaLocationUnlockImage { get; private set; }
 
     [Authored]
     public TextGraphic AreaLocationUnlockInfoText { get; private set; }
@@ -39,23 +36,21 @@ public sealed class MarinaTimelineParents : TimeLinesParentBase
     public TextGraphic InvitationRewardText { get; private set; }
 
     [Authored]
+    public Image PictureBookCompleteImage { get; private set; }
+
+    [Authored]
     public TextGraphic PictureBookCompleteMedalNum { get; private set; }
 
     [Authored]
     public TextGraphic PictureBookCompleteAreaName { get; private set; }
 
+    /// <summary>Medals that rain whenever a screen over the harbour hands some out.</summary>
     [Authored]
-    public ParticleSystem MedalWithdrawalInMedalChargeView { get; private set; }
+    public ParticleSystem MedalShower { get; private set; }
 
-    [Authored]
-    public ParticleSystem MedalPurchaseInMedalChargeView { get; private set; }
-
-    [Authored]
-    public ParticleSystem MedalWithdrawalInMedalQuickChargeView { get; private set; }
-
-    [Authored]
-    public ParticleSystem MedalPurchaseInProductItem { get; private set; }
-
-    [Authored]
-    public ParticleSystem MedalWithdrawalInInvited { get; private set; }
+    public ParticleSystem MedalWithdrawalInMedalChargeView => MedalShower;
+    public ParticleSystem MedalPurchaseInMedalChargeView => MedalShower;
+    public ParticleSystem MedalWithdrawalInMedalQuickChargeView => MedalShower;
+    public ParticleSystem MedalPurchaseInProductItem => MedalShower;
+    public ParticleSystem MedalWithdrawalInInvited => MedalShower;
 }
