@@ -58,8 +58,8 @@ public sealed partial class FishBehaviour : Component
     /// <summary>Ends when the shadow goes back to its pool.</summary>
     public CancellationToken Ct => _rented.Token;
 
-    private FishShadowModel Model => field ??= Owner.Require<FishShadowModel>();
-    private FishMoveBehaviour Mover => field ??= Owner.Require<FishMoveBehaviour>();
+    private FishShadowModel Model => field != null ? field : field = Owner.Require<FishShadowModel>();
+    private FishMoveBehaviour Mover => field != null ? field : field = Owner.Require<FishMoveBehaviour>();
     private FishermanBehaviour? Angler => _presenter.FishermanOf(_target);
     private int Id => _info.FishShadowId;
     private bool HoldsOwnBait => Id != 0 && _presenter.GetBiteFishId() == Id;

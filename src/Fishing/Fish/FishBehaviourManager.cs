@@ -47,7 +47,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
 
     public FishInfo? GetFishInfo(int fishId) => _fishInfos.GetValueOrDefault(fishId);
 
-    public SceneObject? GetFishTransform(int fishId) => GetFishInfo(fishId)?.FishBehaviour?.Owner;
+    public SceneObject? GetFishTransform(int fishId) => GetFishInfo(fishId)?.FishBehaviour!.Owner;
 
     public void ReceiveFishCatchResponse(FishCatch result)
     {

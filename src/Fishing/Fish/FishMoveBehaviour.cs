@@ -30,7 +30,7 @@ public sealed class FishMoveBehaviour : Component
     /// <summary>The mouth has reached the goal.</summary>
     public bool IsAlived { get; private set; }
 
-    private FishShadowModel Model => field ??= Owner.Require<FishShadowModel>();
+    private FishShadowModel Model => field != null ? field : field = Owner.Require<FishShadowModel>();
     private FishShadowAnimatorController Motions => Model.FishShadowAnimatorController;
 
     public void MoveCancel()

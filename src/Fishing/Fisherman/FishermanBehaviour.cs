@@ -295,7 +295,7 @@ public sealed partial class FishermanBehaviour : Component
         SetBuoySync(false);
         if (!_isOwn)
             return;
-        _splashPull?.Restart();
+        _splashPull!.Restart();
         await App.Frame.Delay(MaxFightSeconds, token);
         SendPlayerReelUpBuoy(isMiss: false, toReady: true);
         ForceReady(forceChange: false);

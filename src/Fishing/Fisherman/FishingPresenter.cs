@@ -34,7 +34,7 @@ public sealed partial class FishingPresenter(
     public bool CanPlay => playerManager.FishingPlayerState == FishingPlayerState.CanPlay;
     public bool IsTeamBattleMode => areaDataPresenter.IsTeamBattle;
     public bool IsCampaignMode => !IsTeamBattleMode;
-    public bool IsHighRollerArea => areaDataPresenter.CurrentAreaData is { StageAreaType: AreaType.HighRoller };
+    public bool IsHighRollerArea => areaDataPresenter.CurrentAreaData != null && areaDataPresenter.CurrentAreaData.StageAreaType == AreaType.HighRoller;
     public bool IsBossPhase => locationManager.CurrentPhaseCategory == PhaseCategory.Boss;
 
     private FishermanBehaviour? Own => FishermanOf(GetPumloId());

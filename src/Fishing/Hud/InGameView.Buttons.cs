@@ -28,7 +28,7 @@ public sealed partial class InGameView
     private readonly GameButton _inviteButton;
 
     [Authored]
-    private readonly TextGraphic _remainingInvitationNumber;
+    public TextGraphic RemainingInvitationNumber { get; private set; }
 
     [Authored]
     private readonly VodoEmotionView _emotionView;
@@ -95,14 +95,14 @@ public sealed partial class InGameView
 
     private void MainMenuSetup()
     {
-        OnPress(_menuButton.Taps(when: () => _uiBlockingCount == 0), () => _viewManager.OpenModal("MainMenuView", ""));
+        OnPress(_menuButton.Taps(when: () => _uiBlockingCount == 0), () => _viewManager.OpenModal("MainMenuView"));
         _viewManager.OpenViewName.Where(CoversDisplay).Subscribe(_ => HideAllUIViews().Forget()).AddTo(this);
         _viewManager.CloseViewName.Where(CoversDisplay).Subscribe(_ => ShowAllUIViews().Forget()).AddTo(this);
 
         static bool CoversDisplay(string? view) => view is "MainMenuPresenter" or "SettingView" or "PictureBookView";
     }
 
-    private void InviteSetup() => OnPress(_inviteButton.Taps(_playerManager.IsPlayer), () => _viewManager.OpenModal("InvitationTargetSelectView", ""));
+    private void InviteSetup() => OnPress(_inviteButton.Taps(_playerManager.IsPlayer), () => _viewManager.OpenModal("InvitationTargetSelectView"));
 
     private void EmoteSetup() => OnPress(_emoteButton.Taps(when: () => _uiBlockingCount == 0), () => _emotionView.Show().Forget());
 

@@ -92,7 +92,8 @@ public sealed partial class InGameView : SynchronizedViewBase
             if (_uiBlockingCount > 0)
                 await App.Frame.Until(() => _uiBlockingCount == 0, token);
             _isStopPolling = false;
-            await Task.WhenAll(VodoFooter.Instance!.Show(FooterType), ShowLeftMenu(), ShowRightMenu()).WaitAsync(token);
+            VodoFooter.Instance.Show(FooterType);
+            await Task.WhenAll(ShowLeftMenu(), ShowRightMenu()).WaitAsync(token);
         });
 
     public Task HideAllUIViews() =>
@@ -100,7 +101,8 @@ public sealed partial class InGameView : SynchronizedViewBase
         {
             StageObjects.Instance!.AvatarIconUis.ForEach(icon => icon.Hide(updateStatus: false));
             _isStopPolling = true;
-            return Task.WhenAll(VodoFooter.Instance!.Hide(), HideLeftMenu(), HideRightMenu()).WaitAsync(token);
+            VodoFooter.Instance.Hide();
+            return Task.WhenAll(HideLeftMenu(), HideRightMenu()).WaitAsync(token);
         });
 
     public Task ShowLeftMenu() => _sideMenuParentLeft.Show();

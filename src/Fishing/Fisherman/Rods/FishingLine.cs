@@ -17,7 +17,7 @@ public class Catenary : Component
     [Authored]
     public SceneObject? P2 { get; set; }
 
-    protected LineRenderer Line => field ??= Owner.Require<LineRenderer>();
+    protected LineRenderer Line => field != null ? field : field = Owner.Require<LineRenderer>();
 
     public static float CalculateCatenary(float a, float x) => a * MathF.Cosh(x / a);
 
