@@ -25,6 +25,7 @@ internal static class Generators
             new AvatarAccessories(),
             new FacePaints(),
             new ClosetIcons(),
+            new GachaPictures(),
             new Portraits(),
             new Slideshow(),
             .. BundledFiles.Of(project),

@@ -96,6 +96,7 @@ public sealed partial class AvatarPresenter : AbstractPresenter
     {
         StartCamera();
         StartGifts();
+        StartGacha();
         StartCloset();
         StartCollab();
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
