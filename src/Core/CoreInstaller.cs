@@ -53,6 +53,7 @@ public static class CoreInstaller
         container.Bind<AppGatewayServer>().Transient();
         container.Bind<WebSocketServiceListService>().Single();
         container.Bind<GoogleCloudStorageServer>().Transient();
+        container.Bind<AmazonWebServiceServer>().Transient();
         container.Bind<WebSocketService>().Transient();
     }
 }

@@ -11,7 +11,7 @@ internal sealed class RunningServers : IAsyncDisposable
 {
     private const string TextsThatAreTheirKeys =
         "live_list_all live_topic_chat live_topic_music live_topic_games live_topic_friends live_moderator_added live_moderator_removed live_moderator_hid "
-        + "live_prepare_collab_disallow live_collab_full live_collab_gone live_collab_too_often live_collab_wrong_password";
+        + "live_prepare_collab_disallow live_collab_full live_collab_gone live_collab_too_often live_collab_wrong_password talk_ended talk_full";
     private readonly string _folder = Directory.CreateTempSubdirectory("tesmira-servers").FullName;
     private Servers _servers = null!;
 

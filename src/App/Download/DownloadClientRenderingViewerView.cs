@@ -20,12 +20,7 @@ public sealed class DownloadClientRenderingViewerView : Component
 
     protected override void OnStart()
     {
-        // Content that grew old during a live leads here a second time.
-        if (DownloadProfileFloatingView.Find(_uiManager) is { } earlier)
-            earlier.Owner.Destroy();
-        var view = _floatingViewFactory.Create();
-        view.Owner.SetParent(_uiManager.MiddleCanvas, Keep.Local);
-        view.Show();
+        var view = _floatingViewFactory.ShowOn(_uiManager);
         _errorHandler.OnError.Where(static error => error.ActionType == ActionType.ForceStop).Subscribe(_ => _navigator.Back()).AddTo(this);
         FillAsync(view).Forget();
     }

@@ -19,7 +19,8 @@ public static class DownloadInstaller
                 () =>
                     ClientRenderingViewerLaunchOption.MatchType(container.Resolve<AppDataHolder>().LaunchOption)
                         ? "Tesmira/Prefabs/DownloadClientRenderingViewerWindow"
-                        : "Tesmira/Prefabs/DownloadWindow"
+                    : container.Resolve<VosselService>().IsActive ? "Tesmira/Prefabs/DownloadVosselWindow"
+                    : "Tesmira/Prefabs/DownloadWindow"
             );
     }
 }

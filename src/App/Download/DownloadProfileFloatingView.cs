@@ -71,5 +71,17 @@ public sealed class DownloadProfileFloatingView : Component
         Lifetime.Register(() => texture.Destroy());
     }
 
-    public sealed class Factory : Factory<DownloadProfileFloatingView>;
+    public sealed class Factory : Factory<DownloadProfileFloatingView>
+    {
+        public DownloadProfileFloatingView ShowOn(UIManager uiManager)
+        {
+            // Content that grew old during a live leads to the Download window a second time.
+            if (Find(uiManager) is { } earlier)
+                earlier.Owner.Destroy();
+            var view = Create();
+            view.Owner.SetParent(uiManager.MiddleCanvas, Keep.Local);
+            view.Show();
+            return view;
+        }
+    }
 }

@@ -32,12 +32,27 @@ public sealed class AvatarEmoteListPresenter : Component
     [Inject]
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
+    [Inject]
+    private readonly AvatarManagerService _avatarManagerService;
+
+    [Inject]
+    private readonly MultiGameService _multiGameService;
+
     private CancellationTokenSource? _open;
 
     public Observable<PlayAvatarEmoteParameter> OnExecute => _onExecute.ThrottleFirst(ThrottleTime);
     public Observable<Unit> OnCancel => _closeButton.Clicked;
 
-    private ReadOnlyReactiveProperty<bool> EnableWorldEmote => _avatarEmoteConfig.ForceEnableWorldEmote;
+    private ReadOnlyReactiveProperty<bool> EnableWorldEmote =>
+        field ??= Observable
+            .CombineLatest(
+                _avatarEmoteConfig.ForceEnableWorldEmote,
+                _avatarManagerService.DisableDefaultAvatarSystem,
+                _multiGameService.IsActive,
+                (isForced, hasOwnAvatars, isPlaying) => isForced || (hasOwnAvatars && isPlaying && _multiGameService.IsWorld)
+            )
+            .ToReadOnlyReactiveProperty()
+            .AddTo(this);
 
     public void Toggle()
     {

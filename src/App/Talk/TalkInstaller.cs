@@ -3,9 +3,19 @@ namespace Tesmira.Features;
 /// <summary>Talks among several people.</summary>
 public static class TalkInstaller
 {
+    private const string Templates = "Tesmira/Prefabs/Vossel/";
+
     public static void Install(Container container)
     {
         container.Bind<VosselService>().Single();
-        container.BindFactory<VosselAvatar.Factory>().FromTemplate("Tesmira/Prefabs/Vossel/VosselAvatar");
+        container.Bind<VosselAvatarService>().Single();
+        container.Bind<NativeVosselSyncService, IDisposable>().To<NativeVosselSyncService>().Single();
+        container.Bind<VosselEmulator, IDisposable>().To<VosselEmulator>().Single();
+        container.Bind<VosselRepository>().Transient();
+        container.Bind<VosselMotionSyncServiceProvider>().Transient();
+        container.Bind<IAvatarStateHolder>().To<VosselAvatarStateHolder>().Transient();
+        container.BindFactory<VosselAvatar.Factory>().FromTemplate(Templates + "VosselAvatar");
+        container.BindFactory<VosselChatterView.Factory>().FromTemplate(Templates + "VosselChatter");
+        container.Resolve<AbstractPresenterFactory>().Register(WindowType.Vossel, Templates + "VosselWindow");
     }
 }

@@ -18,7 +18,7 @@ public sealed class VosselAvatar : Component
     public ReadOnlyReactiveProperty<bool> IsReady => _isReady;
     public string PumloId { get; set; } = "";
 
-    public void Setup(string pumloId, IAvatarSource avatarSource, ICameraSource cameraSource)
+    public void Setup(string pumloId, IAvatarSource? avatarSource, ICameraSource cameraSource)
     {
         PumloId = pumloId;
         var camera = _targetCamera.Owner;

@@ -1,5 +1,6 @@
 using Engine;
 using SkiaSharp;
+using Tesmira.Avatars;
 
 namespace Tesmira.Content;
 
@@ -19,6 +20,8 @@ internal sealed class ContactSheet(ProjectFolder project)
         ["bust"] = new(-.095f, .96f, -16, 6, FromHead: true),
         ["full"] = new(.82f, 1.90f, 14, 4),
         ["back"] = new(.82f, 1.90f, 200, 4),
+        ["legs"] = new(.55f, 1.0f, 20, 6),
+        ["legs-side"] = new(.55f, 1.0f, 80, 6),
         ["feet"] = new(.12f, .40f, 35, 16),
     };
 
@@ -43,7 +46,7 @@ internal sealed class ContactSheet(ProjectFolder project)
                     mannequin.Shape(name, value);
                 else
                 {
-                    mannequin.Play(studio.Motion(name, look.Body));
+                    mannequin.Play(studio.Motion(name, look.Body), AvatarAnimationLayer.FullBody);
                     seconds = value;
                 }
             studio.Wait(seconds);

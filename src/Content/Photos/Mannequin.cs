@@ -61,13 +61,13 @@ internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<
     }
 
     /// <summary>Lets the upper body play a motion, as an emote does.</summary>
-    public void Play(AnimationClip motion)
+    public void Play(AnimationClip motion, AvatarAnimationLayer layer = AvatarAnimationLayer.UpperBody)
     {
         var animation = new AvatarAnimator(Animator);
         animation.RuntimeAnimatorController = new AnimatorOverride(Animator.Controller!);
-        animation.SetClip(AvatarAnimationState.Gesture, AvatarAnimationLayer.UpperBody, motion);
-        animation.SetLayerWeight(AvatarAnimationLayer.UpperBody, 1);
-        animation.Play(AvatarAnimationState.Gesture, AvatarAnimationLayer.UpperBody, 0);
+        animation.SetClip(AvatarAnimationState.Gesture, layer, motion);
+        animation.SetLayerWeight(layer, 1);
+        animation.Play(AvatarAnimationState.Gesture, layer, 0);
     }
 
     /// <summary>Stands still from now on, in its pose or upright with spread arms.</summary>

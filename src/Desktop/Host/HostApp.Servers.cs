@@ -1,4 +1,5 @@
 using System.Net.Http;
+using System.Net.WebSockets;
 
 namespace Tesmira.Desktop;
 
@@ -38,6 +39,16 @@ internal sealed partial class HostApp
 
     /// <summary>Lets the gateway do something for the user, and gives its answer. Throws when it cannot be reached or refuses.</summary>
     public Task<byte[]> CallAsUserAsync(string path, object body, CancellationToken cancel) => Servers.CallAsync(_session!, path, body, cancel);
+
+    /// <summary>Opens a socket of the servers for the user; from any thread. Throws when it cannot be reached or refuses.</summary>
+    public async Task<WebSocket> OpenSocketAsUserAsync(string path, CancellationToken cancel)
+    {
+        var (session, socket) = (_session!, new ClientWebSocket());
+        socket.Options.SetRequestHeader("Authorization", "Bearer " + session.SessionToken);
+        socket.Options.Proxy = null;
+        await socket.ConnectAsync(new UriBuilder(session.Address + path) { Scheme = "ws" }.Uri, cancel);
+        return socket;
+    }
 
     /// <summary>Reads name, picture and coins again, and tells the view. While the servers are gone the last ones hold.</summary>
     public async Task RefreshProfileAsync()

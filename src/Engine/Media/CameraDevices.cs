@@ -43,6 +43,10 @@ public sealed class CameraDevices : IDisposable
         return feed;
     }
 
+    /// <summary>Plays a video again and again, without its sound, at most in this size.</summary>
+    public CameraFeed OpenVideo(string file, int width, int height, int frameRate) =>
+        Open(new CameraDevice(Path.GetFileName(file), FacesUser: false) { VideoFile = file }, width, height, frameRate);
+
     public void Dispose()
     {
         _feeds.ForEach(feed => feed.Dispose());

@@ -91,19 +91,48 @@ internal sealed class FramePicture(AppHost host, Graphics graphics)
     private void DrawScreen(GpuContext gpu, RenderTarget screen)
     {
         gpu.EnterScene();
-        var first = true;
+        var (first, hasBranched) = (true, false);
         foreach (var (camera, target) in _cameras)
         {
             if (target != null || camera == null)
                 continue;
+            if (camera == App.Ui.Camera)
+            {
+                CopyToCaptures(screen);
+                hasBranched = true;
+            }
             _drawer.Draw(gpu, camera, screen, _canvases.BackToFront, wipe: first);
+            if (hasBranched)
+                DrawIntoCaptures(gpu, camera, wipe: first);
             first = false;
         }
         if (first)
             _drawer.Empty(gpu, screen);
+        if (!hasBranched)
+            CopyToCaptures(screen);
         foreach (var layer in _canvases.BackToFront)
             if (layer.IsOverScreen)
                 graphics.Pictures.Lay(layer, screen);
+    }
+
+    private void CopyToCaptures(RenderTarget screen)
+    {
+        foreach (var capture in graphics.Captures)
+        {
+            graphics.Pictures.Draw(screen, capture.Target, null, 0);
+            capture.Target.ForgetDepth();
+        }
+    }
+
+    private void DrawIntoCaptures(GpuContext gpu, Camera camera, bool wipe)
+    {
+        var layers = camera.LayerSet;
+        foreach (var capture in graphics.Captures)
+        {
+            camera.LayerSet = camera == App.Ui.Camera ? layers & capture.InterfaceLayers : layers;
+            _drawer.Draw(gpu, camera, capture.Target, _canvases.BackToFront, wipe);
+        }
+        camera.LayerSet = layers;
     }
 
     private bool DrawIntoTargets(GpuContext gpu, bool withCanvases)

@@ -12,16 +12,17 @@ internal sealed class Mixer
     private const int MostRecorded = SampleRate * 2 * 5;
     private const float LoudestClean = 0.9f;
     private readonly Lock _gate = new();
-    private readonly List<Voice> _voices = [];
+    private readonly List<IAudioStream> _voices = [];
+    private readonly List<IAudioStream> _unrecorded = [];
     private float[]? _recorded;
     private int _recordedLength;
 
     public float Volume { get; set; } = 1;
 
-    public void Add(Voice voice)
+    public void Add(IAudioStream voice, bool isRecorded = true)
     {
         lock (_gate)
-            _voices.Add(voice);
+            (isRecorded ? _voices : _unrecorded).Add(voice);
     }
 
     /// <summary>From now on what is mixed can be taken with <see cref="TakeRecorded"/>.</summary>
@@ -36,11 +37,10 @@ internal sealed class Mixer
         chunk.Clear();
         lock (_gate)
         {
-            for (var i = _voices.Count - 1; i >= 0; i--)
-                if (!_voices[i].AddTo(chunk, Volume))
-                    _voices.RemoveAt(i);
-            Limit(chunk);
+            Mix(_voices, chunk);
             Keep(chunk);
+            if (_unrecorded.Count > 0)
+                Mix(_unrecorded, chunk);
         }
     }
 
@@ -56,6 +56,14 @@ internal sealed class Mixer
             _recordedLength = 0;
             return length;
         }
+    }
+
+    private void Mix(List<IAudioStream> voices, Span<float> chunk)
+    {
+        for (var i = voices.Count - 1; i >= 0; i--)
+            if (!voices[i].AddTo(chunk, Volume))
+                voices.RemoveAt(i);
+        Limit(chunk);
     }
 
     private void Keep(ReadOnlySpan<float> chunk)

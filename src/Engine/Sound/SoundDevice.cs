@@ -43,6 +43,13 @@ internal sealed unsafe class SoundDevice : IDisposable
         return stream == null || !SDL_ResumeAudioStreamDevice(stream) ? null : new SoundDevice(stream, mixer);
     }
 
+    public static void UseFiles(string microphone, string loudspeakers)
+    {
+        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DRIVER, "disk", SDL_HintPriority.SDL_HINT_OVERRIDE);
+        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DISK_INPUT_FILE, microphone, SDL_HintPriority.SDL_HINT_OVERRIDE);
+        SDL_SetHintWithPriority(SDL_HINT_AUDIO_DISK_OUTPUT_FILE, loudspeakers, SDL_HintPriority.SDL_HINT_OVERRIDE);
+    }
+
     public void Dispose()
     {
         _ended = true;

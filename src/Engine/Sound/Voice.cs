@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>One sound that plays. The main thread starts and turns it, the mixer moves it on.</summary>
-internal sealed class Voice(AudioClip clip, AudioGroup? group)
+internal sealed class Voice(AudioClip clip, AudioGroup? group) : IAudioStream
 {
     private readonly short[] _samples = clip.Samples;
     private readonly int _channels = clip.Channels;

@@ -39,6 +39,10 @@ public enum ErrorCode : uint
     /// <summary>A draw or a commodity no longer costs what the user saw.</summary>
     PriceChanged = 0x3601_00CE,
 
+    /// <summary>The talk is over, or the asker is not in it.</summary>
+    NoTalk = 0x3205_0001,
+    TalkFull = 0x3205_0002,
+
     /// <summary>The token is missing or wrong; the program ends the session.</summary>
     NoSession = 0x5101_0033,
 }

@@ -7,10 +7,11 @@ public class StreamTests
     /// <summary>Each wait has its own; only what hangs reaches it.</summary>
     private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
 
-    internal static async Task<ClientWebSocket> OpenAsync(HttpClient user, string path)
+    internal static async Task<ClientWebSocket> OpenAsync(HttpClient user, string path, string? channel = null)
     {
         var socket = new ClientWebSocket();
         socket.Options.SetRequestHeader("Authorization", user.DefaultRequestHeaders.Authorization!.ToString());
+        socket.Options.SetRequestHeader("X-NOBRIN-SARNET-CHANNEL", channel);
         await socket.ConnectAsync(new Uri(new Uri(user.BaseAddress!.ToString().Replace("http:", "ws:")), path), Patience);
         return socket;
     }

@@ -1,40 +1,71 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Takes pictures of the user's avatar on stage. It takes up its pose between two pictures of the screen and is back before the next
-/// one, so nobody sees it move.
+/// Takes photos of the avatars on stage. An avatar takes up its pose between two frames and is back before the next one, so nobody sees
+/// it move and no failure can leave it posed. Photos belong to the caller; there is none of an avatar that is not to be seen.
 /// </summary>
-public sealed class TakePhoto
+public sealed class TakePhoto(PhotographyService photographyService, CollabHelperService collabHelperService)
 {
     private const string PhotoCameraName = "PhotoCamera";
     private const float FieldOfView = 30;
+    private const int ProfileSize = 1024;
 
-    /// <summary>Drawn this much larger and then made smaller: outlines are finer than the pixels of a small picture.</summary>
-    private const int Finer = 2;
     private static readonly Dictionary<string, float> Smile = MakeSmile();
 
-    /// <summary>The photo, which belongs to the caller; null when no avatar is to be seen.</summary>
-    /// <param name="parameter">Pose and camera.</param>
-    /// <param name="background">What is behind the avatar; transparent where nothing is wanted.</param>
-    /// <param name="resetAvatarRotation">Turns the avatar to the front.</param>
-    /// <param name="cancellationToken">Ends the wait for an avatar that is being loaded.</param>
-    public async Task<ImageTexture?> TakePhotoAsync(
+    /// <summary>The user's own avatar, turned to the front.</summary>
+    public Task<ImageTexture?> TakePhotoAsync(IPhotoParameter? parameter, TakePhotoTarget target, CancellationToken cancellationToken) =>
+        TakePhotoAsync("", parameter, target, cancellationToken);
+
+    /// <summary>The user's own avatar before a plain colour, which may be transparent.</summary>
+    public Task<ImageTexture?> TakePhotoAsync(
         IPhotoParameter parameter,
         Color background,
         bool resetAvatarRotation,
-        CancellationToken cancellationToken,
-        TakePhotoTarget target = TakePhotoTarget.Avatar
+        CancellationToken cancellationToken
+    ) => TakeAsync("", parameter, background, TakePhotoTarget.Avatar, resetAvatarRotation, cancellationToken);
+
+    public Task<ImageTexture?> TakePhotoAsync(string? pumloId, IPhotoParameter? parameter, CancellationToken cancellationToken) =>
+        TakePhotoAsync(pumloId, parameter, TakePhotoTarget.Avatar, cancellationToken);
+
+    public Task<ImageTexture?> TakePhotoAsync(
+        string? pumloId,
+        IPhotoParameter? parameter,
+        TakePhotoTarget target,
+        CancellationToken cancellationToken
+    ) => TakePhotoAsync(pumloId, parameter, target, resetAvatarRotation: true, cancellationToken);
+
+    /// <param name="pumloId">Empty for the user's own avatar.</param>
+    /// <param name="resetAvatarRotation">Turns the avatar to the front.</param>
+    public Task<ImageTexture?> TakePhotoAsync(
+        string? pumloId,
+        IPhotoParameter? parameter,
+        TakePhotoTarget target,
+        bool resetAvatarRotation,
+        CancellationToken cancellationToken
     )
     {
-        var avatar = App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType == AvatarType.Local);
-        await avatar.WaitLoadAsync(cancellationToken);
-        await App.Frame.Yield(Stage.EndOfFrame, cancellationToken);
-        return Take(avatar, parameter, background, resetAvatarRotation, target);
+        var background = target == TakePhotoTarget.All && App.Scene.MainCamera is { } main ? main.Background : Color.Clear;
+        return TakeAsync(pumloId, parameter, background, target, resetAvatarRotation, cancellationToken);
     }
 
-    /// <summary>The avatar turned to the front, alone or before its background.</summary>
-    public Task<ImageTexture?> TakePhotoAsync(IPhotoParameter parameter, TakePhotoTarget target, CancellationToken cancellationToken) =>
-        TakePhotoAsync(parameter, target == TakePhotoTarget.All ? Color.White : default, resetAvatarRotation: true, cancellationToken, target);
+    /// <summary>The photo of a player that a live game shows.</summary>
+    public async Task<ImageTexture?> TakeForLiveGame(string pumloId, int imageType, CancellationToken cancellationToken)
+    {
+        using var unLoader = new AssetBundleMemoryUnLoader();
+        var parameter = await MyResources.LoadLiveGameImageParameterAsync(imageType, unLoader, cancellationToken);
+        return await TakePhotoAsync(pumloId, parameter, cancellationToken);
+    }
+
+    /// <summary>A square of the screen's width, as the user sees it.</summary>
+    /// <param name="controlsShare">How much of the screen's height lies below the square.</param>
+    public async Task<ImageTexture?> TakePhotoForProfileAsync(float controlsShare, CancellationToken cancellationToken)
+    {
+        if (App.Scene.MainCamera is not { } camera)
+            return null;
+        var height = App.Screen.Height * ProfileSize / App.Screen.Width;
+        var offset = (int)(controlsShare * height);
+        return await photographyService.TakeSquarePhotoAsync(camera, LayerValue.PauseLayer, null, (ProfileSize, height), offset, cancellationToken);
+    }
 
     internal static ImageTexture? Take(
         AvatarModerator avatar,
@@ -47,54 +78,66 @@ public sealed class TakePhoto
         if (avatar.CharacterView is not { Transform.ActiveInScene: true } character)
             return null;
         var before = character.Transform.SelfAndBelow().Select(bone => (Bone: bone, bone.LocalPosition, bone.LocalRotation)).ToArray();
+        var camera = new SceneObject(PhotoCameraName, avatar.Owner).Add<Camera>();
         try
         {
             Pose(avatar.Controller, character, parameter, resetAvatarRotation);
-            return Draw(avatar.Owner, character, parameter, background, target);
+            (camera.Enabled, camera.FieldOfView, camera.Clear, camera.Background) = (false, FieldOfView, CameraClear.Color, background);
+            camera.LayerSet = 1u << LayerValue.PauseLayer | (target == TakePhotoTarget.All ? 1u << LayerValue.BackgroundLayer : 0);
+            var position = parameter.CameraPosition;
+            if (parameter.FocusOnHeadY && character.GetTransform(Bone.Head) is { } head)
+                position.Y = head.Position.Y - avatar.Owner.Position.Y + parameter.OffsetFocusingOnHeadY;
+            (camera.Owner.LocalPosition, camera.Owner.LocalAngles) = (position, new Vector3(0, 180, 0));
+            return PhotographyService.Take(
+                camera,
+                LayerValue.PauseLayer,
+                character.Transform,
+                (parameter.ResolutionWidth, parameter.ResolutionHeight)
+            );
         }
         finally
         {
+            camera.Owner.DestroyNow();
             foreach (var (bone, position, rotation) in before)
                 (bone.LocalPosition, bone.LocalRotation) = (position, rotation);
             character.WarmUpDynamics();
         }
     }
 
+    private async Task<ImageTexture?> TakeAsync(
+        string? pumloId,
+        IPhotoParameter? parameter,
+        Color background,
+        TakePhotoTarget target,
+        bool resetAvatarRotation,
+        CancellationToken cancellationToken
+    )
+    {
+        if (parameter is null || Find(pumloId) is not { } avatar)
+            return null;
+        using var hold = await avatar.LockAsync(cancellationToken);
+        await App.Frame.Yield(Stage.EndOfFrame, cancellationToken);
+        return Take(avatar, parameter, background, resetAvatarRotation, target);
+    }
+
+    private AvatarModerator? Find(string? pumloId) =>
+        !string.IsNullOrEmpty(pumloId) && collabHelperService.CollabHelper is { } stage
+            ? stage.GetAvatarLayout().GetByPumloId(pumloId)?.Moderator
+            : App.Scene.GetAll<AvatarModerator>().FirstOrDefault(avatar => avatar.AvatarType == AvatarType.Local);
+
     private static void Pose(AvatarController controller, ICharacterView character, IPhotoParameter parameter, bool resetAvatarRotation)
     {
         character.Transform.LocalPosition = Vector3.Zero;
         if (resetAvatarRotation)
             character.Transform.LocalRotation = Quaternion.Identity;
+        controller.ShowExpression(Smile);
         var pose = character.Original == Original.F001 ? parameter.PoseF : parameter.PoseM;
         if (pose != null)
-            pose.LoadToAvatar(character.GetSkeleton());
+            pose.LoadToAvatar(character.GetSkeleton(), excludePosition: OriginalUtil.Estimate(pose.Name) != character.Original);
+        else
+            controller.Reset();
         controller.ApplyHeelSoleDirect();
-        controller.ShowExpression(Smile);
         SpringBoneUtil.ForceCalmDownSpringBone(character.Transform);
-    }
-
-    private static ImageTexture Draw(SceneObject place, ICharacterView character, IPhotoParameter parameter, Color background, TakePhotoTarget target)
-    {
-        var camera = new SceneObject(PhotoCameraName, place).Add<Camera>();
-        (camera.Enabled, camera.FieldOfView, camera.LayerSet) = (false, FieldOfView, 1u << LayerValue.HostAvatarLayer);
-        if (target == TakePhotoTarget.All)
-            camera.LayerSet |= 1u << LayerValue.BackgroundLayer;
-        (camera.Clear, camera.Background) = (CameraClear.Color, background);
-        var position = parameter.CameraPosition;
-        if (parameter.FocusOnHeadY && character.GetTransform(Bone.Head) is { } head)
-            position.Y = head.Position.Y - place.Position.Y + parameter.OffsetFocusingOnHeadY;
-        (camera.Owner.LocalPosition, camera.Owner.LocalAngles) = (position, new Vector3(0, 180, 0));
-
-        var photo = new ImageTexture(parameter.ResolutionWidth, parameter.ResolutionHeight);
-        var large = RenderTarget.Borrow(photo.Width * Finer, photo.Height * Finer, depthBits: 24);
-        var small = RenderTarget.Borrow(photo.Width, photo.Height);
-        App.Graphics.Draw(camera, large);
-        App.Graphics.Draw(large, small);
-        photo.ReadFrom(small, new Rect(0, 0, photo.Width, photo.Height));
-        large.Return();
-        small.Return();
-        camera.Owner.DestroyNow();
-        return photo;
     }
 
     private static Dictionary<string, float> MakeSmile()
@@ -107,6 +150,7 @@ public sealed class TakePhoto
 
 public enum TakePhotoTarget
 {
+    /// <summary>Alone, on transparency.</summary>
     Avatar,
 
     /// <summary>With the background.</summary>

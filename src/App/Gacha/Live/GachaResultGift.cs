@@ -53,6 +53,9 @@ public sealed partial class GachaResultGift : GiftBehaviour
     [Inject]
     private readonly LoadingManager _loadingManager;
 
+    [Inject]
+    private readonly ScreenshotService _screenshotService;
+
     private Camera? _mainCamera;
     private SceneObject? _avatar;
     private Quaternion _avatarRotation;
@@ -91,6 +94,11 @@ public sealed partial class GachaResultGift : GiftBehaviour
             (_avatar, _avatarRotation, _avatarScale) = (Gift.Target.Owner, Gift.Target.Owner.LocalRotation, Gift.Target.Controller.GetRootLocalScale());
         _mainCamera = _mainCameraService.GetMainCamera();
         _giftCamera.Owner.SetParent(_uiManager.Owner, Keep.Local);
+        foreach (var camera in (Camera[])[_giftCamera, _complementCameraManager.ComplementCamera])
+        {
+            _screenshotService.AddCamera(camera);
+            Disposable.Create(() => _screenshotService.RemoveCamera(camera)).AddTo(this);
+        }
         _loadingManager.Loading.Subscribe(isLoading => UseGachaResultGiftCamera(!isLoading)).AddTo(this);
         App.Frame.Each(Stage.LastFixed).Where(_ => Status < EndStatus).Subscribe(_ => Film()).AddTo(this);
         Film();

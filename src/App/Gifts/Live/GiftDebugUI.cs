@@ -84,7 +84,7 @@ public sealed class GiftDebugUI : Component
         foreach (var gift in Enumerable.Reverse(_dummyMGiftList))
         {
             var (button, title) = (_container.Instantiate(_dummyButton, _dummyButton.Owner.Parent), $"{gift.Id}:{gift.Name.Ja}");
-            button.Owner.Active = true;
+            (button.Owner.Name, button.Owner.Active) = ($"Gift{gift.Id}", true);
             button.Owner.GetBelow<TextGraphic>()!.Text = title;
             button
                 .Clicked.Subscribe(_ =>

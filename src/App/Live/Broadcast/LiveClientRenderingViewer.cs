@@ -5,6 +5,7 @@ public sealed class LiveClientRenderingViewer(
     LiveService liveService,
     SarnetMotionSyncService stream,
     LiveCollab liveCollab,
+    MultiGameService multiGameService,
     INativeInterfaceOutput nativeInterfaceOutput
 )
 {
@@ -26,6 +27,7 @@ public sealed class LiveClientRenderingViewer(
         if (mediaId == 0)
             return;
         liveCollab.StopCollab();
+        multiGameService.StopMultiGame(forceQuit: false);
         liveService.SetMediaForLiveStart(null);
         liveService.SetPlayingLiveGame(null);
         stream.StopSync();

@@ -13,6 +13,7 @@ public sealed partial class LivePlayController(
     LiveClientRenderingViewer liveClientRenderingViewer,
     SarnetMotionSyncService stream,
     SendStream sendStream,
+    MultiGameService multiGameService,
     ModerationService moderationService,
     LiveGameInviteCodeService inviteCodeService,
     LoadingManager loadingManager,
@@ -96,6 +97,11 @@ public sealed partial class LivePlayController(
     private async Task<StopLiveResult> FinishAsync(int mediaId, CancellationToken cancellationToken)
     {
         SendYouTubeViewCloseEvent();
+        if (multiGameService.IsActive.CurrentValue)
+        {
+            mediaRepository.LiveGameEndAsync(mediaId, CancellationToken.None).Forget();
+            multiGameService.StopMultiGame(forceQuit: false);
+        }
         try
         {
             var finished = await mediaRepository.FinishMediaAsync(mediaId, cancellationToken);

@@ -37,6 +37,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private readonly Subject<ChatReceiveData> _onClickChatCell = new();
     private readonly Subject<ChatReceiveData> _onLongTapChatCell = new();
     private ChatCell? _latest;
+    private (Vector2 Min, Vector2 Max)? _bottomOffsets;
     private bool _isHeld;
     private bool _follows = true;
     private float _removedHeight;
@@ -54,6 +55,20 @@ public sealed class ChatUiToolKitLayerView : Component
     private float ToEnd => _commentScroll.Range.Y - _commentScroll.Offset.Y;
 
     private bool IsAtEnd => _latest == null || ToEnd < _latest.Height;
+
+    /// <summary>Beside a game or a world the lines stand in a low band under the top bar; the field stays below.</summary>
+    public void SetMode(ChatUIType mode)
+    {
+        var lines = _commentScroll.Owner.Parent!.Rect;
+        var (below, above) = _bottomOffsets ??= (lines.OffsetMin, lines.OffsetMax);
+        if (mode != ChatUIType.BottomMode)
+        {
+            var (top, height) = mode == ChatUIType.TopMode ? (66, 62) : (102, 130);
+            var edge = Owner.Parent!.Rect.Area.Height - Owner.Rect.Position.Y - top;
+            (below.Y, above.Y) = (edge - height, edge - Owner.Rect.SizeDelta.Y);
+        }
+        (lines.OffsetMin, lines.OffsetMax) = (below, above);
+    }
 
     public void AddComment(ChatReceiveData data)
     {

@@ -12,6 +12,9 @@ public sealed class CollabRequestDialogPresenter(
     ErrorHandler errorHandler
 )
 {
+    /// <summary>A status that was on its way while the answer was sent still names this user.</summary>
+    private string? _justAnswered;
+
     /// <summary>
     /// Until the token ends. While one request is fetched, shown or answered the others are let pass: they come again with the next status.
     /// </summary>
@@ -41,6 +44,11 @@ public sealed class CollabRequestDialogPresenter(
 
     private async Task AnswerAsync(CollabRequest request, CancellationToken cancellationToken)
     {
+        if (request.PumloId == _justAnswered)
+        {
+            _justAnswered = null;
+            return;
+        }
         if (await ProcessCollabRequestAsync(request, cancellationToken) is not { } isAccepted)
             return;
         loadingManager.SetLoading(true);
@@ -54,6 +62,7 @@ public sealed class CollabRequestDialogPresenter(
                         : mediaRepository.RefuseCollabAsync(mediaId, request, cancellationToken)
                 )
             );
+            _justAnswered = request.PumloId;
             collabProfileImageCacheService.ClearCache();
         }
         finally

@@ -3,13 +3,15 @@ using System.Text.Json;
 namespace Tesmira.Features;
 
 /// <summary>The games of a live. Its owner has the server start and end one; every device runs what the live is playing.</summary>
-public sealed class LiveWindowLiveGamePresenter(
+public sealed partial class LiveWindowLiveGamePresenter(
     LiveService liveService,
     MultiGameService multiGameService,
     MediaRepository mediaRepository,
     LiveCollab liveCollab,
     CollabConfig collabConfig,
     SendStream sendStream,
+    SarnetMotionSyncService stream,
+    WorldSwitcher worldSwitcher,
     LoadingManager loadingManager,
     ErrorHandler errorHandler,
     DialogFactory dialogFactory,
@@ -19,16 +21,22 @@ public sealed class LiveWindowLiveGamePresenter(
 ) : IDisposable
 {
     private readonly CompositeDisposable _subscriptions = [];
+    private readonly ReactiveProperty<LiveView.LiveType> _liveType = new();
+    private LiveGameUiToolKitView _bar = null!;
+    private LiveWindowLiveGameView _view = null!;
     private bool _isSelecting;
+
+    public ReadOnlyReactiveProperty<LiveView.LiveType> LiveType => _liveType;
 
     public bool IsAvailableLiveGame =>
         !collabConfig.IsAprilFoolCollabNum(liveService.CollabSettingNum.Value) && liveService.IsAvailableLiveGame.Value;
 
     private bool IsOwner => liveService.MediaOwnerPumloId.Value == appDataHolder.PumloId;
 
-    public void Initialize(Observable<Unit> onLiveGameButtonTapped, Observable<Unit> onCloseLiveGame, CancellationToken cancel)
+    public void Initialize(LiveGameUiToolKitView bar, LiveWindowLiveGameView view, Observable<Unit> onCloseLiveGame, CancellationToken cancel)
     {
-        onLiveGameButtonTapped.Subscribe(_ => ShowLiveGameList()).AddTo(_subscriptions);
+        (_bar, _view) = (bar, view);
+        bar.OnLiveGameButtonTapped.Subscribe(_ => ShowLiveGameList()).AddTo(_subscriptions);
         onCloseLiveGame.SubscribeAwait(async (_, _) => await RequestLiveGameEndAsync(cancel), AwaitOperation.Drop).AddTo(_subscriptions);
         broadcaster
             .NativeEventInputLiveGame.Where(static input => input.EventAction == NativeEventInput.Action.Select)
@@ -41,7 +49,15 @@ public sealed class LiveWindowLiveGamePresenter(
             .Subscribe(_ => mediaRepository.LiveGameEndAsync(liveService.MediaId.Value, cancel).Forget())
             .AddTo(_subscriptions);
         multiGameService.OnQuit.Where(MustEndAfter).Subscribe(_ => LiveGameEndAsync(cancel).Forget()).AddTo(_subscriptions);
-        liveService.PlayingLiveGame.Subscribe(StartOrStopLiveGame).AddTo(_subscriptions);
+        multiGameService.IsActive.Subscribe(bar.SetIsMultiGame).AddTo(_subscriptions);
+        liveService.PlayingLiveGame.Subscribe(ProcessLiveGamePlayingStatusChange).AddTo(_subscriptions);
+        worldSwitcher.SetSwitchWorldFunc(
+            async (world, token) =>
+            {
+                using var either = CancellationTokenSource.CreateLinkedTokenSource(token, cancel);
+                return await SelectLiveGameAsync(world, either.Token);
+            }
+        );
 
         (var chosen, liveService.AutoStartLiveGame) = (liveService.AutoStartLiveGame, null);
         if (chosen is { GameId: > 0, MinMember: 1 } && liveService.PlayingLiveGameId == 0)
@@ -52,12 +68,14 @@ public sealed class LiveWindowLiveGamePresenter(
     public void Dispose()
     {
         _subscriptions.Dispose();
+        worldSwitcher.SetSwitchWorldFunc(null);
         multiGameService.StopMultiGame(forceQuit: false);
     }
 
     /// <summary>Replaces the playing game, and tells whether the server has started the new one. A choice during another is dropped.</summary>
     public async Task<bool> SelectLiveGameAsync(LiveGameForPrepare game, CancellationToken cancel)
     {
+        cancel.ThrowIfCancellationRequested();
         if (_isSelecting)
             return false;
         _isSelecting = true;
@@ -75,6 +93,14 @@ public sealed class LiveWindowLiveGamePresenter(
         {
             _isSelecting = false;
         }
+    }
+
+    /// <summary>Empty when the server refuses; then the user is told.</summary>
+    public async Task<IReadOnlyList<LiveGame>> GetLiveGameListAsync(CancellationToken cancel)
+    {
+        var list = await mediaRepository.GetLiveGameListAsync(liveService.MediaId.Value, cancel);
+        errorHandler.ThrowError(list);
+        return list.Ok ? list.Result : [];
     }
 
     private static LiveGameForPrepare? Read(string? json)
@@ -96,8 +122,32 @@ public sealed class LiveWindowLiveGamePresenter(
             nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeLiveGameListViewOpenEvent());
     }
 
+    private void ProcessLiveGamePlayingStatusChange(LiveGame? game)
+    {
+        var uiType = LiveGame.IsEmpty(game) ? LiveGameUiType.Default : game.UiType;
+        if (LiveGame.IsEmpty(game))
+        {
+            _bar.SwitchToNormalComment();
+            _bar.UpdateCommentSwitchButtonVisibility(LiveGameUiToolKitView.RoomCommentMode.Booth);
+            _bar.SetRoomCommentSwitchButtonActive(false);
+            _view.ChangeCommentShowingStatus(true);
+        }
+        if (!stream.IsViewer)
+        {
+            _view.SetShowingNormalLiveUiLayer(uiType == LiveGameUiType.Default);
+            _view.SetShowingLiveGameUiLayer(uiType == LiveGameUiType.UiType1);
+            if (uiType == LiveGameUiType.UiType1)
+                _bar.SwitchToTopComment();
+            else if (uiType == LiveGameUiType.UiType2)
+                _bar.SwitchToWorldComment();
+            _liveType.Value = uiType == LiveGameUiType.UiType2 ? LiveView.LiveType.World : LiveView.LiveType.Default;
+        }
+        StartOrStopLiveGame(game);
+    }
+
     private void StartOrStopLiveGame(LiveGame? game)
     {
+        nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeWorldSetInfoUrlEvent(""));
         if (multiGameService.LiveGame is { } running && running.GameId != liveService.PlayingLiveGameId)
             multiGameService.StopMultiGame(forceQuit: false);
         if (LiveGame.IsEmpty(game) || LiveGamingMedia.From(liveService.OnAirMedia) is not { } media)
@@ -116,6 +166,7 @@ public sealed class LiveWindowLiveGamePresenter(
 
     private async Task<bool> StartAsync(LiveGameForPrepare game, CancellationToken cancel)
     {
+        _view.LiveGameListDialogView.Hide();
         if (multiGameService.IsActive.CurrentValue || liveService.OnAirMedia is not { } media)
             return false;
         var started = await WhileLoadingAsync(mediaRepository.LiveGameStartAsync(media.MediaId, game.GameId, cancel));
@@ -123,15 +174,23 @@ public sealed class LiveWindowLiveGamePresenter(
             Play(started.Result.LiveGame);
         else
             errorHandler.ThrowError(started.Error);
+        // Until the host's page is gone.
+        if (started is { Ok: true, Result.LiveGame.Type: not LiveGameType.VantorMulti })
+            loadingManager.SetLoading(true);
         return started.Ok;
     }
 
     private async Task RequestLiveGameEndAsync(CancellationToken cancel)
     {
+        if (_liveType.Value == LiveView.LiveType.World || await ShowConfirmGameEndAsync(cancel))
+            await LiveGameEndAsync(cancel);
+    }
+
+    private async Task<bool> ShowConfirmGameEndAsync(CancellationToken cancel)
+    {
         var dialog = await dialogFactory.MakeConfirmDialogAsync(cancel);
         dialog.SetupButton(Localizer.GetString(Label.CommonOk), Localizer.GetString(Label.CommonCancel), ButtonHighlight.None);
-        if (await dialog.ShowDialogAsync(Localizer.GetString(Label.LiveGameConfirmEnd), forbidClose: false, cancel))
-            await LiveGameEndAsync(cancel);
+        return await dialog.ShowDialogAsync(Localizer.GetString(Label.LiveGameConfirmEnd), forbidClose: false, cancel);
     }
 
     private async Task LiveGameEndAsync(CancellationToken cancel)

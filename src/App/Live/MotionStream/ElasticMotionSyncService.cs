@@ -1,20 +1,22 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Where motion goes and where it comes from now. Ask anew each time: the answer changes when a live, a collab or a world begins or
+/// Where motion goes and where it comes from now. Ask anew each time: the answer changes when a live, a collab, a talk or a world begins or
 /// ends, and is null while there is no way.
 /// </summary>
 public sealed class ElasticMotionSyncService(
     LiveMotionSyncServiceProvider live,
+    VosselMotionSyncServiceProvider talk,
     LocalMotionSyncServiceProvider local,
     AvatarManagerService avatarManagerService
 )
 {
     private readonly ReadOnlyReactiveProperty<IMotionSyncServiceProvider?> _activeProvider = live
         .IsActive.CombineLatest(
+            talk.IsActive,
             avatarManagerService.DisableDefaultAvatarSystem,
-            IMotionSyncServiceProvider? (isLive, isInWorld) =>
-                !isLive ? null
+            IMotionSyncServiceProvider? (isLive, isTalk, isInWorld) =>
+                !isLive ? (isTalk ? talk : null)
                 : isInWorld ? local
                 : live
         )

@@ -16,6 +16,7 @@ public sealed partial class LiveControlPresenter(
     SarnetMotionSyncService stream,
     SendStream sendStream,
     LiveShare liveShare,
+    MultiGameService multiGameService,
     YouTubeService youTubeService,
     CollabRequestDialogPresenter collabRequestDialogPresenter,
     LiveWindowRankScoreUIService rankScoreUIService,
@@ -59,7 +60,15 @@ public sealed partial class LiveControlPresenter(
         ShowStanding(control);
         On(liveService.LoudnessMeterPercentage, control.UpdateLoudnessLevel);
         On(appDataHolder.NativeState.Select(static state => state.MicMuted).DistinctUntilChanged(), control.SetMicMuteToggle);
+        On(multiGameService.IsActive, isActive => MakeWayForGameMusic(control, isActive && !multiGameService.IsRoom));
         HearButtons(control);
+    }
+
+    private void MakeWayForGameMusic(LiveControlUiToolKitLayerView control, bool hasOwnMusic)
+    {
+        if (hasOwnMusic)
+            Send(NativeEventOutput.MakeBgmStreamingPlayerStopEvent());
+        control.SetActiveBgmButton(!hasOwnMusic);
     }
 
     private void ShowInfo(StreamingInfoUiToolKitLayerView info)

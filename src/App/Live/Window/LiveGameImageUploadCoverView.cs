@@ -28,13 +28,13 @@ public sealed class LiveGameImageUploadCoverView : Component
     public Observable<Unit> OnStartShow => _onStartShow;
     public Observable<Unit> OnCompleteHide => _onCompleteHide;
 
-    public void Show(Texture liveGameIcon)
+    public void Show(Texture? liveGameIcon)
     {
         _onStartShow.OnNext(default);
         _cover.KillTweens();
         (_cover.Alpha, _cover.Owner.Active) = (0, true);
         ReleasePicture();
-        _image.Texture = _image.Owner.Require<BlurImageComponent>().Blur(liveGameIcon);
+        _image.Texture = liveGameIcon == null ? null : _image.Owner.Require<BlurImageComponent>().Blur(liveGameIcon);
         _cover.FadeTo(1, FadeSeconds);
     }
 

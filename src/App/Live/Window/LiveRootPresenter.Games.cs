@@ -4,14 +4,18 @@ namespace Tesmira.Features;
 public sealed partial class LiveRootPresenter
 {
     [Authored]
-    private readonly Button _liveGameButton;
+    private readonly LiveGameUiToolKitView _liveGameUiToolKitView;
+
+    [Authored]
+    private readonly LiveWindowLiveGameView _liveGameView;
 
     [Inject]
     private readonly LiveWindowLiveGamePresenter _liveGamePresenter;
 
     private void InitializeGames()
     {
-        _liveGamePresenter.Initialize(_liveGameButton.Clicked.Do(_ => _controls.HideBottomMenu()), _liveView.OnCloseLiveGame, Lifetime);
+        _liveGamePresenter.Initialize(_liveGameUiToolKitView, _liveGameView, _liveView.OnCloseLiveGame, Lifetime);
+        _liveGamePresenter.LiveType.Subscribe(_liveView.ChangeLiveType).AddTo(this);
         _liveGamePresenter.AddTo(this);
     }
 }

@@ -6,6 +6,10 @@ public sealed partial class LiveView : Component
     [Authored]
     private readonly Button _closeButton;
 
+    /// <summary>One for each <see cref="LiveType"/>.</summary>
+    [Authored]
+    private readonly List<Sprite> _closeButtonSprites = [];
+
     [Inject]
     private readonly LiveViewModel _viewModel;
 
@@ -39,12 +43,23 @@ public sealed partial class LiveView : Component
     [Inject]
     private readonly LiveService _liveService;
 
+    [Inject]
+    private readonly MultiGameAvatarService _multiGameAvatarService;
+
     private readonly Subject<Unit> _onCloseLiveGame = new();
     private bool _preventConfirmLiveFinishDialog;
     private bool _wasUncovered;
 
+    public enum LiveType
+    {
+        Default,
+        World,
+    }
+
     /// <summary>While a game is played, the owner's close button is about the game and not the live.</summary>
     public Observable<Unit> OnCloseLiveGame => _onCloseLiveGame;
+
+    public void ChangeLiveType(LiveType type) => _closeButton.Owner.Find("Icon")!.Require<Image>().Sprite = _closeButtonSprites[(int)type];
 
     public void SetCloseButtonVisible(bool visible) => _closeButton.Owner.Active = visible;
 
@@ -83,7 +98,7 @@ public sealed partial class LiveView : Component
     /// <summary>A viewer sees the broadcaster's card until there is something on stage.</summary>
     private void HideDownloadView(DownloadProfileFloatingView downloadView) =>
         Observable
-            .Merge(_avatarService.Remote0BackgroundConstructed, _avatarManagerService.DisableDefaultAvatarSystem)
+            .Merge(_avatarService.Remote0BackgroundConstructed, _avatarManagerService.DisableDefaultAvatarSystem, _multiGameAvatarService.IsActive)
             .Where(static isOnStage => isOnStage)
             .Take(1)
             .Subscribe(_ => downloadView.Hide())

@@ -36,7 +36,17 @@ public sealed class MultiGameRepository(WebSocketService socket) : IMultiGameRep
         socket.Connect(url, WebSocketService.DataType.String, WebSocketService.CustomHeaderType.Default);
     }
 
-    public void SendMessage(object message) => socket.SendMessage(JsonSerializer.Serialize(message, MultiGameUtil.Format));
+    public void SendMessage(object message)
+    {
+        try
+        {
+            socket.SendMessage(JsonSerializer.Serialize(message, MultiGameUtil.Format));
+        }
+        catch (Exception error) when (error is JsonException or NotSupportedException or ArgumentException)
+        {
+            App.Log.Warning($"A game message cannot be written: {error.Message}");
+        }
+    }
 
     public void Close()
     {

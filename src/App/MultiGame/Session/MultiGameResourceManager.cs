@@ -8,14 +8,20 @@ public sealed class MultiGameResourceManager(Container container) : IDisposable
     public Task<T?> LoadAssetAsync<T>(string serviceName, string path, CancellationToken cancellationToken)
         where T : EngineObject => MyResources.LoadMultiGameAssetAsync<T>(serviceName, path, _unLoader, cancellationToken);
 
-    public async Task<SceneObject?> LoadAndInstantiatePrefabAsync(string serviceName, string path, CancellationToken cancellationToken)
+    public async Task<SceneObject?> LoadAndInstantiatePrefabAsync(
+        string serviceName,
+        string path,
+        CancellationToken cancellationToken,
+        SceneObject? parent = null
+    )
     {
         var template = await LoadAssetAsync<ObjectTemplate>(serviceName, path, cancellationToken);
         cancellationToken.ThrowIfCancellationRequested();
-        return InstantiatePrefab(template);
+        return InstantiatePrefab(template, parent);
     }
 
-    public SceneObject? InstantiatePrefab(ObjectTemplate? template) => template == null ? null : container.Instantiate(template);
+    public SceneObject? InstantiatePrefab(ObjectTemplate? template, SceneObject? parent = null) =>
+        template == null ? null : container.Instantiate(template, parent);
 
     public Task<AnimationParameter?> LoadAnimationAsync(int id, CancellationToken cancellationToken) =>
         MyResources.LoadMultiGameAnimationAsync(id, _unLoader, cancellationToken);

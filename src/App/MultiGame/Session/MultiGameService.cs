@@ -8,7 +8,7 @@ public sealed class MultiGameService(
     SarnetMotionSyncService stream,
     CollabSyncService collabSyncService,
     INativeInterfaceOutput nativeInterfaceOutput
-)
+) : IMultiGameService
 {
     private readonly ReactiveProperty<bool> _isActive = new();
     private readonly Subject<LiveGame?> _onQuit = new();
@@ -32,6 +32,22 @@ public sealed class MultiGameService(
         !stream.IsViewer ? MediaUserType.Streamer
         : collabSyncService.GuestMode.CurrentValue ? MediaUserType.CollabGuest
         : MediaUserType.Viewer;
+
+    /// <summary>Developers choose their bundles by hand, and most often have chosen those without the game.</summary>
+    private string FailureDetail =>
+        configuration.Env != DeploymentTarget.Development
+            ? ""
+            : "アセットを読み込めませんでした\nConfigアプリからAssetBundleの指定を確認してください\n現在の設定値 : "
+                + (string.IsNullOrEmpty(configuration.AssetBundleVersion) ? "指定なし" : configuration.AssetBundleVersion);
+
+    public void SetCollabHelper(CollabHelper collabHelper) => (MultiGameManager as IMultiGameCollabHelper)?.SetCollabHelper(collabHelper);
+
+    public void SetGiftManager(GiftManager giftManager) => (MultiGameManager as IMultiGameGiftHelper)?.SetGiftManager(giftManager);
+
+    public void SetAvatarTracker(AvatarTracker avatarTracker) => (MultiGameManager as IMultiGameAvatarTrackerHelper)?.SetAvatarTracker(avatarTracker);
+
+    public void SetAvatarStageController(AvatarStageController avatarStageController) =>
+        (MultiGameManager as IMultiGameAvatarStageHelper)?.SetAvatarStageController(avatarStageController);
 
     public void StartMultiGame(LiveGamingMedia media, LiveGame game)
     {
@@ -127,7 +143,7 @@ public sealed class MultiGameService(
             return;
         App.Log.Error($"The game cannot start: {error}");
         if (_failureNotice == null)
-            (_failureNotice = dialogFactory.MakeNoticeDialog()).ShowDialog(Localizer.GetString(Label.WorldLaunchFailure));
+            (_failureNotice = dialogFactory.MakeNoticeDialog()).ShowDialog(Localizer.GetString(Label.WorldLaunchFailure), FailureDetail);
         StopMultiGame(forceQuit: true);
     }
 

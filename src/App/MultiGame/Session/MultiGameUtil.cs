@@ -1,4 +1,5 @@
 using System.Text.Json;
+using System.Text.Json.Serialization;
 
 namespace Tesmira.Features;
 
@@ -7,9 +8,18 @@ public static class MultiGameUtil
 {
     public const int HostIndex = 0;
     public const int MaxMemberNum = 4;
+    public const int TransformCommandIndex = 1 << 28;
+    public const int CameraCommandIndex = TransformCommandIndex + 1;
+    public const int CameraPositionThirdPerson = 0;
+    public const int CameraPositionFirstPerson = 1;
 
-    /// <summary>Names in camel case, and read exactly so.</summary>
-    public static readonly JsonSerializerOptions Format = new() { PropertyNamingPolicy = JsonNamingPolicy.CamelCase, IncludeFields = true };
+    /// <summary>Names in camel case, and read exactly so. A vector travels as its x, y and z.</summary>
+    public static readonly JsonSerializerOptions Format = new()
+    {
+        PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
+        IncludeFields = true,
+        ReferenceHandler = ReferenceHandler.IgnoreCycles,
+    };
 
     public static bool IsGamePhase(MultiGameMessage? message) => message?.Type == MultiGameMessageType.GamePhase;
 
@@ -25,15 +35,33 @@ public static class MultiGameUtil
 
     public static T? ExtractGameSnack<T>(MultiGameMessage message) => IsGameSnack(message) ? Read<T>(message.Game?.Snack) : default;
 
-    private static T? Read<T>(JsonElement? payload)
+    public static T? ExtractGamePhase<T>(MultiGameMessage message, out int version) => Versioned(message, ExtractGamePhase<T>, out version);
+
+    public static T? ExtractGameCommand<T>(MultiGameMessage message, out int version) => Versioned(message, ExtractGameCommand<T>, out version);
+
+    public static T? ExtractGameSnack<T>(MultiGameMessage message, out int version) => Versioned(message, ExtractGameSnack<T>, out version);
+
+    /// <summary>The value as it would travel now; later changes do not reach it.</summary>
+    public static JsonElement ToJson(object? value) => JsonSerializer.SerializeToElement(value, Format);
+
+    /// <summary>What does not fit the type gives its default.</summary>
+    public static T? FromJson<T>(JsonElement json)
     {
         try
         {
-            return payload is { ValueKind: JsonValueKind.Object } record ? record.Deserialize<T>(Format) : default;
+            return json.ValueKind == JsonValueKind.Undefined ? default : json.Deserialize<T>(Format);
         }
         catch (Exception error) when (error is JsonException or FormatException)
         {
             return default;
         }
+    }
+
+    private static T? Read<T>(JsonElement? payload) => payload is { ValueKind: JsonValueKind.Object } record ? FromJson<T>(record) : default;
+
+    private static T? Versioned<T>(MultiGameMessage message, Func<MultiGameMessage, T?> extract, out int version)
+    {
+        version = message.Version;
+        return extract(message);
     }
 }

@@ -27,6 +27,9 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
     private readonly LiveService _liveService;
 
     [Inject]
+    private readonly VosselService _vosselService;
+
+    [Inject]
     private readonly ElasticMotionSyncService _elasticMotionSyncService;
 
     [Inject]
@@ -73,7 +76,8 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
 
     protected override void OnStart()
     {
-        _liveService.LoudnessMeterPercentage.Subscribe(percentage => _idleFace.Speak(percentage / 100f)).AddTo(this);
+        var inTalk = _vosselService.OnChatterLoudnessChanged.Where(id => id == _appDataHolder.PumloId).Select(_vosselService.GetChatterLoudness);
+        _liveService.LoudnessMeterPercentage.Merge(inTalk).Subscribe(percentage => _idleFace.Speak(percentage / 100f)).AddTo(this);
         _idleFace.Motion.Where(_ => !_tracker.HasFace).Subscribe(ShowIdleFace).AddTo(this);
         _tracker.OnUpdateFacial.Subscribe(_faceMotion.OnNext).AddTo(this);
         _tracker.OnUpdateBody.Subscribe(_fullIKMotion.OnNext).AddTo(this);

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>Holds the stage's collab helper, and tells it who the live has on stage.</summary>
-public sealed class CollabHelperService(LiveService liveService)
+public sealed class CollabHelperService(LiveService liveService, MultiGameService multiGameService)
 {
     /// <summary>Null until the stage is there.</summary>
     public CollabHelper? CollabHelper { get; private set; }
@@ -15,7 +15,7 @@ public sealed class CollabHelperService(LiveService liveService)
     {
         if (!IsActive.Value)
             return;
-        if (liveService.IsOnAir && liveService.CollabAvailable.Value)
+        if (liveService.IsOnAir && (liveService.CollabAvailable.Value || multiGameService.IsActive.CurrentValue))
             CollabHelper?.Update(liveService.MediaOwnerPumloId.Value ?? "", liveService.CollabUsers);
         else
             CollabHelper?.Clear(liveService.IsOnAir);

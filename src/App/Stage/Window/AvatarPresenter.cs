@@ -81,7 +81,9 @@ public sealed partial class AvatarPresenter : AbstractPresenter
         _userAvatarService.Initialize();
         UpdateSelfAvatarState();
         _avatarManagerService.Setup(_avatarSource);
+        _multiGameAvatarService.Setup(_avatarSource);
         ResetCollab();
+        ResetTalk();
         var isOwn = !_sarnetMotionSyncService.IsViewer && !IsProfileAvatar;
         _avatarBackground.SetTarget(isOwn ? AvatarType.Local : AvatarType.Remote0);
         _localAvatar.SetSource(isOwn ? _avatarSource : null);
@@ -99,6 +101,8 @@ public sealed partial class AvatarPresenter : AbstractPresenter
         StartGacha();
         StartCloset();
         StartCollab();
+        StartTalk();
+        StartGames();
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
         UpdateSelfAvatarState();
         App.Graphics.PrepareAsync(Owner, Lifetime).Forget();

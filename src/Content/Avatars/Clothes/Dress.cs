@@ -58,7 +58,7 @@ internal static class Dress
                 SleeveEnd,
                 Cloth
             ),
-            .. skirt.Finish(tailor, Legwear.BelowSkirt(body, 2, .21f, 2)),
+            .. skirt.Finish(tailor, Legwear.BelowSkirt(body, 2, .21f, 1)),
         ];
 
         float Cloth(Vector3 point)

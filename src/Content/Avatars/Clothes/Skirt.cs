@@ -2,12 +2,15 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// A skirt hangs from the waist and flares below the tops that cover it. Eight chains of bones around the hips let it
-/// swing.
+/// swing. Its front goes with the thighs, each side with its own, so that it lies on a raised leg and stays down beside it.
 /// </summary>
 internal sealed class Skirt
 {
     private const float ChainTop = .80f;
     private const float Middle = -.008f;
+
+    /// <summary>How much of a thigh's turn the cloth before it takes. What is missing lets the flare sink onto the leg.</summary>
+    private const float WithThigh = .72f;
 
     private static readonly string[] Sides = ["F", "FL", "L", "BL", "B", "BR", "R", "FR"];
 
@@ -97,7 +100,7 @@ internal sealed class Skirt
         canvas.DrawRect(-4, 231, 24, 5, Ink.Fill(3));
     }
 
-    /// <summary>A vertex listens to the two nearest chains.</summary>
+    /// <summary>A vertex listens to the two nearest chains, and to the thighs behind it.</summary>
     private List<SwingChain> AddChains(Tailor tailor, Skeleton skeleton, Mesh mesh)
     {
         var middle = Lerp(ChainTop, Hem, .45f);
@@ -109,7 +112,7 @@ internal sealed class Skirt
             var name = $"{tailor.Item}_Skirt{Sides[i]}";
             bones[i] = (Hang(1, "Hips", ChainTop - .01f, 0), Hang(2, name + "1", middle, Flare * .5f));
             Hang(3, name + "2", Hem, Flare);
-            chains.Add(new([name + "1", name + "2"], name + "3", 700, .22f, .030f, 60, ["LeftThigh", "RightThigh"]));
+            chains.Add(new([name + "1", name + "2"], name + "3", 700, .22f, .012f, 60, cos > .5f ? [] : ["LeftThigh", "RightThigh"]));
 
             int Hang(int number, string parent, float y, float out1) =>
                 skeleton.Add(
@@ -121,25 +124,31 @@ internal sealed class Skirt
                 );
         }
         foreach (var vertex in mesh.Vertices)
-            mesh.Bones.Add(Weigh(vertex.Position, middle, bones, skeleton["Hips"]));
+            mesh.Bones.Add(Weigh(vertex.Position, middle, bones, skeleton));
         return chains;
     }
 
-    private static BoneMix Weigh(Vector3 p, float middle, (int Upper, int Lower)[] bones, int hips)
+    private static BoneMix Weigh(Vector3 p, float middle, (int Upper, int Lower)[] bones, Skeleton skeleton)
     {
         var turn = (MathF.Atan2(p.X, p.Z - Middle) / (MathF.PI / 4) + 8) % 8;
         var (one, other) = (bones[(int)turn % 8], bones[((int)turn + 1) % 8]);
         var share = Rise(0, 1, turn - MathF.Floor(turn));
         var hanging = Rise(ChainTop + .012f, ChainTop - .05f, p.Y);
         var lower = Rise(middle + .035f, middle - .035f, p.Y);
-        return lower > 0
-            ? new(
-                one.Upper,
-                other.Upper,
-                one.Lower,
-                other.Lower,
-                new((1 - share) * (1 - lower), share * (1 - lower), (1 - share) * lower, share * lower)
-            )
-            : new(hips, one.Upper, other.Upper, 0, new(1 - hanging, hanging * (1 - share), hanging * share, 0));
+        var carried = WithThigh * Rise(ChainTop + .05f, ChainTop - .04f, p.Y) * Rise(-.45f, .45f, MathF.Cos(turn * MathF.PI / 4));
+        var (left, swinging) = (Rise(-.07f, .07f, p.X), hanging * (1 - carried));
+        (int Bone, float Weight)[] all =
+        [
+            (skeleton["Hips"], (1 - hanging) * (1 - carried)),
+            (skeleton["LeftUpLeg"], carried * left),
+            (skeleton["RightUpLeg"], carried * (1 - left)),
+            (one.Upper, swinging * (1 - share) * (1 - lower)),
+            (other.Upper, swinging * share * (1 - lower)),
+            (one.Lower, swinging * (1 - share) * lower),
+            (other.Lower, swinging * share * lower),
+        ];
+        var most = all.OrderByDescending(bone => bone.Weight).Take(4).ToArray();
+        var weights = new Vector4(most[0].Weight, most[1].Weight, most[2].Weight, most[3].Weight);
+        return new(most[0].Bone, most[1].Bone, most[2].Bone, most[3].Bone, weights / most.Sum(bone => bone.Weight));
     }
 }

@@ -26,6 +26,11 @@ internal static class GiftSteps
             return shown == wanted ? true : throw new InvalidOperationException($"Gifts on stage: {shown}.");
         });
 
+    /// <summary>The live has its list of gifts, whose arrival empties the stage.</summary>
+    [Step("gifts-ready")]
+    public static Task Ready(Journey journey) =>
+        Until(journey, "The list of gifts has not come.", () => App.Scene.Get<GiftManager>()!.IsInitialized());
+
     /// <summary>A piece of this name is on show in a gift of this kind.</summary>
     [Step("gift-shows")]
     public static Task Shows(Journey journey, float giftId, string piece) =>

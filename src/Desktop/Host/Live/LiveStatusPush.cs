@@ -5,7 +5,7 @@ namespace Tesmira.Desktop;
 
 /// <summary>
 /// Asks every second how the live is doing that the user gives or watches, and tells the view. A viewer's view has no other way to
-/// know; an owner's asks by itself too, and so only hears of changes.
+/// know; an owner's asks by itself too, and so only hears of changes, and of people who wait for an answer.
 /// </summary>
 internal sealed class LiveStatusPush : HostHandler
 {
@@ -37,9 +37,11 @@ internal sealed class LiveStatusPush : HostHandler
             {
                 var status = await Host.CallAsUserAsync("v2/live/status/get", new { mediaId }, cancel);
                 cancel.ThrowIfCancellationRequested();
-                if (isViewer || !status.SequenceEqual(told))
+                var parsed = Api.LiveStatusGetResponse.Parser.ParseFrom(status);
+                // The view lets requests pass while it answers one, and who asks again at once after a refusal changes nothing between two looks.
+                if (isViewer || !status.SequenceEqual(told) || parsed.Media?.Collab?.Requests.Count > 0)
                     Host.Tell("LiveStatus", "Notify", new { protobufBase64 = Convert.ToBase64String(told = status) });
-                _status.OnNext(Api.LiveStatusGetResponse.Parser.ParseFrom(status));
+                _status.OnNext(parsed);
             }
             catch (HttpRequestException error) when (error.StatusCode == HttpStatusCode.BadRequest)
             {

@@ -67,6 +67,7 @@ internal sealed partial class LiveViewer : HostScreen
         (_mediaId, _status, _likes) = (ClientRenderingViewerLaunchOption.GetMediaId(Host.LaunchOption), null, 0);
         CancellationTokenSourceHelper.Recreate(ref _watching);
         Host.Get<LiveStatusPush>().Follow(_mediaId, isViewer: true);
+        Host.Get<HostVoice>().Join($"live/{_mediaId}");
     }
 
     private void End()
@@ -102,6 +103,25 @@ internal sealed partial class LiveViewer : HostScreen
         (_title.Text, _viewCount.Text) = (media.Title, media.WatchCount.ToString("N0", Localizer.Culture));
         ShowLikes(Math.Max(_likes, media.Likes));
         ShowCollab(before, media.Collab);
+        MakeWayForGame((LiveGameUiType)(status.LiveGame?.UiType ?? 0));
+    }
+
+    /// <summary>Beside a game the comments move up, and the buttons of the right edge join the lowest row.</summary>
+    private void MakeWayForGame(LiveGameUiType uiType)
+    {
+        var (list, isPlaying) = (_chatPlace.GetBelow<ChatUiToolKitLayerView>()!, uiType != LiveGameUiType.Default);
+        list.SetMode(
+            uiType switch
+            {
+                LiveGameUiType.UiType1 => ChatUIType.TopMode,
+                LiveGameUiType.UiType2 => ChatUIType.WorldMode,
+                _ => ChatUIType.BottomMode,
+            }
+        );
+        list.CommentField.Owner.Rect.OffsetMax = list.CommentField.Owner.Rect.OffsetMax with { X = isPlaying ? -104 : 0 };
+        foreach (var button in new[] { _joinButton, _waitingButton, _leaveButton })
+            button.Owner.Rect.Position = isPlaying ? new Vector2(-68, 12) : new Vector2(-16, 70);
+        _guestMicButton.Owner.Rect.Position = isPlaying ? new Vector2(-120, 18) : new Vector2(-16, 134);
     }
 
     private void ShowLikes(long likes)

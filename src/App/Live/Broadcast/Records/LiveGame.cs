@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using System.Text.Json.Serialization;
 
 namespace Tesmira.Features;
 
@@ -33,6 +34,13 @@ public sealed record LiveGame : LiveGameForPrepare
     public int MaxMember { get; init; }
     public string WebSocketEndpoint { get; init; } = "";
     public LiveGameUiType UiType { get; init; }
+
+    /// <summary>As "2-4", or "3".</summary>
+    [JsonIgnore]
+    public string MemberRange => MinMember == MaxMember ? $"{MinMember}" : $"{MinMember}-{MaxMember}";
+
+    public bool CanBePlayedBy(int memberCount) =>
+        (memberCount <= 1 || Type != LiveGameType.WebSolo) && MinMember <= memberCount && memberCount <= MaxMember;
 
     public static bool IsEmpty([NotNullWhen(false)] LiveGame? liveGame) => liveGame is null or { GameId: 0 };
 

@@ -2,41 +2,33 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Tells the view how loud the user speaks while they are on a stage. What is heard is measured at once and never kept.</summary>
+/// <summary>Opens the microphone while the user is on a stage or in a talk and not muted, and tells the view how loud they speak.</summary>
 internal sealed class HostMicrophone : HostHandler
 {
-    private const float QuietestDecibels = -50;
-    private const float LoudestDecibels = -10;
     private static readonly TimeSpan Pace = TimeSpan.FromSeconds(0.05);
-    private readonly float[] _samples = new float[Microphone.SampleRate / 2];
     private readonly SerialDisposable _listening = new();
     private readonly ReactiveProperty<bool> _isLive = new();
     private readonly ReactiveProperty<bool> _isGuest = new();
     private readonly ReactiveProperty<bool> _isMuted = new();
+    private readonly ReactiveProperty<int> _loudness = new();
     private float _boostRate = 1;
 
     public ReadOnlyReactiveProperty<bool> IsMuted => _isMuted;
 
-    /// <summary>0 for a quiet room, 100 for a loud voice.</summary>
-    public static int LoudnessOf(ReadOnlySpan<float> samples, float gain = 1)
-    {
-        var energy = 0f;
-        foreach (var sample in samples)
-            energy += sample * sample;
-        var decibels = 10 * MathF.Log10(gain * gain * energy / samples.Length);
-        return (int)Math.Clamp(100 * (decibels - QuietestDecibels) / (LoudestDecibels - QuietestDecibels), 0, 100);
-    }
+    /// <summary>From 0 to 100; 0 while the microphone is closed.</summary>
+    public ReadOnlyReactiveProperty<int> Loudness => _loudness;
 
     public override void Install()
     {
         On("ClientRenderingStreamer", "Start", _ => _isLive.Value = true);
         On("ClientRenderingStreamer", "Finish", _ => _isLive.Value = false);
-        On("CollabHost", "Activate", _ => _isGuest.Value = Host.Settings.MayListen);
+        On("CollabHost", "Activate", _ => _isGuest.Value = true);
         On("CollabHost", "Deactivate", _ => _isGuest.Value = false);
+        On("VantorView", "Close", _ => (_isLive.Value, _isGuest.Value, _boostRate) = (false, false, 1));
         On("Mic", "SetBoostRate", heard => _boostRate = (float?)heard.Param["rate"] ?? 1);
         On("Mic", "Mute", heard => Mute(heard.Truth("muted")));
         _isLive
-            .CombineLatest(_isGuest, _isMuted, static (isLive, isGuest, isMuted) => (isLive || isGuest) && !isMuted)
+            .CombineLatest(_isGuest, _isMuted, static (isLive, isGuest, isMuted) => (isLive || (isGuest && Host.Settings.MayListen)) && !isMuted)
             .DistinctUntilChanged()
             .Subscribe(listens => _listening.Disposable = listens ? Listen() : null)
             .AddTo(this);
@@ -54,7 +46,12 @@ internal sealed class HostMicrophone : HostHandler
     private IDisposable? Listen()
     {
         if (Microphone.Open(out var reason) is { } microphone)
-            return Disposable.Combine(Observable.Interval(Pace).Subscribe(_ => Measure(microphone)), microphone);
+        {
+            var voice = Host.Get<HostVoice>();
+            var capture = new VoiceCapture(microphone, () => _boostRate, voice.Send);
+            var meter = Observable.Interval(Pace).Select(_ => capture.TakeLoudness()).Where(static loudness => loudness >= 0).Subscribe(Tell);
+            return Disposable.Combine(meter, capture, Disposable.Create(voice.DropWaiting), Disposable.Create(() => _loudness.Value = 0));
+        }
         App.Log.Info($"No microphone listens: {reason}");
         Host.Say(Localizer.GetString(Label.HostNoMicrophone));
 
@@ -63,9 +60,9 @@ internal sealed class HostMicrophone : HostHandler
         return null;
     }
 
-    private void Measure(Microphone microphone)
+    private void Tell(int loudness)
     {
-        if (microphone.Read(_samples) is > 0 and var count)
-            Host.Tell($$$"""{"name":"Loudness","action":"Notify","param":{"percentage":{{{LoudnessOf(_samples.AsSpan(0, count), _boostRate)}}}}}""");
+        _loudness.OnNext(loudness);
+        Host.Tell($$$"""{"name":"Loudness","action":"Notify","param":{"percentage":{{{loudness}}}}}""");
     }
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Asks the user whether lives may hear them, until they say yes.</summary>
+/// <summary>Asks the user whether lives and talks may hear them, until they say yes.</summary>
 internal sealed class MicrophoneQuestion : HostScreen
 {
     [Authored]

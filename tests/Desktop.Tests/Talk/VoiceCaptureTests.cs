@@ -1,6 +1,6 @@
 using Tesmira.Desktop;
 
-public class HostMicrophoneTests
+public class VoiceCaptureTests
 {
     [Theory]
     [InlineData(0, 0)]
@@ -11,6 +11,6 @@ public class HostMicrophoneTests
     public void A_voice_is_as_loud_as_one_hears_it(float peak, int percentage)
     {
         var tone = Enumerable.Range(0, 800).Select(i => peak * MathF.Sin(i * 0.1f)).ToArray();
-        Assert.Equal(percentage, HostMicrophone.LoudnessOf(tone));
+        Assert.Equal(percentage, VoiceCapture.LoudnessOf(tone));
     }
 }

@@ -1,0 +1,131 @@
+namespace Tesmira.Features;
+
+/// <summary>Turns what a camera sees into a texture, and a texture into the user's profile icon. Photos belong to the caller.</summary>
+public sealed class PhotographyService(ImageUploadFlow imageUploadFlow)
+{
+    /// <summary>Outlines are finer than the pixels of a small picture, so it is drawn this much larger and scaled down.</summary>
+    private const int Supersampling = 2;
+
+    private readonly ReactiveProperty<ImageTexture?> _icon = new();
+
+    /// <summary>What was last given to be uploaded.</summary>
+    public ReadOnlyReactiveProperty<ImageTexture?> Icon => _icon;
+
+    public Task<ImageTexture?> TakeSquarePhotoAsync(
+        Camera camera,
+        int cameraLayer,
+        SceneObject? avatarRoot,
+        int size,
+        CancellationToken cancellationToken
+    ) => TakePhotoAsync(camera, cameraLayer, avatarRoot, (size, size), cancellationToken);
+
+    /// <summary>The square that begins this many rows above the lower edge. It never leaves the frame: a wide one gives its middle.</summary>
+    public async Task<ImageTexture?> TakeSquarePhotoAsync(
+        Camera camera,
+        int cameraLayer,
+        SceneObject? avatarRoot,
+        (int Width, int Height) srcSize,
+        int offsetForCropY,
+        CancellationToken cancellationToken
+    )
+    {
+        if (!await WaitForFrameAsync(cancellationToken))
+            return null;
+        var side = srcSize.Width;
+        var frame = srcSize.Height >= side ? srcSize : (Width: side * side / srcSize.Height, Height: side);
+        var crop = new Rect((frame.Width - side) / 2, Math.Clamp(offsetForCropY, 0, frame.Height - side), side, side);
+        return Take(camera, cameraLayer, avatarRoot, frame, crop);
+    }
+
+    public Task<ImageTexture?> TakePhotoAsync(
+        Camera camera,
+        int cameraLayer,
+        SceneObject? avatarRoot,
+        (int Width, int Height) size,
+        CancellationToken cancellationToken
+    ) => TakePhotoAsync(camera, cameraLayer, avatarRoot, size, null, default, cancellationToken);
+
+    /// <summary>Into a part of the caller's texture. Cancelling is no error: that texture comes back as it was.</summary>
+    public async Task<ImageTexture?> TakePhotoAsync(
+        Camera camera,
+        int cameraLayer,
+        SceneObject? avatarRoot,
+        (int Width, int Height) size,
+        ImageTexture? dstTexture,
+        (int X, int Y) dstOffset,
+        CancellationToken cancellationToken
+    ) => await WaitForFrameAsync(cancellationToken) ? Take(camera, cameraLayer, avatarRoot, size, null, dstTexture, dstOffset) : dstTexture;
+
+    /// <summary>What the camera sees as it is, drawn through the material if there is one.</summary>
+    public async Task<ImageTexture?> TakePhotoWithoutLayerOperationsAsync(
+        Camera camera,
+        (int Width, int Height) srcSize,
+        (int Width, int Height) dstSize,
+        ImageTexture? dstTexture,
+        Material? blitMaterial,
+        CancellationToken cancellationToken
+    ) =>
+        await WaitForFrameAsync(cancellationToken)
+            ? Take(camera, 0, null, srcSize, new Rect(0, 0, dstSize.Width, dstSize.Height), dstTexture, default, blitMaterial)
+            : dstTexture;
+
+    public async Task<bool> UploadIconImageAsync(
+        ImageTexture texture,
+        ProfileRepository.ShootingLocationType type,
+        CancellationToken cancellationToken
+    )
+    {
+        _icon.Value = texture;
+        return await imageUploadFlow.UploadProfileIconAsync("file.png", texture.Encode(ImageFormat.Png), type, cancellationToken);
+    }
+
+    /// <summary>Takes the photo at once, with the avatar on the camera's layer for that moment. The camera can stay switched off.</summary>
+    internal static ImageTexture Take(
+        Camera camera,
+        int cameraLayer,
+        SceneObject? avatarRoot,
+        (int Width, int Height) frame,
+        Rect? crop = null,
+        ImageTexture? photo = null,
+        (int X, int Y) offset = default,
+        Material? blitMaterial = null
+    )
+    {
+        var area = crop ?? new Rect(0, 0, frame.Width, frame.Height);
+        var layers = avatarRoot == null ? [] : avatarRoot.SelfAndBelow().Select(part => (Part: part, part.Layer)).ToArray();
+        var large = RenderTarget.Borrow(frame.Width * Supersampling, frame.Height * Supersampling, depthBits: 24);
+        var small = RenderTarget.Borrow(frame.Width, frame.Height);
+        try
+        {
+            if (avatarRoot != null)
+                avatarRoot.SetLayerRecursivelyIgnoreGift(cameraLayer);
+            App.Graphics.Draw(camera, large);
+            App.Graphics.Draw(large, small, blitMaterial);
+            if (photo == null)
+                photo = new ImageTexture((int)area.Width, (int)area.Height);
+            photo.ReadFrom(small, area, offset.X, offset.Y);
+            photo.Apply();
+            return photo;
+        }
+        finally
+        {
+            large.Return();
+            small.Return();
+            foreach (var (part, layer) in layers)
+                part.Layer = layer;
+        }
+    }
+
+    private static async Task<bool> WaitForFrameAsync(CancellationToken cancellationToken)
+    {
+        try
+        {
+            await App.Frame.Yield(Stage.EndOfFrame, cancellationToken);
+            return true;
+        }
+        catch (OperationCanceledException)
+        {
+            return false;
+        }
+    }
+}

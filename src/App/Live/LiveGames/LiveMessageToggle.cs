@@ -1,0 +1,29 @@
+namespace Tesmira.Features;
+
+/// <summary>Puts the comments away during a game, and tells when a new one waits.</summary>
+public sealed class LiveMessageToggle : Component
+{
+    /// <summary>One for each state.</summary>
+    [Authored]
+    private readonly List<Sprite> _sprites = [];
+
+    [Authored]
+    private readonly Image _icon;
+
+    private readonly ReactiveProperty<State> _state = new();
+
+    public enum State
+    {
+        Show,
+        Hide,
+        NewMessageWithHide,
+    }
+
+    public State CurrentState => _state.Value;
+    public Observable<State> OnChangeState => _state;
+
+    public void SetState(State state) => (_icon.Sprite, _state.Value) = (_sprites[(int)state], state);
+
+    protected override void OnCreate() =>
+        Owner.Require<Button>().Clicked.Subscribe(_ => SetState(CurrentState == State.Show ? State.Hide : State.Show)).AddTo(this);
+}

@@ -1,0 +1,29 @@
+namespace Tesmira.Core;
+
+/// <summary>The sound of a movie, which the host records and joins to the picture.</summary>
+public interface IMovieAudioMixer
+{
+    void StartRecord();
+    void StopRecord();
+    void AbortRecord();
+
+    /// <summary>The silent movie is written; the file is the host's from now on.</summary>
+    void NotifyMoviePath(string moviePath);
+
+    /// <summary>The host has shown the movie, and the user has closed it.</summary>
+    Observable<Unit> OnMovieProcessingCompleted();
+}
+
+public sealed class NativeMovieAudioMixer(INativeInterfaceOutput output, NativeEventInputBroadcaster input) : IMovieAudioMixer
+{
+    public void StartRecord() => output.SendEvent(NativeEventOutput.MakeAudioRecorderRequestStartEvent());
+
+    public void StopRecord() => output.SendEvent(NativeEventOutput.MakeAudioRecorderRequestStopEvent());
+
+    public void AbortRecord() => output.SendEvent(NativeEventOutput.MakeShortsCameraRequestAbortEvent());
+
+    public void NotifyMoviePath(string moviePath) => output.SendEvent(NativeEventOutput.MakeShortsCameraNotifyCompletedEvent(moviePath));
+
+    public Observable<Unit> OnMovieProcessingCompleted() =>
+        input.NativeEventInputShortsCamera.Where(static heard => heard.EventAction == NativeEventInput.Action.NotifyClosedPreview).AsUnitObservable();
+}

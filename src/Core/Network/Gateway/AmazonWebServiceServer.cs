@@ -1,0 +1,26 @@
+using System.Net.Http;
+using System.Net.Http.Headers;
+
+namespace Tesmira.Core;
+
+/// <summary>Posts a file to a storage, behind the fields of its upload policy. Nothing of the session goes with it.</summary>
+public sealed class AmazonWebServiceServer(IHttpClient httpClient)
+{
+    /// <returns>The storage's answer as text.</returns>
+    public async Task<APIResponse<string>> RequestServerAsync(
+        string uri,
+        IEnumerable<KeyValuePair<string, string>> form,
+        string fileName,
+        byte[] file,
+        string fileContentType,
+        CancellationToken cancellationToken
+    )
+    {
+        using var body = new MultipartFormDataContent();
+        foreach (var (name, value) in form)
+            body.Add(new StringContent(value) { Headers = { ContentType = null } }, name);
+        MediaTypeHeaderValue.TryParse(fileContentType, out var type);
+        body.Add(new ByteArrayContent(file) { Headers = { ContentType = type } }, "file", fileName);
+        return await httpClient.RequestAsync(new HttpCall(HttpMethod.Post, uri, Body: body), static answer => answer.Text, null, cancellationToken);
+    }
+}

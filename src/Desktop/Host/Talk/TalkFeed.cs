@@ -1,0 +1,51 @@
+using System.Net;
+using System.Net.Http;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Tells the view all about a talk: who is in it, and each member's switches and loudness. The user's go to the others too.</summary>
+internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
+{
+    private const float SecondsBetweenLooks = 1;
+
+    /// <summary>Ends when the servers no longer count the user as a member.</summary>
+    public async Task RunAsync(string vosselId, Observable<VosselChatterState> switches, Observable<int> loudness, CancellationToken cancel)
+    {
+        using var state = switches
+            .Select(own => new NativeVosselChatterState(host.PumloId, own.IsMicMuted, own.IsVideoMuted, own.IsMiniplayer))
+            .ToReadOnlyReactiveProperty();
+        using var feeding = Disposable.Combine(
+            state.Do(relay.SetVosselChatterState).Merge(relay.OnVosselChatterStateReceived).Subscribe(member => Tell("NotifyChatter", member)),
+            loudness
+                .Select(percentage => new NativeVosselChatterLoudness(host.PumloId, percentage))
+                .Do(relay.SetVosselChatterLoudness)
+                .Merge(relay.OnVosselChatterLoudnessReceived)
+                .Subscribe(member => Tell("NotifyChatterLoudness", member)),
+            relay
+        );
+        for (byte[] told = []; ; await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real))
+        {
+            try
+            {
+                var reply = await host.CallAsUserAsync("v2/vossel/status/get", new { vosselId }, cancel);
+                cancel.ThrowIfCancellationRequested();
+                var status = Api.VosselStatusGetResponse.Parser.ParseFrom(reply);
+                relay.StartSync(status.Wss.EndpointUrl);
+                relay.SetVosselChatterState(state.CurrentValue); // again, for who has just come
+                if (!reply.SequenceEqual(told))
+                    Tell("NotifyStatus", VosselRepository.ToVosselResponse(status));
+                told = reply;
+            }
+            catch (HttpRequestException error) when (error.StatusCode == HttpStatusCode.BadRequest)
+            {
+                return;
+            }
+            catch (Exception error) when (!cancel.IsCancellationRequested)
+            {
+                App.Log.Info($"The talk's status cannot be had now: {error.Message}");
+            }
+        }
+    }
+
+    private void Tell<T>(string action, T record) => host.Tell("Vossel", action, new { json = ServerJson.Write(record) });
+}

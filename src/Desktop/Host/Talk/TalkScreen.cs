@@ -1,0 +1,118 @@
+using System.Net.Http;
+
+namespace Tesmira.Desktop;
+
+/// <summary>The host's side of a talk, from entering to leaving, and the buttons that lie over its cells.</summary>
+internal sealed class TalkScreen : HostScreen
+{
+    private readonly ReactiveProperty<bool> _isVideoMuted = new();
+
+    [Authored]
+    private readonly SceneObject _bar;
+
+    [Authored]
+    private readonly Button _talkMicButton;
+
+    [Authored]
+    private readonly SceneObject _talkMicOn;
+
+    [Authored]
+    private readonly SceneObject _talkMicOff;
+
+    [Authored]
+    private readonly Button _talkVideoButton;
+
+    [Authored]
+    private readonly SceneObject _talkVideoOn;
+
+    [Authored]
+    private readonly SceneObject _talkVideoOff;
+
+    [Authored]
+    private readonly Button _leaveTalkButton;
+
+    /// <summary>Null outside a talk.</summary>
+    private string? _vosselId;
+    private bool _isEmulated;
+    private CancellationTokenSource? _talking;
+
+    private static Container View => Container.Of(App.Scene.Get<MainInstaller>()!.Owner);
+
+    private static HostMicrophone Microphone => Host.Get<HostMicrophone>();
+
+    private TalkFeed Feed => field ??= new TalkFeed(Host, new NativeVosselSyncService(View.Resolve<WebSocketService>()));
+
+    public override void Install()
+    {
+        On("Vossel", "Ready", _ => _vosselId is null ? Task.CompletedTask : TalkAsync(_vosselId));
+        On("VantorView", "Close", _ => LeaveAsync());
+        On("Gesture", "NotifyTap", _ => _bar.Active = !_bar.Active);
+        On(_talkMicButton, ToggleMicAsync);
+        On(_talkVideoButton, () => _isVideoMuted.Value = !_isVideoMuted.Value);
+        On(_leaveTalkButton, Back);
+        Microphone.IsMuted.Subscribe(isMuted => (_talkMicOn.Active, _talkMicOff.Active) = (!isMuted, isMuted)).AddTo(this);
+        _isVideoMuted.Subscribe(isMuted => (_talkVideoOn.Active, _talkVideoOff.Active) = (!isMuted, isMuted)).AddTo(this);
+    }
+
+    /// <summary>Opens the view for a talk that the user has just become a member of.</summary>
+    /// <param name="isEmulated">The view's emulator plays the host's part; its switches are in the debug menu.</param>
+    public void Enter(string vosselId, bool isEmulated)
+    {
+        (_vosselId, _isEmulated, _isVideoMuted.Value) = (vosselId, isEmulated, false);
+        (_bar.Active, _talkMicButton.Owner.Active, _talkVideoButton.Owner.Active) = (true, !isEmulated, !isEmulated);
+        Microphone.Mute(isEmulated || !Host.Settings.MayListen);
+        Host.Launch("Vossel", new { VosselId = vosselId });
+    }
+
+    public override void Back() => Host.Tell("VantorView", "RequestClose");
+
+    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _talking);
+
+    private async Task TalkAsync(string vosselId)
+    {
+        Show();
+        Owner.SiblingIndex = 0; // below every dialog
+        var talking = CancellationTokenSourceHelper.Recreate(ref _talking);
+        if (_isEmulated)
+        {
+            var emulator = View.Resolve<VosselEmulator>();
+            emulator.Start(vosselId);
+            talking.Register(emulator.Stop);
+            return;
+        }
+        Host.Get<HostVoice>().Join($"talk/{vosselId}");
+        // A window that is put away is the desktop's mini player: the talk goes on, unseen.
+        var switches = Microphone.IsMuted.CombineLatest(
+            _isVideoMuted,
+            App.Lifecycle.Paused,
+            static (isMicMuted, isVideoMuted, isPutAway) => new VosselChatterState(isMicMuted, isVideoMuted, isPutAway)
+        );
+        await Feed.RunAsync(vosselId, switches, Microphone.Loudness, talking);
+        Host.Say(Localizer.GetString(Label.TalkEnded));
+        Back();
+    }
+
+    private async Task ToggleMicAsync()
+    {
+        if (!Host.Settings.MayListen)
+            await Host.Get<MicrophoneQuestion>().AskAsync(_talking!.Token);
+        Microphone.Mute(!Microphone.IsMuted.CurrentValue || !Host.Settings.MayListen);
+    }
+
+    private async Task LeaveAsync()
+    {
+        if (_vosselId is not { } vosselId)
+            return;
+        _vosselId = null;
+        CancellationTokenSourceHelper.SafeRelease(ref _talking);
+        Hide();
+        try
+        {
+            await Host.CallAsUserAsync("v2/vossel/leave", new { vosselId }, Lifetime);
+        }
+        catch (HttpRequestException)
+        {
+            // The servers notice by themselves that the sockets are gone.
+        }
+    }
+}

@@ -1,0 +1,76 @@
+using System.Net;
+using System.Net.Http;
+
+namespace Tesmira.Desktop;
+
+/// <summary>The way into a talk: start one, or join one of those that go on. The list is up to date while it is shown.</summary>
+internal sealed class TalkSheet : RowSheet
+{
+    private const float SecondsBetweenLooks = 2;
+    private const int MostRows = 5;
+    private CancellationTokenSource? _looking;
+
+    public override IEnumerable<FrontPageEntry> Entries =>
+        [new("Talk", "Icons/phone_call_fill", Label.TalkTitle, Order: 26, () => TryAsync(FollowAsync()).Forget(), WindowType.Vossel)];
+
+    protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _looking);
+
+    private async Task FollowAsync()
+    {
+        ShowRows([]);
+        var cancel = CancellationTokenSourceHelper.Recreate(ref _looking);
+        for (var shown = ""; ; await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real))
+        {
+            var talks = (await CallAsync<TalkList>("v1/vossel/list", new { })).Talks;
+            var now = string.Concat(talks.Select(static talk => talk.VosselId + talk.Names));
+            if (cancel.IsCancellationRequested || !IsShown)
+                return;
+            if (now != shown)
+                ShowRows(talks);
+            shown = now;
+        }
+    }
+
+    private void ShowRows(OpenTalk[] talks)
+    {
+        Open(Text(Label.TalkTitle), Text(Label.TalkNote));
+        foreach (var talk in talks.TakeLast(MostRows))
+            AddButton(AddRow(talk.Names, faceUrl: talk.IconUrl), "JoinTalkButton", Text(Label.HostCollabJoin), () => EnterAsync(talk.VosselId));
+        var own = AddRow(Text(Label.TalkNew), faceUrl: Host.Profile.CurrentValue?.IconUrl ?? "");
+        AddButton(own, "StartTalkButton", Text(Label.TalkStart), () => EnterAsync(null));
+        if (Host.Options.IsDebug)
+            AddButton(
+                AddRow("Emulator"),
+                "EmulateTalkButton",
+                Text(Label.CommonOk),
+                () => EnterAsync(talks.LastOrDefault()?.VosselId, isEmulated: true)
+            );
+    }
+
+    /// <summary>Who does not allow the microphone can still listen.</summary>
+    /// <param name="vosselId">Null opens a new talk.</param>
+    private async Task EnterAsync(string? vosselId, bool isEmulated = false)
+    {
+        Hide();
+        if (!isEmulated && !Host.Settings.MayListen)
+            await Host.Get<MicrophoneQuestion>().AskAsync(Lifetime);
+        try
+        {
+            var seat = await CallAsync<Seat>(vosselId is null ? "v1/vossel/open" : "v1/vossel/join", new { vosselId });
+            Host.Get<TalkScreen>().Enter(seat.VosselId, isEmulated);
+        }
+        catch (HttpRequestException error) when (error.StatusCode == HttpStatusCode.BadRequest)
+        {
+            Host.Say(error.Message);
+        }
+    }
+
+    private sealed record Seat(string VosselId);
+
+    private sealed record TalkList(OpenTalk[] Talks);
+
+    private sealed record OpenTalk(string VosselId, string[] Nicknames, string IconUrl)
+    {
+        public string Names => string.Join(", ", Nicknames);
+    }
+}

@@ -1,0 +1,47 @@
+namespace Tesmira.Desktop;
+
+/// <summary>Lets the user hear the live or talk that they are in, and carries their own voice there.</summary>
+internal sealed class HostVoice : HostHandler
+{
+    private volatile VoiceLink? _link;
+    private VoicePlayer? _player;
+
+    public override void Install()
+    {
+        // The same code on every machine, whatever libraries it has.
+        Concentus.OpusCodecFactory.AttemptToUseNativeLibrary = false;
+        On("ClientRenderingStreamer", "Start", heard => Join($"live/{heard.Text("mediaId")}"));
+        On("ClientRenderingStreamer", "Finish", _ => Leave());
+        On("VantorView", "Close", _ => Leave());
+
+        // A viewer's view listens for this only once its stream runs, and no event tells when that is.
+        Host.Get<LiveStatusPush>()
+            .Status.Where(static _ => ClientRenderingViewerLaunchOption.MatchType(Host.LaunchOption))
+            .Subscribe(static _ => Host.Tell("AudioPlayer", "NotifyBuffer", new { milliseconds = JitterBuffer.Milliseconds }))
+            .AddTo(this);
+    }
+
+    /// <param name="room">"live/" or "talk/", and its id.</param>
+    public void Join(string room)
+    {
+        Leave();
+        var host = Host;
+        App.Audio.PlayUnrecorded(_player = new VoicePlayer());
+        _link = new VoiceLink(cancel => host.OpenSocketAsUserAsync($"voice/{room}", cancel), _player);
+    }
+
+    /// <inheritdoc cref="VoiceLink.Send"/>
+    public void Send(byte[] packet) => _link?.Send(packet);
+
+    /// <inheritdoc cref="VoiceLink.DropWaiting"/>
+    public void DropWaiting() => _link?.DropWaiting();
+
+    protected override void OnDestroy() => Leave();
+
+    private void Leave()
+    {
+        _link?.Dispose();
+        _player?.Dispose();
+        (_link, _player) = (null, null);
+    }
+}

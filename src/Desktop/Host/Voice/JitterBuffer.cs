@@ -1,0 +1,40 @@
+namespace Tesmira.Desktop;
+
+/// <summary>
+/// One speaker's samples between the network and the loudspeakers. It fills before it plays, so that late frames are not heard; when
+/// it runs dry there is a gap, and when it overflows the oldest sound is lost, so the delay never grows.
+/// </summary>
+internal sealed class JitterBuffer
+{
+    public const int SampleRate = 48_000;
+    public const int Milliseconds = 80;
+    private const int Length = SampleRate / 1000 * Milliseconds;
+
+    /// <summary>Samples over which sound comes and goes; a cut would click.</summary>
+    private const float Fade = SampleRate / 500;
+    private readonly Queue<float> _samples = new(2 * Length);
+    private bool _isPlaying;
+    private int _played;
+
+    public void Write(ReadOnlySpan<float> samples)
+    {
+        if (_samples.Count + samples.Length > 2 * Length)
+            for (_played = 0; _samples.Count + samples.Length > Length && _samples.TryDequeue(out _); ) { }
+        foreach (var sample in samples)
+            _samples.Enqueue(sample);
+        _isPlaying |= _samples.Count >= Length;
+    }
+
+    public void AddTo(Span<float> stereo, float volume)
+    {
+        for (var i = 0; _isPlaying && i < stereo.Length; i += 2)
+        {
+            _played = Math.Min(_played + 1, Length);
+            var sample = volume * Math.Min(1, Math.Min(_played, _samples.Count) / Fade) * _samples.Dequeue();
+            stereo[i] += sample;
+            stereo[i + 1] += sample;
+            if (_samples.Count == 0)
+                (_isPlaying, _played) = (false, 0);
+        }
+    }
+}

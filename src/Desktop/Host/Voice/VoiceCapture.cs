@@ -1,0 +1,71 @@
+using Concentus;
+using Concentus.Enums;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Turns the microphone into Opus packets, on a thread of its own, so that a slow frame is not heard.</summary>
+internal sealed class VoiceCapture : IDisposable
+{
+    private const int FrameLength = Microphone.SampleRate / 50;
+    private const int BitsPerSecond = 32_000;
+    private const int RestMilliseconds = 5;
+    private const float QuietestDecibels = -50;
+    private const float LoudestDecibels = -10;
+    private readonly Microphone _microphone;
+    private readonly Thread _thread;
+    private volatile bool _hasEnded;
+    private int _loudest = -1;
+
+    /// <param name="microphone">Is closed with this.</param>
+    /// <param name="gain">Asked for each frame.</param>
+    /// <param name="send">Gets a packet every 20 ms.</param>
+    public VoiceCapture(Microphone microphone, Func<float> gain, Action<byte[]> send)
+    {
+        _microphone = microphone;
+        _thread = new Thread(() => Listen(gain, send)) { Name = "Microphone", IsBackground = true };
+        _thread.Start();
+    }
+
+    /// <summary>0 for a quiet room, 100 for a loud voice.</summary>
+    public static int LoudnessOf(ReadOnlySpan<float> samples)
+    {
+        var energy = 0f;
+        foreach (var sample in samples)
+            energy += sample * sample;
+        var decibels = 10 * MathF.Log10(energy / samples.Length);
+        return (int)Math.Clamp(100 * (decibels - QuietestDecibels) / (LoudestDecibels - QuietestDecibels), 0, 100);
+    }
+
+    /// <summary>Of the loudest frame since the last call; -1 when there was none.</summary>
+    public int TakeLoudness() => Interlocked.Exchange(ref _loudest, -1);
+
+    /// <summary>Nothing is sent after this has returned.</summary>
+    public void Dispose()
+    {
+        _hasEnded = true;
+        _thread.Join();
+        _microphone.Dispose();
+    }
+
+    private void Listen(Func<float> gain, Action<byte[]> send)
+    {
+        using var encoder = OpusCodecFactory.CreateEncoder(Microphone.SampleRate, 1, OpusApplication.OPUS_APPLICATION_VOIP);
+        (encoder.Bitrate, encoder.Complexity) = (BitsPerSecond, 3);
+        var (frame, packet) = (new float[FrameLength], new byte[400]);
+        for (var filled = 0; !_hasEnded; )
+        {
+            filled += _microphone.Read(frame.AsSpan(filled));
+            if (filled < FrameLength)
+            {
+                Thread.Sleep(RestMilliseconds);
+                continue;
+            }
+            filled = 0;
+            var boost = gain();
+            foreach (ref var sample in frame.AsSpan())
+                sample = Math.Clamp(sample * boost, -1, 1);
+            _loudest = Math.Max(_loudest, LoudnessOf(frame));
+            send(packet[..encoder.Encode(frame, FrameLength, packet, packet.Length)]);
+        }
+    }
+}

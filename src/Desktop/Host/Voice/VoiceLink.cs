@@ -1,0 +1,71 @@
+using System.Net.WebSockets;
+using System.Threading.Channels;
+
+namespace Tesmira.Desktop;
+
+/// <summary>The socket for the voices of one live or talk. It works beside the frames, and connects again until it is disposed.</summary>
+internal sealed class VoiceLink : IDisposable
+{
+    private const int MostWaiting = 5;
+    private static readonly TimeSpan BetweenTries = TimeSpan.FromSeconds(1);
+    private readonly CancellationTokenSource _end = new();
+    private readonly Channel<byte[]> _waiting = Channel.CreateBounded<byte[]>(
+        new BoundedChannelOptions(MostWaiting) { FullMode = BoundedChannelFullMode.DropOldest }
+    );
+
+    public VoiceLink(Func<CancellationToken, Task<WebSocket>> connect, VoicePlayer player) => Task.Run(() => RunAsync(connect, player)).Forget();
+
+    /// <summary>Never waits, and may be called from any thread.</summary>
+    public void Send(byte[] packet) => _waiting.Writer.TryWrite(packet);
+
+    /// <summary>Takes back what has not left yet.</summary>
+    public void DropWaiting()
+    {
+        while (_waiting.Reader.TryRead(out _)) { }
+    }
+
+    public void Dispose() => _end.Cancel();
+
+    private static async Task ReceiveAsync(WebSocket socket, VoicePlayer player, CancellationToken cancel)
+    {
+        var (buffer, length) = (new byte[2 << 10], 0);
+        while (
+            length < buffer.Length
+            && await socket.ReceiveAsync(buffer.AsMemory(length), cancel) is { MessageType: not WebSocketMessageType.Close } part
+        )
+        {
+            length += part.Count;
+            if (!part.EndOfMessage)
+                continue;
+            player.Receive(buffer.AsSpan(0, length));
+            length = 0;
+        }
+    }
+
+    private async Task RunAsync(Func<CancellationToken, Task<WebSocket>> connect, VoicePlayer player)
+    {
+        for (; ; await Task.Delay(BetweenTries, _end.Token))
+        {
+            using var broken = CancellationTokenSource.CreateLinkedTokenSource(_end.Token);
+            try
+            {
+                using var socket = await connect(broken.Token);
+                DropWaiting();
+                Task[] ways = [SendAsync(socket, broken.Token), ReceiveAsync(socket, player, broken.Token)];
+                await Task.WhenAny(ways);
+                await broken.CancelAsync();
+                await Task.WhenAll(ways);
+            }
+            catch (Exception error) when (error is WebSocketException or OperationCanceledException or ObjectDisposedException)
+            {
+                // A gap, until the next try.
+            }
+        }
+    }
+
+    private async Task SendAsync(WebSocket socket, CancellationToken cancel)
+    {
+        await foreach (var packet in _waiting.Reader.ReadAllAsync(cancel))
+            await socket.SendAsync(packet, WebSocketMessageType.Binary, endOfMessage: true, cancel);
+    }
+}

@@ -1,0 +1,48 @@
+using System.Buffers.Binary;
+using Concentus;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Decodes the frames of all who speak, and mixes them for the loudspeakers.</summary>
+internal sealed class VoicePlayer : IAudioStream, IDisposable
+{
+    /// <summary>Our frames have 20 ms; others could have up to three times that.</summary>
+    private readonly float[] _decoded = new float[JitterBuffer.SampleRate * 60 / 1000];
+    private readonly Dictionary<int, (IOpusDecoder Decoder, JitterBuffer Buffer)> _speakers = [];
+    private readonly Lock _gate = new();
+    private volatile bool _hasEnded;
+
+    /// <summary>Takes the speaker's number and an Opus packet, from one thread at a time. What cannot be decoded is a gap.</summary>
+    public void Receive(ReadOnlySpan<byte> frame)
+    {
+        if (frame.Length <= sizeof(int))
+            return;
+        var number = BinaryPrimitives.ReadInt32LittleEndian(frame);
+        if (!_speakers.TryGetValue(number, out var speaker))
+        {
+            speaker = (OpusCodecFactory.CreateDecoder(JitterBuffer.SampleRate, 1), new JitterBuffer());
+            lock (_gate)
+                _speakers[number] = speaker;
+        }
+        try
+        {
+            var count = speaker.Decoder.Decode(frame[sizeof(int)..], _decoded, _decoded.Length);
+            lock (_gate)
+                speaker.Buffer.Write(_decoded.AsSpan(0, count));
+        }
+        catch (Exception error) when (error is OpusException or ArgumentException or IndexOutOfRangeException)
+        {
+            speaker.Decoder.ResetState();
+        }
+    }
+
+    public bool AddTo(Span<float> output, float volume)
+    {
+        lock (_gate)
+            foreach (var (_, speaker) in _speakers)
+                speaker.Buffer.AddTo(output, volume);
+        return !_hasEnded;
+    }
+
+    public void Dispose() => _hasEnded = true;
+}

@@ -1,0 +1,113 @@
+using System.Collections.Concurrent;
+
+namespace Engine;
+
+/// <summary>
+/// Writes a capture of the screen into a video file. Frames are counted by the clock, and a picture stays until the next one comes, so a
+/// movie keeps time with its sound however slow the machine is. The main thread only reads the pixels; it never waits for the encoder.
+/// </summary>
+public sealed class MovieWriter : IDisposable
+{
+    public const int FrameRate = 30;
+
+    private const int MaxBuffers = 8;
+    private const string Video = "-vf vflip,scale=out_color_matrix=bt709,format=yuv420p -colorspace bt709 -color_primaries bt709 -color_trc bt709";
+
+    private static readonly AppLocal<Subject<string>> Failures = new(() => new Subject<string>());
+
+    private readonly ScreenCapture _capture;
+    private readonly Ffmpeg _ffmpeg;
+    private readonly Task _written;
+    private readonly BlockingCollection<(int Frame, byte[]? Pixels)> _waiting = [];
+    private readonly ConcurrentQueue<byte[]> _free = [];
+    private int _buffers;
+    private int _nextFrame;
+    private volatile int _encodedFrames;
+    private bool _isKept;
+
+    /// <param name="capture">Of an even width and height.</param>
+    /// <param name="codec">One of <see cref="Codecs"/>.</param>
+    public MovieWriter(ScreenCapture capture, string file, MovieCodec codec)
+    {
+        (_capture, File) = (capture, file);
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        var input = $"-f rawvideo -pix_fmt rgba -s {capture.Width}x{capture.Height} -r {FrameRate} -i pipe:0";
+        _ffmpeg = new Ffmpeg([.. $"{input} {codec.Arguments} -threads 2".Split(' '), "file:" + file]);
+        _written = _ffmpeg.RunAsync(Write);
+    }
+
+    /// <summary>The first is the usual one; the second keeps transparency.</summary>
+    public static IReadOnlyList<MovieCodec> Codecs { get; } =
+    [
+        new("H264", ".mp4", Video + " -c:v libx264 -preset superfast -crf 21"),
+        new("ProRes 4444", ".mov", "-vf vflip -c:v prores_ks -profile:v 4444 -pix_fmt yuva444p10le"),
+    ];
+
+    /// <summary>Why a movie could not be made, for whoever speaks to the user.</summary>
+    public static Subject<string> Failed => Failures.Value;
+
+    public string File { get; }
+
+    /// <summary>Whole seconds that the encoder has taken.</summary>
+    public uint EncodedSeconds => (uint)(_encodedFrames / FrameRate);
+
+    /// <summary>The encoder has given up; <see cref="FinishAsync"/> tells why.</summary>
+    public bool HasEnded => _written.IsCompleted;
+
+    /// <summary>Takes this frame for the given time of the movie, unless that has its picture or the encoder is too far behind.</summary>
+    public void Add(double seconds)
+    {
+        var frame = (int)(seconds * FrameRate);
+        if (frame < _nextFrame || Rent() is not { } pixels)
+            return;
+        _capture.Read(pixels);
+        _waiting.Add((frame, pixels));
+        _nextFrame = frame + 1;
+    }
+
+    /// <summary>Completes when the file is whole and of this length. From then on it is the caller's.</summary>
+    public async Task FinishAsync(double seconds, CancellationToken cancel)
+    {
+        _waiting.Add(((int)Math.Round(seconds * FrameRate), null));
+        _waiting.CompleteAdding();
+        await _written.WaitAsync(cancel);
+        _isKept = true;
+    }
+
+    /// <summary>Leaves neither the encoder nor an unfinished file.</summary>
+    public void Dispose()
+    {
+        _waiting.CompleteAdding();
+        _ffmpeg.Dispose();
+        _written.ContinueWith(static written => written.Exception, TaskScheduler.Default);
+        if (!_isKept && System.IO.File.Exists(File))
+            System.IO.File.Delete(File);
+    }
+
+    private byte[]? Rent()
+    {
+        if (_free.TryDequeue(out var pixels) || _buffers == MaxBuffers)
+            return pixels;
+        _buffers++;
+        return GC.AllocateUninitializedArray<byte>(_capture.Width * _capture.Height * PixelRows.PixelBytes);
+    }
+
+    private void Write(Stream encoder)
+    {
+        byte[]? shown = null;
+        foreach (var (frame, pixels) in _waiting.GetConsumingEnumerable())
+        {
+            for (; shown != null && _encodedFrames < frame; _encodedFrames++)
+                encoder.Write(shown);
+            if (pixels == null)
+                return;
+            if (shown != null)
+                _free.Enqueue(shown);
+            encoder.Write(shown = pixels);
+            _encodedFrames++;
+        }
+    }
+}
+
+/// <param name="Arguments">For ffmpeg.</param>
+public sealed record MovieCodec(string Name, string Extension, string Arguments);

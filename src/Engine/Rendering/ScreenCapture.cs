@@ -1,0 +1,42 @@
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+/// <summary>
+/// A second picture of the screen with fewer layers of the interface, for screenshots and movies. It branches off where the interface's
+/// camera begins, so the world is drawn once and the screen keeps all that it shows. It gets every frame until it is disposed.
+/// </summary>
+public sealed class ScreenCapture : IDisposable
+{
+    private readonly AppHost _host = AppHost.Current;
+
+    /// <param name="interfaceLayers">What the interface's camera sees in it.</param>
+    public ScreenCapture(int width, int height, uint interfaceLayers)
+    {
+        (Target, InterfaceLayers) = (new RenderTarget(width, height) { Sampled = false }, interfaceLayers);
+        _host.Graphics.Captures.Add(this);
+    }
+
+    public int Width => Target.Width;
+    public int Height => Target.Height;
+    internal RenderTarget Target { get; }
+    internal uint InterfaceLayers { get; }
+
+    /// <summary>This frame as RGBA rows from the bottom. Call it at the end of a frame that began after the capture did.</summary>
+    public unsafe void Read(Span<byte> pixels)
+    {
+        ArgumentOutOfRangeException.ThrowIfLessThan(pixels.Length, Width * Height * PixelRows.PixelBytes);
+        _ = _host.Graphics.Picture;
+        var gpu = _host.Window.Gpu;
+        gpu.EnterScene();
+        gpu.Gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, Target.FramebufferOn(gpu));
+        fixed (byte* first = pixels)
+            gpu.Gl.ReadPixels(0, 0, (uint)Width, (uint)Height, PixelFormat.Rgba, PixelType.UnsignedByte, first);
+    }
+
+    public void Dispose()
+    {
+        if (_host.Graphics.Captures.Remove(this) && Target != null)
+            Target.DestroyNow();
+    }
+}

@@ -1,0 +1,32 @@
+using System.Collections.Concurrent;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>Passes frames on among the sockets of a room, never back to the user who sent them.</summary>
+internal sealed class Relay
+{
+    private readonly ConcurrentDictionary<LiveSocket, string> _rooms = [];
+
+    /// <param name="pass">What the others get for a frame; null drops it.</param>
+    public async Task ServeAsync(string room, LiveSocket socket, Func<byte[], byte[]?> pass)
+    {
+        _rooms[socket] = room;
+        try
+        {
+            await socket.ServeAsync(Receive);
+        }
+        finally
+        {
+            _rooms.TryRemove(socket, out _);
+        }
+
+        void Receive(byte[] frame)
+        {
+            if (pass(frame) is not { } passed)
+                return;
+            foreach (var (other, itsRoom) in _rooms)
+                if (itsRoom == room && other.User.Id != socket.User.Id)
+                    other.Send(passed);
+        }
+    }
+}

@@ -1,0 +1,111 @@
+using System.Net.WebSockets;
+using System.Text.Json;
+using Google.Protobuf;
+using Nobrin.Tesmira.Sarnet;
+using Status = Tesmira.Tesmira.Api.VosselStatusGetResponse;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>Opening, finding, joining and leaving a talk, and the socket on which its members share motion and states.</summary>
+internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAddress address) : IFeature
+{
+    /// <summary>Frames of motion or of states.</summary>
+    private const int TwoSeconds = 20;
+    private const int LargestStateFrame = 1 << 10;
+
+    public void Map(Routes routes)
+    {
+        routes.Gateway.MapPost("v1/vossel/open", (HttpContext context) => Answer(new SomeTalk(talks.Open(Gateway.Asker(context)))));
+        routes.Gateway.MapPost("v1/vossel/list", (HttpContext context) => List(Gateway.Asker(context)));
+        routes.Gateway.MapCall<SomeTalk>("v1/vossel/join", (user, talk) => Answer(new SomeTalk(talks.Join(talk.VosselId, user))));
+        routes.Gateway.MapCall<SomeTalk>("v2/vossel/status/get", (user, talk) => Gateway.Answer(StatusOf(talks.Find(talk.VosselId, user))));
+        routes.Gateway.MapCall<SomeTalk>("v2/vossel/leave", Leave);
+        routes.Gateway.MapCall<Someone>("v1/vossel/streamer/info", Introduce);
+        routes.SignedIn.MapGet("talk/{id}", ShareAsync);
+    }
+
+    private static IResult Answer(object payload) => Gateway.Answer(JsonSerializer.SerializeToNode(payload, JsonSerializerOptions.Web)!.AsObject());
+
+    /// <summary>Whether a frame is a packet that speaks for nobody but its sender.</summary>
+    private static bool IsOwnState(byte[] frame, string sender)
+    {
+        try
+        {
+            return frame.Length <= LargestStateFrame
+                && Packet
+                    .Parser.ParseFrom(frame)
+                    .DataMap.All(entry =>
+                        entry.Key switch
+                        {
+                            "vosState" => VosselStateData.Parser.ParseFrom(entry.Value).PumloId == sender,
+                            "vosLoudness" => VosselLoudnessData.Parser.ParseFrom(entry.Value).PumloId == sender,
+                            _ => true,
+                        }
+                    );
+        }
+        catch (InvalidProtocolBufferException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>A talk in which nobody waits but the asker's own dead program is left out.</summary>
+    private IResult List(User asker) =>
+        Answer(
+            new
+            {
+                Talks = from talk in talks.All()
+                let others = talk.Members.Where(id => id != asker.Id).Select(users.Get).ToList()
+                where others.Count > 0
+                select new
+                {
+                    VosselId = talk.Id,
+                    Nicknames = others.Select(user => user.Name),
+                    others[0].IconUrl,
+                },
+            }
+        );
+
+    private Status StatusOf(Talk talk) =>
+        new()
+        {
+            VosselId = talk.Id,
+            ThumbnailUrl = users.Get(talk.Members[0]).IconUrl,
+            Wss = new() { EndpointUrl = $"{address.Socket}talk/{talk.Id}" },
+            Host = new() { PumloId = talk.Members[0] },
+            Guests = { talk.Members[1..].Select(id => new Status.Types.Chatter { PumloId = id }) },
+        };
+
+    private IResult Leave(User user, SomeTalk talk)
+    {
+        talks.Leave(talk.VosselId, user);
+        return Gateway.Answer(new Api.EmptyResponse());
+    }
+
+    private IResult Introduce(User asker, Someone someone) =>
+        talks.HasMet(asker, someone.PumloId) && users.Get(someone.PumloId) is var user
+            ? Answer(new { user.IconUrl, Nickname = user.Name })
+            : throw new RefusedException(ErrorCode.UserNotFound, "There is no such user in your talk.");
+
+    private Task ShareAsync(string id, HttpContext context)
+    {
+        var user = Gateway.Asker(context);
+        var isStates = context.Request.Headers["X-NOBRIN-SARNET-CHANNEL"] == "audio";
+        return talks.AttendAsync(
+            id,
+            user,
+            left =>
+                relay.ServeAsync(
+                    $"{(isStates ? "states" : "motion")}/{id}",
+                    new LiveSocket(context, WebSocketMessageType.Binary, TwoSeconds, left),
+                    frame => (isStates ? IsOwnState(frame, user.Id) : StreamRoutes.IsOwnMotion(frame, user.Id)) ? frame : null
+                )
+        );
+    }
+
+    [CamelCase]
+    private sealed record SomeTalk(string VosselId);
+
+    [CamelCase]
+    private sealed record Someone(string PumloId);
+}

@@ -1,0 +1,120 @@
+using System.Security.Cryptography;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>A talk as it is at one moment.</summary>
+/// <param name="Members">In the order in which they came; the first is its host.</param>
+internal sealed record Talk(string Id, string[] Members);
+
+/// <summary>
+/// The talks that go on now; nothing of them is written down. A program that dies says no goodbye, so a member without a socket leaves
+/// after some seconds. A talk ends with its last member.
+/// </summary>
+internal sealed class Talks(TimeProvider clock, Texts texts)
+{
+    public const int MostMembers = 6;
+    private static readonly TimeSpan Away = TimeSpan.FromSeconds(5);
+
+    /// <summary>Before the first socket, the program has a view to open.</summary>
+    private static readonly TimeSpan Arriving = TimeSpan.FromSeconds(60);
+    private readonly Lock _lock = new();
+    private readonly List<Member> _members = [];
+
+    /// <summary>Those who have left too: the others may still be asking who that was.</summary>
+    private readonly HashSet<(string Talk, string User)> _visits = [];
+
+    public IReadOnlyList<Talk> All()
+    {
+        lock (_lock)
+        {
+            Remove(member => member.Sockets == 0 && member.Deadline < clock.GetUtcNow());
+            return [.. _members.GroupBy(member => member.Talk, member => member.User).Select(talk => new Talk(talk.Key, [.. talk]))];
+        }
+    }
+
+    /// <summary>The talk, of which the user must be a member.</summary>
+    public Talk Find(string id, User user) => All().FirstOrDefault(talk => talk.Id == id && talk.Members.Contains(user.Id)) ?? throw Over(user);
+
+    public string Open(User user) => Seat(RandomNumberGenerator.GetHexString(16, lowercase: true), user);
+
+    public string Join(string id, User user)
+    {
+        lock (_lock)
+        {
+            var talk = All().FirstOrDefault(talk => talk.Id == id) ?? throw Over(user);
+            return talk.Members.Count(member => member != user.Id) < MostMembers
+                ? Seat(id, user)
+                : throw new RefusedException(ErrorCode.TalkFull, texts.For(user, "talk_full"));
+        }
+    }
+
+    public void Leave(string id, User user)
+    {
+        Find(id, user);
+        lock (_lock)
+            Remove(member => member.Talk == id && member.User == user.Id);
+    }
+
+    /// <summary>Whether the other is, or was, in the talk that the asker is in.</summary>
+    public bool HasMet(User asker, string other)
+    {
+        lock (_lock)
+            return _members.Exists(member => member.User == asker.Id && _visits.Contains((member.Talk, other)));
+    }
+
+    /// <summary>The member is there as long as the connection lasts. Its token is cancelled when they leave.</summary>
+    public async Task AttendAsync(string id, User user, Func<CancellationToken, Task> connection)
+    {
+        Member member;
+        lock (_lock)
+        {
+            member = _members.Find(member => member.Talk == id && member.User == user.Id) ?? throw Over(user);
+            member.Sockets++;
+        }
+        try
+        {
+            await connection(member.Left.Token);
+        }
+        finally
+        {
+            lock (_lock)
+                (member.Sockets, member.Deadline) = (member.Sockets - 1, clock.GetUtcNow() + Away);
+        }
+    }
+
+    private RefusedException Over(User user) => new(ErrorCode.NoTalk, texts.For(user, "talk_ended"));
+
+    /// <summary>Nobody is in two talks.</summary>
+    private string Seat(string id, User user)
+    {
+        lock (_lock)
+        {
+            var seated = new Member(id, user.Id) { Deadline = clock.GetUtcNow() + Arriving };
+            _members.Add(seated);
+            _visits.Add((id, user.Id));
+            Remove(member => member.User == user.Id && member != seated);
+            return id;
+        }
+    }
+
+    private void Remove(Predicate<Member> isGone)
+    {
+        foreach (var member in _members.FindAll(isGone))
+        {
+            _members.Remove(member);
+            _ = member.Left.CancelAsync();
+        }
+        _visits.RemoveWhere(visit => !_members.Exists(member => member.Talk == visit.Talk));
+    }
+
+    private sealed class Member(string talk, string user)
+    {
+        public string Talk => talk;
+        public string User => user;
+        public CancellationTokenSource Left { get; } = new();
+        public int Sockets { get; set; }
+
+        /// <summary>Counts while they have no socket.</summary>
+        public DateTimeOffset Deadline { get; set; }
+    }
+}

@@ -1,0 +1,63 @@
+using Concentus;
+using Concentus.Enums;
+using Tesmira.Desktop;
+
+public class VoicePlayerTests
+{
+    private const int FrameLength = 960;
+
+    [Fact]
+    public void Sound_that_piles_up_is_lost_and_the_delay_stays_short()
+    {
+        var buffer = new JitterBuffer();
+        for (var frame = 1; frame <= 100; frame++)
+            buffer.Write([.. Enumerable.Repeat((float)frame, FrameLength)]);
+
+        var heard = new float[2 * JitterBuffer.SampleRate];
+        buffer.AddTo(heard, 1);
+
+        Assert.InRange(heard.Count(sample => sample != 0) / 2 * 1000 / JitterBuffer.SampleRate, 80, 160);
+        Assert.Equal(100, heard.Max());
+    }
+
+    [Fact]
+    public void After_a_gap_the_buffer_fills_before_it_plays_again()
+    {
+        var buffer = new JitterBuffer();
+        var sounds = Enumerable
+            .Range(0, 8)
+            .Select(_ =>
+            {
+                var heard = new float[JitterBuffer.SampleRate];
+                buffer.Write([.. Enumerable.Repeat(1f, FrameLength)]);
+                buffer.AddTo(heard, 1);
+                return heard.Max();
+            });
+
+        Assert.Equal([0, 0, 0, 1, 0, 0, 0, 1], sounds.ToList());
+    }
+
+    [Fact]
+    public void Broken_frames_throw_nothing_and_the_speaker_is_heard_again_afterwards()
+    {
+        OpusCodecFactory.AttemptToUseNativeLibrary = false;
+        var (player, random, heard) = (new VoicePlayer(), new Random(1), new float[2 * FrameLength]);
+        for (var frame = 0; frame < 2000; frame++)
+        {
+            var noise = new byte[random.Next(100)];
+            random.NextBytes(noise);
+            player.Receive([1, 0, 0, 0, .. noise]);
+        }
+
+        var encoder = OpusCodecFactory.CreateEncoder(JitterBuffer.SampleRate, 1, OpusApplication.OPUS_APPLICATION_VOIP);
+        var (tone, packet) = (Enumerable.Range(0, FrameLength).Select(i => 0.5f * MathF.Sin(i * MathF.Tau / 96)).ToArray(), new byte[400]);
+        for (var frame = 0; frame < 25; frame++)
+        {
+            player.Receive([1, 0, 0, 0, .. packet[..encoder.Encode(tone, FrameLength, packet, packet.Length)]]);
+            Array.Clear(heard);
+            player.AddTo(heard, 1);
+        }
+
+        Assert.InRange(heard.Max(), 0.35f, 0.65f);
+    }
+}

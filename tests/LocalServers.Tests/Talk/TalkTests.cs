@@ -1,0 +1,100 @@
+using System.Net;
+using System.Net.Http.Json;
+using System.Net.WebSockets;
+using System.Text.Json.Nodes;
+using Google.Protobuf;
+using Nobrin.Tesmira.Sarnet;
+
+namespace Tesmira.LocalServers;
+
+public class TalkTests
+{
+    private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
+
+    [Fact]
+    public async Task A_talk_is_for_its_members_and_has_room_for_six()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var (anna, eve) = (await servers.SignInAsync("anna"), await servers.SignInAsync("eve"));
+        var talk = await OpenAsync(anna);
+
+        Assert.Equal(HttpStatusCode.BadRequest, (await CallAsync(eve, "v2/vossel/status/get", talk)).StatusCode);
+        Assert.Equal(HttpStatusCode.BadRequest, (await CallAsync(eve, "v1/vossel/streamer/info", talk)).StatusCode);
+        await Assert.ThrowsAsync<WebSocketException>(() => ConnectAsync(eve, $"talk/{talk}"));
+        await Assert.ThrowsAsync<WebSocketException>(() => ConnectAsync(eve, $"voice/talk/{talk}"));
+        for (var guest = 0; guest < 5; guest++)
+            (await CallAsync(await servers.SignInAsync($"guest{guest}"), "v1/vossel/join", talk)).EnsureSuccessStatusCode();
+        Assert.Equal(HttpStatusCode.BadRequest, (await CallAsync(eve, "v1/vossel/join", talk)).StatusCode);
+
+        using var socket = await ConnectAsync(anna, $"voice/talk/{talk}");
+        (await CallAsync(anna, "v2/vossel/leave", talk)).EnsureSuccessStatusCode();
+        Assert.Empty(await NextAsync(socket));
+        (await CallAsync(eve, "v1/vossel/join", talk)).EnsureSuccessStatusCode();
+        (await CallAsync(eve, "v1/vossel/streamer/info", talk)).EnsureSuccessStatusCode();
+
+        await servers.BehaveAsync("clock +1d");
+        Assert.Empty(servers.Get<Talks>().All());
+    }
+
+    [Fact]
+    public async Task Each_channel_carries_only_what_a_member_says_of_themselves()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
+        var talk = await OpenAsync(anna);
+        await CallAsync(ben, "v1/vossel/join", talk);
+        var path = $"talk/{talk}";
+        using ClientWebSocket statesIn = await ConnectAsync(anna, path, "audio"),
+            motionIn = await ConnectAsync(anna, path),
+            statesOut = await ConnectAsync(ben, path, "audio"),
+            motionOut = await ConnectAsync(ben, path);
+
+        await SendAsync(statesOut, State("user-1"), Pack("vosLoudness", new VosselLoudnessData { PumloId = "user-1" }), [0xFF], State("user-2"));
+        Assert.Equal(State("user-2"), await NextAsync(statesIn));
+        await SendAsync(motionOut, Motion("user-1"), [0xFF], Motion("user-2"));
+        Assert.Equal(Motion("user-2"), await NextAsync(motionIn));
+
+        static byte[] State(string user) => Pack("vosState", new VosselStateData { PumloId = user, IsMicMuted = true });
+        static byte[] Motion(string user) => Pack("motion", new MotionData { AvatarMotionTrackMap = { [user] = new() } });
+        static byte[] Pack(string key, IMessage entry) => new Packet { DataMap = { [key] = entry.ToByteString() } }.ToByteArray();
+    }
+
+    [Fact]
+    public async Task In_a_live_the_owner_is_heard_and_a_viewer_is_not()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var (anna, ben, eve) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"), await servers.SignInAsync("eve"));
+        var path = $"voice/live/{await LiveTests.BeginAsync(anna)}";
+        using ClientWebSocket owner = await ConnectAsync(anna, path),
+            viewer = await ConnectAsync(ben, path),
+            heckler = await ConnectAsync(eve, path);
+
+        await SendAsync(heckler, [9]);
+        await heckler.CloseAsync(WebSocketCloseStatus.NormalClosure, null, Patience); // the servers have read all before it
+        await SendAsync(owner, new byte[2000], [7]);
+
+        Assert.Equal([1, 0, 0, 0, 7], await NextAsync(viewer));
+    }
+
+    private static async Task<string> OpenAsync(HttpClient user) =>
+        (string)JsonNode.Parse(await (await CallAsync(user, "v1/vossel/open", "")).Content.ReadAsStringAsync())!["payload"]!["vosselId"]!;
+
+    private static Task<HttpResponseMessage> CallAsync(HttpClient user, string path, string vosselId) =>
+        user.PostAsJsonAsync("gateway/api/" + path, new { vosselId, pumloId = "user-1" });
+
+    private static Task<ClientWebSocket> ConnectAsync(HttpClient user, string path, string? channel = null) =>
+        StreamTests.OpenAsync(user, path, channel);
+
+    private static async Task SendAsync(ClientWebSocket socket, params byte[][] frames)
+    {
+        foreach (var frame in frames)
+            await socket.SendAsync(frame, WebSocketMessageType.Binary, true, Patience);
+    }
+
+    /// <summary>Empty when the servers hang up.</summary>
+    private static async Task<byte[]> NextAsync(ClientWebSocket socket)
+    {
+        var buffer = new byte[4096];
+        return buffer[..(await socket.ReceiveAsync(buffer.AsMemory(), Patience)).Count];
+    }
+}
