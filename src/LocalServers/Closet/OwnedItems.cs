@@ -6,7 +6,7 @@ internal sealed class OwnedItems(Database database, TimeProvider clock)
     private const string Matches = "user = ?1 AND id = ?2 AND CAST(color AS INTEGER) = CAST(?3 AS INTEGER)";
 
     public bool Has(string user, Ware ware) =>
-        database.Read(connection => ware.PartsSets.All(set => connection.Select($"SELECT 1 FROM items WHERE {Matches}", _ => true, user, set.Id, ware.ColorId).Count > 0));
+        database.Read(connection => ware.PartsSets.All(set => connection.Select($"SELECT 1 FROM items WHERE {Matches}", _ => true, user, (long)set.Id, ware.ColorId).Count > 0));
 
     public void Give(string user, Ware ware) => Change("INSERT OR IGNORE INTO items VALUES (?1, ?2, ?3, ?4)", user, ware);
 
@@ -16,7 +16,7 @@ internal sealed class OwnedItems(Database database, TimeProvider clock)
         database.Write(connection =>
         {
             foreach (var set in ware.PartsSets)
-                connection.Execute(sql, user, set.Id, ware.ColorId, $"{clock.GetUtcNow():O}");
+                connection.Execute(sql, user, (long)set.Id, ware.ColorId, $"{clock.GetUtcNow():O}");
         });
 }
 
@@ -25,7 +25,7 @@ internal sealed record Ware(IReadOnlyList<Api.PartsSet> PartsSets, int Color)
 {
     public string ColorId => $"{Color:0000}";
 
-    public IEnumerable<Api.GachaPartsSet> ForGacha => PartsSets.Select(set => new Api.GachaPartsSet { Id = set.Id, ColorId = ColorId });
+    public IEnumerable<Api.GachaPartsSet> ForGacha => PartsSets.Select(set => new Api.GachaPartsSet { Id = (long)set.Id, ColorId = ColorId });
 
     /// <param name="code">As "To0009".</param>
     public static Ware Of(Catalogue catalogue, string code, int color) =>

@@ -64,7 +64,7 @@ internal sealed class Shops(ServerOptions options, Catalogue catalogue, Database
             ConsumeAmount = commodity.Row.Coins,
             HasItem = items.Has(user, commodity.Ware),
             Discount = commodity.Row.Off > 0 ? new() { DiscountedAmount = commodity.Price, DiscountPercent = commodity.Row.Off } : null,
-            PartsSets = { commodity.Ware.PartsSets.Select(set => new Api.ShopPartsSet { Id = set.Id, ColorId = commodity.Ware.ColorId }) },
+            PartsSets = { commodity.Ware.PartsSets.Select(set => new Api.ShopPartsSet { Id = (long)set.Id, ColorId = commodity.Ware.ColorId }) },
         };
 
     private sealed record ShopRow(int Id, string Name, DateOnly Start, DateOnly End)
