@@ -82,6 +82,8 @@ public static class LiveInstaller
         container.Bind<ChatPresenter>().Transient();
         container.Bind<LiveSettingPresenter>().Transient();
         container.Bind<WorldSettings>().Single();
+        container.Bind<ArgumentsTransitionToWorld>().Single();
+        container.Bind<LiveWindowWorldUIService>().Single();
         container.BindFactory<CustomRtmpPrepareDialog.Factory>().FromTemplate("Tesmira/Prefabs/Live/CustomRtmpPrepareDialog");
         container.Bind<LiveListRepository>().Transient();
         container.BindFactory<ProfileDialog.Factory>().FromTemplate("Tesmira/Prefabs/Chat/ProfileDialog");
@@ -93,7 +95,7 @@ public static class LiveInstaller
         container.Bind<LiveSharedViewState>().Single();
         var windows = container.Resolve<AbstractPresenterFactory>();
         windows.Register(WindowType.LivePrepare, "Tesmira/Prefabs/Live/LivePrepareWindow");
-        windows.Register(WindowType.LiveList, "Tesmira/Prefabs/Live/LiveListWindow");
+        windows.Register(WindowType.LiveList, "Tesmira/Prefabs/LiveList/LiveListWindow");
         windows.Register(WindowType.Live, "Tesmira/Prefabs/Live/LiveWindow2");
     }
 }

@@ -29,6 +29,7 @@ internal sealed class TestLive : IAppPermission, IDisposable
         _container.Bind<AbstractPresenterFactory>().Single();
         _container.Bind<AvatarManagerService>().Single();
         LiveInstaller.Install(_container);
+        MultiGameInstaller.Install(_container);
         TalkInstaller.Install(_container);
 
         // The screen's name depends on the closet's mode.
