@@ -80,5 +80,22 @@ public class GachaRulesTests
     [InlineData("""{"items":[{"partsSets":null}]}""")]
     public void Nonsense_in_the_stream_is_no_result(string text) => Assert.Null(LiveGachaService.DeserializeGachaResult(text));
 
+    [Fact]
+    public void The_wait_for_bonuses_goes_on_when_their_dialogs_are_closed_from_outside_or_destroyed()
+    {
+        using var view = new TestView();
+        var (gachas, coins) = (view.Get<GachaService>(), new GachaBonusItem(1, 5, GachaBonusItem.TypeCoin, 500, "", []));
+
+        var shown = gachas.ShowBonusAcquiredDialog([coins, coins], CancellationToken.None);
+        view.App.Seconds(1);
+        gachas.HideBonusAcquiredDialog();
+        view.App.Seconds(1);
+        Assert.False(shown.IsCompleted);
+        Engine.App.Scene.Get<GachaBonusAcquiredDialog>()!.Owner.Destroy();
+        view.App.Seconds(1);
+
+        Assert.True(shown.IsCompletedSuccessfully);
+    }
+
     private static GachaItem Item(int id) => new() { ItemId = id, Rarity = 2, PartsSets = [new(id, "0001")] };
 }
