@@ -27,6 +27,7 @@ internal static class Generators
             new FacePaints(),
             new ClosetIcons(),
             new Portraits(),
+            new SampleVrm(),
             new Slideshow(),
             .. BundledFiles.Of(project),
             .. ThingTable.GeneratorsOf(project),
