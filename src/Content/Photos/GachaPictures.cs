@@ -32,7 +32,9 @@ internal sealed class GachaPictures : Generator
         }
 
         studio.Resize(Width, Height);
-        var palette = CsvRows.Read(Path.Combine(project.Root, "content/palette.csv")).ToDictionary(row => row["name"], row => SKColor.Parse(row["color"]));
+        var palette = CsvRows
+            .Read(Path.Combine(project.Root, "content/palette.csv"))
+            .ToDictionary(row => row["name"], row => SKColor.Parse(row["color"]));
         foreach (var gacha in CsvRows.Read(Path.Combine(project.Root, Gachas)))
         {
             using var mannequin = studio.Dress("F001", "0002", $"{gacha["outfit"]} {gacha["look"]}");
@@ -40,7 +42,10 @@ internal sealed class GachaPictures : Generator
             mannequin.Smile(.7f);
             using var model = studio.Photograph(mannequin.Head + new Vector3(0, -.03f, 0), .66f, -14, 2, Color.Clear);
             SKColor[] colors = [.. gacha["colors"].Split(' ').Select(name => palette[name])];
-            output.Served($"gacha/{gacha["group"]}.png", Picture.Png(Width, Height, colors[0], canvas => DrawBanner(canvas, project, gacha["name"], colors, model)));
+            output.Served(
+                $"gacha/{gacha["group"]}.png",
+                Picture.Png(Width, Height, colors[0], canvas => DrawBanner(canvas, project, gacha["name"], colors, model))
+            );
         }
     }
 

@@ -14,7 +14,8 @@ public static class BackKeyHelper
         PressesFor(button).Where(_ => condition()).Subscribe(_ => onNext()).AddTo(button);
 
     /// <summary>The same presses as a stream. One that began over a sheet of the host has closed that, and does no more.</summary>
-    public static Observable<Unit> PressesFor(Button button) => PressesBegunWhile(static () => !ScreenTouchBlock.IsAnyOpen).Where(_ => !ScreenTouchBlock.IsAnyOpen && button.CanInteract);
+    public static Observable<Unit> PressesFor(Button button) =>
+        PressesBegunWhile(static () => !ScreenTouchBlock.IsAnyOpen).Where(_ => !ScreenTouchBlock.IsAnyOpen && button.CanInteract);
 
     /// <summary>For a dialog, which lies over everything.</summary>
     public static IDisposable SubscribeForDialog(Button button, Action onNext) =>

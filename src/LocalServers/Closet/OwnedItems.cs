@@ -6,7 +6,11 @@ internal sealed class OwnedItems(Database database, TimeProvider clock)
     private const string Matches = "user = ?1 AND id = ?2 AND CAST(color AS INTEGER) = CAST(?3 AS INTEGER)";
 
     public bool Has(string user, Ware ware) =>
-        database.Read(connection => ware.PartsSets.All(set => connection.Select($"SELECT 1 FROM items WHERE {Matches}", _ => true, user, (long)set.Id, ware.ColorId).Count > 0));
+        database.Read(connection =>
+            ware.PartsSets.All(set =>
+                connection.Select($"SELECT 1 FROM items WHERE {Matches}", _ => true, user, (long)set.Id, ware.ColorId).Count > 0
+            )
+        );
 
     public void Give(string user, Ware ware) => Change("INSERT OR IGNORE INTO items VALUES (?1, ?2, ?3, ?4)", user, ware);
 

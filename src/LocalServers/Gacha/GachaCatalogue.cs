@@ -16,26 +16,40 @@ internal sealed class GachaCatalogue
         var steps = Read<StepRow>(options, "gacha-steps").ToLookup(row => row.Gacha);
         All =
         [
-            .. Read<GachaRow>(options, "gachas").Select(row => new Gacha(
-                row.Id,
-                row.Group,
-                row.Name,
-                row.Exchange,
-                new Period(row.Start, row.End),
-                [.. row.Outfit.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(worn => worn.Split(':')).Select(worn => Ware.Of(items, worn[0], int.Parse(worn[1])))],
-                [
-                    .. from prize in prizes[row.Id]
-                    from color in prize.Colors.Split(' ').Select(int.Parse)
-                    select new Prize(prize.Id * 100 + color, prize.Id, prize.Name, prize.Rarity, Ware.Of(items, prize.Code, color)),
-                ],
-                [.. prices[row.Id]],
-                [
-                    .. from step in steps[row.Id]
-                    where !step.IsGuarantee
-                    select new Bonus(step.Id, step.Draws, System.Enum.Parse<Api.GachaBonusItemType>(step.Kind), step.Amount, Ware.Of(items, step.Code ?? "", 1)),
-                ],
-                steps[row.Id].Where(step => step.IsGuarantee).ToDictionary(step => step.Draws, step => System.Enum.Parse<Api.GachaRarityGuaranteeType>(step.Kind))
-            )),
+            .. Read<GachaRow>(options, "gachas")
+                .Select(row => new Gacha(
+                    row.Id,
+                    row.Group,
+                    row.Name,
+                    row.Exchange,
+                    new Period(row.Start, row.End),
+                    [
+                        .. row
+                            .Outfit.Split(' ', StringSplitOptions.RemoveEmptyEntries)
+                            .Select(worn => worn.Split(':'))
+                            .Select(worn => Ware.Of(items, worn[0], int.Parse(worn[1]))),
+                    ],
+                    [
+                        .. from prize in prizes[row.Id]
+                        from color in prize.Colors.Split(' ').Select(int.Parse)
+                        select new Prize(prize.Id * 100 + color, prize.Id, prize.Name, prize.Rarity, Ware.Of(items, prize.Code, color)),
+                    ],
+                    [.. prices[row.Id]],
+                    [
+                        .. from step in steps[row.Id]
+                        where !step.IsGuarantee
+                        select new Bonus(
+                            step.Id,
+                            step.Draws,
+                            System.Enum.Parse<Api.GachaBonusItemType>(step.Kind),
+                            step.Amount,
+                            Ware.Of(items, step.Code ?? "", 1)
+                        ),
+                    ],
+                    steps[row.Id]
+                        .Where(step => step.IsGuarantee)
+                        .ToDictionary(step => step.Draws, step => System.Enum.Parse<Api.GachaRarityGuaranteeType>(step.Kind))
+                )),
         ];
     }
 
@@ -83,7 +97,13 @@ internal sealed record Gacha(
     public IEnumerable<int> Ids => GachaCatalogue.Bodies.Select(body => GachaCatalogue.IdFor(Number, body));
 
     public IEnumerable<Api.GachaItem> Items =>
-        Prizes.Select(prize => new Api.GachaItem { ItemId = prize.Id, Rarity = prize.Rarity, Name = prize.Name, PartsSets = { prize.Ware.ForGacha } });
+        Prizes.Select(prize => new Api.GachaItem
+        {
+            ItemId = prize.Id,
+            Rarity = prize.Rarity,
+            Name = prize.Name,
+            PartsSets = { prize.Ware.ForGacha },
+        });
 
     /// <param name="number">Which of the user's draws it is, from 1.</param>
     public Prize Draw(int number, Random random) => Odds.For(Guarantees.GetValueOrDefault(number)).Draw(Prizes, prize => prize.Rarity, random);

@@ -25,7 +25,9 @@ internal sealed class GachaDraws(Database database, GachaCatalogue catalogue, Ga
 
     /// <summary>How many prizes the user has drawn, on either body.</summary>
     public int Count(string user, Gacha gacha) =>
-        database.Read(connection => connection.Select($"SELECT COUNT(*) {PrizesOfUser} AND gacha / 10 = ?2", row => row.GetInt32(0), user, gacha.Number)[0]);
+        database.Read(connection =>
+            connection.Select($"SELECT COUNT(*) {PrizesOfUser} AND gacha / 10 = ?2", row => row.GetInt32(0), user, gacha.Number)[0]
+        );
 
     /// <summary>Pays, draws and hands over prizes and bonuses, or does nothing at all.</summary>
     public Api.GachaDrawResponse Draw(string user, Gacha gacha, int gachaId, GachaPrice? price, long seenAmount) =>
@@ -37,7 +39,14 @@ internal sealed class GachaDraws(Database database, GachaCatalogue catalogue, Ga
             for (var number = before + 1; number <= reply.UserDrawCount; number++)
             {
                 var prize = gacha.Draw(number, random);
-                reply.GachaResult.Add(new Api.GachaResultItem { ItemId = prize.Id, Duplicated = items.Has(user, prize.Ware), GuaranteeType = gacha.Guarantees.GetValueOrDefault(number) });
+                reply.GachaResult.Add(
+                    new Api.GachaResultItem
+                    {
+                        ItemId = prize.Id,
+                        Duplicated = items.Has(user, prize.Ware),
+                        GuaranteeType = gacha.Guarantees.GetValueOrDefault(number),
+                    }
+                );
                 items.Give(user, prize.Ware);
             }
             foreach (var bonus in gacha.Bonuses.Where(bonus => bonus.Draws > before && bonus.Draws <= reply.UserDrawCount))
@@ -46,9 +55,22 @@ internal sealed class GachaDraws(Database database, GachaCatalogue catalogue, Ga
                 reply.GachaBonusItems.Add(new Api.GachaAcquiredBonusItem { ItemId = bonus.Id });
             }
             reply.GachaExchangeGroups.AddRange(gacha.ExchangeGroups(reply.GachaResult.Select(item => item.ItemId)));
-            var draw = connection.Select("INSERT INTO gacha_draws VALUES (NULL, ?1, ?2, ?3) RETURNING id", row => row.GetInt64(0), user, gachaId, reply.GachaExchangeGroups.Count == 0)[0];
+            var draw = connection.Select(
+                "INSERT INTO gacha_draws VALUES (NULL, ?1, ?2, ?3) RETURNING id",
+                row => row.GetInt64(0),
+                user,
+                gachaId,
+                reply.GachaExchangeGroups.Count == 0
+            )[0];
             foreach (var (place, item) in reply.GachaResult.Index())
-                connection.Execute("INSERT INTO gacha_prizes VALUES (?1, ?2, ?3, ?3, ?4, ?5)", draw, place, item.ItemId, item.Duplicated, (int)item.GuaranteeType);
+                connection.Execute(
+                    "INSERT INTO gacha_prizes VALUES (?1, ?2, ?3, ?3, ?4, ?5)",
+                    draw,
+                    place,
+                    item.ItemId,
+                    item.Duplicated,
+                    (int)item.GuaranteeType
+                );
             return reply;
         });
 
@@ -70,10 +92,13 @@ internal sealed class GachaDraws(Database database, GachaCatalogue catalogue, Ga
     public void Settle(string user, IReadOnlyList<Exchange> exchanges) =>
         database.Write(connection =>
         {
-            var draw = DrawsOf(connection, user, settled: false).FirstOrDefault(draw => draw.Exchanges.Select(made => made.From).SequenceEqual(exchanges.Select(wish => wish.From)));
+            var draw = DrawsOf(connection, user, settled: false)
+                .FirstOrDefault(draw => draw.Exchanges.Select(made => made.From).SequenceEqual(exchanges.Select(wish => wish.From)));
             if (draw is null && DrawsOf(connection, user, settled: true).Any(done => done.Exchanges.SequenceEqual(exchanges)))
                 return;
-            var prizes = draw?.Gacha.Prizes.ToDictionary(prize => prize.Id) ?? throw new RefusedException(ErrorCode.NotUnderstood, "No such draw waits for its colours.");
+            var prizes =
+                draw?.Gacha.Prizes.ToDictionary(prize => prize.Id)
+                ?? throw new RefusedException(ErrorCode.NotUnderstood, "No such draw waits for its colours.");
             foreach (var (place, (from, to)) in exchanges.Index().Where(exchange => exchange.Item.From != exchange.Item.To))
             {
                 if (!prizes.TryGetValue(from, out var drawn) || !prizes.TryGetValue(to, out var wanted) || wanted.Kind != drawn.Kind)
@@ -91,18 +116,46 @@ internal sealed class GachaDraws(Database database, GachaCatalogue catalogue, Ga
         if (bonus.Type == Api.GachaBonusItemType.AvatarItem)
             items.Give(user, bonus.Ware);
         else
-            wallet.Receive(user, bonus.Amount, "gacha", bonus.Type switch { Api.GachaBonusItemType.Coin => Wallet.Coin, Api.GachaBonusItemType.Ticket => GachaTill.Ticket, _ => $"{bonus.Type}" });
+            wallet.Receive(
+                user,
+                bonus.Amount,
+                "gacha",
+                bonus.Type switch
+                {
+                    Api.GachaBonusItemType.Coin => Wallet.Coin,
+                    Api.GachaBonusItemType.Ticket => GachaTill.Ticket,
+                    _ => $"{bonus.Type}",
+                }
+            );
     }
 
     /// <summary>The newest first.</summary>
     private IEnumerable<StoredDraw> DrawsOf(SqliteConnection connection, string user, bool settled) =>
-        from draw in connection.Select("SELECT id, gacha FROM gacha_draws WHERE user = ?1 AND settled = ?2 ORDER BY id DESC", row => (Id: row.GetInt64(0), Gacha: row.GetInt32(1)), user, settled)
+        from draw in connection.Select(
+            "SELECT id, gacha FROM gacha_draws WHERE user = ?1 AND settled = ?2 ORDER BY id DESC",
+            row => (Id: row.GetInt64(0), Gacha: row.GetInt32(1)),
+            user,
+            settled
+        )
         let gacha = catalogue.Find(draw.Gacha)
         where gacha is not null
-        select new StoredDraw(draw.Id, draw.Gacha, gacha, connection.Select("SELECT drawn, duplicated, guarantee, kept FROM gacha_prizes WHERE draw = ?1 ORDER BY place", ReadPrize, draw.Id));
+        select new StoredDraw(
+            draw.Id,
+            draw.Gacha,
+            gacha,
+            connection.Select("SELECT drawn, duplicated, guarantee, kept FROM gacha_prizes WHERE draw = ?1 ORDER BY place", ReadPrize, draw.Id)
+        );
 
     private static (Api.GachaResultItem Drawn, int Kept) ReadPrize(SqliteDataReader row) =>
-        (new() { ItemId = row.GetInt32(0), Duplicated = row.GetBoolean(1), GuaranteeType = (Api.GachaRarityGuaranteeType)row.GetInt32(2) }, row.GetInt32(3));
+        (
+            new()
+            {
+                ItemId = row.GetInt32(0),
+                Duplicated = row.GetBoolean(1),
+                GuaranteeType = (Api.GachaRarityGuaranteeType)row.GetInt32(2),
+            },
+            row.GetInt32(3)
+        );
 
     private sealed record StoredDraw(long Id, int GachaId, Gacha Gacha, List<(Api.GachaResultItem Drawn, int Kept)> Prizes)
     {

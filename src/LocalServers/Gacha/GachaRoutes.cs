@@ -5,7 +5,15 @@ using Section = Tesmira.Tesmira.Api.GachaGetSectionListResponse.Types.Section;
 namespace Tesmira.LocalServers;
 
 /// <summary>The gachas on offer, their odds, and drawing from them.</summary>
-internal sealed class GachaRoutes(GachaCatalogue catalogue, GachaDraws draws, GachaTill till, Shops shops, Wallet wallet, ServerAddress address, TimeProvider clock) : IFeature
+internal sealed class GachaRoutes(
+    GachaCatalogue catalogue,
+    GachaDraws draws,
+    GachaTill till,
+    Shops shops,
+    Wallet wallet,
+    ServerAddress address,
+    TimeProvider clock
+) : IFeature
 {
     private const string TicketName = "Ticket";
 
@@ -15,7 +23,10 @@ internal sealed class GachaRoutes(GachaCatalogue catalogue, GachaDraws draws, Ga
     {
         routes.Gateway.MapGet("v2/gacha/list", (HttpContext context) => Gateway.Answer(List(Gateway.Asker(context).Id)));
         routes.Gateway.MapGet("v2/gacha/id_list", (HttpContext context) => Gateway.Answer(Ids(Gateway.Asker(context).Id)));
-        routes.Gateway.MapGet("v2/gacha/undetermined_item_list", (HttpContext context) => Gateway.Answer(draws.Unsettled(Gateway.Asker(context).Id) ?? new()));
+        routes.Gateway.MapGet(
+            "v2/gacha/undetermined_item_list",
+            (HttpContext context) => Gateway.Answer(draws.Unsettled(Gateway.Asker(context).Id) ?? new())
+        );
         routes.Gateway.MapCall<Order>("v2/gacha/draw", Draw);
         routes.Gateway.MapCall<Choice>("v2/gacha/determine", Determine);
         routes.Gateway.MapMessage<Api.GachaGetSectionListRequest>("v2/gacha/get_section_list", Sections);
@@ -30,7 +41,10 @@ internal sealed class GachaRoutes(GachaCatalogue catalogue, GachaDraws draws, Ga
             gacha.Prizes,
             prize => prize.Rarity,
             prize => gacha.Prizes.Count(other => other.Kind == prize.Kind) > 1 ? $"{prize.Name}, color {prize.Ware.Color}" : prize.Name,
-            [("Usual draw", Odds.For(default)), .. gacha.Guarantees.OrderBy(step => step.Key).Select(step => ($"Draw {step.Key}", Odds.For(step.Value)))]
+            [
+                ("Usual draw", Odds.For(default)),
+                .. gacha.Guarantees.OrderBy(step => step.Key).Select(step => ($"Draw {step.Key}", Odds.For(step.Value))),
+            ]
         );
 
     private string BannerOf(Gacha gacha) => $"{address.Http}origin/gacha/{gacha.Group}.png";
@@ -46,8 +60,20 @@ internal sealed class GachaRoutes(GachaCatalogue catalogue, GachaDraws draws, Ga
         {
             list.GachaList.AddRange(gacha.Ids.Select(id => Describe(user, gacha, id)));
             list.UserDrawCountByGroupList.Add(new Api.GachaDrawCountByGroup { GroupId = gacha.Group, Count = draws.Count(user, gacha) });
-            var bonuses = gacha.Bonuses.Select(bonus => new Api.GachaBonusItem { ItemId = bonus.Id, DrawCount = bonus.Draws, Type = bonus.Type, Amount = bonus.Amount, PartsSets = { bonus.Ware.ForGacha } });
-            var guarantees = gacha.Guarantees.Select(step => new Api.GachaRarityGuaranteeItem { DrawCount = step.Key, Type = step.Value, WeightSetId = (int)step.Value });
+            var bonuses = gacha.Bonuses.Select(bonus => new Api.GachaBonusItem
+            {
+                ItemId = bonus.Id,
+                DrawCount = bonus.Draws,
+                Type = bonus.Type,
+                Amount = bonus.Amount,
+                PartsSets = { bonus.Ware.ForGacha },
+            });
+            var guarantees = gacha.Guarantees.Select(step => new Api.GachaRarityGuaranteeItem
+            {
+                DrawCount = step.Key,
+                Type = step.Value,
+                WeightSetId = (int)step.Value,
+            });
             list.GachaBonusList.Add(new Api.GachaBonus { SetId = gacha.Number, BonusItems = { bonuses } });
             list.GachaRarityGuaranteeList.Add(new Api.GachaRarityGuarantee { SetId = gacha.Number, RarityGuarantees = { guarantees } });
         }
@@ -84,11 +110,27 @@ internal sealed class GachaRoutes(GachaCatalogue catalogue, GachaDraws draws, Ga
 
     private IResult Draw(User user, Order order)
     {
-        var gacha = Open.FirstOrDefault(gacha => gacha.Ids.Contains(order.Id)) ?? throw new RefusedException(ErrorCode.GachaNotOpen, "This gacha is not open.");
+        var gacha =
+            Open.FirstOrDefault(gacha => gacha.Ids.Contains(order.Id))
+            ?? throw new RefusedException(ErrorCode.GachaNotOpen, "This gacha is not open.");
         var price = gacha.Prices.FirstOrDefault(price => (int)price.Currency == order.Type && price.Times == order.Times);
         var reply = draws.Draw(user.Id, gacha, order.Id, price, order.Amount);
-        reply.GachaList.AddRange(gacha.Ids.Select(id => new Api.GachaDrawnDifference { Id = id, GroupId = gacha.Group, ConsumeTypes = { Offers(user.Id, gacha) } }));
-        reply.UserGachaTickets.Add(new Api.GachaTicket { Id = GachaTill.TicketId, Name = TicketName, Amount = wallet.Balance(user.Id, GachaTill.Ticket) });
+        reply.GachaList.AddRange(
+            gacha.Ids.Select(id => new Api.GachaDrawnDifference
+            {
+                Id = id,
+                GroupId = gacha.Group,
+                ConsumeTypes = { Offers(user.Id, gacha) },
+            })
+        );
+        reply.UserGachaTickets.Add(
+            new Api.GachaTicket
+            {
+                Id = GachaTill.TicketId,
+                Name = TicketName,
+                Amount = wallet.Balance(user.Id, GachaTill.Ticket),
+            }
+        );
         return Gateway.Answer(reply);
     }
 
@@ -99,7 +141,19 @@ internal sealed class GachaRoutes(GachaCatalogue catalogue, GachaDraws draws, Ga
     }
 
     private IResult Tickets(string user) =>
-        Gateway.Answer(new JsonObject { ["userGachaTickets"] = new JsonArray(new JsonObject { ["id"] = GachaTill.TicketId, ["name"] = TicketName, ["amount"] = wallet.Balance(user, GachaTill.Ticket) }) });
+        Gateway.Answer(
+            new JsonObject
+            {
+                ["userGachaTickets"] = new JsonArray(
+                    new JsonObject
+                    {
+                        ["id"] = GachaTill.TicketId,
+                        ["name"] = TicketName,
+                        ["amount"] = wallet.Balance(user, GachaTill.Ticket),
+                    }
+                ),
+            }
+        );
 
     /// <summary>A shop needs the closet's window, so a live lists none.</summary>
     private IResult Sections(User user, Api.GachaGetSectionListRequest request) =>
@@ -108,8 +162,19 @@ internal sealed class GachaRoutes(GachaCatalogue catalogue, GachaDraws draws, Ga
             {
                 Sections =
                 {
-                    Open.Select(gacha => new Section { Header = new() { Title = gacha.Name }, AvatarGachaList = new() { AvatarGachaList_ = { Banner(user.Id, gacha) } } }),
-                    shops.Open(user.Id, GachaCatalogue.Bodies[0]).Where(_ => request.Scene == Scene.Default).Select(shop => new Section { Header = new() { Title = shop.ShopTitle }, AvatarShop = shop }),
+                    Open.Select(gacha => new Section
+                    {
+                        Header = new() { Title = gacha.Name },
+                        AvatarGachaList = new() { AvatarGachaList_ = { Banner(user.Id, gacha) } },
+                    }),
+                    shops
+                        .Open(user.Id, GachaCatalogue.Bodies[0])
+                        .Where(_ => request.Scene == Scene.Default)
+                        .Select(shop => new Section
+                        {
+                            Header = new() { Title = shop.ShopTitle },
+                            AvatarShop = shop,
+                        }),
                 },
             }
         );
@@ -124,7 +189,12 @@ internal sealed class GachaRoutes(GachaCatalogue catalogue, GachaDraws draws, Ga
             EndAt = gacha.Period.End,
             GachaGroupId = gacha.Group,
             GachaIds = { gacha.Ids.Select(id => (long)id) },
-            Badge = new() { GachaConsumeType = sale, HasBonus = gacha.Bonuses.Count > 0, HasNext = sale?.EndAt is not null },
+            Badge = new()
+            {
+                GachaConsumeType = sale,
+                HasBonus = gacha.Bonuses.Count > 0,
+                HasNext = sale?.EndAt is not null,
+            },
         };
     }
 

@@ -2,7 +2,15 @@ namespace Tesmira.LocalServers;
 
 /// <summary>One way to pay for draws.</summary>
 /// <param name="Sale">The price of a user's first <paramref name="Limit"/> payments: of each day, or of all time.</param>
-internal sealed record GachaPrice(int Gacha, Api.GachaConsumeTypeType Currency, int Times, int Amount, int Sale = 0, int Limit = 0, bool Daily = false);
+internal sealed record GachaPrice(
+    int Gacha,
+    Api.GachaConsumeTypeType Currency,
+    int Times,
+    int Amount,
+    int Sale = 0,
+    int Limit = 0,
+    bool Daily = false
+);
 
 /// <summary>What draws cost a user now, and taking that from them. It knows nothing of prizes, so it serves every kind of gacha.</summary>
 [Schema("gacha-till-1", "CREATE TABLE gacha_sales (user TEXT NOT NULL REFERENCES users (id), offer TEXT NOT NULL) STRICT")]
@@ -32,7 +40,8 @@ internal sealed class GachaTill(Database database, Wallet wallet, TimeProvider c
                 connection.Execute("INSERT INTO gacha_sales VALUES (?1, ?2)", user, SaleName(group, price!, today));
         });
 
-    private static string SaleName(string group, GachaPrice price, DateOnly day) => $"{group} {price.Currency} {price.Times} {(price.Daily ? day.DayNumber : 0)}";
+    private static string SaleName(string group, GachaPrice price, DateOnly day) =>
+        $"{group} {price.Currency} {price.Times} {(price.Daily ? day.DayNumber : 0)}";
 
     private Api.GachaConsumeType Offer(string user, string group, GachaPrice price, DateOnly day)
     {
@@ -45,9 +54,16 @@ internal sealed class GachaTill(Database database, Wallet wallet, TimeProvider c
             TicketTypeId = price.Currency == Api.GachaConsumeTypeType.Ticket ? TicketId : 0,
             ConsumeTypeBonusType = Api.GachaConsumeTypeBonusType.None,
         };
-        var used = database.Read(connection => connection.Select("SELECT 1 FROM gacha_sales WHERE user = ?1 AND offer = ?2", _ => true, user, SaleName(group, price, day)).Count);
+        var used = database.Read(connection =>
+            connection.Select("SELECT 1 FROM gacha_sales WHERE user = ?1 AND offer = ?2", _ => true, user, SaleName(group, price, day)).Count
+        );
         if (used < price.Limit)
-            (offer.IsDiscount, offer.DiscountAmount, offer.DiscountPercent, offer.RemainingCount) = (true, price.Sale, 100 - price.Sale * 100 / price.Amount, price.Limit - used);
+            (offer.IsDiscount, offer.DiscountAmount, offer.DiscountPercent, offer.RemainingCount) = (
+                true,
+                price.Sale,
+                100 - price.Sale * 100 / price.Amount,
+                price.Limit - used
+            );
         offer.HasRemainingCount = offer.IsDiscount || price.Daily;
         if (price.Daily && new Period(day, day.AddDays(1)) is var period)
             (offer.StartAt, offer.EndAt) = (period.Start, period.End);

@@ -6,14 +6,24 @@ namespace Tesmira.LocalServers;
 /// <summary>The web page that tells the chance of every prize, in a column for each kind of draw.</summary>
 internal static class OddsPage
 {
-    public static IResult Of<T>(string title, IReadOnlyList<T> prizes, Func<T, int> rarityOf, Func<T, string> nameOf, params IReadOnlyList<(string Heading, Odds Odds)> draws)
+    public static IResult Of<T>(
+        string title,
+        IReadOnlyList<T> prizes,
+        Func<T, int> rarityOf,
+        Func<T, string> nameOf,
+        params IReadOnlyList<(string Heading, Odds Odds)> draws
+    )
     {
         var chances = draws.Select(draw => draw.Odds.Chances(prizes, rarityOf)).ToList();
         var rows = prizes
             .Index()
             .GroupBy(prize => rarityOf(prize.Item))
             .OrderByDescending(rarity => rarity.Key)
-            .SelectMany(rarity => rarity.Select(prize => Row("td", nameOf(prize.Item), [prize.Index])).Prepend(Row("th", new string('★', rarity.Key), [.. rarity.Select(prize => prize.Index)])));
+            .SelectMany(rarity =>
+                rarity
+                    .Select(prize => Row("td", nameOf(prize.Item), [prize.Index]))
+                    .Prepend(Row("th", new string('★', rarity.Key), [.. rarity.Select(prize => prize.Index)]))
+            );
         return Results.Content(
             $$"""
             <!doctype html>
@@ -33,6 +43,8 @@ internal static class OddsPage
 
         string Row(string cell, string name, int[] places) =>
             $"<tr><{cell}>{WebUtility.HtmlEncode(name)}"
-            + string.Concat(chances.Select(column => string.Create(CultureInfo.InvariantCulture, $"<{cell}>{places.Sum(place => column[place]) * 100:0.###}%")));
+            + string.Concat(
+                chances.Select(column => string.Create(CultureInfo.InvariantCulture, $"<{cell}>{places.Sum(place => column[place]) * 100:0.###}%"))
+            );
     }
 }

@@ -7,7 +7,10 @@ internal sealed class ShopRoutes(Shops shops, Wallet wallet, Users users) : IFea
 
     public void Map(Routes routes)
     {
-        routes.Gateway.MapGet("v2/shop/{group}/{original}", (HttpContext context, long group, string original) => Get(Gateway.Asker(context), group, original));
+        routes.Gateway.MapGet(
+            "v2/shop/{group}/{original}",
+            (HttpContext context, long group, string original) => Get(Gateway.Asker(context), group, original)
+        );
         routes.Gateway.MapMessage<Api.ShopPurchaseRequest>("v1/shop/checkout", Buy);
         routes.Gateway.MapMessage<Api.ShopPurchaseRequest>("v2/shop/purchase", Buy).DebugOnly();
         routes.Gateway.MapCall<SomeShop>("v2/shop/user_avatar_item/delete", TakeBack).DebugOnly();

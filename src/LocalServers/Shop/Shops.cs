@@ -1,7 +1,15 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>The shops of the tables "shops" and "shop-goods", and buying from them.</summary>
-internal sealed class Shops(ServerOptions options, Catalogue catalogue, Database database, Wallet wallet, OwnedItems items, ServerAddress address, TimeProvider clock)
+internal sealed class Shops(
+    ServerOptions options,
+    Catalogue catalogue,
+    Database database,
+    Wallet wallet,
+    OwnedItems items,
+    ServerAddress address,
+    TimeProvider clock
+)
 {
     private readonly ShopRow[] _shops = GachaCatalogue.Read<ShopRow>(options, "shops");
     private readonly Commodity[] _goods =

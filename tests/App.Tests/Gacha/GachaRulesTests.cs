@@ -22,12 +22,19 @@ public class GachaRulesTests
     [InlineData(4, 2, 1, "SilverGuarantee SilverGold Gold")]
     [InlineData(4, 3, 1, "GoldGuarantee GoldGold Gold")]
     public void A_reveal_ends_with_the_true_rarity_and_never_begins_above_it(int rarity, int guarantee, int luck, string patterns) =>
-        Assert.Equal(patterns, string.Join(' ', RarityPatterns.Choose(Stages, new GachaItem { Rarity = rarity, GuaranteeType = guarantee }, count => luck % count)));
+        Assert.Equal(
+            patterns,
+            string.Join(' ', RarityPatterns.Choose(Stages, new GachaItem { Rarity = rarity, GuaranteeType = guarantee }, count => luck % count))
+        );
 
     [Fact]
     public void An_exchange_moves_the_new_mark_and_takes_its_colour_from_the_free_ones()
     {
-        var exchanger = new GachaItemExchanger([Item(1), Item(1) with { Duplicated = true }, Item(9)], [new([1], [Item(1), Item(2), Item(3)])], [new(0, Item(2))]);
+        var exchanger = new GachaItemExchanger(
+            [Item(1), Item(1) with { Duplicated = true }, Item(9)],
+            [new([1], [Item(1), Item(2), Item(3)])],
+            [new(0, Item(2))]
+        );
 
         Assert.False(exchanger.GetSelectedItem(1)!.Duplicated);
         Assert.Equal([3], exchanger.GetExchangeTargetItems(1).Select(item => item.ItemId));
@@ -45,7 +52,10 @@ public class GachaRulesTests
     [InlineData("AvatarEmote AvatarEmote AvatarEmote AvatarEmote AvatarEmote", "1 2 3 4")]
     public void What_is_picked_can_be_worn_together(string categories, string left)
     {
-        List<PartsSet> sets = [.. categories.Split(' ').Select((name, id) => new PartsSet { Id = id, CategoryEnum = Enum.Parse<PartsSetCategory>(name) })];
+        List<PartsSet> sets =
+        [
+            .. categories.Split(' ').Select((name, id) => new PartsSet { Id = id, CategoryEnum = Enum.Parse<PartsSetCategory>(name) }),
+        ];
         var picked = new List<int>();
         foreach (var set in sets)
             GachaResultItemsGridViewHelper.Toggle(picked, set.Id, sets);
@@ -69,7 +79,9 @@ public class GachaRulesTests
         {
             var read = LiveGachaService.DeserializeGachaResult(text);
             Assert.Equal(isRead, read is not null);
-            Assert.True(read is null || (read.IsSameDraw(sent) && read.DisplayIndex == index && read.ItemExchanges.SequenceEqual(sent.ItemExchanges)));
+            Assert.True(
+                read is null || (read.IsSameDraw(sent) && read.DisplayIndex == index && read.ItemExchanges.SequenceEqual(sent.ItemExchanges))
+            );
         }
     }
 
@@ -97,5 +109,11 @@ public class GachaRulesTests
         Assert.True(shown.IsCompletedSuccessfully);
     }
 
-    private static GachaItem Item(int id) => new() { ItemId = id, Rarity = 2, PartsSets = [new(id, "0001")] };
+    private static GachaItem Item(int id) =>
+        new()
+        {
+            ItemId = id,
+            Rarity = 2,
+            PartsSets = [new(id, "0001")],
+        };
 }

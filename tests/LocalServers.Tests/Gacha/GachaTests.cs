@@ -17,7 +17,8 @@ public class GachaTests
             [{"id":1,"gacha":1,"code":"Aa","name":"Plain","rarity":2,"colors":"1 2 3"},{"id":2,"gacha":1,"code":"Bb","name":"Fine","rarity":3,"colors":"1 2"},
              {"id":3,"gacha":1,"code":"Cc","name":"Rare","rarity":4,"colors":"1 2"}]
             """,
-        ["gacha-prices"] = """[{"gacha":1,"currency":"Coin","times":1,"amount":300,"sale":150,"limit":1,"daily":true},{"gacha":1,"currency":"Coin","times":10,"amount":2700}]""",
+        ["gacha-prices"] =
+            """[{"gacha":1,"currency":"Coin","times":1,"amount":300,"sale":150,"limit":1,"daily":true},{"gacha":1,"currency":"Coin","times":10,"amount":2700}]""",
         ["gacha-steps"] = """
             [{"id":1,"gacha":1,"draws":3,"kind":"Rare3","amount":1},{"id":2,"gacha":1,"draws":6,"kind":"Rare3Rare4Up","amount":1},
              {"id":3,"gacha":1,"draws":10,"kind":"Rare4","amount":1},{"id":4,"gacha":1,"draws":5,"kind":"Ticket","amount":2}]
@@ -31,11 +32,21 @@ public class GachaTests
     {
         await using var servers = await StartAsync(0);
         var (gacha, random) = (servers.Get<GachaCatalogue>().All[0], new Random(42));
-        var drawn = Enumerable.Range(0, 100_000).Select(i => i % 10 + 1).ToLookup(number => gacha.Guarantees.ContainsKey(number) ? number : 0, number => gacha.Draw(number, random).Rarity);
+        var drawn = Enumerable
+            .Range(0, 100_000)
+            .Select(i => i % 10 + 1)
+            .ToLookup(number => gacha.Guarantees.ContainsKey(number) ? number : 0, number => gacha.Draw(number, random).Rarity);
         var page = await servers.Http.GetStringAsync($"gacha_odds/{Id}");
 
         int[] columns = [0, 3, 6, 10];
-        foreach (var (rarity, percents) in new Dictionary<int, int[]> { [2] = [78, 0, 0, 0], [3] = [18, 96, 80, 0], [4] = [4, 4, 20, 100] })
+        foreach (
+            var (rarity, percents) in new Dictionary<int, int[]>
+            {
+                [2] = [78, 0, 0, 0],
+                [3] = [18, 96, 80, 0],
+                [4] = [4, 4, 20, 100],
+            }
+        )
         {
             Assert.Contains($"<th>{new string('★', rarity)}{string.Concat(percents.Select(percent => $"<th>{percent}%"))}", page);
             foreach (var (column, percent) in columns.Zip(percents))
@@ -51,7 +62,9 @@ public class GachaTests
 
         var answers = await Task.WhenAll(programs.Select(program => DrawAsync(program, 10, 2700)));
 
-        var draw = Api.GachaDrawResponse.Parser.ParseFrom(await Assert.Single(answers, answer => answer.IsSuccessStatusCode).Content.ReadAsByteArrayAsync());
+        var draw = Api.GachaDrawResponse.Parser.ParseFrom(
+            await Assert.Single(answers, answer => answer.IsSuccessStatusCode).Content.ReadAsByteArrayAsync()
+        );
         Assert.Equal(ErrorCode.GachaCannotPay, await ErrorOf(answers.Single(answer => !answer.IsSuccessStatusCode)));
         Assert.Equal([0, 0, 1, 0, 0, 2, 0, 0, 0, 3], draw.GachaResult.Select(item => (int)item.GuaranteeType));
         Assert.Equal((300, 2), (Coins(servers), draw.UserGachaTickets[0].Amount));
@@ -98,7 +111,12 @@ public class GachaTests
             Api.GachaUndeterminedItemListResponse.Parser.ParseFrom(await anna.GetByteArrayAsync("gateway/api/v2/gacha/undetermined_item_list"));
 
         async Task<HttpStatusCode> ExchangeAsync(long toItemId) =>
-            (await anna.PostAsJsonAsync("gateway/api/v2/gacha/determine", new { path = 2, determineItems = new[] { new { fromItemId = drawn, toItemId } } })).StatusCode;
+            (
+                await anna.PostAsJsonAsync(
+                    "gateway/api/v2/gacha/determine",
+                    new { path = 2, determineItems = new[] { new { fromItemId = drawn, toItemId } } }
+                )
+            ).StatusCode;
     }
 
     [Theory]
@@ -109,10 +127,25 @@ public class GachaTests
     {
         await using var servers = await StartAsync(coins);
         var anna = await servers.SignInAsync("anna");
-        var cart = new Api.ShopPurchaseRequest { Orders = { new[] { 101, 102 }.Select(item => new Api.ShopOrder { ShopId = Id, ItemId = item, ConsumeAmount = 400, Discount = new() { DiscountedAmount = seenPrice } }) } };
+        var cart = new Api.ShopPurchaseRequest
+        {
+            Orders =
+            {
+                new[] { 101, 102 }.Select(item => new Api.ShopOrder
+                {
+                    ShopId = Id,
+                    ItemId = item,
+                    ConsumeAmount = 400,
+                    Discount = new() { DiscountedAmount = seenPrice },
+                }),
+            },
+        };
 
         for (var time = 0; time < 2; time++)
-            Assert.Equal(owned > 0, (await anna.PostAsync("gateway/api/v1/shop/checkout", new ByteArrayContent(cart.ToByteArray()))).IsSuccessStatusCode);
+            Assert.Equal(
+                owned > 0,
+                (await anna.PostAsync("gateway/api/v1/shop/checkout", new ByteArrayContent(cart.ToByteArray()))).IsSuccessStatusCode
+            );
 
         Assert.Equal((coinsLeft, owned), (Coins(servers), Owned(servers).Count()));
     }
@@ -126,7 +159,16 @@ public class GachaTests
                 File.WriteAllText(Path.Combine(master, table + ".json"), rows);
             var items = JsonNode.Parse(File.ReadAllText(Path.Combine(master, "avatar-master.json")))!;
             foreach (var (index, code) in "Aa Bb Cc Dd".Split(' ').Index())
-                items["partsSets"]!.AsArray().Add(new JsonObject { ["id"] = 9001 + index, ["codeName"] = code + "_Thing", ["type"] = "Reward" });
+                items["partsSets"]!
+                    .AsArray()
+                    .Add(
+                        new JsonObject
+                        {
+                            ["id"] = 9001 + index,
+                            ["codeName"] = code + "_Thing",
+                            ["type"] = "Reward",
+                        }
+                    );
             File.WriteAllText(Path.Combine(master, "avatar-master.json"), items.ToJsonString());
         });
         await servers.BehaveAsync($"coins {coins}", "anna");
@@ -134,9 +176,20 @@ public class GachaTests
     }
 
     private static Task<HttpResponseMessage> DrawAsync(HttpClient user, int times, int amount) =>
-        user.PostAsJsonAsync("gateway/api/v2/gacha/draw", new { id = Id, type = Coin, amount, times, rarityGuaranteeRequests = new[] { new { times = 1, weightSetId = 3 } } });
+        user.PostAsJsonAsync(
+            "gateway/api/v2/gacha/draw",
+            new
+            {
+                id = Id,
+                type = Coin,
+                amount,
+                times,
+                rarityGuaranteeRequests = new[] { new { times = 1, weightSetId = 3 } },
+            }
+        );
 
-    private static async Task<ErrorCode> ErrorOf(HttpResponseMessage answer) => (ErrorCode)(uint)(await answer.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!["errorCode"]!;
+    private static async Task<ErrorCode> ErrorOf(HttpResponseMessage answer) =>
+        (ErrorCode)(uint)(await answer.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!["errorCode"]!;
 
     private static string Anna(RunningServers servers) => servers.Get<Users>().FindOrMake("anna").Id;
 

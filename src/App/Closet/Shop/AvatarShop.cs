@@ -3,9 +3,26 @@ using Google.Protobuf.WellKnownTypes;
 namespace Tesmira.Features;
 
 /// <summary>One shop for one body. What is paid with avatar points is not offered for trying on.</summary>
-public sealed record AvatarShop(long ShopId, long ShopGroupId, string Original, string ShopTitle, Timestamp? StartAt, Timestamp? EndAt, IReadOnlyList<AvatarShopCommodity> ShopCommodities)
+public sealed record AvatarShop(
+    long ShopId,
+    long ShopGroupId,
+    string Original,
+    string ShopTitle,
+    Timestamp? StartAt,
+    Timestamp? EndAt,
+    IReadOnlyList<AvatarShopCommodity> ShopCommodities
+)
 {
-    public static AvatarShop From(Api.Shop shop) => new(shop.ShopId, shop.ShopGroupId, shop.Original, shop.ShopTitle, shop.StartAt, shop.EndAt, [.. shop.Commodities.Select(AvatarShopCommodity.From)]);
+    public static AvatarShop From(Api.Shop shop) =>
+        new(
+            shop.ShopId,
+            shop.ShopGroupId,
+            shop.Original,
+            shop.ShopTitle,
+            shop.StartAt,
+            shop.EndAt,
+            [.. shop.Commodities.Select(AvatarShopCommodity.From)]
+        );
 
     public static Api.Shop To(AvatarShop shop) =>
         new()
@@ -27,13 +44,17 @@ public sealed record AvatarShop(long ShopId, long ShopGroupId, string Original, 
         if (copied is { IsBlank: false } && offers[0].Commodity is var first)
         {
             (copied.Rarity, copied.ConsumeType, copied.ConsumeAmountDiscounted) = (0, first.ConsumeType, first.Discount is not null);
-            (copied.ConsumeAmount, copied.ConsumeDiscountPercent) = (first.Discount?.DiscountedAmount ?? first.ConsumeAmount, first.Discount?.DiscountPercent ?? 0);
+            (copied.ConsumeAmount, copied.ConsumeDiscountPercent) = (
+                first.Discount?.DiscountedAmount ?? first.ConsumeAmount,
+                first.Discount?.DiscountPercent ?? 0
+            );
             copied.UpdateAvailableColors(offers.Select(static offer => GachaPartsSet.IndexOf(offer.ColorId)));
         }
         return copied is not null;
     }
 
-    public AvatarShopCommodity? FindCommodityByPartsSetAndColor(int partsSetId, string? colorId) => OffersOf(partsSetId).FirstOrDefault(offer => offer.ColorId == colorId).Commodity;
+    public AvatarShopCommodity? FindCommodityByPartsSetAndColor(int partsSetId, string? colorId) =>
+        OffersOf(partsSetId).FirstOrDefault(offer => offer.ColorId == colorId).Commodity;
 
     private IEnumerable<(AvatarShopCommodity Commodity, string ColorId)> OffersOf(int partsSetId) =>
         from commodity in ShopCommodities
@@ -58,10 +79,21 @@ public sealed record AvatarShopCommodity(
 {
     public bool IsPurchased { get; set; }
 
-    private IEnumerable<Api.ShopPartsSet> PartsSetMessages => PartsSets.Select(static set => new Api.ShopPartsSet { Id = set.PartsSetId, ColorId = set.ColorId });
+    private IEnumerable<Api.ShopPartsSet> PartsSetMessages =>
+        PartsSets.Select(static set => new Api.ShopPartsSet { Id = set.PartsSetId, ColorId = set.ColorId });
 
     public static AvatarShopCommodity From(Api.ShopCommodity sold) =>
-        new(sold.ItemId, sold.ItemName, sold.StartAt, sold.EndAt, sold.ColorThumbnailUrl, sold.ConsumeType, sold.ConsumeAmount, sold.Discount, [.. sold.PartsSets.Select(static set => new AvatarShopPartsSet((int)set.Id, set.ColorId))]);
+        new(
+            sold.ItemId,
+            sold.ItemName,
+            sold.StartAt,
+            sold.EndAt,
+            sold.ColorThumbnailUrl,
+            sold.ConsumeType,
+            sold.ConsumeAmount,
+            sold.Discount,
+            [.. sold.PartsSets.Select(static set => new AvatarShopPartsSet((int)set.Id, set.ColorId))]
+        );
 
     public static Api.ShopCommodity To(AvatarShopCommodity sold) =>
         new()
@@ -78,7 +110,21 @@ public sealed record AvatarShopCommodity(
         };
 
     public static Api.ShopPurchaseRequest ToPurchaseRequest(long shopId, IEnumerable<AvatarShopCommodity> commodities) =>
-        new() { Orders = { commodities.Select(sold => new Api.ShopOrder { ShopId = shopId, ItemId = sold.ItemId, ConsumeType = sold.ConsumeType, ConsumeAmount = sold.ConsumeAmount, Discount = sold.Discount, PartsSets = { sold.PartsSetMessages } }) } };
+        new()
+        {
+            Orders =
+            {
+                commodities.Select(sold => new Api.ShopOrder
+                {
+                    ShopId = shopId,
+                    ItemId = sold.ItemId,
+                    ConsumeType = sold.ConsumeType,
+                    ConsumeAmount = sold.ConsumeAmount,
+                    Discount = sold.Discount,
+                    PartsSets = { sold.PartsSetMessages },
+                }),
+            },
+        };
 }
 
 public sealed record AvatarShopPartsSet(int PartsSetId, string ColorId) : IPartsSetIdAndColor;

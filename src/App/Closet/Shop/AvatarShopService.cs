@@ -33,7 +33,9 @@ public sealed class AvatarShopService(
         (_currentShop.Value, _itemsInCart.Value) = (null, []);
         if (AvatarShopLaunchOption.MatchType(appDataHolder.LaunchOption))
             (ShopGroupId, ItemIdWithLaunch) = AvatarShopLaunchOption.GetParams(appDataHolder.LaunchOption);
-        _followingCloset.Disposable = closetService.SelectedPartsSets.CombineLatest(closetService.SelectedTextures, static (sets, textures) => (sets, textures)).Subscribe(worn => UpdateItemsInCart(worn.sets, worn.textures));
+        _followingCloset.Disposable = closetService
+            .SelectedPartsSets.CombineLatest(closetService.SelectedTextures, static (sets, textures) => (sets, textures))
+            .Subscribe(worn => UpdateItemsInCart(worn.sets, worn.textures));
         FetchShopAsync(cancellationToken).Forget();
         return _currentShop;
     }
@@ -67,19 +69,33 @@ public sealed class AvatarShopService(
             from set in selectedPartsSets
             where set.CategoryEnum == PartsSetCategory.AvatarEmote || ClosetCategoryUtil.IsAvailableHsvSlider(set.CategoryEnum)
             select shop.FindCommodityByPartsSetAndColor(set.Id, OnlyColor);
-        _itemsInCart.OnNext([.. byColor.Concat(colorless).OfType<AvatarShopCommodity>().Where(static commodity => !commodity.IsPurchased).DistinctBy(static commodity => commodity.ItemId)]);
+        _itemsInCart.OnNext([
+            .. byColor
+                .Concat(colorless)
+                .OfType<AvatarShopCommodity>()
+                .Where(static commodity => !commodity.IsPurchased)
+                .DistinctBy(static commodity => commodity.ItemId),
+        ]);
     }
 
     public List<IPartsSetIdAndColor> GetAutoTryOnList() => [.. PartsSetsOf([ItemIdWithLaunch])];
 
     public AvatarShopPartsSet? GetPreferredPartsSet(AvatarShopCommodity? commodity, string original) =>
-        commodity?.PartsSets.FirstOrDefault(set => original != "" && partsMasterService.FindPartsSetByIdUnsafe(set.PartsSetId)?.OriginalType is { } body && (body == Original.All || $"{body}" == original));
+        commodity?.PartsSets.FirstOrDefault(set =>
+            original != ""
+            && partsMasterService.FindPartsSetByIdUnsafe(set.PartsSetId)?.OriginalType is { } body
+            && (body == Original.All || $"{body}" == original)
+        );
 
     /// <summary>Hands the cart to the host, which asks the user and answers with an event.</summary>
     public void Purchase()
     {
         if (_currentShop.Value is { } shop)
-            host.SendEvent(NativeEventOutput.MakeAvatarShopRequestPurchaseConfirm(Convert.ToBase64String(AvatarShop.To(shop with { ShopCommodities = _itemsInCart.Value }).ToByteArray())));
+            host.SendEvent(
+                NativeEventOutput.MakeAvatarShopRequestPurchaseConfirm(
+                    Convert.ToBase64String(AvatarShop.To(shop with { ShopCommodities = _itemsInCart.Value }).ToByteArray())
+                )
+            );
     }
 
     /// <summary>Ends the trying on, and saves the look with what was bought.</summary>
@@ -113,6 +129,11 @@ public sealed class AvatarShopService(
 
     private List<AvatarShopPartsSet> PartsSetsOf(IEnumerable<long> commodityIds) =>
         _currentShop.Value is { } shop
-            ? [.. commodityIds.Select(id => GetPreferredPartsSet(shop.ShopCommodities.FirstOrDefault(commodity => commodity.ItemId == id), shop.Original)).OfType<AvatarShopPartsSet>()]
+            ?
+            [
+                .. commodityIds
+                    .Select(id => GetPreferredPartsSet(shop.ShopCommodities.FirstOrDefault(commodity => commodity.ItemId == id), shop.Original))
+                    .OfType<AvatarShopPartsSet>(),
+            ]
             : [];
 }

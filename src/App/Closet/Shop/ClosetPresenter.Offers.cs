@@ -46,7 +46,10 @@ public sealed partial class ClosetPresenter
         _closetView.OnClickShopTerm.Subscribe(_ => _gachaService.ShowTokushouWebView()).AddTo(this);
         _closetView.OnClickShopPurchaseHistory.Subscribe(_ => _gachaService.ShowPurchaseHistoryView()).AddTo(this);
         _gachaService.OnServerError.Subscribe(error => TellAndLeaveAsync(error).Forget()).AddTo(this);
-        _gachaService.HasUndetermined.Where(static isWaiting => isWaiting).Subscribe(_ => ShowGachaUndeterminedDialogAsync(Lifetime).Forget()).AddTo(this);
+        _gachaService
+            .HasUndetermined.Where(static isWaiting => isWaiting)
+            .Subscribe(_ => ShowGachaUndeterminedDialogAsync(Lifetime).Forget())
+            .AddTo(this);
     }
 
     /// <returns>The category to open with, if there is one.</returns>
@@ -56,12 +59,17 @@ public sealed partial class ClosetPresenter
             return null;
         var items = _closetService.IsModeGacha ? _gachaService.GetAutoTryOnList() : _avatarShopService.GetAutoTryOnList();
         BatchingTryOn(items);
-        return _closetService.IsModeAvatarShop && items is [var first, ..] ? _partsMasterService.FindPartsSetByIdUnsafe(first.PartsSetId)?.CategoryEnum : null;
+        return _closetService.IsModeAvatarShop && items is [var first, ..]
+            ? _partsMasterService.FindPartsSetByIdUnsafe(first.PartsSetId)?.CategoryEnum
+            : null;
     }
 
     private void StartGacha()
     {
-        _gachaService.SetupIdsAndGroupId(GachaLaunchOption.GetIds(_appDataHolder.LaunchOption), GachaLaunchOption.GetGroupId(_appDataHolder.LaunchOption));
+        _gachaService.SetupIdsAndGroupId(
+            GachaLaunchOption.GetIds(_appDataHolder.LaunchOption),
+            GachaLaunchOption.GetGroupId(_appDataHolder.LaunchOption)
+        );
         _gachaService.Init();
         _gachaService
             .Gachas.WhereNotNull()
@@ -95,9 +103,16 @@ public sealed partial class ClosetPresenter
     {
         _coinService.Init();
         _gachaService.GetGachaIdListForUndeterminedAsync(Lifetime);
-        _avatarShopService.Init(Lifetime).WhereNotNull().Subscribe(shop => _closetService.CustomMode.Value = new(ClosetMode.AvatarShop, AvatarShopOne: shop)).AddTo(this);
+        _avatarShopService
+            .Init(Lifetime)
+            .WhereNotNull()
+            .Subscribe(shop => _closetService.CustomMode.Value = new(ClosetMode.AvatarShop, AvatarShopOne: shop))
+            .AddTo(this);
         _avatarShopService.ItemsInCart.Subscribe(cart => _closetView.UpdateShopPurchaseButton(cart.Count)).AddTo(this);
-        _closetView.OnClickShopPurchase.Do(_ => _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentAvatarShopPurchase())).Subscribe(_ => _avatarShopService.Purchase()).AddTo(this);
+        _closetView
+            .OnClickShopPurchase.Do(_ => _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentAvatarShopPurchase()))
+            .Subscribe(_ => _avatarShopService.Purchase())
+            .AddTo(this);
         _broadcaster.NativeEventInputAvatarShop.Subscribe(HearCart).AddTo(this);
     }
 

@@ -41,7 +41,8 @@ public sealed partial class ClosetView
     public void UpdateShopPurchaseButton(int countInCart)
     {
         _shopPurchaseButton.Interactable = countInCart > 0;
-        _shopPurchaseButton.Owner.GetBelow<TextGraphic>(inactiveToo: true)!.Text = Localizer.GetString(Label.AvatarShopClosetButtonPurchase) + (countInCart > 0 ? $" {countInCart}" : "");
+        _shopPurchaseButton.Owner.GetBelow<TextGraphic>(inactiveToo: true)!.Text =
+            Localizer.GetString(Label.AvatarShopClosetButtonPurchase) + (countInCart > 0 ? $" {countInCart}" : "");
     }
 
     private void StartOffers()

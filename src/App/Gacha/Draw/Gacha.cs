@@ -52,7 +52,8 @@ public sealed class Gacha
 
     /// <summary>The group wins over the ids.</summary>
     public static Gacha? FindByGroupIdOrIds(IReadOnlyList<Gacha> gachas, string? groupId, IReadOnlyList<int>? ids) =>
-        gachas.FirstOrDefault(gacha => !string.IsNullOrEmpty(groupId) && gacha.GroupId == groupId) ?? gachas.FirstOrDefault(gacha => ids?.Contains(gacha.Id) == true);
+        gachas.FirstOrDefault(gacha => !string.IsNullOrEmpty(groupId) && gacha.GroupId == groupId)
+        ?? gachas.FirstOrDefault(gacha => ids?.Contains(gacha.Id) == true);
 
     public static List<Gacha> GetAvailableGachaListByOriginal(IEnumerable<Gacha>? gachas, string original) =>
         [.. (gachas ?? []).Where(gacha => original != "" && (gacha.Original == "All" || gacha.Original == original))];
@@ -72,7 +73,9 @@ public sealed class Gacha
     /// <summary>Ten draws are always paid with coins; of the ways to pay with tickets, the first that the user can afford counts.</summary>
     public GachaConsumeType? SelectConsumeType(IReadOnlyList<GachaTicket>? userTickets, bool is10Ren, int consumeTypeType) =>
         ConsumeTypes.FirstOrDefault(way =>
-            !is10Ren && consumeTypeType == GachaConsumeType.TypeTicket ? way.IsEnoughTicket(userTickets) : way.Type == GachaConsumeType.TypeCoin && way.Is10Ren == is10Ren
+            !is10Ren && consumeTypeType == GachaConsumeType.TypeTicket
+                ? way.IsEnoughTicket(userTickets)
+                : way.Type == GachaConsumeType.TypeCoin && way.Is10Ren == is10Ren
         );
 
     public GachaConsumeType? FindConsumeType(int type, int ticketTypeId, int times) =>
@@ -81,7 +84,10 @@ public sealed class Gacha
     /// <summary>Whether the closet offers this item for trying on, and its copy with the rarity and the colours that can be won.</summary>
     public bool UpdateAvailableForTryOn(PartsSet partsSet, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out PartsSet? copied)
     {
-        _colors ??= (from item in Items from set in item.PartsSets where set.ColorIndex >= 0 select (set, item)).ToLookup(static won => won.set.Id, static won => (won.set.ColorIndex, won.item));
+        _colors ??= (from item in Items from set in item.PartsSets where set.ColorIndex >= 0 select (set, item)).ToLookup(
+            static won => won.set.Id,
+            static won => (won.set.ColorIndex, won.item)
+        );
         copied = partsSet.IsBlank || _colors.Contains(partsSet.Id) ? partsSet.Clone() : null;
         if (copied is { IsBlank: false })
         {
@@ -97,7 +103,8 @@ public sealed record AutoTryOnPartsSet(int PartsSetId, string ColorId) : IPartsS
 /// <summary>The ways to pay of a gacha after a draw.</summary>
 public sealed record DrawnGachaDifference(int Id, string GroupId, IReadOnlyList<GachaConsumeType> ConsumeTypes)
 {
-    public static DrawnGachaDifference From(Api.GachaDrawnDifference difference) => new((int)difference.Id, difference.GroupId, [.. difference.ConsumeTypes.Select(GachaConsumeType.From)]);
+    public static DrawnGachaDifference From(Api.GachaDrawnDifference difference) =>
+        new((int)difference.Id, difference.GroupId, [.. difference.ConsumeTypes.Select(GachaConsumeType.From)]);
 }
 
 public sealed record GachaTicket(int Id, string Name, int Amount)

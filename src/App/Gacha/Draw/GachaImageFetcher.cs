@@ -13,11 +13,18 @@ public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration con
     /// <summary>Null when it cannot be had.</summary>
     public async Task<Texture?> FetchThumbnailAsync(PartsSet partsSet, string? colorId, CancellationToken cancellationToken)
     {
-        var url = partsSet.IsCreator ? GachaPartsSet.GetCreatorThumbnailUrl(partsSet, colorId, configuration.StorageOriginServerUrl) : GachaPartsSet.GetThumbnailUrl(partsSet, colorId);
+        var url = partsSet.IsCreator
+            ? GachaPartsSet.GetCreatorThumbnailUrl(partsSet, colorId, configuration.StorageOriginServerUrl)
+            : GachaPartsSet.GetThumbnailUrl(partsSet, colorId);
         return url == "" ? null : (await httpClient.GetTextureAsync(url, cancellationToken: cancellationToken)).Result;
     }
 
-    public async Task<Texture?> FetchThumbnailToImageAsync(TextureImage image, PartsSet? partsSet, string? colorId, CancellationToken cancellationToken)
+    public async Task<Texture?> FetchThumbnailToImageAsync(
+        TextureImage image,
+        PartsSet? partsSet,
+        string? colorId,
+        CancellationToken cancellationToken
+    )
     {
         cancellationToken.ThrowIfCancellationRequested();
         image.Texture = MyResources.LoadResourcesTexture2D("Closet/BlankSquare");

@@ -32,7 +32,14 @@ public sealed record GachaItem : IRarity
     int IRarity.GuaranteeTypeValue => GuaranteeType;
 
     public static GachaItem From(Api.GachaItem item) =>
-        new() { ItemId = (int)item.ItemId, Rarity = (int)item.Rarity, Name = item.Name, Priority = (int)item.Priority, PartsSets = [.. item.PartsSets.Select(GachaPartsSet.From)] };
+        new()
+        {
+            ItemId = (int)item.ItemId,
+            Rarity = (int)item.Rarity,
+            Name = item.Name,
+            Priority = (int)item.Priority,
+            PartsSets = [.. item.PartsSets.Select(GachaPartsSet.From)],
+        };
 
     public static GachaItem From(Sarnet.GachaItem item) =>
         new()
@@ -40,7 +47,10 @@ public sealed record GachaItem : IRarity
             ItemId = item.ItemId,
             Rarity = item.Rarity,
             Name = item.Name,
-            PartsSets = [.. item.PartsSets.Select(static set => new GachaPartsSet(set.Id, set.ColorId) { PartsSet = new PartsSet { Id = set.PartsSetId } })],
+            PartsSets =
+            [
+                .. item.PartsSets.Select(static set => new GachaPartsSet(set.Id, set.ColorId) { PartsSet = new PartsSet { Id = set.PartsSetId } }),
+            ],
             Duplicated = item.Duplicated,
             Original = item.Original,
             GuaranteeType = (int)item.GuaranteeType,
@@ -52,7 +62,15 @@ public sealed record GachaItem : IRarity
             ItemId = ItemId,
             Rarity = Rarity,
             Name = Name,
-            PartsSets = { PartsSets.Select(static set => new Sarnet.GachaPartsSet { Id = set.Id, ColorId = set.ColorId, PartsSetId = set.PartsSet.Id }) },
+            PartsSets =
+            {
+                PartsSets.Select(static set => new Sarnet.GachaPartsSet
+                {
+                    Id = set.Id,
+                    ColorId = set.ColorId,
+                    PartsSetId = set.PartsSet.Id,
+                }),
+            },
             Duplicated = Duplicated,
             Original = Original,
             GuaranteeType = (Sarnet.GachaRarityGuaranteeType)GuaranteeType,
@@ -88,7 +106,8 @@ public sealed class GachaPartsSet(int id, string colorId) : IPartsSetIdAndColor
     public static string GetThumbnailUrl(PartsSet partsSet, string? colorId) =>
         partsSet.IsCreator ? "" : UrlOf(ConfigurationCdn.TesmiraPublicUrlPrefix, partsSet.CodeName, colorId);
 
-    public static string GetCreatorThumbnailUrl(PartsSet partsSet, string? colorId, string domain) => partsSet.IsCreator ? UrlOf(domain, partsSet.Thumbnail, colorId) : "";
+    public static string GetCreatorThumbnailUrl(PartsSet partsSet, string? colorId, string domain) =>
+        partsSet.IsCreator ? UrlOf(domain, partsSet.Thumbnail, colorId) : "";
 
     /// <summary>A viewer has the colour from the stream, so it must not lead to another address.</summary>
     private static string UrlOf(string domain, string name, string? colorId) =>

@@ -36,7 +36,13 @@ public sealed class GachaItemExchanger
     /// <summary>The targets of its group that stand at none of the group's places.</summary>
     public IReadOnlyList<GachaItem> GetExchangeTargetItems(int index) =>
         _groups.ElementAtOrDefault(index) is { } group
-            ? [.. group.ExchangeTargetItems.ExceptBy(_selected.Where((_, place) => ReferenceEquals(_groups[place], group)).Select(static item => item.ItemId), static item => item.ItemId)]
+            ?
+            [
+                .. group.ExchangeTargetItems.ExceptBy(
+                    _selected.Where((_, place) => ReferenceEquals(_groups[place], group)).Select(static item => item.ItemId),
+                    static item => item.ItemId
+                ),
+            ]
             : [];
 
     public int GetGachaGuaranteeType(int index) => _drawn.ElementAtOrDefault(index)?.GuaranteeType ?? 0;

@@ -21,7 +21,12 @@ public sealed class GachaRepository(AppGatewayServer server)
             List<Gacha> gachas = [.. reply.GachaList.Select(Gacha.From)];
             foreach (var draws in reply.UserDrawCountByGroupList)
                 Gacha.UpdateUserDrawCountByGroup(gachas, draws.GroupId, (int)draws.Count);
-            return new GachaListResponse(gachas, [.. reply.GachaBonusList.Select(GachaBonus.From)], [.. reply.GachaRarityGuaranteeList.Select(GachaRarityGuarantee.From)], reply.HasUndetermined);
+            return new GachaListResponse(
+                gachas,
+                [.. reply.GachaBonusList.Select(GachaBonus.From)],
+                [.. reply.GachaRarityGuaranteeList.Select(GachaRarityGuarantee.From)],
+                reply.HasUndetermined
+            );
         });
 
     public Task<APIResponse<Api.GachaIdListResponse>> GetGachaIdListAsync(CancellationToken cancellationToken) =>
@@ -30,7 +35,14 @@ public sealed class GachaRepository(AppGatewayServer server)
     public Task<APIResponse<Api.GachaUndeterminedItemListResponse>> GetGachaUndeterminedItemListAsync(CancellationToken cancellationToken) =>
         server.RequestGetProtobufAsync<Api.GachaUndeterminedItemListResponse>(At("api/v2/gacha/undetermined_item_list"), cancellationToken);
 
-    public Task<APIResponse<Api.GachaDrawResponse>> DrawGachaAsync(int gachaId, GachaConsumeType consumeType, DrawPath path, int mediaId, IReadOnlyList<GachaDrawRequestRarityGuarantee>? rarityGuarantees, CancellationToken cancellationToken) =>
+    public Task<APIResponse<Api.GachaDrawResponse>> DrawGachaAsync(
+        int gachaId,
+        GachaConsumeType consumeType,
+        DrawPath path,
+        int mediaId,
+        IReadOnlyList<GachaDrawRequestRarityGuarantee>? rarityGuarantees,
+        CancellationToken cancellationToken
+    ) =>
         server.RequestProtobufAsync<object, Api.GachaDrawResponse>(
             new
             {
@@ -50,15 +62,25 @@ public sealed class GachaRepository(AppGatewayServer server)
             cancellationToken
         );
 
-    public Task<APIResponse> DetermineItemsAsync(DeterminePath path, IReadOnlyList<GachaItemDeterminePair> pairs, CancellationToken cancellationToken) =>
-        server.RequestProtobufAsync(new { path, determineItems = pairs }, At("api/v2/gacha/determine"), cancellationToken);
+    public Task<APIResponse> DetermineItemsAsync(
+        DeterminePath path,
+        IReadOnlyList<GachaItemDeterminePair> pairs,
+        CancellationToken cancellationToken
+    ) => server.RequestProtobufAsync(new { path, determineItems = pairs }, At("api/v2/gacha/determine"), cancellationToken);
 
     public async Task<APIResponse<IReadOnlyList<GachaTicket>>> GetUserGachaTicketAsync(CancellationToken cancellationToken) =>
-        (await server.RequestServerAsync<UserTicketResponse>(At("api/v1/user_gacha_ticket/get"), cancellationToken)).Select(static reply => reply.Payload?.UserGachaTickets ?? []);
+        (await server.RequestServerAsync<UserTicketResponse>(At("api/v1/user_gacha_ticket/get"), cancellationToken)).Select(static reply =>
+            reply.Payload?.UserGachaTickets ?? []
+        );
 
     private Uri At(string path) => server.MakeAppGatewayRequestUri(path);
 
-    public sealed record GachaListResponse(IReadOnlyList<Gacha> GachaList, IReadOnlyList<GachaBonus> BonusList, IReadOnlyList<GachaRarityGuarantee> RarityGuaranteeList, bool HasUndetermined);
+    public sealed record GachaListResponse(
+        IReadOnlyList<Gacha> GachaList,
+        IReadOnlyList<GachaBonus> BonusList,
+        IReadOnlyList<GachaRarityGuarantee> RarityGuaranteeList,
+        bool HasUndetermined
+    );
 
     public sealed record GachaDrawRequestRarityGuarantee(int Times, int WeightSetId);
 
@@ -72,9 +94,16 @@ public sealed class GachaRepository(AppGatewayServer server)
 /// <summary>The list of gachas and shops, for a view that shows it without the host.</summary>
 public sealed class GachaShopRepository(AppGatewayServer server, ErrorHandler errorHandler)
 {
-    public async Task<APIResponse<List<Api.GachaGetSectionListResponse.Types.Section>>> GetSectionListAsync(Api.GachaGetSectionListRequest.Types.GachaSectionListScene scene, CancellationToken cancellationToken)
+    public async Task<APIResponse<List<Api.GachaGetSectionListResponse.Types.Section>>> GetSectionListAsync(
+        Api.GachaGetSectionListRequest.Types.GachaSectionListScene scene,
+        CancellationToken cancellationToken
+    )
     {
-        var response = await server.RequestProtobufAsync<Api.GachaGetSectionListRequest, Api.GachaGetSectionListResponse>(new() { Scene = scene }, server.MakeAppGatewayRequestUri("api/v2/gacha/get_section_list"), cancellationToken);
+        var response = await server.RequestProtobufAsync<Api.GachaGetSectionListRequest, Api.GachaGetSectionListResponse>(
+            new() { Scene = scene },
+            server.MakeAppGatewayRequestUri("api/v2/gacha/get_section_list"),
+            cancellationToken
+        );
         errorHandler.ThrowError(response);
         return response.Select(static reply => reply.Sections.ToList());
     }

@@ -38,20 +38,35 @@ public sealed record GachaResult
             ExchangeGroups =
             [
                 .. exchangeGroups
-                    .Select(group => new GachaExchangeGroup([.. group.ItemIds.Select(static id => (int)id)], [.. group.ExchangeTargetItemIds.SelectMany(id => Find(id, false, 0))]))
+                    .Select(group => new GachaExchangeGroup(
+                        [.. group.ItemIds.Select(static id => (int)id)],
+                        [.. group.ExchangeTargetItemIds.SelectMany(id => Find(id, false, 0))]
+                    ))
                     .Where(static group => group.ExchangeTargetItems.Count > 0),
             ],
-            BonusItems = [.. acquiredBonusItemList.Select(acquired => GachaBonus.FindItemById(bonuses, (int)acquired.ItemId)).OfType<GachaBonusItem>()],
+            BonusItems =
+            [
+                .. acquiredBonusItemList.Select(acquired => GachaBonus.FindItemById(bonuses, (int)acquired.ItemId)).OfType<GachaBonusItem>(),
+            ],
             NextReward = nextReward,
         };
 
         IEnumerable<GachaItem> Find(long id, bool duplicated, int guaranteeType) =>
-            gachaItems.Where(item => item.ItemId == (int)id).Take(1).Select(item => item with { Original = original, Duplicated = duplicated, GuaranteeType = guaranteeType });
+            gachaItems
+                .Where(item => item.ItemId == (int)id)
+                .Take(1)
+                .Select(item => item with { Original = original, Duplicated = duplicated, GuaranteeType = guaranteeType });
     }
 
     public static GachaResult From(Sarnet.GachaResult message)
     {
-        List<GachaExchangeGroup> groups = [.. message.ExchangeGroups.Select(static group => new GachaExchangeGroup([.. group.ItemIds], [.. group.ExchangeTargetItems.Select(GachaItem.From)]))];
+        List<GachaExchangeGroup> groups =
+        [
+            .. message.ExchangeGroups.Select(static group => new GachaExchangeGroup(
+                [.. group.ItemIds],
+                [.. group.ExchangeTargetItems.Select(GachaItem.From)]
+            )),
+        ];
         return new()
         {
             Items = [.. message.Items.Select(GachaItem.From)],
@@ -63,7 +78,9 @@ public sealed record GachaResult
             ItemExchanges =
             [
                 .. from exchange in message.ItemExchanges
-                let target = groups.SelectMany(static offered => offered.ExchangeTargetItems).LastOrDefault(item => item.ItemId == exchange.ExchangeItemId)
+                let target = groups
+                    .SelectMany(static offered => offered.ExchangeTargetItems)
+                    .LastOrDefault(item => item.ItemId == exchange.ExchangeItemId)
                 where target is not null
                 select new GachaItemExchange(exchange.ItemIndex, target),
             ],
@@ -78,8 +95,22 @@ public sealed record GachaResult
             IsColorExchangeable = IsColorExchangeable,
             IsExchangeMode = IsExchangeMode,
             TemporarySelectedItemId = TemporarySelectedItemId,
-            ExchangeGroups = { ExchangeGroups.Select(static group => new Sarnet.GachaExchangeGroup { ItemIds = { group.ItemIds }, ExchangeTargetItems = { group.ExchangeTargetItems.Select(static item => item.ToMessage()) } }) },
-            ItemExchanges = { ItemExchanges.Select(static exchange => new Sarnet.GachaItemExchange { ItemIndex = exchange.ItemIndex, ExchangeItemId = exchange.ExchangeItem.ItemId }) },
+            ExchangeGroups =
+            {
+                ExchangeGroups.Select(static group => new Sarnet.GachaExchangeGroup
+                {
+                    ItemIds = { group.ItemIds },
+                    ExchangeTargetItems = { group.ExchangeTargetItems.Select(static item => item.ToMessage()) },
+                }),
+            },
+            ItemExchanges =
+            {
+                ItemExchanges.Select(static exchange => new Sarnet.GachaItemExchange
+                {
+                    ItemIndex = exchange.ItemIndex,
+                    ExchangeItemId = exchange.ExchangeItem.ItemId,
+                }),
+            },
         };
 
     public bool IsSameDraw(GachaResult other) => Items.SequenceEqual(other.Items) && ExchangeGroups.SequenceEqual(other.ExchangeGroups);
@@ -88,7 +119,8 @@ public sealed record GachaResult
 /// <summary>Drawn items, and what may be taken in their place.</summary>
 public sealed record GachaExchangeGroup(IReadOnlyList<int> ItemIds, IReadOnlyList<GachaItem> ExchangeTargetItems)
 {
-    public bool Equals(GachaExchangeGroup? other) => other is not null && ItemIds.SequenceEqual(other.ItemIds) && ExchangeTargetItems.SequenceEqual(other.ExchangeTargetItems);
+    public bool Equals(GachaExchangeGroup? other) =>
+        other is not null && ItemIds.SequenceEqual(other.ItemIds) && ExchangeTargetItems.SequenceEqual(other.ExchangeTargetItems);
 
     public override int GetHashCode() => ItemIds.Count;
 }

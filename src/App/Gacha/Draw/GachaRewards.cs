@@ -4,7 +4,14 @@ namespace Tesmira.Features;
 public sealed record GachaBonus(int SetId, IReadOnlyList<GachaBonusItem> BonusItems)
 {
     public static GachaBonus From(Api.GachaBonus bonus) =>
-        new((int)bonus.SetId, [.. bonus.BonusItems.Select(GachaBonusItem.From).OrderBy(static item => (item.DrawCount, item.Type != GachaBonusItem.TypeAvatarItem, item.ItemId))]);
+        new(
+            (int)bonus.SetId,
+            [
+                .. bonus
+                    .BonusItems.Select(GachaBonusItem.From)
+                    .OrderBy(static item => (item.DrawCount, item.Type != GachaBonusItem.TypeAvatarItem, item.ItemId)),
+            ]
+        );
 
     public static GachaBonusItem? FindItemById(IEnumerable<GachaBonus> bonuses, int itemId) =>
         bonuses.SelectMany(static bonus => bonus.BonusItems).FirstOrDefault(item => item.ItemId == itemId);
@@ -30,7 +37,14 @@ public sealed record GachaBonusItem(int ItemId, int DrawCount, int Type, int Amo
 public sealed record GachaRarityGuarantee(int SetId, IReadOnlyList<GachaRarityGuaranteeItem> RarityGuarantees)
 {
     public static GachaRarityGuarantee From(Api.GachaRarityGuarantee set) =>
-        new((int)set.SetId, [.. set.RarityGuarantees.Select(static step => new GachaRarityGuaranteeItem((int)step.DrawCount, (int)step.Type, (int)step.WeightSetId)).OrderBy(static step => step.DrawCount)]);
+        new(
+            (int)set.SetId,
+            [
+                .. set
+                    .RarityGuarantees.Select(static step => new GachaRarityGuaranteeItem((int)step.DrawCount, (int)step.Type, (int)step.WeightSetId))
+                    .OrderBy(static step => step.DrawCount),
+            ]
+        );
 
     /// <summary>Those that the coming payment reaches, each with its place in it, from 1.</summary>
     public List<GachaRepository.GachaDrawRequestRarityGuarantee> GetNextDrawRarityGuarantees(int userDrawCount, int nextDrawCount) =>
@@ -59,10 +73,24 @@ public enum GachaRewardType
 public sealed record GachaReward(GachaRewardType Type, int DrawCount, GachaBonusItem? BonusItem, GachaRarityGuaranteeItem? GachaRarityGuaranteeItem)
 {
     public static List<GachaReward> Of(IEnumerable<GachaBonus> sets, int setId) =>
-        [.. (sets.FirstOrDefault(set => set.SetId == setId)?.BonusItems ?? []).Select(static item => new GachaReward(GachaRewardType.Bonus, item.DrawCount, item, null))];
+        [
+            .. (sets.FirstOrDefault(set => set.SetId == setId)?.BonusItems ?? []).Select(static item => new GachaReward(
+                GachaRewardType.Bonus,
+                item.DrawCount,
+                item,
+                null
+            )),
+        ];
 
     public static List<GachaReward> Of(IEnumerable<GachaRarityGuarantee> sets, int setId) =>
-        [.. (sets.FirstOrDefault(set => set.SetId == setId)?.RarityGuarantees ?? []).Select(static item => new GachaReward(GachaRewardType.RarityGuarantee, item.DrawCount, null, item))];
+        [
+            .. (sets.FirstOrDefault(set => set.SetId == setId)?.RarityGuarantees ?? []).Select(static item => new GachaReward(
+                GachaRewardType.RarityGuarantee,
+                item.DrawCount,
+                null,
+                item
+            )),
+        ];
 }
 
 /// <param name="NextItem">Null when all are reached.</param>
@@ -78,6 +106,8 @@ public sealed record GachaNextReward(int NowDrawCount, GachaReward? NextItem, Ga
             : gacha.RarityGuaranteeSetId >= 1 ? GachaReward.Of(guarantees, gacha.RarityGuaranteeSetId)
             : [];
         var count = gacha.UserDrawCountByGroup;
-        return rewards.Count == 0 ? null : new(count, rewards.Where(step => step.DrawCount > count).MinBy(static step => step.DrawCount), rewards[0].Type);
+        return rewards.Count == 0
+            ? null
+            : new(count, rewards.Where(step => step.DrawCount > count).MinBy(static step => step.DrawCount), rewards[0].Type);
     }
 }

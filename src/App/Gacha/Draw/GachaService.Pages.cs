@@ -45,7 +45,16 @@ public sealed partial class GachaService
 
     public async Task<APIResponse<GachaResult>> GetGachaUndeterminedGachaResultAsync(CancellationToken cancellationToken) =>
         (await repository.GetGachaUndeterminedItemListAsync(cancellationToken)).Select(static reply =>
-            GachaResult.Setup(reply.Original, [.. reply.GachaItems.Select(GachaItem.From)], isColorExchangeable: true, reply.GachaResult, reply.GachaExchangeGroups, [], [], null)
+            GachaResult.Setup(
+                reply.Original,
+                [.. reply.GachaItems.Select(GachaItem.From)],
+                isColorExchangeable: true,
+                reply.GachaResult,
+                reply.GachaExchangeGroups,
+                [],
+                [],
+                null
+            )
         );
 
     /// <summary>Offers the exchange of a draw that was cut short. True when it is settled.</summary>
@@ -77,7 +86,9 @@ public sealed partial class GachaService
     }
 
     public Task ShowIdNotAvailableNowDialog(CancellationToken cancellationToken) =>
-        dialogFactory.MakeNoticeDialog().ShowDialogAsync(Localizer.GetString(Label.GachaIdNotAvailableNow), "", forbidClose: false, cancellationToken);
+        dialogFactory
+            .MakeNoticeDialog()
+            .ShowDialogAsync(Localizer.GetString(Label.GachaIdNotAvailableNow), "", forbidClose: false, cancellationToken);
 
     public async Task ShowBonusListDialog(CancellationToken cancellationToken)
     {
@@ -85,7 +96,9 @@ public sealed partial class GachaService
             return;
         host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaBonusList(gacha.Id));
         HideBonusListDialog();
-        var rewards = GachaReward.Of(_bonuses, gacha.BonusSetId) is { Count: > 0 } bonuses ? bonuses : GachaReward.Of(_guarantees, gacha.RarityGuaranteeSetId);
+        var rewards = GachaReward.Of(_bonuses, gacha.BonusSetId) is { Count: > 0 } bonuses
+            ? bonuses
+            : GachaReward.Of(_guarantees, gacha.RarityGuaranteeSetId);
         if (rewards.Count == 0)
             return;
         _rewardListDialog = await dialogFactory.MakeGachaRewardListDialogAsync(cancellationToken);
@@ -138,7 +151,8 @@ public sealed partial class GachaService
 
     public void ShowTokushouWebView() => host.SendEvent(NativeEventOutput.MakeWebViewOpenEvent(WebPageUrl.TokuShou));
 
-    public void ShowOddsWebView(int gachaId) => host.SendEvent(NativeEventOutput.MakeWebViewOpenEvent($"{configuration.GachaOddsUrlPrefix}{gachaId}"));
+    public void ShowOddsWebView(int gachaId) =>
+        host.SendEvent(NativeEventOutput.MakeWebViewOpenEvent($"{configuration.GachaOddsUrlPrefix}{gachaId}"));
 
     /// <summary>Takes the place of a fetch that still runs for the same image.</summary>
     public void FetchGachaItemIcon(TextureImage image, GachaItem item)

@@ -62,7 +62,10 @@ public sealed partial class GachaService(
 
     public Gacha? SelectGachaByOriginal(Original original)
     {
-        _selected = original == Original.Undefined ? null : Gacha.FindByGroupIdOrIds(Gacha.GetAvailableGachaListByOriginal(Gachas.Value, $"{original}"), _wanted.GroupId, _wanted.Ids);
+        _selected =
+            original == Original.Undefined
+                ? null
+                : Gacha.FindByGroupIdOrIds(Gacha.GetAvailableGachaListByOriginal(Gachas.Value, $"{original}"), _wanted.GroupId, _wanted.Ids);
         UpdateRewards();
         return _selected;
     }
@@ -77,11 +80,17 @@ public sealed partial class GachaService(
     {
         if (gacha is null)
             return;
-        _waitingForTickets.Disposable = UserTickets.Select(tickets => gacha.SelectConsumeType(tickets, is10Ren, consumeTypeType)).WhereNotNull().Take(1).Subscribe(Confirm);
+        _waitingForTickets.Disposable = UserTickets
+            .Select(tickets => gacha.SelectConsumeType(tickets, is10Ren, consumeTypeType))
+            .WhereNotNull()
+            .Take(1)
+            .Subscribe(Confirm);
         FetchUserCoinAndTicketsAsync().Forget();
 
         void Confirm(GachaConsumeType consumeType) =>
-            dialogFactory.MakeGachaConfirmDialog().ShowDialog(gacha, consumeType, Draw, () => host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawConfirmDialogCancel()));
+            dialogFactory
+                .MakeGachaConfirmDialog()
+                .ShowDialog(gacha, consumeType, Draw, () => host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawConfirmDialogCancel()));
 
         void Draw(GachaConsumeType consumeType)
         {
@@ -95,7 +104,11 @@ public sealed partial class GachaService(
     public GachaResultDialog? RequestGachaResult(GachaResult result)
     {
         if (_previousDraw is ({ } gacha, { CanConsumeTicket: true } paid))
-            _previousDraw = (gacha, gacha.SelectConsumeType(UserTickets.Value, paid.Is10Ren, GachaConsumeType.TypeTicket) ?? gacha.SelectConsumeType(UserTickets.Value, paid.Is10Ren, GachaConsumeType.TypeCoin));
+            _previousDraw = (
+                gacha,
+                gacha.SelectConsumeType(UserTickets.Value, paid.Is10Ren, GachaConsumeType.TypeTicket)
+                    ?? gacha.SelectConsumeType(UserTickets.Value, paid.Is10Ren, GachaConsumeType.TypeCoin)
+            );
         return ShowGachaResultDialog(result);
     }
 
@@ -115,7 +128,16 @@ public sealed partial class GachaService(
         var parent = uiManager.GachaResultGiftCanvas;
         var dialog = _resultDialog = dialogFactory.MakeGachaResultDialog(parent);
         var mode = GachaViewModeUtil.GetMode(liveService.IsOnAir, appDataHolder.PumloId, liveService.MediaOwnerPumloId.Value);
-        dialog.ShowDialog(mode, result, _previousDraw?.ConsumeType, parent, RequestGachaDrawConfirmOnceMore, Forget, WearItemNowDrawn, () => liveGachaService.SendGachaResultFromHost(dialog.Result));
+        dialog.ShowDialog(
+            mode,
+            result,
+            _previousDraw?.ConsumeType,
+            parent,
+            RequestGachaDrawConfirmOnceMore,
+            Forget,
+            WearItemNowDrawn,
+            () => liveGachaService.SendGachaResultFromHost(dialog.Result)
+        );
         dialog.OnShowDialog.Subscribe(isShown => liveGachaService.SendGachaResultFromHost(isShown ? dialog.Result : null)).AddTo(dialog);
         dialog.Closed.Subscribe(_ => Forget()).AddTo(dialog);
         return dialog;
@@ -153,7 +175,11 @@ public sealed partial class GachaService(
         foreach (var entry in partsSets)
             if (
                 partsMasterService.FindPartsSetByIdUnsafe(entry.Id) is { } known
-                && (original == nameof(Original.Undefined) || known.CategoryEnum is PartsSetCategory.Background or PartsSetCategory.Floor or PartsSetCategory.AvatarEmote || OriginalUtil.IsContainsOriginal(known.CodeName, original))
+                && (
+                    original == nameof(Original.Undefined)
+                    || known.CategoryEnum is PartsSetCategory.Background or PartsSetCategory.Floor or PartsSetCategory.AvatarEmote
+                    || OriginalUtil.IsContainsOriginal(known.CodeName, original)
+                )
             )
             {
                 entry.PartsSet = known;
@@ -179,11 +205,15 @@ public sealed partial class GachaService(
         if (_isDrawing)
             return;
         var (path, mediaId) = liveService.IsOnAir ? (GachaRepository.DrawPath.Live, liveService.MediaId.Value) : (GachaRepository.DrawPath.Normal, 0);
-        var guarantees = _guarantees.FirstOrDefault(set => set.SetId == gacha.RarityGuaranteeSetId)?.GetNextDrawRarityGuarantees(gacha.UserDrawCountByGroup, consumeType.Times);
+        var guarantees = _guarantees
+            .FirstOrDefault(set => set.SetId == gacha.RarityGuaranteeSetId)
+            ?.GetNextDrawRarityGuarantees(gacha.UserDrawCountByGroup, consumeType.Times);
         _isDrawing = true;
         try
         {
-            var response = await loadingCover.ShowWhileAsync(repository.DrawGachaAsync(gacha.Id, consumeType, path, mediaId, guarantees, CancellationToken.None));
+            var response = await loadingCover.ShowWhileAsync(
+                repository.DrawGachaAsync(gacha.Id, consumeType, path, mediaId, guarantees, CancellationToken.None)
+            );
             if (response.Ok)
                 OnDrawn(gacha, consumeType, response.Result);
             else
@@ -209,7 +239,18 @@ public sealed partial class GachaService(
         _previousDraw = (gacha, gacha.FindConsumeType(paid.Type, paid.TicketTypeId, paid.Times));
         UpdateRewards();
         liveClosetStatus.NeedFetchUserAvatars = true;
-        NowAcquired.Value = new(GachaResult.Setup(gacha.Original, gacha.Items, gacha.IsColorExchangeable, reply.GachaResult, reply.GachaExchangeGroups, _bonuses, reply.GachaBonusItems, NextReward.Value));
+        NowAcquired.Value = new(
+            GachaResult.Setup(
+                gacha.Original,
+                gacha.Items,
+                gacha.IsColorExchangeable,
+                reply.GachaResult,
+                reply.GachaExchangeGroups,
+                _bonuses,
+                reply.GachaBonusItems,
+                NextReward.Value
+            )
+        );
     }
 
     private void DrawGachaErrorHandler(PumloError error, GachaConsumeType consumeType)

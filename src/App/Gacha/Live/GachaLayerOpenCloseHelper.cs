@@ -5,7 +5,8 @@ public sealed class GachaLayerOpenCloseHelper(SceneObject layer)
 {
     private const float AnimationTime = 0.28f;
 
-    private readonly SceneObject _menu = layer.FindDeep("Vertical", includeInactive: true) ?? throw new ArgumentException($"The gacha main layer object {layer.Name} is not valid.");
+    private readonly SceneObject _menu =
+        layer.FindDeep("Vertical", includeInactive: true) ?? throw new ArgumentException($"The gacha main layer object {layer.Name} is not valid.");
 
     public void Open(Action? endCallback)
     {

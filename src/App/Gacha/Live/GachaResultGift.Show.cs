@@ -37,7 +37,11 @@ public sealed partial class GachaResultGift
         dialog.OnClickSkip.Subscribe(_ => _skipsAll = _isHurrying = true).AddTo(this);
         try
         {
-            for (var index = 0; index < items.Count; index = items.Count > 1 && dialog.DialogObject != null ? dialog.GetGachaItemListDisplayIndex() : items.Count)
+            for (
+                var index = 0;
+                index < items.Count;
+                index = items.Count > 1 && dialog.DialogObject != null ? dialog.GetGachaItemListDisplayIndex() : items.Count
+            )
                 await ShowItemAsync(dialog, items, index, cancellationToken);
             HideStages();
             _skipRevealButton.Owner.Active = false;
@@ -58,7 +62,8 @@ public sealed partial class GachaResultGift
         Gift.SetLifeTimeExpired();
     }
 
-    private static IRarity? ShownItem(IGachaResultDialog dialog, IReadOnlyList<IRarity> items) => items.ElementAtOrDefault(dialog.GetGachaItemListDisplayIndex());
+    private static IRarity? ShownItem(IGachaResultDialog dialog, IReadOnlyList<IRarity> items) =>
+        items.ElementAtOrDefault(dialog.GetGachaItemListDisplayIndex());
 
     private void SkipItem(IRarity? item)
     {
@@ -70,9 +75,18 @@ public sealed partial class GachaResultGift
     {
         var item = items[index];
         (_skipsItem, _isHurrying) = (false, _skipsAll && !item.IsSpecial);
-        var patterns = RarityPatterns.Choose([.. _parts.Select(static part => (part.Phase, part.Patterns))], item, count => App.Random.Range(0, count));
+        var patterns = RarityPatterns.Choose(
+            [.. _parts.Select(static part => (part.Phase, part.Patterns))],
+            item,
+            count => App.Random.Range(0, count)
+        );
         foreach (var pattern in patterns.Reverse().Where(RarityPatterns.IsChange))
-            _host.SendEvent(NativeEventUserEventLog.MakeViewItemChangeGachaRarityPattern($"{pattern}{(item.GuaranteeTypeValue != 0 ? "Guaranteed" : "")}", $"{item.RarityValue}"));
+            _host.SendEvent(
+                NativeEventUserEventLog.MakeViewItemChangeGachaRarityPattern(
+                    $"{pattern}{(item.GuaranteeTypeValue != 0 ? "Guaranteed" : "")}",
+                    $"{item.RarityValue}"
+                )
+            );
         _screenService.SetDialog(dialog.AnimationDialogType, _animationFinished);
 
         foreach (var (stage, part) in _parts.Index().Where(stage => stage.Item.Plays(index, items.Count)))
@@ -80,7 +94,9 @@ public sealed partial class GachaResultGift
             ShowStage(stage, patterns[stage]);
             _skipRevealButton.Owner.Active = !_skipsItem && !_skipsAll && part.Phase != Phase.Tap && !part.WaitDialog;
             if (dialog.DialogObject != null)
-                await (part.WaitDialog ? WaitForDialogAsync(part, dialog, items, cancellationToken) : WaitForTapAsync(part, dialog, cancellationToken));
+                await (
+                    part.WaitDialog ? WaitForDialogAsync(part, dialog, items, cancellationToken) : WaitForTapAsync(part, dialog, cancellationToken)
+                );
         }
     }
 
@@ -93,7 +109,12 @@ public sealed partial class GachaResultGift
         _tapArea.Owner.Active = _tapField.Active = false;
     }
 
-    private async Task WaitForDialogAsync(GachaResultGiftPart part, IGachaResultDialog dialog, IReadOnlyList<IRarity> items, CancellationToken cancellationToken)
+    private async Task WaitForDialogAsync(
+        GachaResultGiftPart part,
+        IGachaResultDialog dialog,
+        IReadOnlyList<IRarity> items,
+        CancellationToken cancellationToken
+    )
     {
         if (_isHurrying && _skipsAll && !_skipsItem && items.Count > 1)
         {

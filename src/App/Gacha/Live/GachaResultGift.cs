@@ -66,7 +66,8 @@ public sealed partial class GachaResultGift : GiftBehaviour
     private int EndStatus => _parts.Count * PatternCount;
 
     /// <summary>The vertical angle that shows as much of the width as the reference screen does.</summary>
-    public static float FieldOfViewFor(float aspect) => float.RadiansToDegrees(2 * MathF.Atan(MathF.Tan(float.DegreesToRadians(BaseFieldOfView) / 2) * BaseAspect / aspect));
+    public static float FieldOfViewFor(float aspect) =>
+        float.RadiansToDegrees(2 * MathF.Atan(MathF.Tan(float.DegreesToRadians(BaseFieldOfView) / 2) * BaseAspect / aspect));
 
     public override void SyncStatus(int status)
     {
@@ -91,7 +92,11 @@ public sealed partial class GachaResultGift : GiftBehaviour
             dialog.Owner.Parent!.SetParent(_canvas.Owner, Keep.Local);
 
         if (Gift.Target != null && Gift.Target.AvatarType != AvatarType.Other)
-            (_avatar, _avatarRotation, _avatarScale) = (Gift.Target.Owner, Gift.Target.Owner.LocalRotation, Gift.Target.Controller.GetRootLocalScale());
+            (_avatar, _avatarRotation, _avatarScale) = (
+                Gift.Target.Owner,
+                Gift.Target.Owner.LocalRotation,
+                Gift.Target.Controller.GetRootLocalScale()
+            );
         _mainCamera = _mainCameraService.GetMainCamera();
         _giftCamera.Owner.SetParent(_uiManager.Owner, Keep.Local);
         foreach (var camera in (Camera[])[_giftCamera, _complementCameraManager.ComplementCamera])

@@ -76,7 +76,17 @@ public sealed class GachaView : Component
 
     public void UpdateCampaignBalloonView() => _purse.Campaign.UpdateCampaignBalloonView(isShop: false);
 
-    public void ShowGachaErrorDialog(string message) => _dialogFactory.MakeNoticeDialog().ShowDialog(message, endCallback: () => { if (this != null) Slide.Close(); });
+    public void ShowGachaErrorDialog(string message) =>
+        _dialogFactory
+            .MakeNoticeDialog()
+            .ShowDialog(
+                message,
+                endCallback: () =>
+                {
+                    if (this != null)
+                        Slide.Close();
+                }
+            );
 
     protected override void OnCreate()
     {

@@ -1,12 +1,21 @@
 namespace Tesmira.Features;
 
 /// <summary>Inside a live the host lists the gachas; the panel slides up for the one that the user picks.</summary>
-public sealed class LiveGachaPresenter(GachaService gachaService, INativeInterfaceOutput host, NativeEventInputBroadcaster broadcaster, AppDataHolder appDataHolder)
+public sealed class LiveGachaPresenter(
+    GachaService gachaService,
+    INativeInterfaceOutput host,
+    NativeEventInputBroadcaster broadcaster,
+    AppDataHolder appDataHolder
+)
 {
     public void Initialize(GachaView view, CancellationToken cancellationToken)
     {
         broadcaster.NativeEventInputGacha.Select(ChosenGroup).WhereNotNull().Subscribe(Open).RegisterTo(cancellationToken);
-        appDataHolder.NativeState.Select(static state => state.CoinCampaignStatus).DistinctUntilChanged().Subscribe(view.UpdateCoinCampaignStatus).RegisterTo(cancellationToken);
+        appDataHolder
+            .NativeState.Select(static state => state.CoinCampaignStatus)
+            .DistinctUntilChanged()
+            .Subscribe(view.UpdateCoinCampaignStatus)
+            .RegisterTo(cancellationToken);
 
         void Open(string groupId)
         {

@@ -54,7 +54,8 @@ public abstract class LiveResultMirror<TResult>(SarnetMotionSyncService stream, 
     }
 }
 
-public sealed class LiveGachaService(SarnetMotionSyncService stream) : LiveResultMirror<GachaResult>(stream, SarnetAdditionalDataId.GachaResult, DeserializeGachaResult)
+public sealed class LiveGachaService(SarnetMotionSyncService stream)
+    : LiveResultMirror<GachaResult>(stream, SarnetAdditionalDataId.GachaResult, DeserializeGachaResult)
 {
     /// <summary>Null for what cannot be read, or cannot be shown. Older senders write JSON.</summary>
     public static GachaResult? DeserializeGachaResult(string? text)
@@ -83,8 +84,11 @@ public sealed class LiveGachaService(SarnetMotionSyncService stream) : LiveResul
     private static bool CanBeShown(GachaResult result) =>
         result is { DisplayIndex: >= 0, Items.Count: > 0 and <= GachaConsumeType.Times10Ren, ExchangeGroups: not null, ItemExchanges: not null }
         && result.Items.All(IsWhole)
-        && result.ExchangeGroups.All(static group => group is { ItemIds: not null, ExchangeTargetItems.Count: <= PartsSet.MaxColors } && group.ExchangeTargetItems.All(IsWhole))
+        && result.ExchangeGroups.All(static group =>
+            group is { ItemIds: not null, ExchangeTargetItems.Count: <= PartsSet.MaxColors } && group.ExchangeTargetItems.All(IsWhole)
+        )
         && result.ItemExchanges.All(static exchange => exchange is { ItemIndex: >= 0 } && IsWhole(exchange.ExchangeItem));
 
-    private static bool IsWhole(GachaItem? item) => item is { Name: not null, Original: not null, PartsSets: not null } && item.PartsSets.All(static set => set is not null);
+    private static bool IsWhole(GachaItem? item) =>
+        item is { Name: not null, Original: not null, PartsSets: not null } && item.PartsSets.All(static set => set is not null);
 }

@@ -30,7 +30,12 @@ public static class RarityPatterns
         for (var i = stages.Count - 1; i >= 0; i--)
         {
             var wanted = item.GuaranteeTypeValue != 0 ? Guaranteed(stages[i].Phase, shown, item.GuaranteeTypeValue) : EndingWith(shown);
-            Pattern[] fitting = [.. stages[i].Patterns.Intersect(wanted).DefaultIfEmpty(stages[i].Patterns.FirstOrDefault(static plain => plain is BrownBrown or Brown))];
+            Pattern[] fitting =
+            [
+                .. stages[i]
+                    .Patterns.Intersect(wanted)
+                    .DefaultIfEmpty(stages[i].Patterns.FirstOrDefault(static plain => plain is BrownBrown or Brown)),
+            ];
             if (item.GuaranteeTypeValue != 0)
             {
                 chosen[i] = fitting[0];

@@ -47,7 +47,16 @@ public sealed class GachaConfirmDialog : BaseDialog
         if (!ShouldShow())
             return;
         DialogType = DialogType.GachaPurchaseConfirm;
-        Ask(gacha.Name, consumeType.ToDisplayString(), consumeType.Times, gacha.StartAt, gacha.EndAt, gacha.BannerUrl, () => okCallback?.Invoke(consumeType), cancelCallback);
+        Ask(
+            gacha.Name,
+            consumeType.ToDisplayString(),
+            consumeType.Times,
+            gacha.StartAt,
+            gacha.EndAt,
+            gacha.BannerUrl,
+            () => okCallback?.Invoke(consumeType),
+            cancelCallback
+        );
         if (gacha.IsColorExchangeable)
             _startEndDateText.Text += "\n" + Localizer.GetString(Label.GachaPurchaseConfirmCaptionColorChange);
         _bannerLabel.Active = gacha.IsWelcomeSale;
@@ -75,7 +84,10 @@ public sealed class GachaConfirmDialog : BaseDialog
 
     private async Task FetchBannerAsync(string url)
     {
-        if (await NetworkUtil.SilentRetryAsync(cancel => _httpClient.GetTextureAsync(url, cancellationToken: cancel), _errorHandler, Lifetime) is { Ok: true } banner)
+        if (
+            await NetworkUtil.SilentRetryAsync(cancel => _httpClient.GetTextureAsync(url, cancellationToken: cancel), _errorHandler, Lifetime) is
+            { Ok: true } banner
+        )
             GachaImageFetcher.Hand(banner.Result, _bannerImage);
     }
 

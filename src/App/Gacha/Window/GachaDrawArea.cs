@@ -66,7 +66,11 @@ public sealed class GachaDrawArea : Component
         OnClick(_oddsButton.Clicked, gacha => _gachaService.ShowOddsWebView(gacha.Id));
         OnClick(_termButton.Clicked, _ => _gachaService.ShowTokushouWebView());
         _gachaService.UserTickets.Subscribe(_ => Show(_gacha)).AddTo(this);
-        Observable.Interval(TimeSpan.FromSeconds(1)).Where(_ => Owner.ActiveInScene && _gacha?.ConsumeTypes.Any(static way => way.IsAvailableTimeLimited) == true).Subscribe(_ => Show(_gacha)).AddTo(this);
+        Observable
+            .Interval(TimeSpan.FromSeconds(1))
+            .Where(_ => Owner.ActiveInScene && _gacha?.ConsumeTypes.Any(static way => way.IsAvailableTimeLimited) == true)
+            .Subscribe(_ => Show(_gacha))
+            .AddTo(this);
     }
 
     private void OnClick(Observable<Unit> clicks, Action<Gacha> act) => clicks.Select(_ => _gacha).WhereNotNull().Subscribe(act).AddTo(this);
@@ -89,13 +93,20 @@ public sealed class GachaDrawArea : Component
         else
             button.SetRegularAmount(way.AmountToString());
         if (way.HasRemainingCount)
-            button.ShowBalloon(GachaUiHelper.CreateDiscountAndRemainingMessage(way), GachaUiHelper.CreateWhenEndAtMessage(DateTimeOffset.FromUnixTimeSeconds(_time.GetUnixTimestamp()), way), GachaUiHelper.BalloonColor(way));
+            button.ShowBalloon(
+                GachaUiHelper.CreateDiscountAndRemainingMessage(way),
+                GachaUiHelper.CreateWhenEndAtMessage(DateTimeOffset.FromUnixTimeSeconds(_time.GetUnixTimestamp()), way),
+                GachaUiHelper.BalloonColor(way)
+            );
         else
             button.HideBalloon();
         button.AllowsClick = !GachaUiHelper.IsUsedUp(way);
         button.ShowsBonusLabel = way is { Type: TypeCoin, Times: Times10Ren, ConsumeTypeBonusType: ConsumeTypeBonusTypeAvatarPoint500 };
         if (way.IsResetAtEnd)
-            _discountCaption.Text = Localizer.GetFormattedString(Label.GachaClosetCaptionDiscountResetDescription, _deviceUtil.FormatDate(way.EndAtIso8601String, DateFormat.MonthDayHourMinute));
+            _discountCaption.Text = Localizer.GetFormattedString(
+                Label.GachaClosetCaptionDiscountResetDescription,
+                _deviceUtil.FormatDate(way.EndAtIso8601String, DateFormat.MonthDayHourMinute)
+            );
         return button.GetDiscountBalloonImageHeight();
     }
 }

@@ -83,5 +83,6 @@ public sealed class GachaDrawButton : Component
             _ => 0,
         };
 
-    private static void SetLine(TextGraphic line, string text, int size) => (line.Owner.Active, line.Text, line.Size) = (text != "", text, Math.Min(size, LineWidth / Math.Max(text.Length, 1)));
+    private static void SetLine(TextGraphic line, string text, int size) =>
+        (line.Owner.Active, line.Text, line.Size) = (text != "", text, Math.Min(size, LineWidth / Math.Max(text.Length, 1)));
 }

@@ -35,7 +35,10 @@ public sealed class GachaNextRewardView : Component
         _fill.Rect.AnchorMax = new Vector2(next is null ? 1 : (float)nextReward.NowDrawCount / next.DrawCount, 1);
         (_rewardNextText.Color, _rewardNextText.Text) = next is null
             ? (ColorUtil.GriskGray, Localizer.GetString(isBonus ? Label.GachaBonusAllAcquired : Label.GachaGuaranteeAllAcquired))
-            : (ColorUtil.QuildaBlack, Localizer.GetFormattedString(isBonus ? Label.GachaBonusNextCountToAcquire : Label.GachaGuaranteeNextCount, nextReward.LeftDrawCount));
+            : (
+                ColorUtil.QuildaBlack,
+                Localizer.GetFormattedString(isBonus ? Label.GachaBonusNextCountToAcquire : Label.GachaGuaranteeNextCount, nextReward.LeftDrawCount)
+            );
         if (next is not null)
             _imageFetcher.UpdateRewardImage(_rewardNextItemImage, next);
     }

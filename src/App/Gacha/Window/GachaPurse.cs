@@ -27,7 +27,11 @@ public sealed class GachaPurse : Component
     protected override void OnStart()
     {
         _coinService.UserCoin.Subscribe(coins => _coinText.Text = Format(Math.Max(coins, 0))).AddTo(this);
-        _gachaService.UserTickets.Subscribe(tickets => _ticketText.Text = tickets is null ? "" : Format(GachaTicket.FindAmountByTypeId(tickets, GachaTicket.NormalId))).AddTo(this);
+        _gachaService
+            .UserTickets.Subscribe(tickets =>
+                _ticketText.Text = tickets is null ? "" : Format(GachaTicket.FindAmountByTypeId(tickets, GachaTicket.NormalId))
+            )
+            .AddTo(this);
         _purchaseCoinButton.Clicked.Subscribe(_ => _gachaService.ShowPurchaseView(coinNotEnough: false)).AddTo(this);
     }
 

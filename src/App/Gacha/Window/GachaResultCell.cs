@@ -37,7 +37,9 @@ public sealed class GachaResultCell : Component
         if (item.ItemId != Item?.ItemId)
         {
             gachaService.FetchGachaItemIcon(_icon, item);
-            _icon.Owner.LocalScale = new Vector3(gachaService.GetPreferredPartsSet(item) is { } worn ? ClosetItemView.GetIconShrinkRate(worn.PartsSet) : 1);
+            _icon.Owner.LocalScale = new Vector3(
+                gachaService.GetPreferredPartsSet(item) is { } worn ? ClosetItemView.GetIconShrinkRate(worn.PartsSet) : 1
+            );
         }
         Item = item;
         foreach (var (index, plate) in _plates.Index())
@@ -45,7 +47,10 @@ public sealed class GachaResultCell : Component
         foreach (var (index, star) in _rarityStars.Index())
             star.Active = index < item.Rarity;
         (_gachaNewBadge.Active, _guarantee.Owner.Active) = (!item.Duplicated, guaranteeType != 0);
-        (_guarantee.Sprite, _guaranteeText.Text) = (GachaRarityGuaranteeResourceGet.GetFrameImage(guaranteeType), GachaRarityGuaranteeResourceGet.GetText(guaranteeType));
+        (_guarantee.Sprite, _guaranteeText.Text) = (
+            GachaRarityGuaranteeResourceGet.GetFrameImage(guaranteeType),
+            GachaRarityGuaranteeResourceGet.GetText(guaranteeType)
+        );
     }
 
     /// <summary>As a colour to choose from, it needs no stars or badges.</summary>

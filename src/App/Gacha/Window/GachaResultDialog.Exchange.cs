@@ -31,7 +31,8 @@ public sealed partial class GachaResultDialog
     private bool _isSettling;
 
     /// <summary>The other colour that is picked for the item on show.</summary>
-    private GachaItem? Pick => _exchanger.GetExchangeTargetItems(Result.DisplayIndex).FirstOrDefault(item => item.ItemId == Result.TemporarySelectedItemId);
+    private GachaItem? Pick =>
+        _exchanger.GetExchangeTargetItems(Result.DisplayIndex).FirstOrDefault(item => item.ItemId == Result.TemporarySelectedItemId);
 
     protected override void OnBeforeClose(Action close)
     {
@@ -42,7 +43,11 @@ public sealed partial class GachaResultDialog
         async Task CloseAsync()
         {
             _isSettling = true;
-            if (Result.IsColorExchangeable && Result.ExchangeGroups.Any(static group => group.ExchangeTargetItems.Count > 0) && !await DetermineItemsAsync(Lifetime))
+            if (
+                Result.IsColorExchangeable
+                && Result.ExchangeGroups.Any(static group => group.ExchangeTargetItems.Count > 0)
+                && !await DetermineItemsAsync(Lifetime)
+            )
             {
                 _isSettling = false;
                 return;
@@ -55,7 +60,9 @@ public sealed partial class GachaResultDialog
     private void SetupExchange()
     {
         _exchangeView.OnItemSelected.Subscribe(item => Change(Result with { TemporarySelectedItemId = item.ItemId })).AddTo(this);
-        _exchangeResetButton.Clicked.SubscribeAwait(async (_, cancel) => await ResetItemExchangesWithConfirmAsync(cancel), AwaitOperation.Drop).AddTo(this);
+        _exchangeResetButton
+            .Clicked.SubscribeAwait(async (_, cancel) => await ResetItemExchangesWithConfirmAsync(cancel), AwaitOperation.Drop)
+            .AddTo(this);
         if (Result.IsColorExchangeable && !IsMultiDraw)
             ChangeToExchangeMode(0);
         else if (_mode == GachaViewMode.ExchangeRecovery)
@@ -69,7 +76,16 @@ public sealed partial class GachaResultDialog
     }
 
     private GachaResult WithPickTaken() =>
-        Pick is { } pick ? Result with { ItemExchanges = [.. Result.ItemExchanges.Where(exchange => exchange.ItemIndex != Result.DisplayIndex), new(Result.DisplayIndex, pick)] } : Result;
+        Pick is { } pick
+            ? Result with
+            {
+                ItemExchanges =
+                [
+                    .. Result.ItemExchanges.Where(exchange => exchange.ItemIndex != Result.DisplayIndex),
+                    new(Result.DisplayIndex, pick),
+                ],
+            }
+            : Result;
 
     private async Task ResetItemExchangesWithConfirmAsync(CancellationToken cancellationToken)
     {
@@ -87,10 +103,15 @@ public sealed partial class GachaResultDialog
         if (Result.IsExchangeMode)
             Change(WithPickTaken());
         var path = _mode == GachaViewMode.ExchangeRecovery ? GachaRepository.DeterminePath.Recovery : GachaRepository.DeterminePath.Result;
-        var pairs = Result.Items.Select((drawn, index) => new GachaRepository.GachaItemDeterminePair(drawn.ItemId, _exchanger.GetSelectedItem(index)!.ItemId));
+        var pairs = Result.Items.Select(
+            (drawn, index) => new GachaRepository.GachaItemDeterminePair(drawn.ItemId, _exchanger.GetSelectedItem(index)!.ItemId)
+        );
 
         // The common cover would lie behind the canvas of the reveal.
-        var cover = _container.Instantiate(App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/LoadingCover")!, _dialogParent != null ? _dialogParent : _uiManager.OverlayCanvas);
+        var cover = _container.Instantiate(
+            App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/LoadingCover")!,
+            _dialogParent != null ? _dialogParent : _uiManager.OverlayCanvas
+        );
         try
         {
             var response = await _repository.DetermineItemsAsync(path, [.. pairs], cancellationToken);

@@ -51,7 +51,11 @@ public sealed partial class GachaResultDialog
         _topRightCloseButton.Owner.Active = isEnd && _mode == GachaViewMode.Live;
         _nextButton.Owner.Active = !isEnd;
         _skipButton.Owner.Active = !isEnd && !isLast && !Result.IsExchangeMode;
-        LabelOf(_nextButton).Text = Localizer.GetString(Result.IsExchangeMode ? Label.GachaResultExchange : isLast ? Label.GachaShowList : Label.CommonNext);
+        LabelOf(_nextButton).Text = Localizer.GetString(
+            Result.IsExchangeMode ? Label.GachaResultExchange
+            : isLast ? Label.GachaShowList
+            : Label.CommonNext
+        );
 
         var guarantee = isEnd ? Result.NextReward?.NextItem?.GachaRarityGuaranteeItem : null;
         _nextGuaranteeText.Owner.Active = guarantee is not null;
@@ -80,7 +84,13 @@ public sealed partial class GachaResultDialog
         if (_grid is null)
         {
             GachaResultCell[] cells = [.. Result.Items.Select(_ => _cell.Create(_tenItems).Require<GachaResultCell>())];
-            _grid = new(cells, _closeResultButton, _gachaService, _mode == GachaViewMode.Live, _mode != GachaViewMode.LiveViewer && Result.IsColorExchangeable);
+            _grid = new(
+                cells,
+                _closeResultButton,
+                _gachaService,
+                _mode == GachaViewMode.Live,
+                _mode != GachaViewMode.LiveViewer && Result.IsColorExchangeable
+            );
             _grid.OnRequestItemExchange.Subscribe(ChangeToExchangeMode).AddTo(this);
         }
         _grid.Setup(_exchanger);

@@ -91,7 +91,15 @@ public sealed partial class GachaResultDialog : BaseDialog, IGachaResultDialog
     }
 
     public void UpdateResult(int index, bool exchangeMode, int willSelectItemId, IEnumerable<GachaItemExchange> itemExchanges) =>
-        Change(Result with { DisplayIndex = index, IsExchangeMode = exchangeMode, TemporarySelectedItemId = willSelectItemId, ItemExchanges = [.. itemExchanges] });
+        Change(
+            Result with
+            {
+                DisplayIndex = index,
+                IsExchangeMode = exchangeMode,
+                TemporarySelectedItemId = willSelectItemId,
+                ItemExchanges = [.. itemExchanges],
+            }
+        );
 
     public async Task ShowAsync(CancellationToken cancellationToken)
     {
@@ -164,8 +172,15 @@ public sealed partial class GachaResultDialog : BaseDialog, IGachaResultDialog
 
     private void SetupPrice(GachaConsumeType? consumeType)
     {
-        _redrawButton.SetDrawText(_mode == GachaViewMode.ExchangeRecovery ? Localizer.GetString(Label.GachaResultColorChangeDecisionButton) : Localizer.GetFormattedString(Label.GachaRedraw, ""));
-        _redrawButton.SetDiscountAmount(consumeType?.ToDisplayString() ?? "", consumeType is { IsDiscount: true } ? consumeType.ToRegularAmountDisplayString() : "");
+        _redrawButton.SetDrawText(
+            _mode == GachaViewMode.ExchangeRecovery
+                ? Localizer.GetString(Label.GachaResultColorChangeDecisionButton)
+                : Localizer.GetFormattedString(Label.GachaRedraw, "")
+        );
+        _redrawButton.SetDiscountAmount(
+            consumeType?.ToDisplayString() ?? "",
+            consumeType is { IsDiscount: true } ? consumeType.ToRegularAmountDisplayString() : ""
+        );
         _canDrawAgain = consumeType is null || !GachaUiHelper.IsUsedUp(consumeType);
         if (consumeType is { HasRemainingCount: true })
             _redrawButton.ShowBalloon(GachaUiHelper.CreateDiscountAndRemainingMessage(consumeType), "", GachaUiHelper.BalloonColor(consumeType));
@@ -179,7 +194,11 @@ public sealed partial class GachaResultDialog : BaseDialog, IGachaResultDialog
             return;
         }
         var isLive = _mode == GachaViewMode.Live;
-        Answer(_redrawButton.Button, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogOk(consumeType?.Type ?? 0, consumeType?.Times ?? 0), ok);
+        Answer(
+            _redrawButton.Button,
+            NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogOk(consumeType?.Type ?? 0, consumeType?.Times ?? 0),
+            ok
+        );
         Answer(_closeResultButton, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogCancel(), isLive ? Wear : null);
         Answer(_topRightCloseButton, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogTopRightClose(), null);
         LabelOf(_closeResultButton).Text = Localizer.GetString(isLive ? Label.GachaTryOnAndClose : Label.CommonClose);
@@ -187,13 +206,16 @@ public sealed partial class GachaResultDialog : BaseDialog, IGachaResultDialog
             SetupBackKey(_closeResultButton);
 
         void Answer(Button button, Dictionary<string, object?> log, Action? then) =>
-            SetupButtonEvent(button, () =>
-            {
-                _host.SendEvent(log);
-                if (isLive)
-                    close?.Invoke();
-                then?.Invoke();
-            });
+            SetupButtonEvent(
+                button,
+                () =>
+                {
+                    _host.SendEvent(log);
+                    if (isLive)
+                        close?.Invoke();
+                    then?.Invoke();
+                }
+            );
 
         void Wear() => wear?.Invoke(IsMultiDraw ? _grid?.GetSelected() ?? [] : [_exchanger.GetSelectedItem(0)!]);
     }

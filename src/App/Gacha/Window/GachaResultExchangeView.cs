@@ -32,7 +32,9 @@ public sealed class GachaResultExchangeView : Component
         var share = Math.Max(items.FindIndex(item => item.ItemId == selectedItemId), 0) / Math.Max(items.Count - 1f, 1);
         _exchangeItems.Horizontal = canSelect;
         _exchangeItems.KillTweens();
-        Tween.Value(_exchangeItems.Fraction.X, share, ScrollSeconds, x => _exchangeItems.Fraction = _exchangeItems.Fraction with { X = x }).BoundTo(_exchangeItems);
+        Tween
+            .Value(_exchangeItems.Fraction.X, share, ScrollSeconds, x => _exchangeItems.Fraction = _exchangeItems.Fraction with { X = x })
+            .BoundTo(_exchangeItems);
     }
 
     private void AddCell()

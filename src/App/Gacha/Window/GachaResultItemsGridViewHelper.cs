@@ -15,7 +15,13 @@ public sealed class GachaResultItemsGridViewHelper
     /// <summary>Places in the grid, the earliest pick first.</summary>
     private readonly List<int> _picked = [];
 
-    public GachaResultItemsGridViewHelper(IReadOnlyList<GachaResultCell> cells, Button wearButton, GachaService gachaService, bool isSelectable, bool enableExchangeButton)
+    public GachaResultItemsGridViewHelper(
+        IReadOnlyList<GachaResultCell> cells,
+        Button wearButton,
+        GachaService gachaService,
+        bool isSelectable,
+        bool enableExchangeButton
+    )
     {
         (_cells, _wearButton, _gachaService, _enableExchangeButton) = (cells, wearButton, gachaService, enableExchangeButton);
         wearButton.Interactable = !isSelectable;
@@ -37,7 +43,15 @@ public sealed class GachaResultItemsGridViewHelper
         var chosen = partsSets[index];
         picked.RemoveAll(other => Excludes(chosen, partsSets[other]));
         var alike = picked.FindAll(other => partsSets[other].CategoryEnum == chosen.CategoryEnum);
-        if (alike.Count >= chosen.CategoryEnum switch { PartsSetCategory.AvatarEmote => SelectedAvatarEmote.Max, DecalTattoo => MaxTattoos, _ => int.MaxValue })
+        if (
+            alike.Count
+            >= chosen.CategoryEnum switch
+            {
+                PartsSetCategory.AvatarEmote => SelectedAvatarEmote.Max,
+                DecalTattoo => MaxTattoos,
+                _ => int.MaxValue,
+            }
+        )
             picked.Remove(alike[0]);
         picked.Add(index);
     }

@@ -78,7 +78,9 @@ public sealed class GachaRewardListDialog : GachaRewardDialog
         var cell = _rewardCell.Create(_rewardGridContent);
         var (picture, amount) = (Part("ItemThumbnail").Require<TextureImage>(), Part("ItemAmountText").Require<TextGraphic>());
         ImageFetcher.UpdateRewardImage(picture, reward);
-        amount.Text = reward.BonusItem is { } bonus ? $"x{bonus.Amount}" : GachaRarityGuaranteeResourceGet.GetListText(reward.GachaRarityGuaranteeItem!.Type);
+        amount.Text = reward.BonusItem is { } bonus
+            ? $"x{bonus.Amount}"
+            : GachaRarityGuaranteeResourceGet.GetListText(reward.GachaRarityGuaranteeItem!.Type);
         picture.Alpha = amount.Alpha = drawsLeft > 0 ? 1 : 0.5f;
         (cell.Name, Part("ItemAcquiredStamp").Active, Part("CountText").Active) = (name, drawsLeft <= 0, drawsLeft > 0);
         Part("CountText").Require<TextGraphic>().Text = Localizer.GetFormattedString(Label.GachaBonusNextCount, drawsLeft);

@@ -28,7 +28,9 @@ public static class GachaUiHelper
 
     /// <summary>The height of the block of draw buttons, under its tallest balloon.</summary>
     public static int BlockHeight(int balloonHeight) =>
-        GachaAndTermDefaultPreferredHeight + GachaAndTermTopMarginHeight + (balloonHeight < 1 ? 0 : balloonHeight + GachaAndTermBalloonBottomMarginHeight);
+        GachaAndTermDefaultPreferredHeight
+        + GachaAndTermTopMarginHeight
+        + (balloonHeight < 1 ? 0 : balloonHeight + GachaAndTermBalloonBottomMarginHeight);
 
     /// <summary>The offer of a button. A second one of its kind tells whether it begins anew when it ends.</summary>
     public static GachaConsumeType? GetAmountWithConsumeType(Gacha gacha, bool is10Ren, int consumeTypeType) =>
@@ -39,19 +41,26 @@ public static class GachaUiHelper
             _ => null,
         };
 
-    public static bool IsResetAtEnd(GachaConsumeType one, GachaConsumeType next) => one.IsAvailableTimeLimited && next.IsAvailableTimeLimited && one.EndAt == next.StartAt;
+    public static bool IsResetAtEnd(GachaConsumeType one, GachaConsumeType next) =>
+        one.IsAvailableTimeLimited && next.IsAvailableTimeLimited && one.EndAt == next.StartAt;
 
-    public static Color BalloonColor(GachaConsumeType way) => way is { IsAvailableTimeLimited: true, RemainingCount: 0 } ? DiscountUnavailableGray : DiscountAvailableRed;
+    public static Color BalloonColor(GachaConsumeType way) =>
+        way is { IsAvailableTimeLimited: true, RemainingCount: 0 } ? DiscountUnavailableGray : DiscountAvailableRed;
 
     /// <summary>An offer whose count is used up is gone; a timed one goes on at the regular price.</summary>
     public static bool IsUsedUp(GachaConsumeType way) => way is { HasRemainingCount: true, RemainingCount: <= 0, IsAvailableTimeLimited: false };
 
     public static string CreateDiscountAndRemainingMessage(GachaConsumeType way)
     {
-        var discount = (way.IsAvailableTimeLimited ? way.DiscountPercent > 0 : way.IsDiscount) ? Localizer.GetFormattedString(Label.GachaDrawDiscountPercent, way.DiscountPercent) : "";
+        var discount =
+            (way.IsAvailableTimeLimited ? way.DiscountPercent > 0 : way.IsDiscount)
+                ? Localizer.GetFormattedString(Label.GachaDrawDiscountPercent, way.DiscountPercent)
+                : "";
         if (!way.HasRemainingCount)
             return discount;
-        var left = way is { IsAvailableTimeLimited: true, RemainingCount: 0 } ? Localizer.GetString(Label.GachaDrawDiscountsEnd) : Localizer.GetFormattedString(Label.GachaDrawRemainingCount, way.RemainingCount);
+        var left = way is { IsAvailableTimeLimited: true, RemainingCount: 0 }
+            ? Localizer.GetString(Label.GachaDrawDiscountsEnd)
+            : Localizer.GetFormattedString(Label.GachaDrawRemainingCount, way.RemainingCount);
         return discount == "" ? left : $"{discount} {left}";
     }
 
@@ -61,7 +70,8 @@ public static class GachaUiHelper
             return "";
         var left = way.EndAt - now;
         var (count, resets, ends) =
-            left.TotalHours <= 1 ? (left.TotalMinutes <= 1 ? 0 : left.TotalMinutes, Label.GachaClosetButtonResetMinute, Label.GachaClosetButtonDiscountEndsMinute)
+            left.TotalHours <= 1
+                ? (left.TotalMinutes <= 1 ? 0 : left.TotalMinutes, Label.GachaClosetButtonResetMinute, Label.GachaClosetButtonDiscountEndsMinute)
             : left.TotalDays <= 1 ? (left.TotalHours, Label.GachaClosetButtonResetHour, Label.GachaClosetButtonDiscountEndsHour)
             : (left.TotalDays, Label.GachaClosetButtonResetDay, Label.GachaClosetButtonDiscountEndsDay);
         return Localizer.GetFormattedString(way.IsResetAtEnd ? resets : ends, (int)count);

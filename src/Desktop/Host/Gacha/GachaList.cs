@@ -19,21 +19,27 @@ internal sealed class GachaList : HostScreen
     [Authored]
     private readonly Button _historyButton;
 
-    public override IEnumerable<FrontPageEntry> Entries => [new("Gacha", "Icons/crystal_ball_fill", Label.HostGachaList, Order: 79, () => OpenAsync(Scene.Default).Forget())];
+    public override IEnumerable<FrontPageEntry> Entries =>
+        [new("Gacha", "Icons/crystal_ball_fill", Label.HostGachaList, Order: 79, () => OpenAsync(Scene.Default).Forget())];
 
     public override void Install()
     {
         On("GachaListView", "Open", heard => OpenAsync((Scene)heard.Number("scene")));
-        On("VantorView", "Close", heard =>
-        {
-            Hide();
-            if (heard.Text("type") == nameof(VantorViewCloseType.OpenGachaAvatarShopList))
-                OpenAsync(Scene.Default).Forget();
-        });
+        On(
+            "VantorView",
+            "Close",
+            heard =>
+            {
+                Hide();
+                if (heard.Text("type") == nameof(VantorViewCloseType.OpenGachaAvatarShopList))
+                    OpenAsync(Scene.Default).Forget();
+            }
+        );
         On(_historyButton, static () => Host.Get<PurchaseHistory>().OpenAsync());
     }
 
-    private static void SetBadge(SceneObject card, string text) => (card.Find("Badge")!.Active, card.Find("BadgeText")!.Require<TextGraphic>().Text) = (text != "", text);
+    private static void SetBadge(SceneObject card, string text) =>
+        (card.Find("Badge")!.Active, card.Find("BadgeText")!.Require<TextGraphic>().Text) = (text != "", text);
 
     private static string Off(long percent) => percent > 0 ? Localizer.GetFormattedString(Label.GachaDrawDiscountPercent, percent) : "";
 
@@ -60,13 +66,17 @@ internal sealed class GachaList : HostScreen
 
     private void AddGacha(Section.Types.SectionAvatarGacha gacha, bool isInView)
     {
-        var card = AddCard(_gachaCard, $"Gacha-{gacha.GachaGroupId}", () =>
-        {
-            if (isInView)
-                Host.Tell("Gacha", "Select", new { type = "avatarGacha", groupId = gacha.GachaGroupId });
-            else
-                Host.Launch("Gacha", new { Ids = string.Join(',', gacha.GachaIds), GroupId = gacha.GachaGroupId });
-        });
+        var card = AddCard(
+            _gachaCard,
+            $"Gacha-{gacha.GachaGroupId}",
+            () =>
+            {
+                if (isInView)
+                    Host.Tell("Gacha", "Select", new { type = "avatarGacha", groupId = gacha.GachaGroupId });
+                else
+                    Host.Launch("Gacha", new { Ids = string.Join(',', gacha.GachaIds), GroupId = gacha.GachaGroupId });
+            }
+        );
         card.Require<HostPicture>().Show(gacha.BannerUrl);
         var sale = gacha.Badge?.GachaConsumeType;
         SetBadge(card, sale is { EndAt: null } ? Localizer.GetString(Label.CommonBadgeWelcomeSaleNow) : Off(sale?.DiscountPercent ?? 0));

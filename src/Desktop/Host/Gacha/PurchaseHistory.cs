@@ -8,13 +8,15 @@ internal sealed class PurchaseHistory : RowSheet
     public Task OpenAsync() => TryAsync(FillAsync());
 
     private static string NameOf(string reason) =>
-        Text(reason switch
-        {
-            "gacha" => Label.StreamingMenuGacha,
-            "shop" => Label.HostShop,
-            "gift" => Label.GiftTitle,
-            _ => Label.HostCoins,
-        });
+        Text(
+            reason switch
+            {
+                "gacha" => Label.StreamingMenuGacha,
+                "shop" => Label.HostShop,
+                "gift" => Label.GiftTitle,
+                _ => Label.HostCoins,
+            }
+        );
 
     private async Task FillAsync()
     {

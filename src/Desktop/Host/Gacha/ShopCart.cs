@@ -86,12 +86,20 @@ internal sealed class ShopCart : HostScreen
         _isPaying = true;
         try
         {
-            await Host.CallAsUserAsync("v1/shop/checkout", AvatarShopCommodity.ToPurchaseRequest(_cart.ShopId, AvatarShop.From(_cart).ShopCommodities), Lifetime);
+            await Host.CallAsUserAsync(
+                "v1/shop/checkout",
+                AvatarShopCommodity.ToPurchaseRequest(_cart.ShopId, AvatarShop.From(_cart).ShopCommodities),
+                Lifetime
+            );
             Close("NotifyPurchaseResult");
         }
         catch (Exception error) when (error is HttpRequestException or TaskCanceledException && !Lifetime.IsCancellationRequested)
         {
-            Host.Say(error is HttpRequestException { StatusCode: HttpStatusCode.BadRequest } ? error.Message : Localizer.GetString(Label.ServerErrorNetworkError));
+            Host.Say(
+                error is HttpRequestException { StatusCode: HttpStatusCode.BadRequest }
+                    ? error.Message
+                    : Localizer.GetString(Label.ServerErrorNetworkError)
+            );
         }
         finally
         {
