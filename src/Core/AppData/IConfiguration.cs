@@ -35,6 +35,7 @@ public interface IConfiguration
     string ImageServerUrlPrefix { get; }
     string FendleServerUrl { get; }
     string FishingServerUrl { get; }
+    string WorldServerUrl { get; }
     string GachaOddsUrlPrefix { get; }
     string FurnitureGachaOddsUrlPrefix { get; }
     string AssetBundleVersion { get; }

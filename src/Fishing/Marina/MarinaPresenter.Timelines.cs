@@ -3,7 +3,6 @@ namespace Tesmira.Fishing;
 /// <summary>What is performed in the harbour: rewards and news on arrival, and a change of boats.</summary>
 public sealed partial class MarinaPresenter
 {
-    [Inject] private readonly CutSceneUtility _cutSceneUtility;
 
     [Inject] private readonly MedalManager _medalManager;
 
@@ -88,8 +87,8 @@ public sealed partial class MarinaPresenter
             async () =>
             {
                 var skip = CancellationTokenSource.CreateLinkedTokenSource(_performances.Token);
-                _cutSceneUtility.SetTouchCancel(skip, 2000);
-                await _cutSceneUtility.WaitUntilCancelled(_timelines.BankBreakTimeLine, "Jump/Exit", skip, true);
+                CutSceneUtility.SetTouchCancel(skip, 2000);
+                await CutSceneUtility.WaitUntilCancelled(_timelines.BankBreakTimeLine, "Jump/Exit", skip, true);
                 VodoFooter.Instance.SetMedalNum(withdrawal.Medal, isImmediate: false);
             }
         );
@@ -116,8 +115,8 @@ public sealed partial class MarinaPresenter
         if (_ui != null)
             _ui.ForceEnableUI(false);
         timeline.Stop();
-        _cutSceneUtility.BindAvatarsToTimeline(timeline, VodoAvatarController.Instance!.GetAllAnimations(_playerManager.GetExistsPlayersPumloIds()));
-        _cutSceneUtility.BindBoatToTimeline(timeline, boats.BoatAnimator, boats.BoatArray.Nearest(beforeBoatIndex)!, boats.BoatArray.Nearest(afterBoatIndex)!);
+        CutSceneUtility.BindAvatarsToTimeline(timeline, VodoAvatarController.Instance!.GetAllAnimations(_playerManager.GetExistsPlayersPumloIds()));
+        CutSceneUtility.BindBoatToTimeline(timeline, boats.BoatAnimator, boats.BoatArray.Nearest(beforeBoatIndex)!, boats.BoatArray.Nearest(afterBoatIndex)!);
         timeline.Owner.Active = true;
         timeline.Play();
         await App.Frame.Until(() => !timeline.IsPlaying, Lifetime);

@@ -56,7 +56,7 @@ public sealed partial class MarinaUIPresenter : Component
         View.Hide();
         View.SetActiveTouchCover(true);
         _cameraZoomer.Owner.Active = false;
-        if (_locationManager.CurrentLocationController is var location && location != null)
+        if (_locationManager.CurrentLocationController.OrNull() is { } location)
             _hideViewReasonManager.Add(HideViewReason.NowTransition, () => location == null || location.Owner.Active);
         return CloseLocationSelectView();
     }

@@ -68,9 +68,9 @@ public sealed class AreaPresenter : Component
             marina.Initialize();
             marina.Owner.Active = true;
             await _screenSpawner.OpenWithFadeIn().WaitAsync(cancel);
-            await Task.WhenAll(marina.SetupUIAsync(), marina.SetupAvatarAsync()).WaitAsync(cancel);
-            await marina.CheckDirectingAsync().WaitAsync(cancel);
-            marina.CompleteSetup();
+            await Task.WhenAll(marina.SetupMarinaUI(), marina.SetupMarinaAvatar()).WaitAsync(cancel);
+            await marina.CheckAndPlayDirecting().WaitAsync(cancel);
+            marina.CompleteMarinaSetup();
         }
         cover.FadeIn(0).Forget();
         _hideViewReasonManager.Clear();
@@ -79,7 +79,7 @@ public sealed class AreaPresenter : Component
     protected override void OnStart()
     {
         _locationManager.OnChangPhaseView += OnChangPhaseView;
-        _screenTransitionManager.OnAreaLocation.Subscribe(asked => LoadLocation(asked.Item1, asked.Item2, asked.Item3, asked.Item4).Forget()).AddTo(this);
+        _screenTransitionManager.OnAreaLocation.Subscribe(asked => LoadLocation(asked.AreaId, asked.LocationIndex, asked.AreaType, asked.Loaded).Forget()).AddTo(this);
         _screenTransitionManager.CurrentScreenType.Where(screen => screen == ScreenType.Marina).Subscribe(_ => ShowMarina()).AddTo(this);
         _locationManager.EnableArea.Where(_ => _locationController != null).Subscribe(shown => _locationController!.Owner.Active = shown).AddTo(this);
     }
@@ -100,7 +100,7 @@ public sealed class AreaPresenter : Component
         }
         // The harbour may have been cut off behind its fade.
         ScreenTransitionController.Instance?.FadeForceReset();
-        _canvasGroupController.SetEnable(true);
+        _canvasGroupController.SetActive(true);
         loaded.TrySetResult();
     }
 }

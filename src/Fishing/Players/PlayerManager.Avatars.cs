@@ -43,7 +43,7 @@ public sealed partial class PlayerManager
             await App.Frame.Until(() => !GetIsPlayerExiting(), _lifetime.Token);
         _avatarSubscriptions.Clear();
         avatarService.UpdateStatus(GetExistsPlayersPumloIds().ConvertAll(id => new CollabUser(id)));
-        foreach (var avatar in avatarService.Avatars)
+        foreach (var avatar in avatarService.Avatars.CurrentValue)
         {
             if (!_lastAvatars.Contains(avatar))
                 avatar.Hide();
@@ -57,7 +57,7 @@ public sealed partial class PlayerManager
                 .AddTo(_avatarSubscriptions);
         }
         MakeAvatarList(isUpdate: true);
-        _lastAvatars = [.. avatarService.Avatars];
+        _lastAvatars = [.. avatarService.Avatars.CurrentValue];
     }
 
     /// <summary>The owner's avatar, then those of the guests in their order; none without the owner's.</summary>
@@ -76,7 +76,7 @@ public sealed partial class PlayerManager
         {
             body.Find("Shadows")?.Active = false;
             if (screenTransitionManager.CurrentScreenType.CurrentValue == ScreenType.Marina && App.Scene.Get<MarinaAvatarView>() is { } marina)
-                await marina.PlayExitEffect(pumloId, body);
+                await marina.PlayEffectOnExit(pumloId, body);
             else
                 await body.MoveTo(body.LocalPosition + ExitOffset, ExitSeconds).With(Ease.InOutSine).Finished(_lifetime.Token);
         }
@@ -121,7 +121,7 @@ public sealed partial class PlayerManager
 
     public Original GetAvatarOriginal(string pumloId) => OriginalOf(AvatarOf(pumloId));
 
-    public List<Original> GetAvatarOriginals() => [.. avatarService.Avatars.Select(OriginalOf)];
+    public List<Original> GetAvatarOriginals() => [.. avatarService.Avatars.CurrentValue.Select(OriginalOf)];
 
     public VodoAnimationName.AvatarAnimationType GetAnimationType(string pumloId) => VodoAvatarController.GetAnimationType(GetAvatarOriginal(pumloId));
 

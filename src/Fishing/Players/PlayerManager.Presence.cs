@@ -21,7 +21,7 @@ public sealed partial class PlayerManager
 
     public void FindAndCacheDisconnectedIcon() =>
         _disconnectedIcons =
-            resourceManager.InternalParentObject is { Alive: true, Parent: { } root } ? [.. root.GetAllBelow<GuestErrorComponent>(inactiveToo: true)] : [];
+            resourceManager.InternalParentObject.OrNull() is { Parent: { } root } ? [.. root.GetAllBelow<GuestErrorComponent>(inactiveToo: true)] : [];
 
     public void ResetUserDisconnectedIcon()
     {

@@ -126,7 +126,7 @@ public sealed class SoundManager : IDisposable
     {
         if (duration == 0)
             _soundService.StopBgm();
-        else if (_bgmSource is var source && source != null)
+        else if (_bgmSource.OrNull() is { } source)
             Tween.To(() => source.Volume, volume => source.Volume = volume, 0f, duration).BoundTo(source).Then(_soundService.StopBgm);
     }
 

@@ -93,7 +93,7 @@ public sealed class MultiGameManager(
 
     private async Task StartAsync(LiveGame game, CancellationToken cancel)
     {
-        if (giftManagerService.GiftManager is var gifts && gifts != null)
+        if (giftManagerService.GiftManager.OrNull() is { } gifts)
             gifts.Initialized.Subscribe(_ => gifts.SetPauseState(true)).RegisterTo(cancel);
         await GameLocalizer.Initialize(game.ServiceName, resourceManager, ["en", "ja"], cancel);
         // Before the relay answers, which may take a while.

@@ -147,12 +147,7 @@ public sealed partial class VodoBaseManager
 
     private Task Tell(string titleKey, string bodyKey, Action? onOk = null, string identifier = "", Action? onClose = null, DialogSize size = DialogSize.Middle) =>
         CommonDialog.Instance!.ShowDialog(
-            new DialogData(GameLocalizer.GetString(titleKey), GameLocalizer.GetString(bodyKey))
-            {
-                Size = size,
-                ButtonCallbacks = DialogData.CreateButtonCallbacks(onOk, null),
-                CloseCallback = onClose,
-            },
+            new DialogData(GameLocalizer.GetString(titleKey), GameLocalizer.GetString(bodyKey), dialogSize: size, callbacks: [onOk], closeCallback: onClose),
             _fishingCts.Token,
             identifier
         );

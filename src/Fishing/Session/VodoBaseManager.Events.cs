@@ -75,7 +75,7 @@ public sealed partial class VodoBaseManager
                 await EndFight(FishCatch.GetResponse(gameEvent.Payload) ?? new(), Acknowledge, trip);
                 break;
             case GameEventType.TransactionStart:
-                _hideViewReasonManager.Add(HideViewReason.NowPlayingBellwickEffect, _ => _locationManager.CurrentPhaseCategory != PhaseCategory.Boss, null);
+                _hideViewReasonManager.Add(HideViewReason.NowPlayingBellwickEffect, () => _locationManager.CurrentPhaseCategory != PhaseCategory.Boss);
                 _cutSceneController.RequestForceCancel();
                 Acknowledge();
                 break;
@@ -109,7 +109,7 @@ public sealed partial class VodoBaseManager
         {
             if (phase != PhaseCategory.Isekai)
                 SetPhaseCategoryToSnapShot(phase);
-            _hideViewReasonManager.Add(HideViewReason.NowTransitionInLocation, _ => _locationManager.CurrentPhaseCategory == phase, null);
+            _hideViewReasonManager.Add(HideViewReason.NowTransitionInLocation, () => _locationManager.CurrentPhaseCategory == phase);
             // With a time limit, in case the rest of the change never comes.
             _playerManager.SetWaitPlayerState().Forget();
             Acknowledge();
@@ -144,7 +144,7 @@ public sealed partial class VodoBaseManager
                 return;
             var match = await _apiAdapter.GetMatchLocationPhaseList(_playerManager.GetGameIdentifier(), trip);
             if (match.CurrentLocationPhaseCategory == PhaseCategory.FirstHalf.PhaseCategoryName())
-                _bossBoostManager.SetEntityForReset(match.LocationId, match.BossBoostInfo);
+                _bossBoostManager.SetEntityForReset(match.LocationId, match.BossBoostInfo ?? new());
         }
         finally
         {

@@ -34,7 +34,7 @@ public sealed partial class VodoBaseManager
         var view = await OpenInGameView();
         _synchronizedSnapShot!.SetValue(null);
         _localSnapShot = new();
-        Footer.Hide().Forget();
+        Footer.Hide();
         var fish = _fishBehaviourManager.Initialize(trip);
         await StartFishingGame(renewToken: true);
         _playerManager.AttachTimeLines();
@@ -157,7 +157,7 @@ public sealed partial class VodoBaseManager
             view.SetWaterVolume(gauge.CurrentPercent, immediate: true);
             SetGaugeToSnapShot(gauge);
         }
-        _bossBoostManager.SetEntity(match.LocationId, match.BossBoostInfo, true);
+        _bossBoostManager.SetEntity(match.LocationId, match.BossBoostInfo ?? new(), true);
         _betManager.UpdateBetList(bets, suggestedBetId >= 1 ? suggestedBetId : bets.FirstOrDefault()?.BetId ?? 0);
     }
 

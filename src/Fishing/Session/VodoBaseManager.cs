@@ -141,7 +141,6 @@ public sealed partial class VodoBaseManager : Component
         _synchronizedSnapShot = new("SnapShot", isRemained: true, allowViewerSending: false, null);
         (_resourceManager.ScreenParentObject, _resourceManager.InternalParentObject) = (_screenParentObject, _internalParentObject);
         _viewManager.SetParentObject(_screenParentObject);
-        _container.Resolve<CanvasGroupController>().SetParentObject(_screenParentObject);
     }
 
     protected override void OnUpdate()
@@ -159,12 +158,11 @@ public sealed partial class VodoBaseManager : Component
     /// <summary>What the harbour and the menus need before they first open.</summary>
     private IEnumerable<Task> SetUpMenus(UserLoginResponse? login)
     {
-        yield return _container.Resolve<DownloadImageManager>().Initialize(Lifetime);
-        yield return _hideViewReasonManager.InitializeOnThreadPool(Lifetime);
+        yield break;
     }
 
     private async Task LoadColors() =>
-        (await _resourceManager.InstantiateAdditionalPrefab("Container/" + VodoAdditionalPrefabNames.VodoColorContainer, _internalParentObject, Lifetime))?.Active = true;
+        (await _resourceManager.InstantiateAdditionalPrefab("Container/VodoColorContainer", _internalParentObject, Lifetime))?.Active = true;
 
     private void NoteSeason(int seasonId)
     {

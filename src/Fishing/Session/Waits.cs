@@ -37,6 +37,10 @@ internal static class Waits
             shown.Active = false;
     }
 
+    /// <summary>Null also for a destroyed object, so that patterns can be used on it.</summary>
+    public static T? OrNull<T>(this T? kept)
+        where T : EngineObject => kept != null ? kept : null;
+
     /// <summary>Its animations and particles begin again.</summary>
     public static void Restart(this SceneObject shown)
     {

@@ -32,7 +32,7 @@ public sealed partial class CutSceneController(
 
     private static StageObjects Stage => StageObjects.Instance!;
     private static StageTimeLines Timelines => Stage.StageTimeLine;
-    private LocationController? Scenery => locationManager.CurrentLocationController is { Alive: true } scenery ? scenery : null;
+    private LocationController? Scenery => locationManager.CurrentLocationController != null ? locationManager.CurrentLocationController : null;
 
     public void RequestForceCancel() => _forceCancel.OnNext(default);
 
@@ -74,7 +74,8 @@ public sealed partial class CutSceneController(
         }
         finally
         {
-            if (cutSceneUtility.GetBoatObjects().Cabin is { Alive: true } cabin)
+            var cabin = cutSceneUtility.GetBoatObjects().Cabin;
+            if (cabin != null)
                 cabin.Active = true;
             BeInGameViewPoint();
             FreePlayer();

@@ -62,7 +62,7 @@ public sealed class FishResult : Component
 
     public void SetUpFishResult(ResultItem item, float countingDuration, Action? playingAction, Action? completeAction)
     {
-        (_fishImage.Sprite, _fishImage.Enabled) = (item.FishImage, item.FishImage is not null);
+        (_fishImage.Sprite, _fishImage.Enabled) = (item.FishImage, item.FishImage != null);
         Write(_fishNameText, GameLocalizer.GetString(item.NameLangKey));
         Write(_fishWeightText, $"{item.FishWeight}".Weight());
         Write(_fishSizeText, $"{item.FishSize}".Height());

@@ -25,7 +25,7 @@ public sealed class AvatarIconUI : Component
 
     public Task Show()
     {
-        _face.Texture = _avatarCamera.Target = _picture ??= new RenderTarget(Pixels, Pixels);
+        _face.Texture = _avatarCamera.Target = _picture = _picture != null ? _picture : new RenderTarget(Pixels, Pixels);
         _avatarCamera.Enabled = _isShowing = Owner.Active = true;
         Owner.KillTweens();
         return Owner.ScaleTo(Vector3.One, 0.5f).Finished(Lifetime);

@@ -34,18 +34,3 @@ public sealed class LevelGauge : Component
         _gaugeUIView.ChangeAmountTween(gaugeValue).Forget();
     }
 }
-
-/// <summary>A player's level before and after a result.</summary>
-public sealed class VodoUserLevel
-{
-    public long PrevExp { get; set; }
-    public long CurrentExp { get; set; }
-    public long NeedExp { get; set; }
-    public int PrevLevel { get; set; }
-    public int CurrentLevel { get; set; }
-    public int EarnExp { get; set; }
-
-    public float GetLevelGaugeValue() => NeedExp == 0 ? 0 : (float)CurrentExp / NeedExp;
-
-    public long GetNeedLevelExp() => Math.Max(0, NeedExp - CurrentExp);
-}

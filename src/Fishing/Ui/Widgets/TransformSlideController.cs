@@ -54,6 +54,6 @@ public sealed class TransformSlideController : Component
     private Vector2 PlaceOf(SceneObject element, int slideIndex) =>
         element.Rect.Position with
         {
-            X = _slides[slideIndex][element] + Owner.Rect.Size.X * (slideIndex - CurrentSlideIndex),
+            X = _slides[slideIndex][element] + Owner.Rect.Area.Width * (slideIndex - CurrentSlideIndex),
         };
 }
