@@ -3,6 +3,9 @@ namespace Tesmira.Fishing;
 /// <summary>The owner looks through the boats and decides on one. Viewers see every step, one after another.</summary>
 public sealed class BoatSkinSelectUIPresenter : ModalManagePresenterBase
 {
+    [Inject]
+    private readonly SeasonPassManager _seasonPassManager;
+
     [Inject] private readonly BoatSkinSelectUIManager _manager;
 
     [Inject] private readonly VodoAPIAdapter _apiAdapter;
@@ -67,7 +70,8 @@ public sealed class BoatSkinSelectUIPresenter : ModalManagePresenterBase
             View.Frame.UpdateFrame(skin, _manager.UserLevel, skin.ShipSkinId == _boatManager.OnChangeBoatIndex.CurrentValue, CheckFreeReward(skin));
     }
 
-    private bool CheckFreeReward(BoatSkin skin) => true;
+    private bool CheckFreeReward(BoatSkin skin) =>
+        _seasonPassManager.GetNecessaryConditionsToReceiveRewardByItemNameLangKey(APIResponseItemCategory.ShipSkin, skin.ShipNameLangKey)?.IsFreeReward ?? true;
 
     /// <summary>The boat changes before the server has answered, and changes back unless it agrees.</summary>
     private async Task DecideBoatSkinAsync()

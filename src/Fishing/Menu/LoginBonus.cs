@@ -13,23 +13,23 @@ public sealed class LoginBonusManager(VodoResourceManager resources)
 public sealed class LoginBonusTimeLineView : Component
 {
     [Authored]
-    private readonly TextGraphic _nameText;
+    private readonly TextGraphic _rewardName;
 
     [Authored]
-    private readonly TextGraphic _descriptionText;
+    private readonly TextGraphic _description;
 
     [Authored]
-    private readonly TextGraphic _commonMessageText;
+    private readonly TextGraphic _commonMessage;
 
     [Authored]
-    private readonly TextGraphic _amountText;
+    private readonly TextGraphic _amount;
 
     [Authored]
     private readonly Image _thumbnail;
 
     public void SetReward(string name, string amount, string description, string commonMessage, Sprite? thumbnailImage)
     {
-        (_nameText.Text, _amountText.Text, _descriptionText.Text, _commonMessageText.Text) = (name, amount, description, commonMessage);
+        (_rewardName.Text, _amount.Text, _description.Text, _commonMessage.Text) = (name, amount, description, commonMessage);
         _thumbnail.ShowOrHide(thumbnailImage);
     }
 }

@@ -48,9 +48,6 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
         return Task.CompletedTask;
     }
 
-    private static List<RewardDataEntity>? Entities(List<RewardData>? rewards) =>
-        rewards?.ConvertAll(static reward => new RewardDataEntity(reward, isFeature: true, isReceived: true));
-
     private void OnPressUnLock()
     {
         if (_seasonPassManager.SeasonPassProductionInfo is { } pass)
@@ -99,6 +96,6 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
             await Notices.Tell(message, Lifetime, DialogShowPriority.Middle);
         }
         if (reply.ReceivedRewardList is { Count: > 0 })
-            await _seasonPassManager.OpenGetSeasonPassRewardView(Entities(reply.FeatureRewardList), Entities(reply.ReceivedRewardList), Lifetime);
+            await _seasonPassManager.OpenGetSeasonPassRewardView(reply.FeatureRewardList, reply.ReceivedRewardList, Lifetime);
     }
 }

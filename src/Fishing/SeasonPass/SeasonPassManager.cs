@@ -77,6 +77,15 @@ public sealed class SeasonPassManager(
         await Present("RewardItemListView", new RewardItemListViewBindData([.. rows]), cancel);
     }
 
+    /// <summary>The same for rewards as the server has just handed them over.</summary>
+    public Task OpenGetSeasonPassRewardView(List<RewardData>? featureRewardList, List<RewardData>? receivedRewardList, CancellationToken cancel)
+    {
+        return OpenGetSeasonPassRewardView(Entities(featureRewardList), Entities(receivedRewardList), cancel);
+
+        static List<RewardDataEntity>? Entities(List<RewardData>? rewards) =>
+            rewards?.ConvertAll(static reward => new RewardDataEntity(reward, isFeature: true, isReceived: true));
+    }
+
     /// <summary>Nothing of an earlier reply stays: it may be of the last season.</summary>
     internal void Apply(LevelRewardListResponse reply)
     {

@@ -48,6 +48,7 @@ public sealed class GameInstaller : Installer
         Container.Bind<ReturnToMarinaTutorialModel>().Single();
 
         FishingPlayInstaller.Install(Container);
+        FishingMenusInstaller.Install(Container);
     }
 
     /// <summary>Outside of production a developer may choose a server of their own on this machine.</summary>

@@ -81,7 +81,7 @@ public sealed class InvitationRewardTimeLineView : Component
     private readonly TextGraphic _invitationRewardText;
 
     [Authored]
-    private readonly Image _thumbnail;
+    private readonly Image _rewardThumbnail;
 
     /// <summary>Breaks the line after the tenth character, of which an emoji is one.</summary>
     public static string ModifiedNickName(string? nickName)
@@ -92,5 +92,5 @@ public sealed class InvitationRewardTimeLineView : Component
 
     public void SetDisplayName(string? nickName) => _invitationRewardText.LocalizeFormatted("invitation_success_stage_reward", ModifiedNickName(nickName));
 
-    public void SetRewardThumbnail(Sprite? rewardImage) => _thumbnail.ShowOrHide(rewardImage);
+    public void SetRewardThumbnail(Sprite? rewardImage) => _rewardThumbnail.ShowOrHide(rewardImage);
 }

@@ -1,7 +1,8 @@
 namespace Tesmira.Fishing;
 
 /// <summary>A list of rows of one kind and height, of which only those on show exist. Its template is the inactive object "Row".</summary>
-[Needs(typeof(ScrollView), typeof(CellList))]
+[Needs(typeof(ScrollView))]
+[Needs(typeof(CellList))]
 public sealed class RowList : Component, ICellSource
 {
     [Authored]
