@@ -76,7 +76,11 @@ public sealed class VrmCharacterTests
     [InlineData("""{"shader":"VRM/MToon"}""", "0 0 0", "none")]
     [InlineData("""{"shader":"VRM/MToon","vectorProperties":{"_EmissionColor":[0,1,0,1]}}""", "0 255 0", "none")]
     [InlineData("""{"shader":"VRM/UnlitTexture","vectorProperties":{"_Color":[1,0,0,1]}}""", "255 0 0", "none")]
-    [InlineData("""{"floatProperties":{"_OutlineWidthMode":1,"_OutlineWidth":20},"vectorProperties":{"_OutlineColor":[0,0,1,1]}}""", "0 0 0", "0 0 255")]
+    [InlineData(
+        """{"floatProperties":{"_OutlineWidthMode":1,"_OutlineWidth":20},"vectorProperties":{"_OutlineColor":[0,0,1,1]}}""",
+        "0 0 0",
+        "0 0 255"
+    )]
     public void In_the_dark_a_surface_shows_the_glow_and_the_outline_that_its_file_gives_it(string material, string middle, string beside)
     {
         using var room = new DressingRoom();
