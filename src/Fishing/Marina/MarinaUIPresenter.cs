@@ -3,23 +3,32 @@ namespace Tesmira.Fishing;
 /// <summary>Drives the harbour's buttons, seats and free camera. Only the owner chooses; the others follow.</summary>
 public sealed partial class MarinaUIPresenter : Component
 {
-    [Inject] private readonly SoundManager _soundManager;
+    [Inject]
+    private readonly SoundManager _soundManager;
 
-    [Inject] private readonly SynchronizedViewManager _viewManager;
+    [Inject]
+    private readonly SynchronizedViewManager _viewManager;
 
-    [Inject] private readonly PlayerManager _playerManager;
+    [Inject]
+    private readonly PlayerManager _playerManager;
 
-    [Inject] private readonly HideViewReasonManager _hideViewReasonManager;
+    [Inject]
+    private readonly HideViewReasonManager _hideViewReasonManager;
 
-    [Inject] private readonly LocationManager _locationManager;
+    [Inject]
+    private readonly LocationManager _locationManager;
 
-    [Inject] private readonly MarinaDataRepository _repository;
+    [Inject]
+    private readonly MarinaDataRepository _repository;
 
-    [Authored] private readonly MarinaPlayerFrame _playerFrames;
+    [Authored]
+    private readonly MarinaPlayerFrame _playerFrames;
 
-    [Authored] private readonly MultiGameCameraZoomer _cameraZoomer;
+    [Authored]
+    private readonly MultiGameCameraZoomer _cameraZoomer;
 
-    [Authored] private readonly MarinaAppealBannerPresenter _appealBanner;
+    [Authored]
+    private readonly MarinaAppealBannerPresenter _appealBanner;
 
     public MarinaUIView View => Owner.Require<MarinaUIView>();
 
@@ -72,7 +81,8 @@ public sealed partial class MarinaUIPresenter : Component
     private void SetupMenuEvents()
     {
         View.OnClickMainMenu.Subscribe(_ => _viewManager.OpenModal(new ModalOpenRequest("MainMenuView"))).AddTo(this);
-        View.OnClickParameterButton.Subscribe(_ => _viewManager.OpenModal(new ModalOpenRequest("PlayerStatusSettingView"), isShared: true)).AddTo(this);
+        View.OnClickParameterButton.Subscribe(_ => _viewManager.OpenModal(new ModalOpenRequest("PlayerStatusSettingView"), isShared: true))
+            .AddTo(this);
         View.OnClickInformationIcon.Subscribe(_ => OpenShared(new("InformationUI", ButtonType: ModalHeadersButtonType.None))).AddTo(this);
         View.OnClickBoatSelect.Subscribe(_ => OpenShared(new("BoatSkinSelectUI"))).AddTo(this);
     }
@@ -89,7 +99,11 @@ public sealed partial class MarinaUIPresenter : Component
         if (isOwner)
             _repository.SynchronizedIsHostInMarina.SetValue(true);
         else
-            _repository.SynchronizedIsHostInMarina.GetReactivePropertyOfHost().Skip(1).Subscribe(isThere => View.BlinkConfluenceText(!isThere)).AddTo(this);
+            _repository
+                .SynchronizedIsHostInMarina.GetReactivePropertyOfHost()
+                .Skip(1)
+                .Subscribe(isThere => View.BlinkConfluenceText(!isThere))
+                .AddTo(this);
     }
 
     private void SetupPlayerFrames()
