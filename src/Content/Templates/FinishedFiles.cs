@@ -19,7 +19,9 @@ internal sealed class FinishedFiles : Generator
     private static IEnumerable<(string Path, byte[] Bytes)> FilesOf(ProjectFolder project, string folder) =>
         from file in project.FilesIn(folder)
         let path = file[(folder.Length + 1)..]
-        from made in file.EndsWith(".svg") ? Pngs(project, file, Path.ChangeExtension(path, ".png")) : [(path, File.ReadAllBytes(Path.Combine(project.Root, file)))]
+        from made in file.EndsWith(".svg")
+            ? Pngs(project, file, Path.ChangeExtension(path, ".png"))
+            : [(path, File.ReadAllBytes(Path.Combine(project.Root, file)))]
         select made;
 
     /// <summary>A picture with words is drawn once for each of its languages, into a folder of that name beside it.</summary>

@@ -37,7 +37,10 @@ public sealed class BetManager(PlayerManager playerManager) : IDisposable
     {
         _sharedList = Share("BetManager_betList", _betList);
         Share("BetManager_freeBet", _isFreeBet);
-        Share("BetManager_currentBetId", _currentBetId).OnAnyReactivePropertyChanged().Subscribe(heard => Hear(heard.Item1, heard.Item2)).AddTo(_disposables);
+        Share("BetManager_currentBetId", _currentBetId)
+            .OnAnyReactivePropertyChanged()
+            .Subscribe(heard => Hear(heard.Item1, heard.Item2))
+            .AddTo(_disposables);
         _currentBetId
             .Prepend(0)
             .Pairwise()
@@ -88,7 +91,9 @@ public sealed class BetManager(PlayerManager playerManager) : IDisposable
     private SynchronizedValue<T> Share<T>(string key, ReactiveProperty<T> local)
     {
         var shared = new SynchronizedValue<T>(key, isRemained: true, allowViewerSending: false, local.Value);
-        _disposables.Add(playerManager.IsPlayer ? local.Subscribe(shared.SetValue) : shared.GetReactivePropertyOfHost().Subscribe(value => local.Value = value));
+        _disposables.Add(
+            playerManager.IsPlayer ? local.Subscribe(shared.SetValue) : shared.GetReactivePropertyOfHost().Subscribe(value => local.Value = value)
+        );
         return shared;
     }
 

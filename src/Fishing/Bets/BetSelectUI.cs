@@ -36,7 +36,8 @@ public sealed class BetSelectUI : Component
     public Observable<Unit> OnUpBet => _upBetButton.Taps(_playerManager.IsPlayer, throttle: RestSeconds);
     public Observable<Unit> OnDownBet => _downBetButton.Taps(_playerManager.IsPlayer, throttle: RestSeconds);
 
-    public static float GetGaugeFillByBet(List<Bet>? bets, long cost) => bets is null ? 1 : (bets.FindIndex(bet => bet.Cost == cost) + 1f) / Math.Max(1, bets.Count);
+    public static float GetGaugeFillByBet(List<Bet>? bets, long cost) =>
+        bets is null ? 1 : (bets.FindIndex(bet => bet.Cost == cost) + 1f) / Math.Max(1, bets.Count);
 
     public Task Show() => Owner.Require<UISlideAnimation>().Show();
 
@@ -46,7 +47,10 @@ public sealed class BetSelectUI : Component
     {
         _currentBetText.Text = $"{Defines.CoinTag}{cost:N0}";
         this.KillTweens();
-        Tween.Value(_normalGaugeFill.FillAmount, GetGaugeFillByBet(bets, cost), _gaugeFillDuration, fill => _normalGaugeFill.FillAmount = fill).With(Ease.InCirc).BoundTo(this);
+        Tween
+            .Value(_normalGaugeFill.FillAmount, GetGaugeFillByBet(bets, cost), _gaugeFillDuration, fill => _normalGaugeFill.FillAmount = fill)
+            .With(Ease.InCirc)
+            .BoundTo(this);
     }
 
     public void SetNormalSpin() => SetFree(false);

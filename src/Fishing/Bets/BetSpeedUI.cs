@@ -16,7 +16,9 @@ public sealed class BetSpeedUI : Component
     /// <summary>From 0 to 4.</summary>
     public static int GetLevelIndexOfProgress(List<Bet>? bets, float ratio)
     {
-        var progress = bets is not { Count: > 0 } ? 0 : MathF.Floor((bets.FindIndex(bet => bet.BossGaugeRatio == ratio) + 1f) / bets.Count * 100) / 100;
+        var progress = bets is not { Count: > 0 }
+            ? 0
+            : MathF.Floor((bets.FindIndex(bet => bet.BossGaugeRatio == ratio) + 1f) / bets.Count * 100) / 100;
         return Thresholds.Count(threshold => threshold < progress);
     }
 

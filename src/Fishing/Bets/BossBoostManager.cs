@@ -32,9 +32,11 @@ public sealed class BossBoostManager
 /// <summary>Carries a player's boost into the footer.</summary>
 public sealed class BossBoostPresenter : Component
 {
-    [Inject] private readonly PlayerManager _playerManager;
+    [Inject]
+    private readonly PlayerManager _playerManager;
 
-    [Inject] private readonly BossBoostManager _bossBoostManager;
+    [Inject]
+    private readonly BossBoostManager _bossBoostManager;
 
     public void Initialize()
     {

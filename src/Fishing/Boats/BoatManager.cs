@@ -99,11 +99,14 @@ public sealed class BoatManager(PlayerManager playerManager, VodoAPIAdapter apiA
 [Needs(typeof(BoatObjects))]
 public sealed class BoatPresenter : Component
 {
-    [Inject] private readonly BoatManager _boatManager;
+    [Inject]
+    private readonly BoatManager _boatManager;
 
-    [Inject] private readonly VodoAPIAdapter _apiAdapter;
+    [Inject]
+    private readonly VodoAPIAdapter _apiAdapter;
 
-    [Inject] private readonly PlayerManager _playerManager;
+    [Inject]
+    private readonly PlayerManager _playerManager;
 
     protected override void OnStart()
     {

@@ -25,7 +25,10 @@ public sealed class BoatSkinSelectUIManager(VodoAPIAdapter apiAdapter, PlayerMan
             UserLevel = Math.Max(playerManager.GetUserLevelById(playerManager.GetHostVodoPumloId()).CurrentValue, 1);
             return;
         }
-        var skins = new Dictionary<int, BoatSkin> { [0] = new() { ShipNameLangKey = "", ShipDescriptionLangKey = "" } };
+        var skins = new Dictionary<int, BoatSkin>
+        {
+            [0] = new() { ShipNameLangKey = "", ShipDescriptionLangKey = "" },
+        };
         foreach (var skin in (await apiAdapter.GetBoatSkinList(token)).UserShipSkinList ?? [])
             skins[skin.ShipSkinId] = skin;
         SynchronizedBoatSkinDictionary.SetValue(skins);

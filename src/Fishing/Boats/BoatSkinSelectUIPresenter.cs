@@ -8,11 +8,14 @@ public sealed class BoatSkinSelectUIPresenter : ModalManagePresenterBase
 
     [Inject] private readonly BoatSkinSelectUIManager _manager;
 
-    [Inject] private readonly VodoAPIAdapter _apiAdapter;
+    [Inject]
+    private readonly VodoAPIAdapter _apiAdapter;
 
-    [Inject] private readonly BoatManager _boatManager;
+    [Inject]
+    private readonly BoatManager _boatManager;
 
-    [Authored] private readonly VodoSwipeHandler _swipeArea;
+    [Authored]
+    private readonly VodoSwipeHandler _swipeArea;
 
     private SynchronizedValue<Transition?> _transition = null!;
     private bool _isDeciding;
@@ -43,7 +46,11 @@ public sealed class BoatSkinSelectUIPresenter : ModalManagePresenterBase
     {
         // The owner's list may come before or after this screen opens; either way it is shown until the first step.
         var steps = _transition.GetReactivePropertyOfHost().Skip(1).WhereNotNull().Where(_ => PlayerManager.IsAudience);
-        _manager.SynchronizedUserEquipBoatSkinIndex.GetReactivePropertyOfHost().TakeUntil(steps).Subscribe(_ => ShowCard(_manager.SkinInView)).AddTo(this);
+        _manager
+            .SynchronizedUserEquipBoatSkinIndex.GetReactivePropertyOfHost()
+            .TakeUntil(steps)
+            .Subscribe(_ => ShowCard(_manager.SkinInView))
+            .AddTo(this);
         steps.SubscribeAwait(async (step, _) => await Turn(step.Value.Item1, step.Value.Item2, 0)).AddTo(this);
     }
 

@@ -21,27 +21,38 @@ public sealed class BoatSkinSelectUIView : ModalManageViewBase
 /// <summary>A boat's card: since when it is the owner's, or its silhouette and the way to it.</summary>
 public sealed class BoatSkinSelectFrame : Component
 {
-    [Inject] private readonly VodoResourceManager _resourceManager;
+    [Inject]
+    private readonly VodoResourceManager _resourceManager;
 
-    [Authored] private readonly TextGraphic _boatName;
+    [Authored]
+    private readonly TextGraphic _boatName;
 
-    [Authored] private readonly SceneObject _obtained;
+    [Authored]
+    private readonly SceneObject _obtained;
 
-    [Authored] private readonly Image _openBoatImage;
+    [Authored]
+    private readonly Image _openBoatImage;
 
-    [Authored] private readonly TextGraphic _flavorText;
+    [Authored]
+    private readonly TextGraphic _flavorText;
 
-    [Authored] private readonly TextGraphic _dateText;
+    [Authored]
+    private readonly TextGraphic _dateText;
 
-    [Authored] private readonly SceneObject _locked;
+    [Authored]
+    private readonly SceneObject _locked;
 
-    [Authored] private readonly Image _offBoatImage;
+    [Authored]
+    private readonly Image _offBoatImage;
 
-    [Authored] private readonly TextGraphic _conditionText;
+    [Authored]
+    private readonly TextGraphic _conditionText;
 
-    [Authored] private readonly TextGraphic _progressText;
+    [Authored]
+    private readonly TextGraphic _progressText;
 
-    [Authored] private readonly Image _progressBar;
+    [Authored]
+    private readonly Image _progressBar;
 
     [Authored]
     public GameButton DecideBoat { get; private set; }
@@ -62,7 +73,10 @@ public sealed class BoatSkinSelectFrame : Component
         }
         else
         {
-            _conditionText.LocalizeFormatted(isFreeReward ? "ship_unlock_conditions_text_1" : "ship_unlock_conditions_text_2", skin.RequiredUserLevel);
+            _conditionText.LocalizeFormatted(
+                isFreeReward ? "ship_unlock_conditions_text_1" : "ship_unlock_conditions_text_2",
+                skin.RequiredUserLevel
+            );
             _progressText.Text = $"{currentUserLevel}/{skin.RequiredUserLevel}";
             _progressBar.FillAmount = Math.Min((float)currentUserLevel / Math.Max(skin.RequiredUserLevel, 1), 1);
         }

@@ -23,9 +23,18 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
 
     public Task Setup() =>
         ResourceLoad(
-            EffectName.GetEffect, EffectName.HitEffect, EffectName.MissEffect, EffectName.PullEffect, EffectName.FishingTarget,
-            EffectName.FishingSplashSmall, EffectName.FishingSplashBig, EffectName.FishingSplashSuper, EffectName.FishingSplashUpSmall,
-            EffectName.FishingSplashUpBig, EffectName.BuoySplashSmall, EffectName.FisihngSplashPreCatchUp
+            EffectName.GetEffect,
+            EffectName.HitEffect,
+            EffectName.MissEffect,
+            EffectName.PullEffect,
+            EffectName.FishingTarget,
+            EffectName.FishingSplashSmall,
+            EffectName.FishingSplashBig,
+            EffectName.FishingSplashSuper,
+            EffectName.FishingSplashUpSmall,
+            EffectName.FishingSplashUpBig,
+            EffectName.BuoySplashSmall,
+            EffectName.FisihngSplashPreCatchUp
         );
 
     public async Task ResourceLoad(params string[] effectNames)
@@ -44,7 +53,14 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
     }
 
     /// <summary>Plays a loaded effect anew. Each user has one of a name, so that two fights can splash at once.</summary>
-    public SceneObject PlayEffect(string effectName, SceneObject parent, Vector3 position = default, bool isLocal = true, bool isAutoDisable = false, string? user = null)
+    public SceneObject PlayEffect(
+        string effectName,
+        SceneObject parent,
+        Vector3 position = default,
+        bool isLocal = true,
+        bool isAutoDisable = false,
+        string? user = null
+    )
     {
         if (_made.GetValueOrDefault((effectName, user)) is not { Alive: true } effect)
             effect = _made[(effectName, user)] = Make(effectName, parent, isAutoDisable);

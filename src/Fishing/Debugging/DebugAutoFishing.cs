@@ -16,7 +16,9 @@ public sealed class DebugAutoFishing : Component
     public static void Create()
     {
         DestroyAll();
-        Container.Of(VodoBaseManager.Instance!.Owner).Add<DebugAutoFishing>(new SceneObject(nameof(DebugAutoFishing), App.Scene.Find(CastTargetObjectName)));
+        Container
+            .Of(VodoBaseManager.Instance!.Owner)
+            .Add<DebugAutoFishing>(new SceneObject(nameof(DebugAutoFishing), App.Scene.Find(CastTargetObjectName)));
     }
 
     public static void DestroyAll() => App.Scene.Get<DebugAutoFishing>(inactiveToo: true)?.Owner.Destroy();

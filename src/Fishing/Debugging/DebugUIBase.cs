@@ -3,7 +3,8 @@ namespace Tesmira.Fishing;
 /// <summary>Keeps the last few messages for a developer, and logs them.</summary>
 public class DebugUIBase : Component
 {
-    [Authored] private readonly int _messageLength = 3;
+    [Authored]
+    private readonly int _messageLength = 3;
 
     private readonly Queue<string> _messages = [];
 
@@ -25,7 +26,8 @@ public class DebugUIBase : Component
 /// <summary>Makes buttons of some images, to try how they feel.</summary>
 public sealed class DebugButtonAnimation : DebugUIBase
 {
-    [Authored] private readonly List<Image> _targetImageList = [];
+    [Authored]
+    private readonly List<Image> _targetImageList = [];
 
     protected override void OnStart() =>
         _targetImageList.ForEach(image => image.AsButton().Subscribe(_ => QueueMessage("$Click : " + image.Name)).AddTo(this));

@@ -16,9 +16,14 @@ public sealed class VodoDebugCore(VodoAPIAdapter apiAdapter, AppDataHolder appDa
     /// <summary>Moves a server's clock that stands before the first season into it.</summary>
     public async Task SetDebugTimeIfNeed()
     {
-        if (appDataHolder.NativeConfiguration.Environment == DeploymentTarget.Production || (await apiAdapter.GetTimeByDebug()).CurrentTime >= FirstSeasonOpens)
+        if (
+            appDataHolder.NativeConfiguration.Environment == DeploymentTarget.Production
+            || (await apiAdapter.GetTimeByDebug()).CurrentTime >= FirstSeasonOpens
+        )
             return;
         await apiAdapter.SetTimeByDebug(InFirstSeason, "");
-        DebugUIBase.Instance.QueueMessage("時間変更しました！" + DateTimeOffset.FromUnixTimeSeconds(InFirstSeason).ToString("yyyy/MM/dd HH:mm:ss", CultureInfo.InvariantCulture));
+        DebugUIBase.Instance.QueueMessage(
+            "時間変更しました！" + DateTimeOffset.FromUnixTimeSeconds(InFirstSeason).ToString("yyyy/MM/dd HH:mm:ss", CultureInfo.InvariantCulture)
+        );
     }
 }

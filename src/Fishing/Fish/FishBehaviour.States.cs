@@ -40,7 +40,17 @@ public sealed partial class FishBehaviour
             : 0;
         var remaining = Math.Max(0, battle.Hp - damage);
         _presenter.SendTeamBattleFishDamage(Id, damage, _target);
-        OnTeamBattleFishDamage(new() { FishShadowId = Id, DiffDamage = -damage, MaxHp = battle.MaxHp, Hp = remaining, UserId = _target }, isFromServer: false);
+        OnTeamBattleFishDamage(
+            new()
+            {
+                FishShadowId = Id,
+                DiffDamage = -damage,
+                MaxHp = battle.MaxHp,
+                Hp = remaining,
+                UserId = _target,
+            },
+            isFromServer: false
+        );
     }
 
     private async Task Play(State state, CancellationToken token)
@@ -157,7 +167,9 @@ public sealed partial class FishBehaviour
         if (token.IsCancellationRequested)
             return;
         if (hit.IsCatch)
-            _effects.PlayCautionEffect(Owner.Position + VortexOffset, EffectManager.EffectName.FisihngSplashPreCatchUp, _target, inScreen: false).Forget();
+            _effects
+                .PlayCautionEffect(Owner.Position + VortexOffset, EffectManager.EffectName.FisihngSplashPreCatchUp, _target, inScreen: false)
+                .Forget();
         if (_isFishOwner)
             _presenter.ResetCameraIfSelf(_target);
         _isFightEnd = _isFishOwner;
@@ -191,7 +203,16 @@ public sealed partial class FishBehaviour
     {
         StopSigns(EffectManager.EffectName.FisihngSplashPreCatchUp);
         StopSplash();
-        _effects.PlayEffect(EffectManager.GetSplashEffectNamesByFishSize(Size).Up, Owner.Parent!, Owner.Position with { Y = 0 }, isLocal: false, user: _target);
+        _effects.PlayEffect(
+            EffectManager.GetSplashEffectNamesByFishSize(Size).Up,
+            Owner.Parent!,
+            Owner.Position with
+            {
+                Y = 0,
+            },
+            isLocal: false,
+            user: _target
+        );
         if (!FishResultPresenter.IsCelebrate(_fishCatch?.FishInfo?.Rarity ?? 0))
         {
             _soundManager.PlaySE(VodoSoundNames.SeFishSuccess01);
@@ -257,7 +278,12 @@ public sealed partial class FishBehaviour
     }
 
     private void PlaySplash() =>
-        _splash = _effects.PlayEffect(EffectManager.GetSplashEffectNamesByFishSize(Size).Loop, Owner, -Vector3.UnitY * Defines.FishDepth, user: _target);
+        _splash = _effects.PlayEffect(
+            EffectManager.GetSplashEffectNamesByFishSize(Size).Loop,
+            Owner,
+            -Vector3.UnitY * Defines.FishDepth,
+            user: _target
+        );
 
     private void StopSplash()
     {

@@ -128,7 +128,11 @@ public sealed partial class FishBehaviour : Component
             case (FishInfoState.Catch, FishCatch result):
                 _fishCatch = result;
                 if (!result.Success || result.IsCatch || !IsMissed)
-                    SetState(!result.Success ? State.Escape : result.IsCatch ? State.CatchUp : State.MissConsume);
+                    SetState(
+                        !result.Success ? State.Escape
+                        : result.IsCatch ? State.CatchUp
+                        : State.MissConsume
+                    );
                 break;
             case (FishInfoState.Escape or FishInfoState.Delete, _) when IsCatched:
                 IsCatched = false;

@@ -58,7 +58,11 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
     public void OnReceiveFishHitResponse(FishHit hit)
     {
         if (hit.FightMaxDuration == 0 && GetFishInfo(hit.FishShadowId)?.TeamBattleFishInfo is { } battle)
-            (hit.FightMaxDuration, hit.FightRemainTime, hit.FightItemDuration) = (battle.FightMaxDuration, battle.FightRemainTime, battle.FightItemDuration);
+            (hit.FightMaxDuration, hit.FightRemainTime, hit.FightItemDuration) = (
+                battle.FightMaxDuration,
+                battle.FightRemainTime,
+                battle.FightItemDuration
+            );
         _presenter.OnHit(hit.UserId ?? "", hit.FishShadowId, hit.Success);
         Tell(hit.FishShadowId, hit.UserId, FishInfoState.Hit, hit);
         OnFishHit.OnNext(hit);

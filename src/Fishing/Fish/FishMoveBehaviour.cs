@@ -66,7 +66,11 @@ public sealed class FishMoveBehaviour : Component
         var moving = _moving.Token;
         var toBuoy = Flat(buoy.Position - Owner.Position);
         var place = buoy.Position with { Y = Owner.Position.Y } - toBuoy * Vector3.Distance(Owner.Position, mouth.Position);
-        await new Sequence().Append(TurnTo(Facing(toBuoy), 0.5f).With(Ease.InOutSine)).Join(MoveTo(place, 0.3f).With(Ease.InOutSine)).BoundTo(Owner).Finished();
+        await new Sequence()
+            .Append(TurnTo(Facing(toBuoy), 0.5f).With(Ease.InOutSine))
+            .Join(MoveTo(place, 0.3f).With(Ease.InOutSine))
+            .BoundTo(Owner)
+            .Finished();
         RepeatPick(moving).Forget();
     }
 
@@ -204,7 +208,14 @@ public sealed class FishMoveBehaviour : Component
 
     /// <summary>The fish hangs on the float, head away from the boat.</summary>
     private Tween Pulling(SceneObject buoy, Vector3 point, float seconds) =>
-        MoveBuoy(buoy, point, seconds, 3, Motions.Rampage, (place, _) => (Owner.Position, Owner.Rotation) = (place, Quaternion.Slerp(Owner.Rotation, Facing(-Vector3.UnitZ), 0.1f)));
+        MoveBuoy(
+            buoy,
+            point,
+            seconds,
+            3,
+            Motions.Rampage,
+            (place, _) => (Owner.Position, Owner.Rotation) = (place, Quaternion.Slerp(Owner.Rotation, Facing(-Vector3.UnitZ), 0.1f))
+        );
 
     private Tween Circling(SceneObject buoy, Vector3 point, float seconds)
     {

@@ -31,15 +31,25 @@ public static class FishShadowData
         [ShadowShapeTypeCrocodile] = "Crocodile",
     };
 
-    private static readonly Dictionary<string, string> Suffixes = new() { ["NORMAL"] = "_N", ["GOLD"] = "_Gold", ["RAINBOW"] = "_Rainbow", ["RED"] = "_Red" };
+    private static readonly Dictionary<string, string> Suffixes = new()
+    {
+        ["NORMAL"] = "_N",
+        ["GOLD"] = "_Gold",
+        ["RAINBOW"] = "_Rainbow",
+        ["RED"] = "_Red",
+    };
 
-    public static IEnumerable<string> TemplateNames => (from shape in Families.Keys from color in Suffixes.Keys select GetFishTypePrefab(shape, color)!).Distinct();
+    public static IEnumerable<string> TemplateNames =>
+        (from shape in Families.Keys from color in Suffixes.Keys select GetFishTypePrefab(shape, color)!).Distinct();
 
     public static string? GetFishTypePrefab(FishInfo fishInfo) => GetFishTypePrefab(fishInfo.ShadowShape, fishInfo.ShadowColor);
 
     public static string? GetFishTypePrefab(string? shape, string? color) =>
-        Families.TryGetValue(shape ?? "", out var family) && Suffixes.TryGetValue(color ?? "", out var suffix) ? $"{family}/FS_{family}{suffix}" : null;
+        Families.TryGetValue(shape ?? "", out var family) && Suffixes.TryGetValue(color ?? "", out var suffix)
+            ? $"{family}/FS_{family}{suffix}"
+            : null;
 
     /// <summary>How many of the most common shadows are made before they are needed.</summary>
-    public static int PreloadCount(string templateName) => templateName is "SmallFish/FS_SmallFish_N" or "MiddleFish/FS_MiddleFish_N" or "Shark/FS_Shark_N" ? 5 : 0;
+    public static int PreloadCount(string templateName) =>
+        templateName is "SmallFish/FS_SmallFish_N" or "MiddleFish/FS_MiddleFish_N" or "Shark/FS_Shark_N" ? 5 : 0;
 }

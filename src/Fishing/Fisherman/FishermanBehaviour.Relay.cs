@@ -31,7 +31,15 @@ public sealed partial class FishermanBehaviour
             return;
         action = action with { PumloId = _pumloId, SendIdForDebug = $"{_pumloId[..Math.Min(4, _pumloId.Length)]}:{++_sendCount}" };
         var data = JsonSerializer.SerializeToNode(action, ActionFormat)!.AsObject();
-        _gameServer.SendKeyValueParam(RelayKey, new DGSCustomProperty { UserId = _pumloId, CommandId = (int)action.Command, Data = data });
+        _gameServer.SendKeyValueParam(
+            RelayKey,
+            new DGSCustomProperty
+            {
+                UserId = _pumloId,
+                CommandId = (int)action.Command,
+                Data = data,
+            }
+        );
         AddQueue(action);
     }
 
@@ -42,7 +50,9 @@ public sealed partial class FishermanBehaviour
         _gameServer
             .Messages<DGSCustomProperty>(RelayKey)
             .Where(message => !_isOwn && message.UserId == _pumloId && message.Data is not null)
-            .Subscribe(message => AddQueue(message.Data.Deserialize<DGSPlayerAction>(ActionFormat)! with { Command = (DGSCustomPropertyCommandEnum)message.CommandId }))
+            .Subscribe(message =>
+                AddQueue(message.Data.Deserialize<DGSPlayerAction>(ActionFormat)! with { Command = (DGSCustomPropertyCommandEnum)message.CommandId })
+            )
             .AddTo(this);
 
     private void Execute(DGSPlayerAction action)

@@ -74,7 +74,8 @@ public sealed partial class FishermanBehaviour : Component
     public bool IsCastingCoolDownTime => App.Time.Now < _nextCastAt;
     public bool IsBuoyCoolDownTime => App.Time.Now < _nextBiteAt;
     public bool CanCastAction => _state == FishermanState.Ready && !_isCollecting && _presenter.FishingManager?.CanCast(_pumloId) == true;
-    public bool IsAbleCastAction => CanCastAction && _presenter.IsReadyToFishing && _presenter.CanPlay && !IsCastingCoolDownTime && !_phaseLock && !_isFlying;
+    public bool IsAbleCastAction =>
+        CanCastAction && _presenter.IsReadyToFishing && _presenter.CanPlay && !IsCastingCoolDownTime && !_phaseLock && !_isFlying;
     public bool CanReelAction => IsInWater && !_isCollecting;
     public bool IsAbleReelAction => CanReelAction && !IsCastingCoolDownTime && _presenter.CanPlay;
 
@@ -127,7 +128,10 @@ public sealed partial class FishermanBehaviour : Component
             Cast(point);
         else if (IsFighting && App.Time.Now >= _nextPullAt)
         {
-            (_pullIndex, _nextPullAt) = ((_pullIndex + App.Random.Range(1, Pulls.Length)) % Pulls.Length, App.Time.Now + Defines.CoolTimeFightPlayerAnimation);
+            (_pullIndex, _nextPullAt) = (
+                (_pullIndex + App.Random.Range(1, Pulls.Length)) % Pulls.Length,
+                App.Time.Now + Defines.CoolTimeFightPlayerAnimation
+            );
             PlayAvatarAnimation(Pulls[_pullIndex]);
         }
     }
@@ -165,7 +169,8 @@ public sealed partial class FishermanBehaviour : Component
         if (_state != FishermanState.Sea || BiteFishId != 0 || IsBuoyCoolDownTime || IsCastingCoolDownTime || GetBuoyPivotTransform() is not { } bait)
             return false;
         var way = (bait.Position - mouth.Position) with { Y = 0 };
-        return way.Length() <= Defines.BiteDistance && Vector3.Dot(way, mouth.Forward) >= way.Length() * MathF.Cos(float.DegreesToRadians(Defines.BiteAngle / 2));
+        return way.Length() <= Defines.BiteDistance
+            && Vector3.Dot(way, mouth.Forward) >= way.Length() * MathF.Cos(float.DegreesToRadians(Defines.BiteAngle / 2));
     }
 
     public void PlayRodAnimation(string name) => _rodManager.PlayRodAnimation(_pumloId, name);
@@ -228,30 +233,35 @@ public sealed partial class FishermanBehaviour : Component
     {
         try
         {
-            await (state switch
-            {
-                FishermanState.Ready => ReadyAsync(token),
-                FishermanState.Cast => App.Frame.Next(token).AsTask(),
-                FishermanState.Sea or FishermanState.Move when _isOwn => InGameView?.HideRightMenu() ?? Task.CompletedTask,
-                FishermanState.Reelup or FishermanState.ReelupMiss => ReelUpAsync(isMiss: state == FishermanState.ReelupMiss, token),
-                FishermanState.Fight => FightAsync(token),
-                FishermanState.Miss => UpBuoy(immediate: false, withRodBack: true, token),
-                FishermanState.Result or FishermanState.ResultMiss => ResultAsync(isCatch: state == FishermanState.Result, token),
-                _ => Task.CompletedTask,
-            });
+            await (
+                state switch
+                {
+                    FishermanState.Ready => ReadyAsync(token),
+                    FishermanState.Cast => App.Frame.Next(token).AsTask(),
+                    FishermanState.Sea or FishermanState.Move when _isOwn => InGameView?.HideRightMenu() ?? Task.CompletedTask,
+                    FishermanState.Reelup or FishermanState.ReelupMiss => ReelUpAsync(isMiss: state == FishermanState.ReelupMiss, token),
+                    FishermanState.Fight => FightAsync(token),
+                    FishermanState.Miss => UpBuoy(immediate: false, withRodBack: true, token),
+                    FishermanState.Result or FishermanState.ResultMiss => ResultAsync(isCatch: state == FishermanState.Result, token),
+                    _ => Task.CompletedTask,
+                }
+            );
         }
         finally
         {
             if (!token.IsCancellationRequested)
             {
                 _phaseLock = false;
-                ChangeState(state switch
-                {
-                    FishermanState.Cast => FishermanState.Sea,
-                    FishermanState.Miss => FishermanState.ResultMiss,
-                    FishermanState.Reelup or FishermanState.ReelupMiss or FishermanState.Result or FishermanState.ResultMiss => FishermanState.Ready,
-                    _ => state,
-                });
+                ChangeState(
+                    state switch
+                    {
+                        FishermanState.Cast => FishermanState.Sea,
+                        FishermanState.Miss => FishermanState.ResultMiss,
+                        FishermanState.Reelup or FishermanState.ReelupMiss or FishermanState.Result or FishermanState.ResultMiss =>
+                            FishermanState.Ready,
+                        _ => state,
+                    }
+                );
             }
         }
     }

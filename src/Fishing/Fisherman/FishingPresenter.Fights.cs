@@ -40,7 +40,9 @@ public sealed partial class FishingPresenter
             SetBiteFishId(0);
         else if (fishManager.GetFishInfo(fishId) is { FishShadowModel: { } shadow })
             _nibbles.Disposable = shadow
-                .FishAnimationEventReceiver.OnReceiveBiteObservable.TakeWhile(_ => GetBiteFishId() == fishId && shadow.FishBehaviour.GetState() == FishBehaviour.State.Pick)
+                .FishAnimationEventReceiver.OnReceiveBiteObservable.TakeWhile(_ =>
+                    GetBiteFishId() == fishId && shadow.FishBehaviour.GetState() == FishBehaviour.State.Pick
+                )
                 .Subscribe(milliseconds => Vibrate(milliseconds, VibrationNockAmplitude));
     }
 
@@ -65,7 +67,11 @@ public sealed partial class FishingPresenter
             FishermanOf(pumloId)?.BiteFishId = 0;
         }
         else if (fishManager.GetFishInfo(fishId) is { FishBehaviour: { } fish })
-            soundManager.PlayManagementSE(fish.IsBoss ? VodoSoundNames.SeFishBattlesplash02 : VodoSoundNames.SeFishBattlesplash01, isEnvironment: true, canMultiplePlay: true);
+            soundManager.PlayManagementSE(
+                fish.IsBoss ? VodoSoundNames.SeFishBattlesplash02 : VodoSoundNames.SeFishBattlesplash01,
+                isEnvironment: true,
+                canMultiplePlay: true
+            );
     }
 
     public void SendCatchFish(int fishId) =>
@@ -112,7 +118,15 @@ public sealed partial class FishingPresenter
 
     public void SendTeamBattleFishDamage(int fishId, long damagePoint, string targetPumloId)
     {
-        gameServer.SendKeyValueParam("team_battle_fish_damage", new { FishShadowId = fishId, Damage = damagePoint, UserId = targetPumloId });
+        gameServer.SendKeyValueParam(
+            "team_battle_fish_damage",
+            new
+            {
+                FishShadowId = fishId,
+                Damage = damagePoint,
+                UserId = targetPumloId,
+            }
+        );
         CutSceneUtility.SetCameraEnable(StageObjects.Instance!.ShakeCameraNormal);
     }
 

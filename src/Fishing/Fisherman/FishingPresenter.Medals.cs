@@ -29,7 +29,12 @@ public sealed partial class FishingPresenter
     /// <summary>Offers the bank, or else the shop, when the medals last for two more casts at most.</summary>
     public async Task CheckAndOpenMedalQuickView()
     {
-        if (!CostsMedals || playerManager.IsAudience || !IsReadyToFishing || medalManager.CurrentBringMedal.CurrentValue > 2 * betManager.CurrentBet.BetCost)
+        if (
+            !CostsMedals
+            || playerManager.IsAudience
+            || !IsReadyToFishing
+            || medalManager.CurrentBringMedal.CurrentValue > 2 * betManager.CurrentBet.BetCost
+        )
             return;
         medalManager.QuickUpdateMedals();
         if (medalManager.CanOpenQuickChargeView)

@@ -35,7 +35,8 @@ public sealed partial class FishingPresenter(
     public bool CanPlay => playerManager.FishingPlayerState == FishingPlayerState.CanPlay;
     public bool IsTeamBattleMode => areaDataPresenter.IsTeamBattle;
     public bool IsCampaignMode => !IsTeamBattleMode;
-    public bool IsHighRollerArea => areaDataPresenter.CurrentAreaData != null && areaDataPresenter.CurrentAreaData.StageAreaType == AreaType.HighRoller;
+    public bool IsHighRollerArea =>
+        areaDataPresenter.CurrentAreaData != null && areaDataPresenter.CurrentAreaData.StageAreaType == AreaType.HighRoller;
     public bool IsBossPhase => locationManager.CurrentPhaseCategory == PhaseCategory.Boss;
 
     private FishermanBehaviour? Own => FishermanOf(GetPumloId());
@@ -128,7 +129,11 @@ public sealed partial class FishingPresenter(
         for (var i = 0; i < playerManager.Players.Count; i++)
         {
             var player = playerManager.Players[i];
-            if (PlayerManager.IsFishingStatus(player.MatchStatus) && !_fishermen.ContainsKey(player.PumloId) && playerManager.GetAvatarTransform(player.PumloId) is { } avatar)
+            if (
+                PlayerManager.IsFishingStatus(player.MatchStatus)
+                && !_fishermen.ContainsKey(player.PumloId)
+                && playerManager.GetAvatarTransform(player.PumloId) is { } avatar
+            )
                 (_fishermen[player.PumloId] = container.Add<FishermanBehaviour>(avatar)).Initialize(player.PumloId).Forget();
         }
     }

@@ -3,11 +3,14 @@ namespace Tesmira.Fishing;
 /// <summary>The plus button with which a player buys a full boss gauge.</summary>
 public sealed class BossGaugeUpdateUI : Component
 {
-    [Inject] private readonly PlayerManager _playerManager;
+    [Inject]
+    private readonly PlayerManager _playerManager;
 
-    [Authored] private readonly Image _plusButtonImage;
+    [Authored]
+    private readonly Image _plusButtonImage;
 
-    [Authored] private readonly Image _plusButtonOffImage;
+    [Authored]
+    private readonly Image _plusButtonOffImage;
 
     private readonly Subject<Unit> _presses = new();
     private bool _isInteractable = true;

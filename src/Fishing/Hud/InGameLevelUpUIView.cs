@@ -40,7 +40,9 @@ public sealed class InGameLevelUpUIView : Component
     public void SetupEvents()
     {
         _unlocked = Synchronized.Kept<RewardUnlockPerformanceBindData?>("InGameLevelUpUIView_RewardUnlockPerformance");
-        foreach (var id in _playerManager.GetCampaignPlayers().Select(player => player.PumloId).Where(id => !_playerManager.IsOwnSelfVodoPlayerPumloId(id)))
+        foreach (
+            var id in _playerManager.GetCampaignPlayers().Select(player => player.PumloId).Where(id => !_playerManager.IsOwnSelfVodoPlayerPumloId(id))
+        )
             _playerManager
                 .GetUserLevelById(id)
                 .Pairwise()
@@ -49,7 +51,12 @@ public sealed class InGameLevelUpUIView : Component
                 .AddTo(this);
         // What was unlocked before a viewer came is not played again.
         if (_playerManager.IsAudience)
-            _unlocked.GetReactivePropertyOfHost().Skip(1).WhereNotNull().Subscribe(data => PlayRewardUnlockPerformanceAsync(data).Forget()).AddTo(this);
+            _unlocked
+                .GetReactivePropertyOfHost()
+                .Skip(1)
+                .WhereNotNull()
+                .Subscribe(data => PlayRewardUnlockPerformanceAsync(data).Forget())
+                .AddTo(this);
     }
 
     public Task PlaySelfPlayerUILevelUpDirectionAsync(FishCatch fishCatch)

@@ -48,7 +48,9 @@ public sealed partial class InGameView
                 BetSpeedUI.SetVisibleBetSelectUI(!isFree);
             })
             .AddTo(this);
-        _betManager.OnChangeBetByOthers.Subscribe(other => ShowBetPlayer(_playerManager.GetPlayerSlotNum(other.PumloId), other.Bet).Forget()).AddTo(this);
+        _betManager
+            .OnChangeBetByOthers.Subscribe(other => ShowBetPlayer(_playerManager.GetPlayerSlotNum(other.PumloId), other.Bet).Forget())
+            .AddTo(this);
     }
 
     private void AnnounceBet(BetEntity bet)

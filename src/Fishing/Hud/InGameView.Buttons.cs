@@ -163,7 +163,11 @@ public sealed partial class InGameView
     }
 
     private void SetupMarinaPlayerIcon() =>
-        Observable.Interval(TimeSpan.FromSeconds(IconPollSeconds)).Where(_ => !_isStopPolling).Subscribe(_ => CheckAndShowMarinaPlayerIcon()).AddTo(this);
+        Observable
+            .Interval(TimeSpan.FromSeconds(IconPollSeconds))
+            .Where(_ => !_isStopPolling)
+            .Subscribe(_ => CheckAndShowMarinaPlayerIcon())
+            .AddTo(this);
 
     private void CheckAndShowMarinaPlayerIcon()
     {

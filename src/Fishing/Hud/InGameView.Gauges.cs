@@ -61,7 +61,10 @@ public sealed partial class InGameView
     private void BossGaugeInNormalPhaseSetup()
     {
         _gaugeInfoModel.BossGaugeInfo.Skip(1).WhereNotNull().Subscribe(gauge => Fill(gauge).Forget()).AddTo(this);
-        _gaugeInfoModel.PauseGaugeInfo.Skip(1).Subscribe(isPaused => (isPaused ? _stageGaugeUI.PauseWaterVolume : (Action)_stageGaugeUI.PlayWaterVolume)()).AddTo(this);
+        _gaugeInfoModel
+            .PauseGaugeInfo.Skip(1)
+            .Subscribe(isPaused => (isPaused ? _stageGaugeUI.PauseWaterVolume : (Action)_stageGaugeUI.PlayWaterVolume)())
+            .AddTo(this);
 
         async Task Fill(BossGaugeInfo gauge)
         {
@@ -123,7 +126,10 @@ public sealed partial class InGameView
     private void OfferFullGauge(BossGaugeControl control)
     {
         var price = GameLocalizer.GetFormattedString("common_notes_boss_gage_max", control.ButtonCount + 1, $"{control.Medal:#,0}");
-        var again = GameLocalizer.GetFormattedString("common_notes_boss_gage_max_appendix", DateTimeUtility.GetJSTStringWithTimeZone(control.SwitchingTime, "H:mm"));
+        var again = GameLocalizer.GetFormattedString(
+            "common_notes_boss_gage_max_appendix",
+            DateTimeUtility.GetJSTStringWithTimeZone(control.SwitchingTime, "H:mm")
+        );
         var offer = new DialogData(
             GameLocalizer.GetString("common_label_boss_gage_max"),
             $"{price}\n\n<color=red>{again}</color>",

@@ -77,7 +77,13 @@ public sealed partial class InGameView : SynchronizedViewBase
     public void ViewInitialize() => DecrementUIBlockingCount();
 
     public void SetEnableGameViewVisible(bool isEnable) =>
-        (_hud.Alpha, _hud.Interactable, _hud.TakesTouches, _uiBlocker.Active, _isHidden) = (isEnable ? 1 : 0, isEnable, isEnable, !isEnable, !isEnable);
+        (_hud.Alpha, _hud.Interactable, _hud.TakesTouches, _uiBlocker.Active, _isHidden) = (
+            isEnable ? 1 : 0,
+            isEnable,
+            isEnable,
+            !isEnable,
+            !isEnable
+        );
 
     public void SetDirectingCloseButtonCallback(Action? callback) => DirectingUI.DirectingCloseButton.SetCallback(callback);
 
@@ -115,7 +121,10 @@ public sealed partial class InGameView : SynchronizedViewBase
     /// <summary>The menu and the bet stay away while the user's float is out.</summary>
     public Task ShowRightMenu()
     {
-        if (IsTeamBattle || _fishingPresenter.GetFishingState(_fishingPresenter.GetPumloId()) is FishermanState.Sea or FishermanState.Move or FishermanState.Fight)
+        if (
+            IsTeamBattle
+            || _fishingPresenter.GetFishingState(_fishingPresenter.GetPumloId()) is FishermanState.Sea or FishermanState.Move or FishermanState.Fight
+        )
             return Task.CompletedTask;
         SetEnableCameraModeUI(true);
         return Task.WhenAll(_sideMenuParentRight.Show(), _betSelectUI.Show());
@@ -143,7 +152,8 @@ public sealed partial class InGameView : SynchronizedViewBase
         await _levelUpView.PlaySelfPlayerUnlockDirectionAsync(fishCatch);
     }
 
-    public Task PlaySelfPlayerMaxPowerUpDirectionAsync(bool isUpdateBetInfo) => isUpdateBetInfo ? _levelUpView.PlayMaxPowerUpDirectionAsync() : Task.CompletedTask;
+    public Task PlaySelfPlayerMaxPowerUpDirectionAsync(bool isUpdateBetInfo) =>
+        isUpdateBetInfo ? _levelUpView.PlayMaxPowerUpDirectionAsync() : Task.CompletedTask;
 
     protected override void OnCreate()
     {

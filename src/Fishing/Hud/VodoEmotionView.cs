@@ -45,7 +45,12 @@ public sealed class VodoEmotionView : Component
     {
         _closeButton.Taps().Merge(_backGround.Taps(_playerManager.IsPlayer)).Subscribe(_ => CloseButtonAction()).AddTo(this);
         foreach (var button in _vodoEmotionButtons)
-            button.SetEmotionButton(_playerManager.GetSelfVodoPlayerPumloId(), _playerManager.IsPlayer, _playerManager.GetAvatarOriginal, () => Close(VodoSoundNames.SeButtonSelect01));
+            button.SetEmotionButton(
+                _playerManager.GetSelfVodoPlayerPumloId(),
+                _playerManager.IsPlayer,
+                _playerManager.GetAvatarOriginal,
+                () => Close(VodoSoundNames.SeButtonSelect01)
+            );
     }
 
     private void Close(string sound)

@@ -4,11 +4,14 @@ namespace Tesmira.Fishing;
 [Needs(typeof(ScrollView))]
 public sealed class MarinaAreaSelectUIView : Component
 {
-    [Inject] private readonly Container _container;
+    [Inject]
+    private readonly Container _container;
 
-    [Authored] private readonly MarinaAreaSelectButton _buttonTemplate;
+    [Authored]
+    private readonly MarinaAreaSelectButton _buttonTemplate;
 
-    [Authored] private readonly int _buttonNumMin = 4;
+    [Authored]
+    private readonly int _buttonNumMin = 4;
 
     private readonly Dictionary<int, MarinaAreaSelectButton> _buttons = [];
     private readonly Subject<int> _selected = new();
@@ -54,15 +57,20 @@ public sealed class MarinaAreaSelectUIView : Component
 [Needs(typeof(GameButton))]
 public sealed class MarinaAreaSelectButton : Component
 {
-    [Inject] private readonly SoundManager _soundManager;
+    [Inject]
+    private readonly SoundManager _soundManager;
 
-    [Authored] private readonly TextGraphic _label;
+    [Authored]
+    private readonly TextGraphic _label;
 
-    [Authored] private readonly SceneObject _iconLock;
+    [Authored]
+    private readonly SceneObject _iconLock;
 
-    [Authored] private readonly SceneObject _focus;
+    [Authored]
+    private readonly SceneObject _focus;
 
-    [Authored] private readonly Color _focusColor = Color.White;
+    [Authored]
+    private readonly Color _focusColor = Color.White;
 
     private Color _restColor;
 

@@ -6,7 +6,8 @@ public sealed class MarinaAvatarPresenter : SynchronizedViewBase
 {
     private const float NewAvatarTimeoutSeconds = 30;
 
-    [Inject] private readonly PlayerManager _playerManager;
+    [Inject]
+    private readonly PlayerManager _playerManager;
 
     private MarinaAvatarView View => Owner.Require<MarinaAvatarView>();
 
@@ -31,17 +32,23 @@ public sealed class MarinaAvatarView : Component
 {
     public const int MaxAvatarNum = 4;
 
-    [Inject] private readonly SoundManager _soundManager;
+    [Inject]
+    private readonly SoundManager _soundManager;
 
-    [Inject] private readonly PlayerManager _playerManager;
+    [Inject]
+    private readonly PlayerManager _playerManager;
 
-    [Inject] private readonly BoatManager _boatManager;
+    [Inject]
+    private readonly BoatManager _boatManager;
 
-    [Authored(Count = MaxAvatarNum)] private readonly List<SceneObject> _avatarShadow = [];
+    [Authored(Count = MaxAvatarNum)]
+    private readonly List<SceneObject> _avatarShadow = [];
 
-    [Authored] private readonly ObjectTemplate _spawnEffect;
+    [Authored]
+    private readonly ObjectTemplate _spawnEffect;
 
-    [Authored] private readonly float _timeToAvatarSpawn = 1.5f;
+    [Authored]
+    private readonly float _timeToAvatarSpawn = 1.5f;
 
     private readonly Subject<string> _entered = new();
 

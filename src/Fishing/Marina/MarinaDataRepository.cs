@@ -58,7 +58,12 @@ public sealed class MarinaDataRepository
         [
             .. from area in response.Area ?? []
             where area.PeriodType != "AFTER"
-            select new MarinaAreaEntity(area.AreaId, area.NameLangKey, area.Limited, area.PeriodType == "BEFORE" ? PeriodType.Before : PeriodType.During),
+            select new MarinaAreaEntity(
+                area.AreaId,
+                area.NameLangKey,
+                area.Limited,
+                area.PeriodType == "BEFORE" ? PeriodType.Before : PeriodType.During
+            ),
         ];
         _areas!.SetValue(areas);
         return areas;

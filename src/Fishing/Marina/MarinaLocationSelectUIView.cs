@@ -4,21 +4,29 @@ namespace Tesmira.Fishing;
 [Needs(typeof(MarinaUITweener))]
 public sealed class MarinaLocationSelectUIView : Component
 {
-    [Authored] private readonly SceneObject _locationScreen;
+    [Authored]
+    private readonly SceneObject _locationScreen;
 
-    [Authored] private readonly ModalTitle _modalTitle;
+    [Authored]
+    private readonly ModalTitle _modalTitle;
 
-    [Authored] private readonly MarinaLocationSelectFrame _locationFrame;
+    [Authored]
+    private readonly MarinaLocationSelectFrame _locationFrame;
 
-    [Authored] private readonly TextGraphic _locationName;
+    [Authored]
+    private readonly TextGraphic _locationName;
 
-    [Authored] private readonly TextGraphic _fishCompleteRate;
+    [Authored]
+    private readonly TextGraphic _fishCompleteRate;
 
-    [Authored] private readonly TextGraphic _offsetPowerText;
+    [Authored]
+    private readonly TextGraphic _offsetPowerText;
 
-    [Authored] private readonly SceneObject _shareFrameHost;
+    [Authored]
+    private readonly SceneObject _shareFrameHost;
 
-    [Authored] private readonly SceneObject _shareFrameGuest;
+    [Authored]
+    private readonly SceneObject _shareFrameGuest;
 
     [Authored]
     public GameButton StartButton { get; private set; }
@@ -53,7 +61,14 @@ public sealed class MarinaLocationSelectUIView : Component
         _fishCompleteRate.Text = $"{location.CatchFishNum}/{location.TotalFishNum}";
         _offsetPowerText.Text = $"{Defines.CoinTag}{location.LocationBetInfo?.Cost ?? 0:#,0}";
         StartButton.SetEnabled(!location.Locked && location.LocationId != 0);
-        SceneObject[] wave = [_locationName.Owner, _offsetPowerText.Owner.Parent!, _fishCompleteRate.Owner.Parent!, PictureBookButton.Owner, StartButton.Owner];
+        SceneObject[] wave =
+        [
+            _locationName.Owner,
+            _offsetPowerText.Owner.Parent!,
+            _fishCompleteRate.Owner.Parent!,
+            PictureBookButton.Owner,
+            StartButton.Owner,
+        ];
         Owner.Require<MarinaUITweener>().WaveSlideIn(wave, 0.5f);
         _locationFrame.UpdateFrame(location, currentMonitorPlayerLevel);
     }
@@ -84,21 +99,29 @@ public sealed class MarinaLocationSelectFrame : Component
 {
     private const int Full = 100;
 
-    [Inject] private readonly VodoResourceManager _resourceManager;
+    [Inject]
+    private readonly VodoResourceManager _resourceManager;
 
-    [Authored] private readonly Image _locationImage;
+    [Authored]
+    private readonly Image _locationImage;
 
-    [Authored] private readonly TextGraphic _locationFlavorText;
+    [Authored]
+    private readonly TextGraphic _locationFlavorText;
 
-    [Authored] private readonly SceneObject _locationImageCover;
+    [Authored]
+    private readonly SceneObject _locationImageCover;
 
-    [Authored] private readonly TextGraphic _locationLimitText;
+    [Authored]
+    private readonly TextGraphic _locationLimitText;
 
-    [Authored] private readonly GaugeWaveColor _bossGauge;
+    [Authored]
+    private readonly GaugeWaveColor _bossGauge;
 
-    [Authored] private readonly GaugeWave _gaugeWave;
+    [Authored]
+    private readonly GaugeWave _gaugeWave;
 
-    [Authored] private readonly TextGraphic _bossNum;
+    [Authored]
+    private readonly TextGraphic _bossNum;
 
     public void UpdateFrame(LocationEntity location, int currentMonitorPlayerLevel)
     {

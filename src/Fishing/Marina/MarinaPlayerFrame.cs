@@ -10,15 +10,20 @@ public enum PlayerFrameType
 /// <summary>A plate for each seat. A taken one shows its label and its player's level in turn, and a balloon for an experience boost.</summary>
 public sealed class MarinaPlayerFrame : Component
 {
-    [Authored(Count = MarinaAvatarView.MaxAvatarNum)] private readonly List<SceneObject> _taken = [];
+    [Authored(Count = MarinaAvatarView.MaxAvatarNum)]
+    private readonly List<SceneObject> _taken = [];
 
-    [Authored(Count = MarinaAvatarView.MaxAvatarNum)] private readonly List<TextGraphic> _frameText = [];
+    [Authored(Count = MarinaAvatarView.MaxAvatarNum)]
+    private readonly List<TextGraphic> _frameText = [];
 
-    [Authored(Count = MarinaAvatarView.MaxAvatarNum)] private readonly List<TextGraphic> _balloonText = [];
+    [Authored(Count = MarinaAvatarView.MaxAvatarNum)]
+    private readonly List<TextGraphic> _balloonText = [];
 
-    [Authored] private readonly float _interval = 3;
+    [Authored]
+    private readonly float _interval = 3;
 
-    [Authored] private readonly int _frameTypesInRotation = 2;
+    [Authored]
+    private readonly int _frameTypesInRotation = 2;
 
     private string[] _labels = [];
     private int[] _levels = [];

@@ -3,18 +3,23 @@ namespace Tesmira.Fishing;
 /// <summary>What is performed in the harbour: rewards and news on arrival, and a change of boats.</summary>
 public sealed partial class MarinaPresenter
 {
+    [Inject]
+    private readonly MedalManager _medalManager;
 
-    [Inject] private readonly MedalManager _medalManager;
+    [Inject]
+    private readonly BannerManager _bannerManager;
 
-    [Inject] private readonly BannerManager _bannerManager;
+    [Inject]
+    private readonly CanvasGroupController _canvasGroupController;
 
-    [Inject] private readonly CanvasGroupController _canvasGroupController;
+    [Authored]
+    private readonly MarinaTimelineParents _timelines;
 
-    [Authored] private readonly MarinaTimelineParents _timelines;
+    [Authored]
+    private readonly TextGraphic _bankPopCoinText;
 
-    [Authored] private readonly TextGraphic _bankPopCoinText;
-
-    [Authored] private readonly TextGraphic _bankBreakCoinText;
+    [Authored]
+    private readonly TextGraphic _bankBreakCoinText;
 
     /// <summary>Ends with the count-down.</summary>
     private readonly CancellationTokenSource _performances = new();
@@ -66,8 +71,12 @@ public sealed partial class MarinaPresenter
         }
         finally
         {
+            // Its end is where it has put away all that it borrowed, also when it was cut off.
             if (timeline != null)
+            {
+                timeline.Time = timeline.Timeline!.Length;
                 timeline.Owner.Active = false;
+            }
             _canvasGroupController.SetActive(true);
             _hideViewReasonManager.Remove(HideViewReason.OpenMedalGeneratorDirection);
         }
@@ -116,7 +125,12 @@ public sealed partial class MarinaPresenter
             _ui.ForceEnableUI(false);
         timeline.Stop();
         CutSceneUtility.BindAvatarsToTimeline(timeline, VodoAvatarController.Instance!.GetAllAnimations(_playerManager.GetExistsPlayersPumloIds()));
-        CutSceneUtility.BindBoatToTimeline(timeline, boats.BoatAnimator, boats.BoatArray.Nearest(beforeBoatIndex)!, boats.BoatArray.Nearest(afterBoatIndex)!);
+        CutSceneUtility.BindBoatToTimeline(
+            timeline,
+            boats.BoatAnimator,
+            boats.BoatArray.Nearest(beforeBoatIndex)!,
+            boats.BoatArray.Nearest(afterBoatIndex)!
+        );
         timeline.Owner.Active = true;
         timeline.Play();
         await App.Frame.Until(() => !timeline.IsPlaying, Lifetime);

@@ -3,25 +3,35 @@ namespace Tesmira.Fishing;
 /// <summary>Brings the harbour up, follows the owner's choice of a spot, and turns their start into the count-down and the trip.</summary>
 public sealed partial class MarinaPresenter : Component
 {
-    [Inject] private readonly SoundManager _soundManager;
+    [Inject]
+    private readonly SoundManager _soundManager;
 
-    [Inject] private readonly SynchronizedViewManager _viewManager;
+    [Inject]
+    private readonly SynchronizedViewManager _viewManager;
 
-    [Inject] private readonly BoatManager _boatManager;
+    [Inject]
+    private readonly BoatManager _boatManager;
 
-    [Inject] private readonly VodoAPIAdapter _apiAdapter;
+    [Inject]
+    private readonly VodoAPIAdapter _apiAdapter;
 
-    [Inject] private readonly PlayerManager _playerManager;
+    [Inject]
+    private readonly PlayerManager _playerManager;
 
-    [Inject] private readonly LocationManager _locationManager;
+    [Inject]
+    private readonly LocationManager _locationManager;
 
-    [Inject] private readonly MarinaDataRepository _repository;
+    [Inject]
+    private readonly MarinaDataRepository _repository;
 
-    [Inject] private readonly HideViewReasonManager _hideViewReasonManager;
+    [Inject]
+    private readonly HideViewReasonManager _hideViewReasonManager;
 
-    [Inject] private readonly MultiGameService _multiGameService;
+    [Inject]
+    private readonly MultiGameService _multiGameService;
 
-    [Authored] private readonly VodoCountDownUI _countDown;
+    [Authored]
+    private readonly VodoCountDownUI _countDown;
 
     private MarinaUIPresenter _ui = null!;
     private bool _isSetUp;
@@ -85,7 +95,8 @@ public sealed partial class MarinaPresenter : Component
 
     private static Observable<T> Changes<T>(SynchronizedValue<T> value) => value.GetReactivePropertyOfHost().Skip(1);
 
-    private void PlayAmbience() => _soundManager.PlayManagementSE(VodoSoundNames.SeAreaMarina01, isEnvironment: true, isLoop: true, canMultiplePlay: true);
+    private void PlayAmbience() =>
+        _soundManager.PlayManagementSE(VodoSoundNames.SeAreaMarina01, isEnvironment: true, isLoop: true, canMultiplePlay: true);
 
     private async Task InitializeMarinaData()
     {

@@ -5,15 +5,20 @@ public sealed partial class MarinaUIPresenter
 {
     private const float Throttle = 0.4f;
 
-    [Inject] private readonly BossBoostManager _bossBoostManager;
+    [Inject]
+    private readonly BossBoostManager _bossBoostManager;
 
-    [Inject] private readonly CanvasGroupController _canvasGroupController;
+    [Inject]
+    private readonly CanvasGroupController _canvasGroupController;
 
-    [Authored] private readonly MarinaLocationSelectUIView _locationSelect;
+    [Authored]
+    private readonly MarinaLocationSelectUIView _locationSelect;
 
-    [Authored] private readonly MarinaAreaSelectUIView _areaSelect;
+    [Authored]
+    private readonly MarinaAreaSelectUIView _areaSelect;
 
-    [Authored] private readonly VodoSwipeHandler _swipeArea;
+    [Authored]
+    private readonly VodoSwipeHandler _swipeArea;
 
     private bool _isTweening;
 

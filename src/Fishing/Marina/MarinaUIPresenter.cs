@@ -14,21 +14,29 @@ public sealed partial class MarinaUIPresenter : Component
 
     [Inject] private readonly SoundManager _soundManager;
 
-    [Inject] private readonly SynchronizedViewManager _viewManager;
+    [Inject]
+    private readonly SynchronizedViewManager _viewManager;
 
-    [Inject] private readonly PlayerManager _playerManager;
+    [Inject]
+    private readonly PlayerManager _playerManager;
 
-    [Inject] private readonly HideViewReasonManager _hideViewReasonManager;
+    [Inject]
+    private readonly HideViewReasonManager _hideViewReasonManager;
 
-    [Inject] private readonly LocationManager _locationManager;
+    [Inject]
+    private readonly LocationManager _locationManager;
 
-    [Inject] private readonly MarinaDataRepository _repository;
+    [Inject]
+    private readonly MarinaDataRepository _repository;
 
-    [Authored] private readonly MarinaPlayerFrame _playerFrames;
+    [Authored]
+    private readonly MarinaPlayerFrame _playerFrames;
 
-    [Authored] private readonly MultiGameCameraZoomer _cameraZoomer;
+    [Authored]
+    private readonly MultiGameCameraZoomer _cameraZoomer;
 
-    [Authored] private readonly MarinaAppealBannerPresenter _appealBanner;
+    [Authored]
+    private readonly MarinaAppealBannerPresenter _appealBanner;
 
     public MarinaUIView View => Owner.Require<MarinaUIView>();
 
@@ -81,7 +89,8 @@ public sealed partial class MarinaUIPresenter : Component
     private void SetupMenuEvents()
     {
         View.OnClickMainMenu.Subscribe(_ => _viewManager.OpenModal(new ModalOpenRequest("MainMenuView"))).AddTo(this);
-        View.OnClickParameterButton.Subscribe(_ => _viewManager.OpenModal(new ModalOpenRequest("PlayerStatusSettingView"), isShared: true)).AddTo(this);
+        View.OnClickParameterButton.Subscribe(_ => _viewManager.OpenModal(new ModalOpenRequest("PlayerStatusSettingView"), isShared: true))
+            .AddTo(this);
         View.OnClickInformationIcon.Subscribe(_ => OpenShared(new("InformationUI", ButtonType: ModalHeadersButtonType.None))).AddTo(this);
         View.OnClickBoatSelect.Subscribe(_ => OpenShared(new("BoatSkinSelectUI"))).AddTo(this);
         View.OnClickItemInventory.Subscribe(_ => OpenItemDetailView().Forget()).AddTo(this);
@@ -107,7 +116,11 @@ public sealed partial class MarinaUIPresenter : Component
         if (isOwner)
             _repository.SynchronizedIsHostInMarina.SetValue(true);
         else
-            _repository.SynchronizedIsHostInMarina.GetReactivePropertyOfHost().Skip(1).Subscribe(isThere => View.BlinkConfluenceText(!isThere)).AddTo(this);
+            _repository
+                .SynchronizedIsHostInMarina.GetReactivePropertyOfHost()
+                .Skip(1)
+                .Subscribe(isThere => View.BlinkConfluenceText(!isThere))
+                .AddTo(this);
     }
 
     private void SetupPlayerFrames()

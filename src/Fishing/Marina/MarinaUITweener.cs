@@ -6,7 +6,8 @@ public sealed class MarinaUITweener : Component
     private const float Rise = 16;
 
     /// <summary>Seconds between one object of a wave and the next.</summary>
-    [Authored] private readonly float _delayWaveDuration = 0.05f;
+    [Authored]
+    private readonly float _delayWaveDuration = 0.05f;
 
     private readonly List<Tween> _wave = [];
 

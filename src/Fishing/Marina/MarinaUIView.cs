@@ -5,47 +5,68 @@ public sealed class MarinaUIView : SynchronizedViewBase
 {
     private const float BlockSeconds = 10;
 
-    [Inject] private readonly SynchronizedViewManager _viewManager;
+    [Inject]
+    private readonly SynchronizedViewManager _viewManager;
 
-    [Inject] private readonly SoundManager _soundManager;
+    [Inject]
+    private readonly SoundManager _soundManager;
 
-    [Authored] private readonly CanvasGroup _root;
+    [Authored]
+    private readonly CanvasGroup _root;
 
-    [Authored] private readonly CanvasGroup _mainUI;
+    [Authored]
+    private readonly CanvasGroup _mainUI;
 
-    [Authored] private readonly UISlideAnimation _controls;
+    [Authored]
+    private readonly UISlideAnimation _controls;
 
-    [Authored] private readonly GameButton _locationSelectButton;
+    [Authored]
+    private readonly GameButton _locationSelectButton;
 
-    [Authored] private readonly GameButton _matchingButton;
+    [Authored]
+    private readonly GameButton _matchingButton;
 
-    [Authored] private readonly GameButton _mainMenuButton;
+    [Authored]
+    private readonly GameButton _mainMenuButton;
 
-    [Authored] private readonly GameButton _parameterButton;
+    [Authored]
+    private readonly GameButton _parameterButton;
 
-    [Authored] private readonly GameButton _itemInventoryButton;
+    [Authored]
+    private readonly GameButton _itemInventoryButton;
 
-    [Authored] private readonly GameButton _boatSelectButton;
+    [Authored]
+    private readonly GameButton _boatSelectButton;
 
-    [Authored] private readonly GameButton _informationButton;
+    [Authored]
+    private readonly GameButton _informationButton;
 
-    [Authored] private readonly GameButton _inviteButton;
+    [Authored]
+    private readonly GameButton _inviteButton;
 
-    [Authored] private readonly GameButton _emoteButton;
+    [Authored]
+    private readonly GameButton _emoteButton;
 
-    [Authored] private readonly TextGraphic _remainingInvitationNumber;
+    [Authored]
+    private readonly TextGraphic _remainingInvitationNumber;
 
-    [Authored] private readonly SceneObject _inviteRewardUp;
+    [Authored]
+    private readonly SceneObject _inviteRewardUp;
 
-    [Authored] private readonly SceneObject _confluence;
+    [Authored]
+    private readonly SceneObject _confluence;
 
-    [Authored] private readonly SceneObject _allUIBlocker;
+    [Authored]
+    private readonly SceneObject _allUIBlocker;
 
-    [Authored] private readonly SceneObject _touchCover;
+    [Authored]
+    private readonly SceneObject _touchCover;
 
-    [Authored] private readonly ModalBG _modalBg;
+    [Authored]
+    private readonly ModalBG _modalBg;
 
-    [Authored] private readonly VodoEmotionView _marinaEmotionModal;
+    [Authored]
+    private readonly VodoEmotionView _marinaEmotionModal;
 
     private readonly SerialDisposable _blockRelease = new();
 
@@ -67,7 +88,12 @@ public sealed class MarinaUIView : SynchronizedViewBase
         _boatSelectButton.Taps(isOwner, isIdle);
         _informationButton.Taps(isPlayer, isIdle);
         Observable
-            .Merge(_mainMenuButton.Taps(when: isIdle), _parameterButton.Taps(isPlayer, isIdle), _inviteButton.Taps(isPlayer), _emoteButton.Taps(isPlayer))
+            .Merge(
+                _mainMenuButton.Taps(when: isIdle),
+                _parameterButton.Taps(isPlayer, isIdle),
+                _inviteButton.Taps(isPlayer),
+                _emoteButton.Taps(isPlayer)
+            )
             .Subscribe(_ => _soundManager.PlaySE(VodoSoundNames.SeButtonOpen01))
             .AddTo(this);
         _inviteButton.Clicked.Subscribe(_ => _viewManager.OpenModal(new ModalOpenRequest("InvitationTargetSelectView"))).AddTo(this);
@@ -107,7 +133,9 @@ public sealed class MarinaUIView : SynchronizedViewBase
         if (!isOwner)
             return;
         _allUIBlocker.Active = isEnable;
-        _blockRelease.Disposable = isEnable ? Observable.Timer(TimeSpan.FromSeconds(BlockSeconds)).Subscribe(_ => _allUIBlocker.Active = false) : null;
+        _blockRelease.Disposable = isEnable
+            ? Observable.Timer(TimeSpan.FromSeconds(BlockSeconds)).Subscribe(_ => _allUIBlocker.Active = false)
+            : null;
     }
 
     /// <summary>Points out, once, that a catch has raised the reward for inviting.</summary>

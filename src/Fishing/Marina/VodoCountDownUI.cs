@@ -3,13 +3,17 @@ namespace Tesmira.Fishing;
 /// <summary>Three, two, one, with a bell for each.</summary>
 public sealed class VodoCountDownUI : Component
 {
-    [Inject] private readonly SoundManager _soundManager;
+    [Inject]
+    private readonly SoundManager _soundManager;
 
-    [Authored] private readonly Animator _countDownAnimator;
+    [Authored]
+    private readonly Animator _countDownAnimator;
 
-    [Authored] private readonly string _countDownKey = "count";
+    [Authored]
+    private readonly string _countDownKey = "count";
 
-    [Authored] private readonly string _countDownEndKey = "go";
+    [Authored]
+    private readonly string _countDownEndKey = "go";
 
     public bool IsPlayingCountdown => _countDownAnimator.Running && _countDownAnimator.State().NormalizedTime != 0;
 

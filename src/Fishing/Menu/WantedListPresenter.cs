@@ -31,7 +31,7 @@ public sealed class WantedListView : ModalManageViewBase
 
     protected override Task OnInitialize(bool isPlayer)
     {
-        _fishDiscover.LocalizeFormatted("marina_label_location_selection", GameLocalizer.GetString($"fish_name_{WantedFishId}"));
+        _fishDiscover.LocalizeFormatted("wanted_label_discovery", GameLocalizer.GetString($"fish_name_{WantedFishId}"));
         return _fishImage.Replace(cancel => _resources.GetFishSprite(WantedFishId, cancel));
     }
 }

@@ -61,6 +61,8 @@ public sealed class AreaPresenter : Component
     {
         var cover = ScreenTransitionController.Instance!;
         var marina = await _screenSpawner.LoadMarinaPrefab(cancel);
+        // The harbour has a camera of its own.
+        StageObjects.Instance?.MainCam.Owner.Active = false;
         cover.SetEnableLoadingIcon(false);
         await cover.SlideOut().WaitAsync(cancel);
         if (marina != null)
@@ -79,7 +81,9 @@ public sealed class AreaPresenter : Component
     protected override void OnStart()
     {
         _locationManager.OnChangPhaseView += OnChangPhaseView;
-        _screenTransitionManager.OnAreaLocation.Subscribe(asked => LoadLocation(asked.AreaId, asked.LocationIndex, asked.AreaType, asked.Loaded).Forget()).AddTo(this);
+        _screenTransitionManager
+            .OnAreaLocation.Subscribe(asked => LoadLocation(asked.AreaId, asked.LocationIndex, asked.AreaType, asked.Loaded).Forget())
+            .AddTo(this);
         _screenTransitionManager.CurrentScreenType.Where(screen => screen == ScreenType.Marina).Subscribe(_ => ShowMarina()).AddTo(this);
         _locationManager.EnableArea.Where(_ => _locationController != null).Subscribe(shown => _locationController!.Owner.Active = shown).AddTo(this);
     }

@@ -14,13 +14,17 @@ public sealed class MotionRandom : Component
 /// <summary>A bank of cloud, as a stack of slices that its material fills.</summary>
 public sealed class CloudsVolume : Component
 {
-    [Authored] private readonly int _volumeSamples = 50;
+    [Authored]
+    private readonly int _volumeSamples = 50;
 
-    [Authored] private readonly float _volumeSize = 500;
+    [Authored]
+    private readonly float _volumeSize = 500;
 
-    [Authored] private readonly Mesh _quadMesh;
+    [Authored]
+    private readonly Mesh _quadMesh;
 
-    [Authored] private readonly Material _cloudsMaterial;
+    [Authored]
+    private readonly Material _cloudsMaterial;
 
     protected override void OnStart()
     {
@@ -43,25 +47,35 @@ public sealed class CloudsVolume : Component
 /// <summary>Tells all shaders about the wind of its scene.</summary>
 public sealed class EnvironmentManager : Component
 {
-    [Authored] private readonly float _baseWindPower = 3;
+    [Authored]
+    private readonly float _baseWindPower = 3;
 
-    [Authored] private readonly float _baseWindSpeed = 1;
+    [Authored]
+    private readonly float _baseWindSpeed = 1;
 
-    [Authored] private readonly float _burstsPower = 0.5f;
+    [Authored]
+    private readonly float _burstsPower = 0.5f;
 
-    [Authored] private readonly float _burstsSpeed = 5;
+    [Authored]
+    private readonly float _burstsSpeed = 5;
 
-    [Authored] private readonly float _burstsScale = 10;
+    [Authored]
+    private readonly float _burstsScale = 10;
 
-    [Authored] private readonly float _microPower = 0.1f;
+    [Authored]
+    private readonly float _microPower = 0.1f;
 
-    [Authored] private readonly float _microSpeed = 1;
+    [Authored]
+    private readonly float _microSpeed = 1;
 
-    [Authored] private readonly float _microFrequency = 3;
+    [Authored]
+    private readonly float _microFrequency = 3;
 
-    [Authored] private readonly float _renderDistance = 30;
+    [Authored]
+    private readonly float _renderDistance = 30;
 
-    [Authored] private readonly bool _showWind;
+    [Authored]
+    private readonly bool _showWind;
 
     protected override void OnEnable()
     {

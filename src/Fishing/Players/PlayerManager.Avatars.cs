@@ -123,10 +123,12 @@ public sealed partial class PlayerManager
 
     public List<Original> GetAvatarOriginals() => [.. avatarService.Avatars.CurrentValue.Select(OriginalOf)];
 
-    public VodoAnimationName.AvatarAnimationType GetAnimationType(string pumloId) => VodoAvatarController.GetAnimationType(GetAvatarOriginal(pumloId));
+    public VodoAnimationName.AvatarAnimationType GetAnimationType(string pumloId) =>
+        VodoAvatarController.GetAnimationType(GetAvatarOriginal(pumloId));
 
     /// <summary>A blocked player's avatar plays forced animations only.</summary>
-    public void EnableAnimationBlock(string pumloId, bool isBlock) => _ = isBlock ? _blockedAnimations.Add(pumloId) : _blockedAnimations.Remove(pumloId);
+    public void EnableAnimationBlock(string pumloId, bool isBlock) =>
+        _ = isBlock ? _blockedAnimations.Add(pumloId) : _blockedAnimations.Remove(pumloId);
 
     public void EnableAnimationBlockForAll(bool isBlock) => GetExistsPlayersPumloIds().ForEach(id => EnableAnimationBlock(id, isBlock));
 
@@ -159,7 +161,8 @@ public sealed partial class PlayerManager
         ForceResetDirectingObject();
     }
 
-    private static Original OriginalOf(MultiGameAvatar? avatar) => avatar?.Owner.GetBelow<CharacterView>(inactiveToo: true)?.Original ?? Original.Undefined;
+    private static Original OriginalOf(MultiGameAvatar? avatar) =>
+        avatar?.Owner.GetBelow<CharacterView>(inactiveToo: true)?.Original ?? Original.Undefined;
 
     private static bool ShowOn(string layer, MultiGameAvatar? avatar)
     {

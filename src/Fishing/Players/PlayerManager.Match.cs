@@ -67,7 +67,9 @@ public sealed partial class PlayerManager
     }
 
     public async Task<UserTokenCreateResponse> GetUserTokenAsync(bool isRenewalRequired) =>
-        !isRenewalRequired && _userAuthToken is not null ? _userAuthToken : _userAuthToken = await apiAdapter.PostUserTokenCreate(GetGameIdentifier());
+        !isRenewalRequired && _userAuthToken is not null
+            ? _userAuthToken
+            : _userAuthToken = await apiAdapter.PostUserTokenCreate(GetGameIdentifier());
 
     private string GameIdentifier(int port) => $"{communicator.GetMatchId()}{port}";
 }

@@ -20,8 +20,9 @@ public sealed partial class PlayerManager
     public void UpdateFishingActivePlayerList(IReadOnlyList<string> players) => _fishingActivePlayerList = players;
 
     public void FindAndCacheDisconnectedIcon() =>
-        _disconnectedIcons =
-            resourceManager.InternalParentObject.OrNull() is { Parent: { } root } ? [.. root.GetAllBelow<GuestErrorComponent>(inactiveToo: true)] : [];
+        _disconnectedIcons = resourceManager.InternalParentObject.OrNull() is { Parent: { } root }
+            ? [.. root.GetAllBelow<GuestErrorComponent>(inactiveToo: true)]
+            : [];
 
     public void ResetUserDisconnectedIcon()
     {

@@ -184,7 +184,14 @@ public sealed partial class PlayerManager(
 
     public void DEBUGShowBotAvatar(string dummyPumloId)
     {
-        _players.Add(new VodoPlayer { PumloId = dummyPumloId, RoleType = RoleType.Member, MatchStatus = MatchStatus.Exist });
+        _players.Add(
+            new VodoPlayer
+            {
+                PumloId = dummyPumloId,
+                RoleType = RoleType.Member,
+                MatchStatus = MatchStatus.Exist,
+            }
+        );
         PublishPlayers();
     }
 

@@ -104,7 +104,18 @@ public static class VodoAnimationName
     public static readonly IReadOnlyList<string> Leaves = [.. LeavesF, .. LeavesM];
     public static readonly IReadOnlyList<string> MarinaIdleF = [IdleF01, IdleF02, IdleF03];
     public static readonly IReadOnlyList<string> MarinaIdleM = [IdleM01, IdleM02];
-    public static readonly IReadOnlyList<string> GameStartGreetings = [.. Greetings, LaughF, LaughM, AngryF, AngryM, HappyF, HappyF2, HappyM, HappyM2];
+    public static readonly IReadOnlyList<string> GameStartGreetings =
+    [
+        .. Greetings,
+        LaughF,
+        LaughM,
+        AngryF,
+        AngryM,
+        HappyF,
+        HappyF2,
+        HappyM,
+        HappyM2,
+    ];
 
     public enum AvatarAnimationType
     {

@@ -18,7 +18,8 @@ public abstract class SceneContainer<T> : Component
 public abstract class ImageContainerBase<T> : SceneContainer<T>
     where T : ImageContainerBase<T>
 {
-    [Authored] private readonly Sprite[] _sprites = [];
+    [Authored]
+    private readonly Sprite[] _sprites = [];
 
     public virtual Sprite? GetSprite(int index) => _sprites.Nearest(index);
 }
@@ -26,7 +27,8 @@ public abstract class ImageContainerBase<T> : SceneContainer<T>
 public abstract class ImageContainerArrayBase<T> : SceneContainer<T>
     where T : ImageContainerArrayBase<T>
 {
-    [Authored] private readonly SpriteArray[] _spritesArray = [];
+    [Authored]
+    private readonly SpriteArray[] _spritesArray = [];
 
     /// <param name="allowNull">An index beyond the end gives null in place of the last sprite.</param>
     public virtual Sprite? GetSprite(int arrayIndex, int spriteIndex, bool allowNull)

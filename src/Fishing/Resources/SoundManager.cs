@@ -69,8 +69,13 @@ public sealed class SoundManager : IDisposable
         source.PlayOnce(clip);
     }
 
-    public void PlayManagementSE(string clipName, bool isEnvironment = false, bool isLoop = false, bool isReset = false, bool canMultiplePlay = false) =>
-        PlayManagementSEAsync(clipName, isEnvironment, isLoop, isReset, canMultiplePlay).Forget();
+    public void PlayManagementSE(
+        string clipName,
+        bool isEnvironment = false,
+        bool isLoop = false,
+        bool isReset = false,
+        bool canMultiplePlay = false
+    ) => PlayManagementSEAsync(clipName, isEnvironment, isLoop, isReset, canMultiplePlay).Forget();
 
     /// <summary>Plays a sound that can be stopped by its name. One that still plays begins anew, unless it may play several times.</summary>
     public async Task PlayManagementSEAsync(

@@ -32,7 +32,8 @@ public sealed class VodoResourceManager(MultiGameResourceManager resources, Netw
         return instance;
     }
 
-    public Task<SceneObject?> InstantiatePrefabToScreen(string prefabPath, CancellationToken ct) => InstantiatePrefab(prefabPath, ScreenParentObject, ct);
+    public Task<SceneObject?> InstantiatePrefabToScreen(string prefabPath, CancellationToken ct) =>
+        InstantiatePrefab(prefabPath, ScreenParentObject, ct);
 
     public Task<SceneObject?> InstantiatePrefabToInternal(string prefabPath, CancellationToken ct) =>
         InstantiatePrefab(prefabPath, InternalParentObject, ct);

@@ -3,21 +3,29 @@ namespace Tesmira.Fishing;
 /// <summary>Puts the harbour or a spot in the place of the screen before it.</summary>
 public sealed class ScreenSpawner : Component
 {
-    [Inject] private readonly SynchronizedViewManager _viewManager;
+    [Inject]
+    private readonly SynchronizedViewManager _viewManager;
 
-    [Inject] private readonly VodoResourceManager _resourceManager;
+    [Inject]
+    private readonly VodoResourceManager _resourceManager;
 
-    [Inject] private readonly BoatManager _boatManager;
+    [Inject]
+    private readonly BoatManager _boatManager;
 
-    [Inject] private readonly PlayerManager _playerManager;
+    [Inject]
+    private readonly PlayerManager _playerManager;
 
-    [Inject] private readonly MedalManager _medalManager;
+    [Inject]
+    private readonly MedalManager _medalManager;
 
-    [Inject] private readonly HideViewReasonManager _hideViewReasonManager;
+    [Inject]
+    private readonly HideViewReasonManager _hideViewReasonManager;
 
-    [Inject] private readonly LocationManager _locationManager;
+    [Inject]
+    private readonly LocationManager _locationManager;
 
-    [Inject] private readonly SplashPresenter _splashPresenter;
+    [Inject]
+    private readonly SplashPresenter _splashPresenter;
 
     private bool _onceLoaded;
 

@@ -3,15 +3,20 @@ namespace Tesmira.Fishing;
 /// <summary>Covers a change of screen with a fade or a wave, and takes all touches meanwhile.</summary>
 public sealed class ScreenTransitionController : Component
 {
-    [Inject] private readonly SoundManager _soundManager;
+    [Inject]
+    private readonly SoundManager _soundManager;
 
-    [Authored] private readonly Image _fade;
+    [Authored]
+    private readonly Image _fade;
 
-    [Authored] private readonly Slide _slideTransition;
+    [Authored]
+    private readonly Slide _slideTransition;
 
-    [Authored] private readonly SceneObject _uiBlockLayer;
+    [Authored]
+    private readonly SceneObject _uiBlockLayer;
 
-    [Authored] private readonly SceneObject _loadingIcon;
+    [Authored]
+    private readonly SceneObject _loadingIcon;
 
     public static ScreenTransitionController Instance => App.Scene.Get<ScreenTransitionController>(inactiveToo: true)!;
 
@@ -70,7 +75,8 @@ public sealed class Slide : Component
 {
     public const float DefaultDuration = 0.8f;
 
-    [Authored] private readonly SceneObject _slideImage;
+    [Authored]
+    private readonly SceneObject _slideImage;
 
     public Task SlideIn(float duration = DefaultDuration)
     {

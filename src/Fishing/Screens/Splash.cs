@@ -19,11 +19,14 @@ public sealed class SplashPresenter : IDisposable
 /// <summary>One of the language's pictures, chosen by weight, over the whole screen. It goes for good with its first fade-out.</summary>
 public sealed class SplashView : Component
 {
-    [Authored] private readonly Image _imageBackground;
+    [Authored]
+    private readonly Image _imageBackground;
 
-    [Authored] private readonly float _fadeDuration = 0.5f;
+    [Authored]
+    private readonly float _fadeDuration = 0.5f;
 
-    [Authored] private readonly List<SplashSpriteDataList> _splashSpriteDataList = [];
+    [Authored]
+    private readonly List<SplashSpriteDataList> _splashSpriteDataList = [];
 
     private Task? _fadeOut;
 

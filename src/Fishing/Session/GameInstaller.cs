@@ -3,11 +3,14 @@ namespace Tesmira.Fishing;
 /// <summary>The game's services. They live in a container of their own, which goes with the launcher.</summary>
 public sealed class GameInstaller : Installer
 {
-    [Inject] private readonly IConfiguration _configuration;
+    [Inject]
+    private readonly IConfiguration _configuration;
 
-    [Inject] private readonly AppDataHolder _appDataHolder;
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
 
-    [Inject] private readonly IPreference _preference;
+    [Inject]
+    private readonly IPreference _preference;
 
     public override void InstallBindings()
     {
@@ -61,7 +64,8 @@ public sealed class GameInstaller : Installer
 
 public sealed class GameLauncher : Component, IMultiGameLauncher
 {
-    [Inject] private readonly IMultiGameManager _gameManager;
+    [Inject]
+    private readonly IMultiGameManager _gameManager;
 
     public IMultiGameManager Initialize() => _gameManager;
 }

@@ -102,7 +102,10 @@ public sealed partial class VodoBaseManager
 
     private async Task OnDGSEventErrorReceived(JsonNode? message)
     {
-        if (message is not JsonObject || (CommonDialog.Instance!.IsShowingDialog.CurrentValue && _hideViewReasonManager.IsActive(HideViewReason.OpenMaintenanceDialog)))
+        if (
+            message is not JsonObject
+            || (CommonDialog.Instance!.IsShowingDialog.CurrentValue && _hideViewReasonManager.IsActive(HideViewReason.OpenMaintenanceDialog))
+        )
             return;
         var body = message.ToJsonString();
         var error = ServerErrorHandler.VodoErrorToPumloError(body);
@@ -143,11 +146,33 @@ public sealed partial class VodoBaseManager
     }
 
     private void Report(ErrorType type, uint code, string message) =>
-        _errorHandler.ThrowError(new PumloError { Type = type, Code = code, Message = message, ShowType = ShowType.LogOnly, ActionType = ActionType.None });
+        _errorHandler.ThrowError(
+            new PumloError
+            {
+                Type = type,
+                Code = code,
+                Message = message,
+                ShowType = ShowType.LogOnly,
+                ActionType = ActionType.None,
+            }
+        );
 
-    private Task Tell(string titleKey, string bodyKey, Action? onOk = null, string identifier = "", Action? onClose = null, DialogSize size = DialogSize.Middle) =>
+    private Task Tell(
+        string titleKey,
+        string bodyKey,
+        Action? onOk = null,
+        string identifier = "",
+        Action? onClose = null,
+        DialogSize size = DialogSize.Middle
+    ) =>
         CommonDialog.Instance!.ShowDialog(
-            new DialogData(GameLocalizer.GetString(titleKey), GameLocalizer.GetString(bodyKey), dialogSize: size, callbacks: [onOk], closeCallback: onClose),
+            new DialogData(
+                GameLocalizer.GetString(titleKey),
+                GameLocalizer.GetString(bodyKey),
+                dialogSize: size,
+                callbacks: [onOk],
+                closeCallback: onClose
+            ),
             _fishingCts.Token,
             identifier
         );

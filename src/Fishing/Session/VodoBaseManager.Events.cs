@@ -75,7 +75,10 @@ public sealed partial class VodoBaseManager
                 await EndFight(FishCatch.GetResponse(gameEvent.Payload) ?? new(), Acknowledge, trip);
                 break;
             case GameEventType.TransactionStart:
-                _hideViewReasonManager.Add(HideViewReason.NowPlayingBellwickEffect, () => _locationManager.CurrentPhaseCategory != PhaseCategory.Boss);
+                _hideViewReasonManager.Add(
+                    HideViewReason.NowPlayingBellwickEffect,
+                    () => _locationManager.CurrentPhaseCategory != PhaseCategory.Boss
+                );
                 _cutSceneController.RequestForceCancel();
                 Acknowledge();
                 break;

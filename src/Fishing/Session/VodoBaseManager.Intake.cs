@@ -17,20 +17,30 @@ public sealed partial class VodoBaseManager
         if (_isEventSet)
             return;
         _isEventSet = true;
-        Hear<PlayerList>("player_list", list =>
-        {
-            if (list.Players is { } players)
-                _playerManager.UpdateFishingActivePlayerList(players);
-        });
+        Hear<PlayerList>(
+            "player_list",
+            list =>
+            {
+                if (list.Players is { } players)
+                    _playerManager.UpdateFishingActivePlayerList(players);
+            }
+        );
         _gameServer.DgsObservable("error").Subscribe(message => OnDGSEventErrorReceived(message).Forget()).AddTo(this);
         Hear<SnapShot>("snap_shot", snapShot => RestoreFromSnapShot(snapShot).Forget());
         Hear<Signal>("signal", OnSignalReceived);
-        _gameServer.DgsObservable("event_list").Where(_ => _screenTransitionManager.IsFishingCurrentScreen).Subscribe(OnDGSEventListReceived).AddTo(this);
-        Hear<CountDownGaugeInfo>("count_down_gauge_info", countDown =>
-        {
-            if (_locationManager.CurrentPhaseCategory == PhaseCategory.Boss)
-                _gaugeInfoModel.SetCountDownGaugeInfo(countDown);
-        });
+        _gameServer
+            .DgsObservable("event_list")
+            .Where(_ => _screenTransitionManager.IsFishingCurrentScreen)
+            .Subscribe(OnDGSEventListReceived)
+            .AddTo(this);
+        Hear<CountDownGaugeInfo>(
+            "count_down_gauge_info",
+            countDown =>
+            {
+                if (_locationManager.CurrentPhaseCategory == PhaseCategory.Boss)
+                    _gaugeInfoModel.SetCountDownGaugeInfo(countDown);
+            }
+        );
         Hear<BossGaugeUpdateResponse>("boss_gauge_update_response", OnBossGaugeUpdated);
         Hear<BossGaugeControlList>(
             "boss_gauge_control_list",
@@ -39,11 +49,14 @@ public sealed partial class VodoBaseManager
         Hear<CollabBonusButtonList>("collab_bonus_player_list", list => InGameView?.OnReceiveCollabPlayerList(list));
         Hear<CollabBonusUpdateResponse>("collab_bonus_update_response", response => OnCollabBonusUsed(response).Forget());
         if (IsDevelopment)
-            Hear<BossGaugeInfo>("debug_boss_gauge_response", gauge =>
-            {
-                if (gauge.DiffPoint != 0)
-                    _gaugeInfoModel.SetBossGaugeInfo(gauge);
-            });
+            Hear<BossGaugeInfo>(
+                "debug_boss_gauge_response",
+                gauge =>
+                {
+                    if (gauge.DiffPoint != 0)
+                        _gaugeInfoModel.SetBossGaugeInfo(gauge);
+                }
+            );
     }
 
     private void Hear<T>(string key, Action<T> handle)
@@ -71,7 +84,9 @@ public sealed partial class VodoBaseManager
         if (response.Success)
             _gaugeInfoModel.SetBossGaugeInfo(response.BossGaugeInfo);
         if (isOwn)
-            (response.Success ? _medalManager.UpdateMedals() : Tell("common_label_error", "error_message_boss_gage_max", size: DialogSize.Small)).Forget();
+            (
+                response.Success ? _medalManager.UpdateMedals() : Tell("common_label_error", "error_message_boss_gage_max", size: DialogSize.Small)
+            ).Forget();
     }
 
     private async Task OnCollabBonusUsed(CollabBonusUpdateResponse response)

@@ -107,7 +107,9 @@ public sealed partial class VodoBaseManager
         _playerManager.SetWaitPlayerState().Forget();
         Cover.SetEnableLoadingIcon(true);
         await Cover.SlideIn();
-        _areaDataPresenter.SetAreaData(await _resourceManager.LoadAdditionalAssets<AreaData>(path, Lifetime) ?? throw new FileNotFoundException(path));
+        _areaDataPresenter.SetAreaData(
+            await _resourceManager.LoadAdditionalAssets<AreaData>(path, Lifetime) ?? throw new FileNotFoundException(path)
+        );
     }
 
     private async Task<InGameView> OpenInGameView() =>
@@ -118,7 +120,12 @@ public sealed partial class VodoBaseManager
         Cover.SlideOut().Forget();
         Cover.SetEnableLoadingIcon(false);
         if (IsSkipGameStart)
-            VodoAvatarController.Instance!.PlayAnimation(_playerManager.GetMonitorPlayerPumloId(), VodoAnimationName.Idle, false, _playerManager.IsPlayer);
+            VodoAvatarController.Instance!.PlayAnimation(
+                _playerManager.GetMonitorPlayerPumloId(),
+                VodoAnimationName.Idle,
+                false,
+                _playerManager.IsPlayer
+            );
         else
             await _cutSceneController.PlayGameStart(_fishingCts.Token);
     }

@@ -5,29 +5,41 @@ public sealed class SettingView : SynchronizedViewBase
 {
     private const float InOutDuration = 0.4f;
 
-    [Inject] private readonly SynchronizedViewManager _viewManager;
+    [Inject]
+    private readonly SynchronizedViewManager _viewManager;
 
-    [Inject] private readonly SoundManager _soundManager;
+    [Inject]
+    private readonly SoundManager _soundManager;
 
-    [Inject] private readonly FaceTrackingManager _faceTrackingManager;
+    [Inject]
+    private readonly FaceTrackingManager _faceTrackingManager;
 
-    [Inject] private readonly HideViewReasonManager _hideViewReasonManager;
+    [Inject]
+    private readonly HideViewReasonManager _hideViewReasonManager;
 
-    [Authored] private readonly SceneObject _viewParent;
+    [Authored]
+    private readonly SceneObject _viewParent;
 
-    [Authored] private readonly SettingButtonToggle _lowLoadRow;
+    [Authored]
+    private readonly SettingButtonToggle _lowLoadRow;
 
-    [Authored] private readonly SettingButtonToggle _vibrationRow;
+    [Authored]
+    private readonly SettingButtonToggle _vibrationRow;
 
-    [Authored] private readonly SettingSlider _seRow;
+    [Authored]
+    private readonly SettingSlider _seRow;
 
-    [Authored] private readonly SettingSlider _bgmRow;
+    [Authored]
+    private readonly SettingSlider _bgmRow;
 
-    [Authored] private readonly GameButton _outOfSettings;
+    [Authored]
+    private readonly GameButton _outOfSettings;
 
-    [Authored] private readonly ModalTitle _modalTitle;
+    [Authored]
+    private readonly ModalTitle _modalTitle;
 
-    [Authored] private readonly ModalBG _modalBg;
+    [Authored]
+    private readonly ModalBG _modalBg;
 
     private InGameView? _inGameView;
 
@@ -41,7 +53,9 @@ public sealed class SettingView : SynchronizedViewBase
         _outOfSettings.Taps().Subscribe(_ => CloseSetting().Forget()).AddTo(this);
         _modalTitle.InitializeModalTitle("common_label_setting", () => CloseSetting().Forget(), isPlayer: true);
         _hideViewReasonManager
-            .OnChanged.Where(_ => _hideViewReasonManager.IsActiveIfIgnoreReasons(HideViewReason.OpenSettingView, HideViewReason.OpenModalsManagePresenter))
+            .OnChanged.Where(_ =>
+                _hideViewReasonManager.IsActiveIfIgnoreReasons(HideViewReason.OpenSettingView, HideViewReason.OpenModalsManagePresenter)
+            )
             .AsUnitObservable()
             .Merge(_viewManager.OnCloseRequest.Skip(1))
             .Take(1)

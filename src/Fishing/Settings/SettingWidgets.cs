@@ -3,13 +3,17 @@ namespace Tesmira.Fishing;
 /// <summary>A button that goes round its modes: the look of one slides to the place of the next.</summary>
 public sealed class SettingButtonToggle : Component
 {
-    [Authored] private readonly GameButton _modeChangeButton;
+    [Authored]
+    private readonly GameButton _modeChangeButton;
 
-    [Authored] private readonly List<SceneObject> _modeButtons = [];
+    [Authored]
+    private readonly List<SceneObject> _modeButtons = [];
 
-    [Authored] private readonly float _modeChangeDuration = 0.3f;
+    [Authored]
+    private readonly float _modeChangeDuration = 0.3f;
 
-    [Authored] private readonly float _buttonDelayTime;
+    [Authored]
+    private readonly float _buttonDelayTime;
 
     private readonly Subject<int> _modeReached = new();
     private int _currentMode;
@@ -26,7 +30,8 @@ public sealed class SettingButtonToggle : Component
             _modeReached.OnNext(_currentMode = index);
     }
 
-    protected override void OnCreate() => _modeChangeButton.Taps(throttle: _buttonDelayTime + _modeChangeDuration).Subscribe(_ => Advance()).AddTo(this);
+    protected override void OnCreate() =>
+        _modeChangeButton.Taps(throttle: _buttonDelayTime + _modeChangeDuration).Subscribe(_ => Advance()).AddTo(this);
 
     private void Advance()
     {
@@ -45,9 +50,11 @@ public sealed class SettingButtonToggle : Component
 /// <summary>A slider with its number.</summary>
 public sealed class SettingSlider : Component
 {
-    [Authored] private readonly Slider _slider;
+    [Authored]
+    private readonly Slider _slider;
 
-    [Authored] private readonly TextGraphic _value;
+    [Authored]
+    private readonly TextGraphic _value;
 
     public Observable<float> OnChangeValue => _slider.Changed;
 

@@ -11,7 +11,10 @@ public sealed partial class CutSceneController
     /// <summary>The fish leaps out before the catcher. It ends behind a closed cover, which the result opens.</summary>
     public async Task PlayFishCatch(string pumloId, string? fishShadowShapeType, CancellationToken ct = default)
     {
-        CutSceneUtility.BindObjectsToCatchTimeline(VodoAvatarController.Instance!.GetTargetAnimator(pumloId), playerManager.GetPlayerSlotNumSafe(pumloId));
+        CutSceneUtility.BindObjectsToCatchTimeline(
+            VodoAvatarController.Instance!.GetTargetAnimator(pumloId),
+            playerManager.GetPlayerSlotNumSafe(pumloId)
+        );
         playerManager.EnableAnimationBlock(pumloId, true);
         var shape = fishShadowShapeType switch
         {
@@ -22,7 +25,10 @@ public sealed partial class CutSceneController
         foreach (var (index, shadow) in Stage.FishCatchShadows.Index())
             shadow.Active = index == shape;
         var leap = Stage.FishCatchPlace;
-        leap.Position = leap.Position with { X = Stage.AvatarLocators[Math.Min(playerManager.GetPlayerSlotNumSafe(pumloId), CutSceneUtility.Slots - 1)].Owner.Position.X };
+        leap.Position = leap.Position with
+        {
+            X = Stage.AvatarLocators[Math.Min(playerManager.GetPlayerSlotNumSafe(pumloId), CutSceneUtility.Slots - 1)].Owner.Position.X,
+        };
         Stage.CollabBonus.ForEach(mark => mark.Active = false);
         playerManager.ForceResetDirectingObject();
         Scenery?.SetEnableLocationExecute(false);
@@ -54,6 +60,8 @@ public sealed partial class CutSceneController
         fishResultAfter.SetUpFishResult(item, 0, null, null);
         fishResult.PlaySequence(0.3f);
         var coins = item.EarnScoreNum > 99 ? 2 : item.EarnScoreNum > 9 ? 1 : 0;
+        CutSceneUtility.BindingTargetObject(timeline, "Board", fishResult);
+        CutSceneUtility.BindingTargetObject(timeline, "BoardAfter", fishResultAfter);
         CutSceneUtility.BindingTargetObject(timeline, "Splash Activation Track", Stage.CoinGetParticles[2 * coins]);
         CutSceneUtility.BindingTargetObject(timeline, "Output Activation Track", Stage.CoinGetParticles[2 * coins + 1]);
         if (fishResult.Flare != null)
@@ -76,7 +84,12 @@ public sealed partial class CutSceneController
     }
 
     /// <summary>The celebration goes on until it is closed.</summary>
-    public async Task PlayFishingResultBellwick(FishCatch fishCatch, bool isMuteBoosterBadge, CancellationTokenSource close, CancellationToken ct = default)
+    public async Task PlayFishingResultBellwick(
+        FishCatch fishCatch,
+        bool isMuteBoosterBadge,
+        CancellationTokenSource close,
+        CancellationToken ct = default
+    )
     {
         var timeline = Timelines.CelebrateTimeline;
         VodoCameraEffectUtility.SetCameraEffect(false);
@@ -87,7 +100,11 @@ public sealed partial class CutSceneController
         {
             ShowBooster(timeline, !isMuteBoosterBadge && locationManager.CurrentPhaseCategory == PhaseCategory.Boss);
             for (var slot = 0; slot < CutSceneUtility.Slots; slot++)
-                CutSceneUtility.SetEnableMute(timeline, CutSceneUtility.GetBoatTrackName(slot), slot != playerManager.GetPlayerSlotNumSafe(fishCatch.UserId));
+                CutSceneUtility.SetEnableMute(
+                    timeline,
+                    CutSceneUtility.GetBoatTrackName(slot),
+                    slot != playerManager.GetPlayerSlotNumSafe(fishCatch.UserId)
+                );
             await ShowMissions(timeline, fishCatch, ct);
             var playing = PlaySkippable(timeline, CelebrationEnd, close, ct);
             ScreenTransitionController.Instance?.FadeIn(0).Forget();
@@ -105,7 +122,11 @@ public sealed partial class CutSceneController
 
     public Task DisplayPictureBookProgressGauge(FishCatch fishCatch) =>
         fishCatch.PicturebookInfo is { TotalFishNum: > 0 } book && View is { } view
-            ? view.DisplayPictureBookProgressGauge((book.CatchFishNum - 1f) / book.TotalFishNum, (float)book.CatchFishNum / book.TotalFishNum, book.LocationUnlockNum > 0)
+            ? view.DisplayPictureBookProgressGauge(
+                (book.CatchFishNum - 1f) / book.TotalFishNum,
+                (float)book.CatchFishNum / book.TotalFishNum,
+                book.LocationUnlockNum > 0
+            )
             : Task.CompletedTask;
 
     public async Task PlayPictureBookCompleteAsync(long medalNum, string areaNameKey, CancellationToken ct)
@@ -127,10 +148,15 @@ public sealed partial class CutSceneController
 
     /// <summary>Lets a result that was told to close come to its end.</summary>
     public Task WaitChokaComplete() =>
-        Waits.Until(() => !Timelines.FishingResultSmallTimeline.IsPlaying && !Timelines.CelebrateTimeline.IsPlaying, MaxClosingSeconds, Stage.Lifetime);
+        Waits.Until(
+            () => !Timelines.FishingResultSmallTimeline.IsPlaying && !Timelines.CelebrateTimeline.IsPlaying,
+            MaxClosingSeconds,
+            Stage.Lifetime
+        );
 
     private static void ShowBooster(TimelinePlayer timeline, bool isShown)
     {
+        CutSceneUtility.BindingTargetObject(timeline, BoosterTrack, Stage.BossBoosterBadgeBg);
         CutSceneUtility.SetEnableMute(timeline, BoosterTrack, !isShown);
         Stage.BossBoosterBadgeBg.Color = VodoFooter.Instance!.CurrentBoostColor;
         Stage.BossBoosterBadgeText.Text = VodoMathUtility.GetBoostValueFormat(VodoFooter.Instance.CurrentBoost);
@@ -144,10 +170,19 @@ public sealed partial class CutSceneController
         if (fishCatch.CompleteEventMissionList is [.., var done])
         {
             var player = $"Player{playerManager.GetPlayerSlotNum(fishCatch.UserId) + 1}";
-            Stage.CapBonusText.Text = Stage.FrameBonusText.Text = GameLocalizer.GetFormattedString("common_ui_message_release_campaign_achieved", player, fish, done.FishNum);
+            Stage.CapBonusText.Text = Stage.FrameBonusText.Text = GameLocalizer.GetFormattedString(
+                "common_ui_message_release_campaign_achieved",
+                player,
+                fish,
+                done.FishNum
+            );
             Stage.EventRewardSprite.Sprite = Stage.EventFrameRewardSprite.Sprite = await resourceManager.GetRewardItemSprite(done.RewardId, ct);
             // Medals and items, which our missions pay, are shown like things to wear.
-            CutSceneUtility.SetEnableMute(timeline, done.RewardType == RewardType.Frame.RewardTypeName() ? "RewardGet_Frame" : "RewardGet_Cap", false);
+            CutSceneUtility.SetEnableMute(
+                timeline,
+                done.RewardType == RewardType.Frame.RewardTypeName() ? "RewardGet_Frame" : "RewardGet_Cap",
+                false
+            );
             CutSceneUtility.SetEnableMute(timeline, BoosterTrack, true);
         }
         if (fishCatch.ProgressEventMissionList is not [.., var open])
@@ -163,6 +198,10 @@ public sealed partial class CutSceneController
     private void PlayResultMedalSE(int rarity)
     {
         if (rarity is >= 1 and <= 5)
-            soundManager.PlaySE(rarity < 3 ? VodoSoundNames.SeResultMedal01 : rarity == 3 ? VodoSoundNames.SeResultMedal02 : VodoSoundNames.SeResultMedal03);
+            soundManager.PlaySE(
+                rarity < 3 ? VodoSoundNames.SeResultMedal01
+                : rarity == 3 ? VodoSoundNames.SeResultMedal02
+                : VodoSoundNames.SeResultMedal03
+            );
     }
 }

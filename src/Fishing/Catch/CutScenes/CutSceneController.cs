@@ -28,7 +28,8 @@ public sealed partial class CutSceneController(
     public Observable<bool> OnOwnerClosedResult => CloseSignal.GetReactivePropertyOfHost().Skip(1).Where(_ => playerManager.IsAudience);
 
     /// <summary>Each change is one signal.</summary>
-    private SynchronizedValue<bool> CloseSignal => field ??= new(RequestCancelFishResultSynchronizedValueKey, isRemained: true, allowViewerSending: false, false);
+    private SynchronizedValue<bool> CloseSignal =>
+        field ??= new(RequestCancelFishResultSynchronizedValueKey, isRemained: true, allowViewerSending: false, false);
 
     private static StageObjects Stage => StageObjects.Instance!;
     private static StageTimeLines Timelines => Stage.StageTimeLine;
@@ -51,7 +52,12 @@ public sealed partial class CutSceneController(
         BeInGameViewPoint();
     }
 
-    public async Task PlayStartBossPhase(FishSilhouetteItem fishSilhouetteItem, bool isShowPromotion, bool isShortMode, CancellationToken ct = default)
+    public async Task PlayStartBossPhase(
+        FishSilhouetteItem fishSilhouetteItem,
+        bool isShowPromotion,
+        bool isShortMode,
+        CancellationToken ct = default
+    )
     {
         foreach (var shadow in Stage.BossFishShadows)
         {
@@ -65,6 +71,8 @@ public sealed partial class CutSceneController(
         soundManager.StopBGM(1);
         soundManager.PlaySE(VodoSoundNames.SeBossWarning01);
         var timeline = isShortMode ? Timelines.BossStartShortTimeline : Timelines.BossStartTimeline;
+        CutSceneUtility.BindingTargetObject(timeline, "Silhouette", Stage.FishSilhouette);
+        CutSceneUtility.BindingTargetObject(timeline, "Boss_Info", Stage.FishSilhouetteEventInfo);
         CutSceneUtility.SetEnableMute(timeline, "Boss_Info", !isShowPromotion);
         _isPlayingStartBoss = true;
         try
@@ -172,7 +180,12 @@ public sealed partial class CutSceneController(
         return playing;
     }
 
-    private static async Task PlayUnlockDirectionTimelineAsync(TimelinePlayer timeline, string exitJumpMarkerName, int? autoSkipSeconds, CancellationToken ct)
+    private static async Task PlayUnlockDirectionTimelineAsync(
+        TimelinePlayer timeline,
+        string exitJumpMarkerName,
+        int? autoSkipSeconds,
+        CancellationToken ct
+    )
     {
         ct.ThrowIfCancellationRequested();
         var skip = new CancellationTokenSource();

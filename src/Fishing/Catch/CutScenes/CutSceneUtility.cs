@@ -29,7 +29,8 @@ public sealed class CutSceneUtility
             director.SetMuted(track, isMuted);
     }
 
-    public static void BindAvatarsToTimeline(TimelinePlayer director, IReadOnlyList<Animator?> avatars) => BindAvatars(director, "Avatar_{0:00}", avatars);
+    public static void BindAvatarsToTimeline(TimelinePlayer director, IReadOnlyList<Animator?> avatars) =>
+        BindAvatars(director, "Avatar_{0:00}", avatars);
 
     public static void BindBoatToTimeline(TimelinePlayer director, Animator boatAnimator, SceneObject beforeBoat, SceneObject afterBoat)
     {
@@ -76,10 +77,23 @@ public sealed class CutSceneUtility
         var all = stage.StageTimeLine;
         ReadOnlySpan<TimelinePlayer> standing =
         [
-            all.GameStartTimeline, all.BigFishStartTimeline, all.BossStartTimeline, all.BossStartShortTimeline, all.AnotherWorldWarpTimeline,
-            all.AnotherWorldBossStartTimeline, all.FishingResultSmallTimeline, all.MissionStart, all.MissionSuccessSolo,
-            all.MissionSuccessCollaboration, all.MissionFailure, all.MissionCoinGet, all.CatchTimeline, all.CelebrateTimeline,
-            all.RodSelectZoomInTimeline, all.BattleWinTimeline, all.BattleLoseTimeline,
+            all.GameStartTimeline,
+            all.BigFishStartTimeline,
+            all.BossStartTimeline,
+            all.BossStartShortTimeline,
+            all.AnotherWorldWarpTimeline,
+            all.AnotherWorldBossStartTimeline,
+            all.FishingResultSmallTimeline,
+            all.MissionStart,
+            all.MissionSuccessSolo,
+            all.MissionSuccessCollaboration,
+            all.MissionFailure,
+            all.MissionCoinGet,
+            all.CatchTimeline,
+            all.CelebrateTimeline,
+            all.RodSelectZoomInTimeline,
+            all.BattleWinTimeline,
+            all.BattleLoseTimeline,
         ];
         foreach (var director in standing)
             director.Owner.Active = false;
@@ -91,7 +105,10 @@ public sealed class CutSceneUtility
     public static void SetTouchCancel(CancellationTokenSource cts, int delayMilliSeconds)
     {
         var from = App.Time.Now + delayMilliSeconds / 1000.0;
-        App.Frame.Each(Engine.Stage.Update).Where(_ => App.Time.Now >= from && InputUtility.IsDoneTouchAction()).Subscribe(_ => cts.Cancel()).RegisterTo(cts.Token);
+        App.Frame.Each(Engine.Stage.Update)
+            .Where(_ => App.Time.Now >= from && InputUtility.IsDoneTouchAction())
+            .Subscribe(_ => cts.Cancel())
+            .RegisterTo(cts.Token);
     }
 
     public static DestinationMarker? GetJumpReceiver(TimelinePlayer targetDirector, string markerName) =>
@@ -119,9 +136,21 @@ public sealed class CutSceneUtility
         BindAvatars(all.GameStartTimeline, "Avatar_{0:00}_Animation", avatars);
         for (var slot = 0; slot < Slots; slot++)
             BindingTargetObject(all.GameStartTimeline, $"Activation Track ({slot + 1})", slot < avatars.Count ? boat.AvatarEffects[slot] : null);
-        foreach (var director in (TimelinePlayer[])[all.BigFishStartTimeline, all.BossStartTimeline, all.BossStartShortTimeline, all.AnotherWorldBossStartTimeline])
+        foreach (
+            var director in (TimelinePlayer[])
+                [all.BigFishStartTimeline, all.BossStartTimeline, all.BossStartShortTimeline, all.AnotherWorldBossStartTimeline]
+        )
             BindAvatars(director, "Avatar Animation Track ({0})", avatars);
-        foreach (var director in (TimelinePlayer[])[all.GameStartTimeline, all.BossStartTimeline, all.BossStartShortTimeline, all.AnotherWorldWarpTimeline, all.AnotherWorldBossStartTimeline])
+        foreach (
+            var director in (TimelinePlayer[])
+                [
+                    all.GameStartTimeline,
+                    all.BossStartTimeline,
+                    all.BossStartShortTimeline,
+                    all.AnotherWorldWarpTimeline,
+                    all.AnotherWorldBossStartTimeline,
+                ]
+        )
         {
             BindingTargetObject(director, BoatTrack, boat.BoatAnimator);
             BindingTargetObject(director, "BoatCabin", boat.Cabin);
@@ -146,7 +175,8 @@ public sealed class CutSceneUtility
         BindingTargetObject(director, "CloseButton", directingUI);
     }
 
-    private static TimelineTrack? TrackOf(TimelinePlayer director, string name) => director.Timeline == null ? null : director.Timeline.FindTrack(name);
+    private static TimelineTrack? TrackOf(TimelinePlayer director, string name) =>
+        director.Timeline == null ? null : director.Timeline.FindTrack(name);
 
     private static void BindAvatars(TimelinePlayer director, string trackFormat, IReadOnlyList<Animator?> avatars)
     {

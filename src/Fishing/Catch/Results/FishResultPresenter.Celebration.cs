@@ -84,7 +84,9 @@ public sealed partial class FishResultPresenter
             playerBehaviourController.SetStoolHeightEnable(catcher, false);
             cutSceneController.BeInGameViewPoint();
             ScreenTransitionController.Instance?.FadeForceReset();
-            playerManager.GetFishingPlayersPumloIds().ForEach(id => VodoAvatarController.Instance?.PlayAnimation(id, VodoAnimationName.Idle, false, false));
+            playerManager
+                .GetFishingPlayersPumloIds()
+                .ForEach(id => VodoAvatarController.Instance?.PlayAnimation(id, VodoAnimationName.Idle, false, false));
         }
     }
 

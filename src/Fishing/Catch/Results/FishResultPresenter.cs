@@ -55,7 +55,9 @@ public sealed partial class FishResultPresenter(
     public async Task OpenFishResult(FishCatch fishCatch, Action? callback, CancellationToken ct)
     {
         await App.Frame.Until(() => !cutSceneController.IsPlayingCutScene, ct);
-        var timeline = areaDataPresenter.IsTeamBattle ? Stage.StageTimeLine.FishingBattleResultSmallTimeline : Stage.StageTimeLine.FishingResultSmallTimeline;
+        var timeline = areaDataPresenter.IsTeamBattle
+            ? Stage.StageTimeLine.FishingBattleResultSmallTimeline
+            : Stage.StageTimeLine.FishingResultSmallTimeline;
         await OpenFishResultBase(Stage.FishResult, Stage.FishResultAfter, timeline, fishCatch, callback, ct);
     }
 
@@ -68,7 +70,14 @@ public sealed partial class FishResultPresenter(
         playerManager.EnableAnimationBlock(fishCatch.UserId ?? "", false);
         await (ScreenTransitionController.Instance?.FadeIn(0) ?? Task.CompletedTask);
         await App.Frame.Until(() => !cutSceneController.IsPlayingCutScene, ct);
-        await OpenFishResultBase(Stage.FishBattleResult, Stage.FishBattleResultAfter, Stage.StageTimeLine.FishingBattleBossResultSmallTimeline, fishCatch, callback, ct);
+        await OpenFishResultBase(
+            Stage.FishBattleResult,
+            Stage.FishBattleResultAfter,
+            Stage.StageTimeLine.FishingBattleBossResultSmallTimeline,
+            fishCatch,
+            callback,
+            ct
+        );
         playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
     }
 
@@ -99,7 +108,14 @@ public sealed partial class FishResultPresenter(
         FooterMedals?.SetFishResultMedalNum(fishCatch.LatestMedalNum - (fishCatch.LevelInfo?.ReceivedRewardMedal ?? 0));
     }
 
-    private async Task OpenFishResultBase(FishResult board, FishResult boardAfter, TimelinePlayer timeline, FishCatch fishCatch, Action? callback, CancellationToken ct)
+    private async Task OpenFishResultBase(
+        FishResult board,
+        FishResult boardAfter,
+        TimelinePlayer timeline,
+        FishCatch fishCatch,
+        Action? callback,
+        CancellationToken ct
+    )
     {
         var skip = _skipResult = new();
         var view = View;
@@ -141,7 +157,14 @@ public sealed partial class FishResultPresenter(
         board.SetUpFishResult(
             item,
             seconds,
-            () => soundManager.PlayManagementSE(VodoSoundNames.SeResultCuntup01, isEnvironment: false, isLoop: false, isReset: false, canMultiplePlay: true),
+            () =>
+                soundManager.PlayManagementSE(
+                    VodoSoundNames.SeResultCuntup01,
+                    isEnvironment: false,
+                    isLoop: false,
+                    isReset: false,
+                    canMultiplePlay: true
+                ),
             () => soundManager.StopManagementSE(VodoSoundNames.SeResultCuntup01, isRemove: true)
         );
 

@@ -32,7 +32,10 @@ public sealed class LocationUnlockDirect : Component
     public void SetGoToLocationLabel(LocationEntity entity) =>
         _gotoLocation.Text = entity.IsOpen
             ? GameLocalizer.GetString("common_ui_location_unlock")
-            : GameLocalizer.GetFormattedString("common_ui_location_unlock_before_start", DateTimeUtility.GetJSTStringWithTimeZone(entity.StartTime, "yyyy/M/d H:mm"));
+            : GameLocalizer.GetFormattedString(
+                "common_ui_location_unlock_before_start",
+                DateTimeUtility.GetJSTStringWithTimeZone(entity.StartTime, "yyyy/M/d H:mm")
+            );
 }
 
 /// <summary>The bet that another player has just chosen.</summary>
@@ -47,7 +50,8 @@ public sealed class PlayerBetUI : Component
     [Authored]
     private readonly SceneObject _maxPower;
 
-    public void SetUpBet(BetEntity bet) => (_betNum.Text, _power.Active, _maxPower.Active) = ($"{bet.BetCost:N0}", !bet.IsMaxBetCost, bet.IsMaxBetCost);
+    public void SetUpBet(BetEntity bet) =>
+        (_betNum.Text, _power.Active, _maxPower.Active) = ($"{bet.BetCost:N0}", !bet.IsMaxBetCost, bet.IsMaxBetCost);
 }
 
 /// <summary>The level that another player has just reached.</summary>

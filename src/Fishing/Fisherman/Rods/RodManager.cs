@@ -1,7 +1,8 @@
 namespace Tesmira.Fishing;
 
 /// <summary>Gives each player a rod in their colour, and a line from its tip to their float.</summary>
-public sealed class RodManager(VodoAPIAdapter apiAdapter, PlayerManager playerManager, EquipRodManager equipRodManager, BoatManager boatManager) : IDisposable
+public sealed class RodManager(VodoAPIAdapter apiAdapter, PlayerManager playerManager, EquipRodManager equipRodManager, BoatManager boatManager)
+    : IDisposable
 {
     private const float MaxAvatarSeconds = 8;
 
@@ -13,7 +14,11 @@ public sealed class RodManager(VodoAPIAdapter apiAdapter, PlayerManager playerMa
     public async Task Initialize(CancellationToken cancel)
     {
         await equipRodManager.LoadRodObject(RodValues.DefaultRarity, RodValues.DefaultRodName, cancel);
-        await Waits.Until(() => playerManager.GetFishingPlayersPumloIds().TrueForAll(VodoAvatarController.Instance!.GetAnimatorExistence), MaxAvatarSeconds, cancel);
+        await Waits.Until(
+            () => playerManager.GetFishingPlayersPumloIds().TrueForAll(VodoAvatarController.Instance!.GetAnimatorExistence),
+            MaxAvatarSeconds,
+            cancel
+        );
         playerManager.GetFishingPlayersPumloIds().ForEach(Equip);
     }
 
@@ -30,7 +35,8 @@ public sealed class RodManager(VodoAPIAdapter apiAdapter, PlayerManager playerMa
 
     public SceneObject? GetRopTipObject(string pumloId) => GetEquippedRodModel(pumloId)?.TipObject;
 
-    public void PlayRodAnimation(string pumloId, string animationName) => GetEquippedRodModel(pumloId)?.RodObject.GetBelow<Animator>()?.Trigger(animationName);
+    public void PlayRodAnimation(string pumloId, string animationName) =>
+        GetEquippedRodModel(pumloId)?.RodObject.GetBelow<Animator>()?.Trigger(animationName);
 
     public void SetRodColor(string pumloId) =>
         GetEquippedRodModel(pumloId)?.RodObject.Get<RodMaterialChanger>()?.SetPlayerSlotNum(playerManager.GetPlayerSlotNum(pumloId));

@@ -11,7 +11,13 @@ public enum BannerActionPattern
 }
 
 /// <param name="BindData">The address that <see cref="BannerActionPattern.OpenWebView"/> opens.</param>
-public sealed record Banner(BannerDisplayPlace DisplayPlace, string ImageFileName, BannerActionPattern ActionPatternOnInteract, string? BindData, int Priority);
+public sealed record Banner(
+    BannerDisplayPlace DisplayPlace,
+    string ImageFileName,
+    BannerActionPattern ActionPatternOnInteract,
+    string? BindData,
+    int Priority
+);
 
 /// <param name="Banners">The highest priority first; null without any.</param>
 public sealed record BannerEntity(Banner[]? Banners)
@@ -60,7 +66,8 @@ public sealed class BannerManager(
         return sprite;
     }
 
-    public Task<Sprite?[]> GetSprites(IEnumerable<string> fileNames, CancellationToken token) => Task.WhenAll(fileNames.Select(name => GetSprite(name, token)));
+    public Task<Sprite?[]> GetSprites(IEnumerable<string> fileNames, CancellationToken token) =>
+        Task.WhenAll(fileNames.Select(name => GetSprite(name, token)));
 
     /// <returns>Whether it has opened a screen of the game or the coin shop.</returns>
     public bool ActionRunOnInteract(Banner banner)

@@ -5,9 +5,11 @@ public sealed class LargeBannerPresenter : ModalManagePresenterBase
 {
     private const float AutoChangeInterval = 5;
 
-    [Inject] private readonly BannerManager _bannerManager;
+    [Inject]
+    private readonly BannerManager _bannerManager;
 
-    [Inject] private readonly HideViewReasonManager _hideViewReasonManager;
+    [Inject]
+    private readonly HideViewReasonManager _hideViewReasonManager;
 
     private SynchronizedValue<int> _currentIndex = null!;
     private Banner[] _banners = [];
@@ -82,21 +84,29 @@ public sealed class LargeBannerPresenter : ModalManagePresenterBase
 
 public sealed class LargeBannerView : ModalManageViewBase
 {
-    [Inject] private readonly SoundManager _soundManager;
+    [Inject]
+    private readonly SoundManager _soundManager;
 
-    [Authored] private readonly BannerImage _largeBanner;
+    [Authored]
+    private readonly BannerImage _largeBanner;
 
-    [Authored] private readonly BannerImage _dummyBannerObject;
+    [Authored]
+    private readonly BannerImage _dummyBannerObject;
 
-    [Authored] private readonly BannerFooter _bannerFooter;
+    [Authored]
+    private readonly BannerFooter _bannerFooter;
 
-    [Authored] private readonly GameButton _bannerClose;
+    [Authored]
+    private readonly GameButton _bannerClose;
 
-    [Authored] private readonly GameButton _bannerLeft;
+    [Authored]
+    private readonly GameButton _bannerLeft;
 
-    [Authored] private readonly GameButton _bannerRight;
+    [Authored]
+    private readonly GameButton _bannerRight;
 
-    [Authored] private readonly GameButton _outOfBanner;
+    [Authored]
+    private readonly GameButton _outOfBanner;
 
     private readonly Subject<int> _changePage = new();
     private Sprite?[] _sprites = [];

@@ -7,9 +7,11 @@ public sealed class MarinaAppealBannerPresenter : Component
 {
     private const float AutoChangeInterval = 5;
 
-    [Inject] private readonly BannerManager _bannerManager;
+    [Inject]
+    private readonly BannerManager _bannerManager;
 
-    [Inject] private readonly PlayerManager _playerManager;
+    [Inject]
+    private readonly PlayerManager _playerManager;
 
     private SynchronizedValue<int> _currentIndex = null!;
     private SynchronizedValue<int> _offsetX = null!;
@@ -32,7 +34,9 @@ public sealed class MarinaAppealBannerPresenter : Component
         var fileNames = Synchronized.Kept<string[]?>("MarinaAppealBannerPresenter_ImageFileNames");
         _currentIndex = Synchronized.Kept<int>("MarinaAppealBannerPresenter_CurrentIndex");
         _offsetX = Synchronized.Kept<int>("MarinaAppealBannerPresenter_OffsetX");
-        View.Button.Taps(_playerManager.IsPlayer, () => !_isBusy, throttle: 1).Subscribe(_ => _bannerManager.ActionRunOnInteract(_banners[View.Page])).AddTo(this);
+        View.Button.Taps(_playerManager.IsPlayer, () => !_isBusy, throttle: 1)
+            .Subscribe(_ => _bannerManager.ActionRunOnInteract(_banners[View.Page]))
+            .AddTo(this);
         if (_playerManager.IsPlayer)
         {
             InitializeForPlayer(fileNames).Forget();
@@ -119,11 +123,14 @@ public sealed class MarinaAppealBannerPresenter : Component
 [Needs(typeof(CanvasGroup))]
 public sealed class MarinaAppealBannerView : Component
 {
-    [Authored] private readonly BannerImage _smallBanner;
+    [Authored]
+    private readonly BannerImage _smallBanner;
 
-    [Authored] private readonly BannerImage _dummyBannerObject;
+    [Authored]
+    private readonly BannerImage _dummyBannerObject;
 
-    [Authored] private readonly BannerFooter _bannerFooter;
+    [Authored]
+    private readonly BannerFooter _bannerFooter;
 
     private Sprite?[] _sprites = [];
     private int _index;

@@ -4,13 +4,17 @@ namespace Tesmira.Fishing;
 [Needs(typeof(MarinaDirectingView))]
 public sealed class MarinaDirectingPresenter : SynchronizedViewBase
 {
-    [Inject] private readonly PlayerManager _playerManager;
+    [Inject]
+    private readonly PlayerManager _playerManager;
 
-    [Inject] private readonly SoundManager _soundManager;
+    [Inject]
+    private readonly SoundManager _soundManager;
 
-    [Inject] private readonly MarinaDirectingManager _manager;
+    [Inject]
+    private readonly MarinaDirectingManager _manager;
 
-    [Inject] private readonly MedalManager _medalManager;
+    [Inject]
+    private readonly MedalManager _medalManager;
 
     private SynchronizedValue<AreaLocationUnlock?> _unlock = null!;
     private SynchronizedValue<PictureBookComplete?> _completion = null!;
@@ -23,7 +27,11 @@ public sealed class MarinaDirectingPresenter : SynchronizedViewBase
     {
         View.Initialize(_playerManager.IsPlayer);
         _unlock = Follow<AreaLocationUnlock>("MarinaDirecting_AreaLocationUnlock", VodoSoundNames.SePicturebookUnlock01, View.OpenAreaLocationUnlock);
-        _completion = Follow<PictureBookComplete>("MarinaDirecting_PictureBookComplete", VodoSoundNames.SePicturebookComplete01, View.OpenPictureBookComplete);
+        _completion = Follow<PictureBookComplete>(
+            "MarinaDirecting_PictureBookComplete",
+            VodoSoundNames.SePicturebookComplete01,
+            View.OpenPictureBookComplete
+        );
         _manager.OnEndConfirmPictureBookComplete.Subscribe(_ => _medalManager.UpdateMedals().Forget()).AddTo(this);
         return Task.CompletedTask;
     }
@@ -90,19 +98,26 @@ public sealed class MarinaDirectingPresenter : SynchronizedViewBase
 /// <summary>The title and the buttons around a celebration, which is one of the harbour's timelines.</summary>
 public sealed class MarinaDirectingView : Component
 {
-    [Inject] private readonly VodoResourceManager _resourceManager;
+    [Inject]
+    private readonly VodoResourceManager _resourceManager;
 
-    [Authored] private readonly TextGraphic _labelTitle;
+    [Authored]
+    private readonly TextGraphic _labelTitle;
 
-    [Authored] private readonly UISlideAnimation _animTitle;
+    [Authored]
+    private readonly UISlideAnimation _animTitle;
 
-    [Authored] private readonly UISlideAnimation _buttonBand;
+    [Authored]
+    private readonly UISlideAnimation _buttonBand;
 
-    [Authored] private readonly GameButton _directingOk;
+    [Authored]
+    private readonly GameButton _directingOk;
 
-    [Authored] private readonly GameButton _directingClose;
+    [Authored]
+    private readonly GameButton _directingClose;
 
-    [Authored] private readonly ModalBG _modalBg;
+    [Authored]
+    private readonly ModalBG _modalBg;
 
     private TimelinePlayer? _timeline;
     private bool _isAtRest;

@@ -16,15 +16,20 @@ public sealed class ReturnToMarinaTutorialModel(PlayerManager playerManager, IPr
 [Needs(typeof(ReturnToMarinaTutorialView))]
 public sealed class ReturnToMarinaTutorialPresenter : SynchronizedViewBase
 {
-    [Inject] private readonly CanvasGroupController _canvasGroupController;
+    [Inject]
+    private readonly CanvasGroupController _canvasGroupController;
 
-    [Inject] private readonly SoundManager _soundManager;
+    [Inject]
+    private readonly SoundManager _soundManager;
 
-    [Inject] private readonly SynchronizedViewManager _viewManager;
+    [Inject]
+    private readonly SynchronizedViewManager _viewManager;
 
-    [Inject] private readonly ReturnToMarinaTutorialModel _model;
+    [Inject]
+    private readonly ReturnToMarinaTutorialModel _model;
 
-    [Authored] private readonly float _appearBlockTime = 0.5f;
+    [Authored]
+    private readonly float _appearBlockTime = 0.5f;
 
     private ReturnToMarinaTutorialView View => Owner.Require<ReturnToMarinaTutorialView>();
 
@@ -61,19 +66,26 @@ public sealed class ReturnToMarinaTutorialPresenter : SynchronizedViewBase
 
 public sealed class ReturnToMarinaTutorialView : Component
 {
-    [Authored] private readonly CanvasGroup _content;
+    [Authored]
+    private readonly CanvasGroup _content;
 
-    [Authored] private readonly UIScaleAnimation _panel;
+    [Authored]
+    private readonly UIScaleAnimation _panel;
 
-    [Authored] private readonly GameButton _tutorialOk;
+    [Authored]
+    private readonly GameButton _tutorialOk;
 
-    [Authored] private readonly GameButton _tutorialClose;
+    [Authored]
+    private readonly GameButton _tutorialClose;
 
-    [Authored] private readonly GameButton _outOfTutorial;
+    [Authored]
+    private readonly GameButton _outOfTutorial;
 
-    [Authored] private readonly SceneObject _blocker;
+    [Authored]
+    private readonly SceneObject _blocker;
 
-    [Authored] private readonly bool _isAbleToHideOnClickBg = true;
+    [Authored]
+    private readonly bool _isAbleToHideOnClickBg = true;
 
     public Observable<Unit> OnBack => Observable.Merge(_tutorialOk.Taps(), _tutorialClose.Taps(), _outOfTutorial.Taps(_isAbleToHideOnClickBg));
 

@@ -3,24 +3,33 @@ namespace Tesmira.Fishing;
 /// <summary>Tells the model what counts as doing something, and explains fishing in a dialog when the owner has been idle.</summary>
 public sealed class TutorialPresenter : SynchronizedViewBase
 {
-    [Inject] private readonly FishingPresenter _fishingPresenter;
+    [Inject]
+    private readonly FishingPresenter _fishingPresenter;
 
-    [Inject] private readonly LiveService _liveService;
+    [Inject]
+    private readonly LiveService _liveService;
 
-    [Inject] private readonly PlayerManager _playerManager;
+    [Inject]
+    private readonly PlayerManager _playerManager;
 
-    [Inject] private readonly SynchronizedViewManager _viewManager;
+    [Inject]
+    private readonly SynchronizedViewManager _viewManager;
 
-    [Inject] private readonly TutorialModel _model;
+    [Inject]
+    private readonly TutorialModel _model;
 
-    [Inject] private readonly SoundManager _soundManager;
+    [Inject]
+    private readonly SoundManager _soundManager;
 
-    [Inject] private readonly ScreenTransitionManager _screenTransitionManager;
+    [Inject]
+    private readonly ScreenTransitionManager _screenTransitionManager;
 
-    [Authored] private readonly int _tutorialTimerSeconds = 7;
+    [Authored]
+    private readonly int _tutorialTimerSeconds = 7;
 
     /// <summary>Touches count up to this share of the screen's height; above lie the live's own controls.</summary>
-    [Authored] private readonly float _platformUIHeight = 0.7135f;
+    [Authored]
+    private readonly float _platformUIHeight = 0.7135f;
 
     private FishermanState _prevStatus;
     private bool _isShowing;
@@ -31,9 +40,15 @@ public sealed class TutorialPresenter : SynchronizedViewBase
             return Task.CompletedTask;
         _model.Initialize(_tutorialTimerSeconds);
         _playerManager.PlayerStateChange.Where(_ => _model.CanOpenTutorial).Subscribe(_ => _model.StartTimer()).AddTo(this);
-        _viewManager.OpenViewName.Where(static name => name is not (nameof(TutorialPresenter) or nameof(InGameView))).Subscribe(_ => _model.CancelTimer()).AddTo(this);
+        _viewManager
+            .OpenViewName.Where(static name => name is not (nameof(TutorialPresenter) or nameof(InGameView)))
+            .Subscribe(_ => _model.CancelTimer())
+            .AddTo(this);
         _model.PlayerIdle.Where(_ => _model.CanOpenTutorial && !_isShowing).Subscribe(_ => ShowTutorial().Forget()).AddTo(this);
-        _screenTransitionManager.CurrentScreenType.Where(screen => screen == ScreenType.Marina && _isShowing).Subscribe(_ => CloseDialog()).AddTo(this);
+        _screenTransitionManager
+            .CurrentScreenType.Where(screen => screen == ScreenType.Marina && _isShowing)
+            .Subscribe(_ => CloseDialog())
+            .AddTo(this);
         CommonDialog.Instance.IsShowingDialog.Subscribe(OnDialog).AddTo(this);
         return Task.CompletedTask;
     }
@@ -70,7 +85,10 @@ public sealed class TutorialPresenter : SynchronizedViewBase
     {
         _isShowing = true;
         var (title, text) = (GameLocalizer.GetString("common_message_tutorial_title"), GameLocalizer.GetString("common_message_tutorial_text"));
-        await CommonDialog.Instance.ShowDialog(new DialogData(title, text, isOutSideCloseEnabled: true, DialogShowPriority.Middle, DialogSize.Small), Lifetime);
+        await CommonDialog.Instance.ShowDialog(
+            new DialogData(title, text, isOutSideCloseEnabled: true, DialogShowPriority.Middle, DialogSize.Small),
+            Lifetime
+        );
         _isShowing = false;
         _model.SaveMediaId(_liveService.MediaId.Value);
     }

@@ -3,25 +3,35 @@ namespace Tesmira.Fishing;
 /// <summary>Shows who may still use the collab bonus, lets the player use theirs, and plays the result for everybody.</summary>
 public sealed class CollabBonusUI : Component
 {
-    [Inject] private readonly DownloadImageManager _downloadImageManager;
+    [Inject]
+    private readonly DownloadImageManager _downloadImageManager;
 
-    [Inject] private readonly PlayerManager _playerManager;
+    [Inject]
+    private readonly PlayerManager _playerManager;
 
-    [Inject] private readonly VodoDedicatedGameService _dedicatedGameService;
+    [Inject]
+    private readonly VodoDedicatedGameService _dedicatedGameService;
 
-    [Inject] private readonly SoundManager _soundManager;
+    [Inject]
+    private readonly SoundManager _soundManager;
 
-    [Authored] private readonly Image _resultAvatarImage;
+    [Authored]
+    private readonly Image _resultAvatarImage;
 
-    [Authored] private readonly Animator _resultAnimator;
+    [Authored]
+    private readonly Animator _resultAnimator;
 
-    [Authored] private readonly TextGraphic _resultText;
+    [Authored]
+    private readonly TextGraphic _resultText;
 
-    [Authored] private readonly List<CollabBonusItem> _collabBonusItem = [];
+    [Authored]
+    private readonly List<CollabBonusItem> _collabBonusItem = [];
 
-    [Authored] private readonly GameButton _collabBonusButton;
+    [Authored]
+    private readonly GameButton _collabBonusButton;
 
-    [Authored] private readonly SceneObject _collabBonusRoot;
+    [Authored]
+    private readonly SceneObject _collabBonusRoot;
 
     private readonly Subject<string> _clicks = new();
     private bool _isArmed;

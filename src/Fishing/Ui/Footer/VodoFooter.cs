@@ -11,13 +11,17 @@ public enum VodoFooterDisplayType
 /// <summary>The bar at the foot of every screen. Each player has their own; viewers see the owner's.</summary>
 public sealed partial class VodoFooter : Component
 {
-    [Inject] private readonly PlayerManager _playerManager;
+    [Inject]
+    private readonly PlayerManager _playerManager;
 
-    [Authored] private readonly VodoFooterBackGroundUI _uiBackGround;
+    [Authored]
+    private readonly VodoFooterBackGroundUI _uiBackGround;
 
-    [Authored] private readonly VodoFooterCommonUI _uiCommon;
+    [Authored]
+    private readonly VodoFooterCommonUI _uiCommon;
 
-    [Authored] private readonly VodoFooterUIBase? _uiTeamBattle;
+    [Authored]
+    private readonly VodoFooterUIBase? _uiTeamBattle;
 
     private SynchronizedValue<int> _displayType = null!;
 

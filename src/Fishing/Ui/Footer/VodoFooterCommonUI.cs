@@ -3,26 +3,36 @@ namespace Tesmira.Fishing;
 /// <summary>The footer's medals, boss boost and level.</summary>
 public sealed class VodoFooterCommonUI : VodoFooterUIBase
 {
-    [Inject] private readonly ScreenTransitionManager _screenTransitionManager;
+    [Inject]
+    private readonly ScreenTransitionManager _screenTransitionManager;
 
-    [Inject] private readonly SoundManager _soundManager;
+    [Inject]
+    private readonly SoundManager _soundManager;
 
-    [Authored] private readonly SceneObject _medalFrame;
+    [Authored]
+    private readonly SceneObject _medalFrame;
 
-    [Authored] private readonly BossRewardBadge _flyingBadge;
+    [Authored]
+    private readonly BossRewardBadge _flyingBadge;
 
-    [Authored] private readonly SceneObject _bossBadgeEffect;
+    [Authored]
+    private readonly SceneObject _bossBadgeEffect;
 
-    [Authored] private readonly SceneObject _bossBadgeHighEffect;
+    [Authored]
+    private readonly SceneObject _bossBadgeHighEffect;
 
-    [Authored] private readonly VodoFooterLevelPresenter _level;
+    [Authored]
+    private readonly VodoFooterLevelPresenter _level;
 
-    [Authored] private readonly BossBoostPresenter _bossBoostPresenter;
+    [Authored]
+    private readonly BossBoostPresenter _bossBoostPresenter;
 
     /// <summary>A touch skips a count only after this many seconds.</summary>
-    [Authored] private readonly float _coinTouchCancelEnableTime = 0.3f;
+    [Authored]
+    private readonly float _coinTouchCancelEnableTime = 0.3f;
 
-    [Authored] private readonly int _highBadgeEffectIndex = 4;
+    [Authored]
+    private readonly int _highBadgeEffectIndex = 4;
 
     private SynchronizedValue<long> _boost = null!;
     private Tween? _count;

@@ -3,15 +3,20 @@ namespace Tesmira.Fishing;
 /// <summary>The footer's small celebrations. Each sounds when its animation says so.</summary>
 public sealed class VodoFooterEffect : Component
 {
-    [Inject] private readonly SoundManager _soundManager;
+    [Inject]
+    private readonly SoundManager _soundManager;
 
-    [Authored] private readonly Animator _shopGradeUp;
+    [Authored]
+    private readonly Animator _shopGradeUp;
 
-    [Authored] private readonly Animator _pigGradeUp;
+    [Authored]
+    private readonly Animator _pigGradeUp;
 
-    [Authored] private readonly Animator _gaugeLevelUp;
+    [Authored]
+    private readonly Animator _gaugeLevelUp;
 
-    [Authored] private readonly Animator _levelUpFlyText;
+    [Authored]
+    private readonly Animator _levelUpFlyText;
 
     public static VodoFooterEffect? Instance => App.Scene.Get<VodoFooterEffect>(inactiveToo: true);
 
@@ -41,9 +46,11 @@ public sealed class LevelInfoUI : Component
 {
     private const float TouchDelaySeconds = 0.5f;
 
-    [Authored] private readonly TextGraphic _nextLevelExpText;
+    [Authored]
+    private readonly TextGraphic _nextLevelExpText;
 
-    [Authored] private readonly TextGraphic _nextRewardText;
+    [Authored]
+    private readonly TextGraphic _nextRewardText;
 
     private double _closableAt;
 

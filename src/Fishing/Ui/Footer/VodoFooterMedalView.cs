@@ -68,7 +68,12 @@ public sealed class VodoFooterMedalView : Component
         if (isEnable)
             footer.SetMedalNumFontColor(standard);
         _blink = Tween
-            .To(footer.GetMedalNumFontColor, color => footer.SetMedalNumFontColor(color), isEnable ? Defines.FontColorNegative : standard, _fontColorBlinkRate)
+            .To(
+                footer.GetMedalNumFontColor,
+                color => footer.SetMedalNumFontColor(color),
+                isEnable ? Defines.FontColorNegative : standard,
+                _fontColorBlinkRate
+            )
             .With(Ease.InOutQuad)
             .Repeat(isEnable ? -1 : 1, backAndForth: true)
             .BoundTo(this);

@@ -3,11 +3,14 @@ namespace Tesmira.Fishing;
 /// <summary>The veil over a suspended screen.</summary>
 public sealed class BlackScreen : SynchronizedViewBase
 {
-    [Authored] private readonly GameButton _buttonOutOfView;
+    [Authored]
+    private readonly GameButton _buttonOutOfView;
 
-    [Authored] private readonly float _fadeInDuration = 0.2f;
+    [Authored]
+    private readonly float _fadeInDuration = 0.2f;
 
-    [Authored] private readonly float _fadeOutDuration = 0.2f;
+    [Authored]
+    private readonly float _fadeOutDuration = 0.2f;
 
     private bool _isVisible;
 

@@ -5,25 +5,35 @@ public sealed class CommonDialog : SynchronizedViewBase
 {
     private static readonly Vector2[] DialogSizeDelta = [new(300, 200), new(343, 260), new(343, 400)];
 
-    [Inject] private readonly SoundManager _soundManager;
+    [Inject]
+    private readonly SoundManager _soundManager;
 
-    [Inject] private readonly PlayerManager _playerManager;
+    [Inject]
+    private readonly PlayerManager _playerManager;
 
-    [Authored] private readonly SceneObject _dialogBody;
+    [Authored]
+    private readonly SceneObject _dialogBody;
 
-    [Authored] private readonly TextGraphic _dialogTitle;
+    [Authored]
+    private readonly TextGraphic _dialogTitle;
 
-    [Authored] private readonly TextGraphic _dialogMessage;
+    [Authored]
+    private readonly TextGraphic _dialogMessage;
 
-    [Authored] private readonly GameButton _dialogOk;
+    [Authored]
+    private readonly GameButton _dialogOk;
 
-    [Authored] private readonly GameButton _dialogCancel;
+    [Authored]
+    private readonly GameButton _dialogCancel;
 
-    [Authored] private readonly GameButton _dialogClose;
+    [Authored]
+    private readonly GameButton _dialogClose;
 
-    [Authored] private readonly GameButton _outSide;
+    [Authored]
+    private readonly GameButton _outSide;
 
-    [Authored] private readonly HostErrorWindow _hostErrorWindow;
+    [Authored]
+    private readonly HostErrorWindow _hostErrorWindow;
 
     /// <summary>In the order of arrival.</summary>
     private readonly List<Request> _waiting = [];
@@ -185,7 +195,8 @@ public sealed class HostErrorWindow : Component
 {
     private const float RotateSpeed = 90;
 
-    [Authored] private readonly SceneObject _arrow;
+    [Authored]
+    private readonly SceneObject _arrow;
 
     protected override void OnUpdate() => _arrow.LocalAngles = new Vector3(0, 0, (_arrow.LocalAngles.Z + RotateSpeed * App.Time.Delta) % 360);
 }

@@ -13,11 +13,14 @@ public sealed class ModalBG : SynchronizedViewBase
     private const float FadeSeconds = 0.1f;
     private static readonly Color BGColor = new(1, 1, 1, 0.3f);
 
-    [Authored] private readonly UISlideAnimation _backdropPanel;
+    [Authored]
+    private readonly UISlideAnimation _backdropPanel;
 
-    [Authored] private readonly Image _background;
+    [Authored]
+    private readonly Image _background;
 
-    [Authored] private readonly GameButton _touchArea;
+    [Authored]
+    private readonly GameButton _touchArea;
 
     private ModalBGMode _mode = ModalBGMode.Bokeh;
     private Action? _touchAreaCallback;

@@ -3,13 +3,17 @@ namespace Tesmira.Fishing;
 /// <summary>A frame that pops up over a dimming cover.</summary>
 public class ModalDialogUI : Component
 {
-    [Authored] private readonly Image _cover;
+    [Authored]
+    private readonly Image _cover;
 
-    [Authored] private readonly SceneObject _dialog;
+    [Authored]
+    private readonly SceneObject _dialog;
 
-    [Authored] private readonly float _coverAnimDuration = 0.2f;
+    [Authored]
+    private readonly float _coverAnimDuration = 0.2f;
 
-    [Authored] private readonly float _dialogAnimDuration = 0.4f;
+    [Authored]
+    private readonly float _dialogAnimDuration = 0.4f;
 
     private Tween? _sequence;
     private float _coverAlpha;
@@ -38,7 +42,8 @@ public sealed class ReactionMenuUI : ModalDialogUI
 
 public sealed class PresentReceiveModal : Component
 {
-    [Authored] private readonly Button _closeButton;
+    [Authored]
+    private readonly Button _closeButton;
 
     public void InitModal(Action callback) => _closeButton.Clicked.Do(_ => callback()).Subscribe(_ => Owner.Destroy()).AddTo(this);
 }

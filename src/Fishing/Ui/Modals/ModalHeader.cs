@@ -5,19 +5,26 @@ public sealed class ModalHeader : SynchronizedViewBase
 {
     public const string ViewName = "Parts/ModalHeader";
 
-    [Inject] private readonly SynchronizedViewManager _viewManager;
+    [Inject]
+    private readonly SynchronizedViewManager _viewManager;
 
-    [Authored] private readonly TextGraphic _labelTitle;
+    [Authored]
+    private readonly TextGraphic _labelTitle;
 
-    [Authored] private readonly UISlideAnimation _animTitle;
+    [Authored]
+    private readonly UISlideAnimation _animTitle;
 
-    [Authored] private readonly UISlideAnimation _animButtonClose;
+    [Authored]
+    private readonly UISlideAnimation _animButtonClose;
 
-    [Authored] private readonly UISlideAnimation _animButtonBack;
+    [Authored]
+    private readonly UISlideAnimation _animButtonBack;
 
-    [Authored] private readonly GameButton _modalClose;
+    [Authored]
+    private readonly GameButton _modalClose;
 
-    [Authored] private readonly GameButton _modalBack;
+    [Authored]
+    private readonly GameButton _modalBack;
 
     private readonly Subject<object?> _onInteract = new();
     private int _runningSteps;

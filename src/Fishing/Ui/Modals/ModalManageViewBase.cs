@@ -6,7 +6,8 @@ namespace Tesmira.Fishing;
 /// </summary>
 public class ModalManageViewBase : Component
 {
-    [Authored] private readonly UISlideAnimation? _panel;
+    [Authored]
+    private readonly UISlideAnimation? _panel;
 
     private CancellationTokenSource? _step;
 

@@ -3,13 +3,17 @@ namespace Tesmira.Fishing;
 /// <summary>The title and back button of a modal that is not on the stack.</summary>
 public sealed class ModalTitle : Component
 {
-    [Authored] private readonly TextGraphic _labelTitle;
+    [Authored]
+    private readonly TextGraphic _labelTitle;
 
-    [Authored] private readonly UISlideAnimation? _animTitle;
+    [Authored]
+    private readonly UISlideAnimation? _animTitle;
 
-    [Authored] private readonly GameButton _modalBack;
+    [Authored]
+    private readonly GameButton _modalBack;
 
-    [Authored] private readonly UISlideAnimation? _animButtonBack;
+    [Authored]
+    private readonly UISlideAnimation? _animButtonBack;
 
     public void InitializeModalTitle(string titleLocalizeKey, Action? backButtonBehaviour, bool isPlayer)
     {

@@ -6,17 +6,23 @@ public sealed partial class ModalsManagePresenter
     private const float LayerFadeSeconds = 0.5f;
     private const int MaxHandOverFrames = 60;
 
-    [Inject] private readonly HideViewReasonManager _hideViewReasonManager;
+    [Inject]
+    private readonly HideViewReasonManager _hideViewReasonManager;
 
-    [Inject] private readonly PlayerManager _playerManager;
+    [Inject]
+    private readonly PlayerManager _playerManager;
 
-    [Inject] private readonly ScreenTransitionManager _screenTransitionManager;
+    [Inject]
+    private readonly ScreenTransitionManager _screenTransitionManager;
 
-    [Inject] private readonly CanvasGroupController _canvasGroupController;
+    [Inject]
+    private readonly CanvasGroupController _canvasGroupController;
 
-    [Authored] private readonly ModalBG _modalBg;
+    [Authored]
+    private readonly ModalBG _modalBg;
 
-    [Authored] private readonly GameButton _outOfModal;
+    [Authored]
+    private readonly GameButton _outOfModal;
 
     private readonly CancellationTokenSource _master = new();
 
@@ -31,7 +37,10 @@ public sealed partial class ModalsManagePresenter
     public override async Task InitWithBindData(object? bindData)
     {
         AddReason();
-        while (_screenTransitionManager.CurrentScreenType.CurrentValue == ScreenType.Boot || _hideViewReasonManager.IsActive(HideViewReason.NowTransition))
+        while (
+            _screenTransitionManager.CurrentScreenType.CurrentValue == ScreenType.Boot
+            || _hideViewReasonManager.IsActive(HideViewReason.NowTransition)
+        )
             await App.Frame.Next(_master.Token);
         // The end of a transition clears all reasons.
         AddReason();

@@ -9,9 +9,11 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
     /// <summary>The canvas order of the front-most part.</summary>
     public const int LayerIndexOfForeground = -400;
 
-    [Inject] private readonly SynchronizedViewManager _viewManager;
+    [Inject]
+    private readonly SynchronizedViewManager _viewManager;
 
-    [Inject] private readonly SoundManager _soundManager;
+    [Inject]
+    private readonly SoundManager _soundManager;
 
     private readonly Stack<Level> _suspended = [];
     private readonly SerialDisposable _requests = new();

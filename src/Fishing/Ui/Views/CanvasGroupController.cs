@@ -43,7 +43,8 @@ public sealed class CanvasGroupController : IDisposable
 [Needs(typeof(CanvasGroup))]
 public sealed class ScreenLayer : Component
 {
-    [Inject] private readonly CanvasGroupController _controller;
+    [Inject]
+    private readonly CanvasGroupController _controller;
 
     private CanvasGroup _group = null!;
 

@@ -12,9 +12,11 @@ public sealed class MultiGameCameraZoomer : Component
     /// <summary>What a drag over the screen's whole height counts for.</summary>
     private const float DragUnits = 10;
 
-    [Authored] private readonly MultiGameCameraParam _multiGameCameraZoomerParam = new();
+    [Authored]
+    private readonly MultiGameCameraParam _multiGameCameraZoomerParam = new();
 
-    [Authored] private readonly bool _isEnabledOneFinger;
+    [Authored]
+    private readonly bool _isEnabledOneFinger;
 
     private readonly ReactiveProperty<bool> _isCameraEnabled = new();
     private MultiGameCameraParam? _replacedParam;

@@ -3,7 +3,8 @@ namespace Tesmira.Fishing;
 /// <summary>Tells the viewers whether this object is active on the owner's device. Acting on it is up to whoever listens.</summary>
 public sealed class SynchronizedEnable : Component
 {
-    [Authored] private readonly string _synchronizedKey = "";
+    [Authored]
+    private readonly string _synchronizedKey = "";
 
     private readonly Subject<bool> _enable = new();
 

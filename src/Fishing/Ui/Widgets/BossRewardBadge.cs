@@ -3,13 +3,17 @@ namespace Tesmira.Fishing;
 /// <summary>Shows a boss boost, in a colour that rises with it.</summary>
 public sealed class BossRewardBadge : Component
 {
-    [Authored] private readonly TextGraphic _boostText;
+    [Authored]
+    private readonly TextGraphic _boostText;
 
-    [Authored] private readonly Image _boostBackGround;
+    [Authored]
+    private readonly Image _boostBackGround;
 
-    [Authored] private readonly float _duration = 0.5f;
+    [Authored]
+    private readonly float _duration = 0.5f;
 
-    [Authored] private readonly long[] _colorValues = [20, 50, 100, 500, 1000, 10_000];
+    [Authored]
+    private readonly long[] _colorValues = [20, 50, 100, 500, 1000, 10_000];
 
     private Tween? _flight;
     private Vector3? _initialPosition;

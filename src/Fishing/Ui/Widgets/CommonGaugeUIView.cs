@@ -3,9 +3,11 @@ namespace Tesmira.Fishing;
 /// <summary>A filled image whose amount is set or tweened. An image that is always whole stays as it is.</summary>
 public sealed class CommonGaugeUIView : Component
 {
-    [Authored] private readonly Image _gaugeImage;
+    [Authored]
+    private readonly Image _gaugeImage;
 
-    [Authored] private readonly float _tweenDuration = 0.6f;
+    [Authored]
+    private readonly float _tweenDuration = 0.6f;
 
     private readonly Subject<Unit> _changed = new();
 

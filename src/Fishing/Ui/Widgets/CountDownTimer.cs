@@ -41,7 +41,8 @@ public sealed class CountDownTimer : Component
     }
 
     /// <inheritdoc cref="StartTimer(DateTime, int)"/>
-    public void StartTimer(TimeSpan duration, int specifiedTimeIntervalMilliSeconds) => StartTimer(GameClock.Now + duration, specifiedTimeIntervalMilliSeconds);
+    public void StartTimer(TimeSpan duration, int specifiedTimeIntervalMilliSeconds) =>
+        StartTimer(GameClock.Now + duration, specifiedTimeIntervalMilliSeconds);
 
     /// <summary>An interval of 0 or less gives no signals.</summary>
     public void StartTimer(DateTime countDownFinishTime, int specifiedTimeIntervalMilliSeconds)

@@ -87,7 +87,9 @@ public static class CommonButtonScaleAnimation
             (area.AnchorMin, area.AnchorMax) = (new Vector2((1 - extension) / 2), new Vector2((1 + extension) / 2));
             (area.SizeDelta, area.Position) = (default, default);
         }
-        return button is GameButton own ? own.Taps(isPlayer) : isPlayer ? button!.Clicked : Observable.Never<Unit>();
+        return button is GameButton own ? own.Taps(isPlayer)
+            : isPlayer ? button!.Clicked
+            : Observable.Never<Unit>();
     }
 
     public static void AttachButtonBehaviour(

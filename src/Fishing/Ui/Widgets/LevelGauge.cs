@@ -3,11 +3,14 @@ namespace Tesmira.Fishing;
 /// <summary>The ring of experience around the level. It fills once for each level gained, faster every time.</summary>
 public sealed class LevelGauge : Component
 {
-    [Inject] private readonly SoundManager _soundManager;
+    [Inject]
+    private readonly SoundManager _soundManager;
 
-    [Authored] private readonly TextGraphic _levelText;
+    [Authored]
+    private readonly TextGraphic _levelText;
 
-    [Authored] private readonly CommonGaugeUIView _gaugeUIView;
+    [Authored]
+    private readonly CommonGaugeUIView _gaugeUIView;
 
     [Authored]
     public Image GaugeImage { get; private set; }

@@ -3,7 +3,8 @@ namespace Tesmira.Fishing;
 /// <summary>A badge that follows a flag.</summary>
 public sealed class ImageBadgeUI : Component
 {
-    [Authored] private readonly SceneObject _badgeBase;
+    [Authored]
+    private readonly SceneObject _badgeBase;
 
     public ReactiveProperty<bool> IsView { get; } = new();
 
@@ -28,11 +29,14 @@ public static class CursorBehavior
 /// <summary>Makes the pieces of a caption hop one after another, without end.</summary>
 public sealed class LoadingTextAnimation : Component
 {
-    [Authored] private readonly List<SceneObject> _animationTexts = [];
+    [Authored]
+    private readonly List<SceneObject> _animationTexts = [];
 
-    [Authored] private readonly float _offsetY = 5;
+    [Authored]
+    private readonly float _offsetY = 5;
 
-    [Authored] private readonly float _animationSpeed = 0.8f;
+    [Authored]
+    private readonly float _animationSpeed = 0.8f;
 
     private float[] _restY = [];
     private float _time;
@@ -57,11 +61,14 @@ public sealed class LoadingTextAnimation : Component
 /// <summary>Keeps a sprite as wide, or as high, whatever picture it shows.</summary>
 public sealed class SpriteScaleAdjuster : Component
 {
-    [Authored] private readonly SpriteRenderer _spriteRenderer;
+    [Authored]
+    private readonly SpriteRenderer _spriteRenderer;
 
-    [Authored] private readonly float _scaleByPixel;
+    [Authored]
+    private readonly float _scaleByPixel;
 
-    [Authored] private readonly bool _adjustForVertical;
+    [Authored]
+    private readonly bool _adjustForVertical;
 
     protected override void OnStart() => App.Frame.Watch(() => _spriteRenderer.Sprite).Skip(1).Subscribe(Adjust).AddTo(this);
 
@@ -78,9 +85,11 @@ public sealed class SpriteScaleAdjuster : Component
 public sealed class FreezePositionByRatio : Component
 {
     /// <summary>In percent from the lower left.</summary>
-    [Authored] private readonly Vector2 _screenRatio;
+    [Authored]
+    private readonly Vector2 _screenRatio;
 
-    [Authored] private readonly Camera? _targetCamera;
+    [Authored]
+    private readonly Camera? _targetCamera;
 
     public void MovePositionByRatio()
     {

@@ -3,7 +3,8 @@ namespace Tesmira.Fishing;
 /// <summary>Reads drags over its object, and over everything below it, as swipes. Taps stay with the buttons in it.</summary>
 public class SwipeController : Component
 {
-    [Authored] private readonly float _flickSpeedThreshold = 10;
+    [Authored]
+    private readonly float _flickSpeedThreshold = 10;
 
     private readonly Subject<SwipeData> _start = new();
     private readonly Subject<SwipeData> _moving = new();

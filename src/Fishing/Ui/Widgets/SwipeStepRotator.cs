@@ -3,11 +3,14 @@ namespace Tesmira.Fishing;
 /// <summary>Turns a wheel with the finger, and lets it snap to the nearest step.</summary>
 public sealed class SwipeStepRotator : Component
 {
-    [Authored] private readonly SwipeController _swipeController;
+    [Authored]
+    private readonly SwipeController _swipeController;
 
-    [Authored] private readonly SceneObject? _targetTransform;
+    [Authored]
+    private readonly SceneObject? _targetTransform;
 
-    [Authored] private readonly float _stepRotation = 60;
+    [Authored]
+    private readonly float _stepRotation = 60;
 
     private readonly Subject<int> _adjusted = new();
     private float _inputRotation;

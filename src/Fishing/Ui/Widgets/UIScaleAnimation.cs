@@ -3,11 +3,14 @@ namespace Tesmira.Fishing;
 /// <summary>Pops a panel in and out.</summary>
 public sealed class UIScaleAnimation : Component
 {
-    [Authored] private readonly Ease _inEase = Ease.OutElastic;
+    [Authored]
+    private readonly Ease _inEase = Ease.OutElastic;
 
-    [Authored] private readonly Ease _outEase = Ease.InBack;
+    [Authored]
+    private readonly Ease _outEase = Ease.InBack;
 
-    [Authored] private readonly bool _isAppearHide;
+    [Authored]
+    private readonly bool _isAppearHide;
 
     private Tween? _scaleTween;
 

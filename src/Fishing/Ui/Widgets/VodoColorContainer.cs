@@ -3,9 +3,11 @@ namespace Tesmira.Fishing;
 /// <summary>The colours of the boost's grades and of the boss gauge's water. An index out of range gives the nearest.</summary>
 public sealed class VodoColorContainer : Component
 {
-    [Authored] private readonly Color[] _imageLvColor = [];
+    [Authored]
+    private readonly Color[] _imageLvColor = [];
 
-    [Authored] private readonly Color[] _bossGaugeWaveColor = [];
+    [Authored]
+    private readonly Color[] _bossGaugeWaveColor = [];
 
     public static VodoColorContainer? Instance => App.Scene.Get<VodoColorContainer>(inactiveToo: true);
 
@@ -16,7 +18,8 @@ public sealed class VodoColorContainer : Component
 
 public sealed class GaugeWaveColor : Component
 {
-    [Authored] private readonly Image[] _bossGaugeWaveImage = [];
+    [Authored]
+    private readonly Image[] _bossGaugeWaveImage = [];
 
     public void SetNormalPhaseColor() => SetColor(0);
 

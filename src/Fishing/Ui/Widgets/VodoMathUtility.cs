@@ -73,5 +73,6 @@ public static class DigitUtil
 
     public static string GetSIPrefix(int exponent) => Suffix(SIPrefixes, exponent);
 
-    private static string Suffix(string[] names, int exponent) => (exponent % 3 == 0 ? names.ElementAtOrDefault(exponent / 3 - 1) : null) ?? $"E{exponent:N0}";
+    private static string Suffix(string[] names, int exponent) =>
+        (exponent % 3 == 0 ? names.ElementAtOrDefault(exponent / 3 - 1) : null) ?? $"E{exponent:N0}";
 }
