@@ -37,6 +37,16 @@ internal static class FishingMenuSteps
     [Step("close-fishing-view")]
     public static async Task Close(Journey journey, string name) => (await journey.UntilAsync(Game)).Resolve<SynchronizedViewManager>().CloseView(name);
 
+    /// <summary>Scrolls a list, which reads on meanwhile, until this row is the last on show.</summary>
+    [Step("scroll-to-row")]
+    public static Task ScrollToRow(Journey journey, string name, int row) =>
+        journey.UntilAsync(() =>
+        {
+            var list = AppDriver.See(name).Require<RowList>();
+            list.Offset = row * list.SizeOf(0) - list.Owner.Rect.Area.Height;
+            return list.Count >= row ? true : throw new InvalidOperationException($"'{name}' has {list.Count} rows.");
+        });
+
     private static Container Game() =>
         VodoBaseManager.Instance is { } session ? Container.Of(session.Owner) : throw new InvalidOperationException("The fishing game is not running.");
 }

@@ -35,7 +35,7 @@ public sealed class RankingPresenter : ModalManagePresenterBase
 
     public override string DisplayName => GameLocalizer.GetString(LabelsOf(_entity.ScoreType).Name);
 
-    private RankingView View => (RankingView)ModalManageViewBase;
+    private RankingListView View => (RankingListView)ModalManageViewBase;
 
     public override Task OnPressHeadersButton(object? bindData)
     {

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Tesmira.Fishing;
 
 /// <summary>The rows of a ranking above the player's own. For a viewer that is the owner's, and the list moves with theirs.</summary>
-public sealed class RankingView : ModalManageViewBase
+public sealed class RankingListView : ModalManageViewBase
 {
     private const int BorderOfWinner = 4;
 
