@@ -69,6 +69,11 @@ internal static class WorldSteps
     public static Task Sign(Journey journey, string words) =>
         Expect(journey, "True", () => $"{App.Scene.GetAll<TextGraphic>().Any(text => text.Text.Contains(words) && text.Owner.GetAbove<Canvas>()?.Place == CanvasPlace.World)}");
 
+    /// <summary>Themes go by the wall clock, and their change takes off what is worn. Waits it out if it is less than twenty seconds away.</summary>
+    [Step("theme-lasts")]
+    public static Task ThemeLasts(Journey journey) =>
+        Expect(journey, "True", static () => $"{string.CompareOrdinal(Named("TimerText").First().Require<TextGraphic>().Text, "00:20") > 0}");
+
     private static bool IsLoaded(AvatarModerator? avatar) => avatar != null && avatar.CharacterView is not null && !avatar.IsLoading.CurrentValue;
 
     private static WorldPlayer PlayerOf(int memberId) => App.Scene.GetAll<WorldPlayer>().First(player => player.Member!.MemberId == memberId);
