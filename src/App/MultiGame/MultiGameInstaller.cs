@@ -9,6 +9,7 @@ public static class MultiGameInstaller
         container.Bind<MultiGameClientService>().Single();
         container.Bind<IMultiGameRepository>().To<MultiGameRepository>().Transient();
         container.Bind<MatchManager>().Transient();
+        container.Bind<MultiGameResourceManager>().Transient();
         container.Bind<MultiGameSoundService>().Single();
         container.Bind<MultiGameAvatarService>().Single();
         container.Bind<IAvatarStateHolder>().To<MultiGameAvatarStateHolder>().Transient();
@@ -16,6 +17,7 @@ public static class MultiGameInstaller
         container.Bind<WorldSwitcher>().Single();
         container.Bind<FendleServer>().Transient();
         container.Bind<MultiGameLeaderboardService>().Single();
+        container.Bind<LiveGameImageUpload>().Transient();
         container.Bind<LiveWindowLiveGamePresenter>().Transient();
         container.BindFactory<LiveGameListDialog.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameListDialog");
         container.BindFactory<LiveGameListCellComponent.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameListCell");

@@ -17,14 +17,26 @@ internal sealed class GameSheet : RowSheet
             ),
         ];
 
-    public override void Install() => On("LiveGameListView", "Open", _ => TryAsync(ShowGamesAsync(isLive: true)));
+    public override void Install()
+    {
+        On("LiveGameListView", "Open", _ => TryAsync(ShowGamesAsync(isLive: true)));
+        On("LiveGameView", "Open", _ => RefuseWebGameAsync());
+    }
+
+    /// <summary>This host shows no web pages. The view raises its loading cover after asking, so the answer waits a frame.</summary>
+    private async Task RefuseWebGameAsync()
+    {
+        await App.Frame.Next(Lifetime);
+        RawNativeMessageReceiver.Instance!.OnLiveGameWebViewNotSupported("");
+        Host.Tell("LiveGameView", "Closed");
+    }
 
     private async Task ShowGamesAsync(bool isLive)
     {
         var list = await CallAsync<GameList>("v1/game/list", new { mediaId = 0 });
         Open(Text(Label.LiveTopicGames));
         foreach (var game in list.LiveGames.Where(game => isLive || game.MinMember == 1))
-            AddButton(AddRow(game.Name, faceUrl: game.IconUrl), $"PlayGame{game.GameId}", Text(Label.CommonOk), () => Choose(game, isLive));
+            AddButton(AddRow($"{game.Name} ({game.MemberRange})", faceUrl: game.IconUrl), $"PlayGame{game.GameId}", Text(Label.CommonOk), () => Choose(game, isLive));
     }
 
     private Task Choose(LiveGameForPrepare game, bool isLive)
@@ -38,5 +50,5 @@ internal sealed class GameSheet : RowSheet
         return Task.CompletedTask;
     }
 
-    private sealed record GameList(LiveGameForPrepare[] LiveGames);
+    private sealed record GameList(LiveGame[] LiveGames);
 }
