@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 namespace Tesmira.LocalServers;
 
 /// <summary>The players' photos for a web game. A live's owner sends their own and their guests'; they count for that live only.</summary>
-internal sealed class GamePhotoRoutes(Lives lives, GameCatalogue games, Uploads uploads, ServerAddress address) : IFeature
+internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue games, Uploads uploads, ServerAddress address) : IFeature
 {
     private const string Upload = "v1/avatar/image/upload";
     private const int MaxBytes = 4 << 20;
@@ -45,7 +45,7 @@ internal sealed class GamePhotoRoutes(Lives lives, GameCatalogue games, Uploads 
     }
 
     private string PathOf(User owner, string user, int type) =>
-        lives.FindOnAirOf(owner.Id) is { } live && (user == owner.Id || live.Guests.Contains(user)) && games.All.Any(game => game.ImageType == type)
+        lives.OnAirOf(owner) is var live && (user == owner.Id || guests.StateOf(live.Id, user) == GuestState.Joined) && games.All.Any(game => game.ImageType == type)
             ? $"game-photos/{live.Id}/{user}-{type}.png"
             : throw new RefusedException(ErrorCode.NotFound, "No game in your live shows this photo.");
 

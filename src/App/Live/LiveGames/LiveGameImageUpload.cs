@@ -59,7 +59,7 @@ public sealed class LiveGameImageUpload(
 
         async Task SendAsync(int index, LiveGameImage? image)
         {
-            var progress = new ImmediateProgress<float>(part =>
+            IProgress<float> progress = new ImmediateProgress<float>(part =>
             {
                 done[index] = part;
                 showProgress(done.Average());
