@@ -13,10 +13,7 @@ internal static class GameSteps
     [Step("no-game")]
     public static Task NoGame(Journey journey) =>
         journey.UntilAsync(() =>
-        {
-            if (Games.LiveGame is not null || Live.PlayingLiveGameId != 0 || View.Resolve<LoadingManager>().Loading.CurrentValue)
-                throw new InvalidOperationException("A game, or its loading cover, is still there.");
-        });
+(Games.LiveGame is null && Live.PlayingLiveGameId == 0 && !View.Resolve<LoadingManager>().Loading.Value) ? true : throw new InvalidOperationException("A game, or its loading cover, is still there."));
 
     /// <summary>Starts a game that the servers do not list, on this device.</summary>
     [Step("play-game")]
@@ -41,10 +38,7 @@ internal static class GameSteps
                 first = await SettledAsync();
             if (round == times - 1)
                 await journey.UntilAsync(() =>
-                {
-                    if (Holdings() != first)
-                        throw new InvalidOperationException($"First {first}, now {Holdings()}.");
-                });
+Holdings() == first ? true : throw new InvalidOperationException($"First {first}, now {Holdings()}."));
             var watch = Stopwatch.StartNew();
             HostApp.Current.Tell("LiveGame", "Select", new { json });
             await journey.UntilAsync(() => AppDriver.See("LobbyCard"));

@@ -29,6 +29,7 @@ internal sealed class TestLive : IAppPermission, IDisposable
         _container.Bind<AbstractPresenterFactory>().Single();
         _container.Bind<AvatarManagerService>().Single();
         LiveInstaller.Install(_container);
+        MultiGameInstaller.Install(_container);
         TalkInstaller.Install(_container);
 
         // The screen's name depends on the closet's mode.
@@ -55,6 +56,8 @@ internal sealed class TestLive : IAppPermission, IDisposable
 
     public T Get<T>()
         where T : class => _container.Resolve<T>();
+
+    public Container CreateChild(Action<Container> install) => _container.CreateChild(install);
 
     public bool HasCameraPermission() => false;
 

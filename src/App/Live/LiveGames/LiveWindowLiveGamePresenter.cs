@@ -47,7 +47,7 @@ public sealed partial class LiveWindowLiveGamePresenter(
             .AddTo(_subscriptions);
         broadcaster
             .NativeEventInputLiveGameView.Where(input => input.EventAction == NativeEventInput.Action.Closed && IsOwner && liveService.IsOnAir)
-            .Subscribe(_ => mediaRepository.LiveGameEndAsync(liveService.MediaId.Value, cancel).Forget())
+            .Subscribe(_ => LiveGameEndAsync(cancel).Forget())
             .AddTo(_subscriptions);
         multiGameService.OnQuit.Where(MustEndAfter).Subscribe(_ => LiveGameEndAsync(cancel).Forget()).AddTo(_subscriptions);
         multiGameService.IsActive.Subscribe(bar.SetIsMultiGame).AddTo(_subscriptions);
