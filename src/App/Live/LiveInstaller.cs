@@ -93,7 +93,7 @@ public static class LiveInstaller
         container.Bind<LiveSharedViewState>().Single();
         var windows = container.Resolve<AbstractPresenterFactory>();
         windows.Register(WindowType.LivePrepare, "Tesmira/Prefabs/Live/LivePrepareWindow");
-        windows.Register(WindowType.LiveList, "Tesmira/Prefabs/Live/LiveListWindow");
+        windows.Register(WindowType.LiveList, "Tesmira/Prefabs/LiveList/LiveListWindow");
         windows.Register(WindowType.Live, "Tesmira/Prefabs/Live/LiveWindow2");
     }
 }

@@ -8,7 +8,7 @@ public static class LiveResources
         /// <param name="type">Which of the poses; null comes back for one that is not there.</param>
         /// <param name="unLoader">Keeps it in memory.</param>
         /// <param name="cancellationToken">Ends the wait.</param>
-        public static Task<LiveResultsImageTypeParameter?> LoadLiveResultsImageParameterAsync(
+        public static Task<LiveResultsImageTypeParameter?> LoadLiveResultsImageParameter(
             int type,
             AssetBundleMemoryUnLoader unLoader,
             CancellationToken cancellationToken
@@ -19,8 +19,8 @@ public static class LiveResources
                 cancellationToken
             );
 
-        /// <inheritdoc cref="LoadLiveResultsImageParameterAsync"/>
-        public static Task<LiveGameImageTypeParameter?> LoadLiveGameImageParameterAsync(
+        /// <inheritdoc cref="LoadLiveResultsImageParameter"/>
+        public static Task<LiveGameImageTypeParameter?> LoadLiveGameImageParameter(
             int type,
             AssetBundleMemoryUnLoader unLoader,
             CancellationToken cancellationToken

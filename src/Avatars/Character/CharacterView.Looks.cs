@@ -13,7 +13,7 @@ public sealed partial class CharacterView
             if (parts.FirstOrDefault(part => part.Id == worn.Loaded.Part.Id) is { } part)
             {
                 if (CanDye(part))
-                    PaintCostume(worn, part);
+                    Dye(worn, part);
                 if (worn.Loaded.AdjustTransform != null)
                     worn.Loaded.AdjustTransform.Apply(part);
             }
@@ -51,7 +51,6 @@ public sealed partial class CharacterView
         foreach (var material in worn.Materials)
         {
             PartColors.SetSkin(material, look.Skin);
-            worn.Loaded.HairToneColors?.SetColor(material, part.Texture);
             if (worn.Slot is Slot.FaceEyes or Slot.Eyebrows)
                 PaintFace(material, part);
             else if (hair != null && HasHairColors(worn, material))
@@ -61,16 +60,18 @@ public sealed partial class CharacterView
             if (worn.Slot is Slot.Hair or Slot.Wig)
                 PartColors.SetMultiplyColorAndOverlayColor(material, look.Skin.HairMultiplyAndOverlayColor);
         }
-        PaintCostume(worn, part);
+        Dye(worn, part);
         foreach (var material in worn.Materials)
             worn.Loaded.CreatorVariants?.Apply(material);
     }
 
     private static bool HasHairColors(WornPart worn, Material material) => worn.Slot == Slot.Hair || PartColors.IsHairColorAvailableShader(material);
 
-    /// <summary>Everything that is neither hair nor face nor skin has the colours of its table.</summary>
-    private static void PaintCostume(WornPart worn, Part part)
+    /// <summary>The colours that come from tables: the tones of hair, and everything that is neither hair nor face nor skin.</summary>
+    private static void Dye(WornPart worn, Part part)
     {
+        foreach (var material in worn.Materials)
+            worn.Loaded.HairToneColors?.SetColor(material, part.Texture);
         if (part.Slot is Slot.FaceEyes or Slot.Eyebrows or Slot.Rearhead)
             return;
         foreach (var material in worn.Materials)

@@ -38,7 +38,7 @@ public sealed class SkinColor : Component
     }
 
     /// <summary>Whether these are colours that a user has mixed. White is what parts have before anyone has chosen.</summary>
-    public static bool IsCustom(string color1, string color2, string color3) => IsSet(color1) && IsSet(color2) && color3 != "";
+    public static bool IsCustom(string? color1, string? color2, string? color3) => IsSet(color1) && IsSet(color2) && !string.IsNullOrEmpty(color3);
 
     public static bool IsCustomSelectColor(SelectColor color) => IsCustom(color.HexColor1, color.HexColor2, color.HexColor3);
 
@@ -93,7 +93,7 @@ public sealed class SkinColor : Component
         return ramp;
     }
 
-    private static bool IsSet(string color) => color != "" && !color.Equals("#ffffff", StringComparison.OrdinalIgnoreCase);
+    private static bool IsSet(string? color) => !string.IsNullOrEmpty(color) && !color.Equals("#ffffff", StringComparison.OrdinalIgnoreCase);
 }
 
 /// <summary>A skin ready to be put on.</summary>

@@ -8,7 +8,7 @@ public sealed partial class PartsSet
     {
         Id = (int)message.Id;
         ExternalUse = message.ExternalUse;
-        TypeEnum = ValueOf<PartsSetType>(message.Type);
+        Type = message.Type;
         CategoryEnum = ValueOf<PartsSetCategory>(message.Category);
         StartDate = message.StartDate?.ToDateTime() ?? default;
         InternalName = message.InternalName;

@@ -15,7 +15,7 @@ public sealed partial class PartsSet
         Id = (int)message.Id;
         CodeName = message.CodeName;
         ExternalUse = message.ExternalUse;
-        TypeEnum = ValueOf<PartsSetType>(message.Type);
+        Type = message.Type;
         CategoryEnum = ValueOf<PartsSetCategory>(message.Category);
         Thumbnail = message.Thumbnail;
         StartDate = message.StartDate?.ToDateTime() ?? default;
@@ -25,7 +25,14 @@ public sealed partial class PartsSet
 
     /// <summary>Holds the body that the item fits. An item that a user has made has that of its base.</summary>
     public string CodeName { get; set; } = "";
-    public PartsSetType TypeEnum { get; set; }
+
+    /// <summary>As the server wrote it, so that one which this program does not know goes back unchanged.</summary>
+    public string Type { get; set; } = "";
+    public PartsSetType TypeEnum
+    {
+        get => ValueOf<PartsSetType>(Type);
+        set => Type = value.ToString();
+    }
     public PartsSetCategory CategoryEnum { get; init; }
 
     /// <summary>Whether the item may be used outside of the app.</summary>

@@ -37,15 +37,18 @@ public static class AnimationResources
         public static int ParseGestureAnimationId(string gestureAnimationName) =>
             int.TryParse(gestureAnimationName.Replace("GestureAnimation", ""), CultureInfo.InvariantCulture, out var id) ? id : -1;
 
+        /// <summary>Null without a name, and for a token that is cancelled already.</summary>
         /// <param name="name">Ends with the body for which it is made.</param>
         /// <param name="unLoader">Keeps it in memory.</param>
         /// <param name="cancellationToken">Ends the wait.</param>
         public static Task<DevPoseParameter?> LoadPoseAsync(string name, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
-            MyResources.LoadAssetBundleAsync<DevPoseParameter>(
-                $"{MyResources.Root}Parameters/Pose/{OriginalUtil.EstimateAll([name])}/Pose/{name}.asset",
-                unLoader,
-                cancellationToken
-            );
+            name == "" || cancellationToken.IsCancellationRequested
+                ? Task.FromResult<DevPoseParameter?>(null)
+                : MyResources.LoadAssetBundleAsync<DevPoseParameter>(
+                    $"{MyResources.Root}Parameters/Pose/{OriginalUtil.EstimateAll([name])}/Pose/{name}.asset",
+                    unLoader,
+                    cancellationToken
+                );
     }
 
     private static Task<AnimationParameter?> LoadAsync(string name, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>

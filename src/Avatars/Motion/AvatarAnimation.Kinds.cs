@@ -10,7 +10,8 @@ public sealed partial class AvatarAnimation
     /// <summary>Loads a base animation and plays it, unless it plays already.</summary>
     public async Task StartBaseAnimationAsync(int baseAnimationId, CancellationToken cancellationToken = default)
     {
-        if (await MyResources.LoadBaseAnimationAsync(baseAnimationId, cancellationToken) is { } animation)
+        cancellationToken.ThrowIfCancellationRequested();
+        if (!IsPlayingBase(baseAnimationId) && await MyResources.LoadBaseAnimationAsync(baseAnimationId, cancellationToken) is { } animation)
             await StartBaseAnimationAsync(baseAnimationId, animation, cancellationToken);
     }
 
@@ -18,7 +19,7 @@ public sealed partial class AvatarAnimation
     public async Task StartBaseAnimationAsync(int baseAnimationId, AnimationParameter animation, CancellationToken cancellationToken = default)
     {
         cancellationToken.ThrowIfCancellationRequested();
-        if (_animationMap.TryGetAnimation(AvatarAnimationLayer.Base, out var playing) && playing.Animation.Id == baseAnimationId)
+        if (IsPlayingBase(baseAnimationId))
             return;
         animation.Id = baseAnimationId;
         await PlayAsync(AvatarAnimationState.GiftOrBase, animation, AvatarAnimationAdditionalParameter.Default, cancellationToken);
@@ -97,6 +98,8 @@ public sealed partial class AvatarAnimation
 
     /// <summary>Ends everything.</summary>
     public void Clear() => StopWhere(_ => true);
+
+    private bool IsPlayingBase(int id) => _animationMap.TryGetAnimation(AvatarAnimationLayer.Base, out var playing) && playing.Animation.Id == id;
 
     private void StopWhere(Func<AnimationParameterWithState, bool> isMeant)
     {

@@ -35,5 +35,5 @@ public static class ConfigurationCdn
 public sealed class CommonConfiguration
 {
     /// <summary>Where a newer version of the program is to be had.</summary>
-    public string StoreUrl => ConfigurationCdn.ProductionServer + "download";
+    public string StoreUrl => ConfigurationCdn.Site + "notice/page/update.html";
 }

@@ -21,9 +21,10 @@ internal sealed class BundleUpdate(
     /// <summary>True when everything is there, false when the user declined.</summary>
     public async Task<bool> RunAsync(CancellationToken cancel)
     {
-        for (var retryCount = 0; ; retryCount++)
+        for (var retryCount = -1; ; )
         {
-            if (await UpdateListAsync(cancel) && await FindMissingAsync(retryCount, cancel) is { } missing)
+            // The reports count only the tries that had a list.
+            if (await UpdateListAsync(cancel) && await FindMissingAsync(++retryCount, cancel) is { } missing)
             {
                 var size = missing.Sum(bundle => bundle.Size);
                 if (size >= confirmThresholdBytes && !await view.ConfirmStartDownloadAsync(size, cancel))

@@ -20,7 +20,7 @@ public sealed class CustomButton : Button
         var group = Group;
         group.KillTweens();
         group.Interactable = false;
-        group.TakesTouches = true;
+        group.TakesTouches |= alpha > 0;
         var fade = group.FadeTo(alpha, seconds).Delay(delay).Then(end);
         if (seconds + delay <= 0)
             fade.Complete();

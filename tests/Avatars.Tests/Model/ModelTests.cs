@@ -15,6 +15,16 @@ public sealed class ModelTests
         Assert.Equal(isId, AssetIdPrefix.IsStartWithAvatarAssetId(name));
 
     [Fact]
+    public void No_choice_of_skin_is_no_mixed_one() => Assert.False(SkinColor.IsCustomSelectColor(default));
+
+    [Fact]
+    public void An_item_keeps_a_type_that_the_program_does_not_know()
+    {
+        var item = new PartsSet(new Api.Creator { Type = "Seasonal" });
+        Assert.Equal(("Seasonal", PartsSetType.Undefined), (item.Type, item.TypeEnum));
+    }
+
+    [Fact]
     public void Every_colour_of_the_palettes_comes_back_from_the_editor_the_same()
     {
         foreach (

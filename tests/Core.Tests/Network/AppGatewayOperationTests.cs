@@ -16,9 +16,15 @@ public class AppGatewayOperationTests
     public void The_gateway_says_when_it_rests(string now, bool rests)
     {
         var operations = ServerJson.Read<ServerErrorResponse>(Reply)!.Operations;
-        var window = operations.GetOperationByName(AppGatewayOperationName.ShowMaintenanceWindow)!.ParseParam<OperationShowMaintenanceWindow>();
+        var window = WindowOf(AppGatewayOperationName.ShowMaintenanceWindow);
         Assert.Equal((7u, rests), (window.Id, window.InMaintenance(DateTimeOffset.Parse(now))));
-        Assert.Equal(default, operations.GetOperationByName(AppGatewayOperationName.CreateAvatar)!.ParseParam<OperationShowMaintenanceWindow>());
-        Assert.Null(operations.GetOperationByName("Dance"));
+        Assert.Equal(default, WindowOf(AppGatewayOperationName.CreateAvatar));
+        Assert.False(AppGatewayOperationUtility.TryGetOperationByName(operations, "Dance", out _));
+
+        OperationShowMaintenanceWindow WindowOf(string name)
+        {
+            Assert.True(AppGatewayOperationUtility.TryGetOperationByName(operations, name, out var operation));
+            return AppGatewayOperationUtility.ParseParam<OperationShowMaintenanceWindow>(operation.Param);
+        }
     }
 }

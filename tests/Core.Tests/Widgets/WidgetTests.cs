@@ -43,6 +43,10 @@ public sealed class WidgetTests : IDisposable
         _app.Seconds(0.4f);
         _app.Tap("Gift");
         Assert.Equal((3, 1f), (taps, button.Owner.Require<CanvasGroup>().Alpha));
+
+        button.Hide();
+        button.Hide(0.3f);
+        Assert.False(button.Owner.Require<CanvasGroup>().TakesTouches);
     }
 
     [Fact]

@@ -52,7 +52,7 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     public async Task<ImageTexture?> TakeForLiveGame(string pumloId, int imageType, CancellationToken cancellationToken)
     {
         using var unLoader = new AssetBundleMemoryUnLoader();
-        var parameter = await MyResources.LoadLiveGameImageParameterAsync(imageType, unLoader, cancellationToken);
+        var parameter = await MyResources.LoadLiveGameImageParameter(imageType, unLoader, cancellationToken);
         return await TakePhotoAsync(pumloId, parameter, cancellationToken);
     }
 

@@ -36,7 +36,7 @@ public sealed partial class AvatarRepository
         {
             creatorAvatarID = partsSet.Id,
             externalUse = partsSet.ExternalUse,
-            type = partsSet.TypeEnum.ToString(),
+            type = partsSet.Type,
             internalName = partsSet.InternalName,
             closetColors = partsSet.ClosetColors,
         };

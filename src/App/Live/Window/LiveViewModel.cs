@@ -113,7 +113,7 @@ public sealed class LiveViewModel(
         using var unLoader = new AssetBundleMemoryUnLoader();
         try
         {
-            var parameter = await MyResources.LoadLiveResultsImageParameterAsync(
+            var parameter = await MyResources.LoadLiveResultsImageParameter(
                 OverrideResultPoseId ?? _stopLiveResult.ResultPoseId,
                 unLoader,
                 cancellationToken

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 
@@ -23,11 +24,13 @@ public readonly record struct OperationShowMaintenanceWindow(uint Id, DateTimeOf
 
 public static class AppGatewayOperationUtility
 {
-    /// <summary>The first operation of exactly this name, or null.</summary>
-    public static AppGatewayOperation? GetOperationByName(this IEnumerable<AppGatewayOperation>? operations, string name) =>
-        operations?.FirstOrDefault(operation => operation.Name == name);
+    /// <summary>The first operation of exactly this name.</summary>
+    public static bool TryGetOperationByName(
+        IEnumerable<AppGatewayOperation>? operations,
+        string targetName,
+        [NotNullWhen(true)] out AppGatewayOperation? value
+    ) => (value = operations?.FirstOrDefault(operation => operation.Name == targetName)) is not null;
 
     /// <summary>The details as a record; its default value when they are no object.</summary>
-    public static T? ParseParam<T>(this AppGatewayOperation operation) =>
-        operation.Param is JsonObject details ? details.Deserialize<T>(JsonSerializerOptions.Web) : default;
+    public static T? ParseParam<T>(JsonNode? param) => param is JsonObject details ? details.Deserialize<T>(JsonSerializerOptions.Web) : default;
 }

@@ -64,7 +64,7 @@ public sealed class HttpClient : IHttpClient
         where T : class, IMessage, new()
     {
         if (bytes is not { Length: > 0 })
-            return new APIResponse<T>(Data(ClientErrorCode.ProtobufParseError, "bytes is empty"));
+            return new APIResponse<T>(Data(ClientErrorCode.ProtobufParseError, bytes is null ? "bytes is empty" : "can't make error"));
         try
         {
             return new APIResponse<T>(HttpAnswer.Parse<T>(bytes));
