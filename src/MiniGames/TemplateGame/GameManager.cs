@@ -6,7 +6,8 @@ public sealed class GameInstaller : MiniGameInstaller<GameManager>;
 public sealed class GameManager(MultiGameAvatarService avatars, CollabHelperService collabHelperService, AvatarEmoteService emotes)
     : PartyManager<GameRules>
 {
-    private static readonly (float X, float Z, float Angle)[] Places = [(-0.43f, -0.13f, 170), (-0.15f, -0.15f, 175), (0.15f, -0.15f, -175), (0.43f, -0.13f, -170)];
+    /// <summary>From the middle outwards.</summary>
+    private static readonly (float X, float Z, float Angle)[] Places = [(-0.15f, -0.15f, 175), (0.15f, -0.15f, -175), (-0.43f, -0.13f, 170), (0.43f, -0.13f, -170)];
 
     protected override string StagePrefabPath => "Prefabs/TemplateGameStage.prefab";
 
