@@ -82,6 +82,8 @@ public static class LiveInstaller
         container.Bind<ChatPresenter>().Transient();
         container.Bind<LiveSettingPresenter>().Transient();
         container.Bind<WorldSettings>().Single();
+        container.Bind<ArgumentsTransitionToWorld>().Single();
+        container.Bind<LiveWindowWorldUIService>().Single();
         container.BindFactory<CustomRtmpPrepareDialog.Factory>().FromTemplate("Tesmira/Prefabs/Live/CustomRtmpPrepareDialog");
         container.Bind<LiveListRepository>().Transient();
         container.BindFactory<ProfileDialog.Factory>().FromTemplate("Tesmira/Prefabs/Chat/ProfileDialog");

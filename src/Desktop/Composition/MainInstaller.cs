@@ -1,3 +1,5 @@
+using Tesmira.Worlds;
+
 namespace Tesmira.Desktop;
 
 /// <summary>The main scene's container: what the host supplies, then the app.</summary>
@@ -9,5 +11,6 @@ internal sealed class MainInstaller : Installer
         Container.Bind<ComplementCameraManager>().FromObject(Owner).Single();
         HostInstaller.Install(Container);
         AppInstaller.Install(Container);
+        WorldsInstaller.Install(Container);
     }
 }

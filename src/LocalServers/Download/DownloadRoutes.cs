@@ -16,6 +16,8 @@ internal sealed class DownloadRoutes(ServerOptions options, ServerAddress addres
         foreach (var place in new[] { "/origin", "/tesmira-assets", "/pumlo-lab-public-origin", "/pumlo-lab-assets", "/images" })
             Serve(app, Path.Combine(contentFolder, "master", "files"), place);
         Serve(app, Path.Combine(contentFolder, "master", "files", "notice"), "/notice");
+        foreach (var place in new[] { "/worlds/files", "/worlds/cdn" })
+            Serve(app, Path.Combine(contentFolder, "master", "files", "worlds"), place);
     }
 
     /// <summary>The newest list; content that was built again has another version and so another address.</summary>

@@ -15,10 +15,11 @@ internal sealed class GamePeer(string user, Action<string> send)
 /// The rules of one game in one live, without sockets: it keeps the match and the last phase, and passes game messages on with their
 /// true sender. Only the live's owner makes, changes or ends the match, and sends phases.
 /// </summary>
-internal sealed class GameRelay(string owner, TimeProvider clock)
+internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld = false)
 {
     private readonly Lock _lock = new();
     private readonly List<GamePeer> _peers = [];
+    private readonly WorldSenders? _world = isWorld ? new(owner) : null;
     private Match? _match;
     private string? _lastPhase;
 
@@ -108,9 +109,10 @@ internal sealed class GameRelay(string owner, TimeProvider clock)
                 break;
             case "gamePhase" when isOwner && Child(message["game"], "phase") is not null:
                 var phase = PassOn(from, message);
+                _world?.TakePhase(message["game"]!["phase"]);
                 _lastPhase = _match is null ? null : phase;
                 break;
-            case "gameCommand" or "gameSnack" when message["game"] is JsonObject:
+            case "gameCommand" or "gameSnack" when message["game"] is JsonObject game && _world?.IsHonest(from.User, game) != false:
                 PassOn(from, message);
                 break;
         }

@@ -23,7 +23,7 @@ internal sealed class GameRelayRoutes(Lives lives, GameCatalogue games, TimeProv
         if (games.Find(gameId) is null || (live.Rules.IsTest && live.Owner != socket.User.Id))
             throw new RefusedException(ErrorCode.NotFound, "There is no such game.");
 
-        var made = new GameRelay(live.Owner, clock);
+        var made = new GameRelay(live.Owner, clock, games.Find(gameId)!.IsWorld);
         var relay = _relays.GetOrAdd((mediaId, gameId), made);
         if (relay == made)
             end.Register(() => _relays.TryRemove((mediaId, gameId), out _));

@@ -29,6 +29,9 @@ internal sealed record CatalogueGame(
     int ImageType = 0
 )
 {
+    /// <summary>Whether it speaks the protocol of worlds.</summary>
+    public bool IsWorld => ServiceName.StartsWith("world_", StringComparison.Ordinal) || ServiceName.StartsWith("tolvane_", StringComparison.Ordinal);
+
     /// <param name="live">Null for a game that is only looked up.</param>
     public Api.LiveStatusGetResponse.Types.Livegame ToMessage(Live? live, ServerAddress address) =>
         new()

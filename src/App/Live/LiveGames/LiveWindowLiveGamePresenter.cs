@@ -37,6 +37,7 @@ public sealed partial class LiveWindowLiveGamePresenter(
     public void Initialize(LiveGameUiToolKitView bar, LiveWindowLiveGameView view, Observable<Unit> onCloseLiveGame, CancellationToken cancel)
     {
         (_bar, _view) = (bar, view);
+        InitializeWorldUI();
         bar.OnLiveGameButtonTapped.Subscribe(_ => ShowLiveGameList()).AddTo(_subscriptions);
         onCloseLiveGame.SubscribeAwait(async (_, _) => await RequestLiveGameEndAsync(cancel), AwaitOperation.Drop).AddTo(_subscriptions);
         broadcaster
@@ -126,6 +127,7 @@ public sealed partial class LiveWindowLiveGamePresenter(
     private void ProcessLiveGamePlayingStatusChange(LiveGame? game)
     {
         var uiType = LiveGame.IsEmpty(game) ? LiveGameUiType.Default : game.UiType;
+        ResetWorldUI(uiType);
         if (LiveGame.IsEmpty(game))
         {
             _bar.SwitchToNormalComment();

@@ -54,6 +54,8 @@ public sealed class SarnetMotionSyncService(WebSocketService webSocketService, A
         return true;
     }
 
+    protected override bool HasNews => base.HasNews || _sendPacketAdditionalDataMap.Count > 0;
+
     protected override void Send(MotionData motionData)
     {
         SendPacket(SarnetUtil.CreateSendData(motionData, _sendPacketAdditionalDataMap));

@@ -66,6 +66,8 @@ public abstract class SarnetSyncService(WebSocketService webSocketService, bool 
 
     protected IDisposable StartSendData() => Observable.Interval(TimeSpan.FromMilliseconds(DefaultSendSpanMilliseconds)).Subscribe(_ => SendData());
 
+    protected virtual bool HasNews => MotionDataBuilder.IsDirty;
+
     protected abstract void Send(MotionData motionData);
 
     protected void SendPacket(byte[] packet) => webSocketService.SendMessage(packet);
@@ -78,7 +80,7 @@ public abstract class SarnetSyncService(WebSocketService webSocketService, bool 
 
     private void SendData()
     {
-        if (!webSocketService.CanSendMessage || (!MotionDataBuilder.IsDirty && Now - _lastSendTimestamp < ResendThresholdMilliSeconds))
+        if (!webSocketService.CanSendMessage || (!HasNews && Now - _lastSendTimestamp < ResendThresholdMilliSeconds))
             return;
         _lastSendTimestamp = Now;
         Send(MotionDataBuilder.Build());

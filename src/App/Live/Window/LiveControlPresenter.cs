@@ -17,6 +17,8 @@ public sealed partial class LiveControlPresenter(
     SendStream sendStream,
     LiveShare liveShare,
     MultiGameService multiGameService,
+    LiveWindowWorldUIService worldUIService,
+    CollabSyncService collabSyncService,
     YouTubeService youTubeService,
     CollabRequestDialogPresenter collabRequestDialogPresenter,
     LiveWindowRankScoreUIService rankScoreUIService,
@@ -48,6 +50,14 @@ public sealed partial class LiveControlPresenter(
         On(
             liveService.PlayingLiveGame.WhereNotNull().Where(game => game.GameId < 1 || !stream.IsViewer),
             _ => LiveUserStatus = stream.IsViewer ? LiveUserStatus.Audience : LiveUserStatus.Owner
+        );
+        On(
+            worldUIService.ShouldShowWorldUI.Where(_ => stream.IsViewer),
+            isMember =>
+                LiveUserStatus =
+                    !isMember ? LiveUserStatus.Audience
+                    : collabSyncService.GuestMode.CurrentValue ? LiveUserStatus.CollabGuest
+                    : LiveUserStatus.Visitor
         );
 
         // A viewer's controls are the host's.

@@ -1,0 +1,25 @@
+namespace Tesmira.Features;
+
+/// <summary>The live window's controls and information button, as it lends them to a world.</summary>
+public sealed class WorldUIBridge : WorldControls, IWorldInformation
+{
+    [Authored]
+    private readonly LiveGameUiToolKitView _toolKitView;
+
+    /// <summary>For viewers, who have no overlay.</summary>
+    [Authored]
+    private readonly Button _worldInfoButton;
+
+    [Inject]
+    private readonly SarnetMotionSyncService _stream;
+
+    public Observable<Unit> OnOpenWorldInformation => _toolKitView.OnInfoButtonTapped.Merge(_worldInfoButton.Clicked);
+
+    public void SetVisibility(bool isVisibility)
+    {
+        if (_toolKitView == null)
+            return;
+        _toolKitView.SetWorldInfoVisibility(isVisibility);
+        _worldInfoButton.Owner.Active = isVisibility && _stream.IsViewer;
+    }
+}

@@ -1,0 +1,89 @@
+namespace Tesmira.Worlds;
+
+// Placing a camera by its parameters, in front of the stage's walls.
+public sealed partial class WorldCameraManager
+{
+    /// <summary>Colliders with this tag stop the look-at point also when the camera is far.</summary>
+    private const string AreaLimitTag = "AreaLimit";
+
+    private const float LookAtClearance = 0.1f;
+    private const float CameraClearance = 0.05f;
+    private const float EaseOut = 0.05f;
+
+    private readonly RayHit[] _hits = new RayHit[10];
+
+    // Cameras that an obstacle has pulled in, and that are not yet out again.
+    private readonly HashSet<SceneObject> _displaced = [];
+    private bool _enableCameraCollision;
+    private float _cameraCollisionThreshold;
+
+    /// <summary>An obstacle pulls the camera in at once; when it is gone, the camera eases out again.</summary>
+    public void ApplyParameterToTransform(WorldCameraParameter parameter, SceneObject followTransform, SceneObject cameraTransform)
+    {
+        var (isFps, isNear) = (parameter.Mode == WorldCameraMode.Fps, parameter.Radius < _cameraCollisionThreshold);
+        var (up, pivot) = parameter.LookAtPositionOrigin is { } origin
+            ? (origin.Up, origin.Position)
+            : (followTransform.Up, followTransform.Position);
+        var offset = isFps ? up * parameter.LookAtOffset.Y : parameter.LookAtOffset;
+        var lookAt = DisplaceLookAt(pivot + offset, pivot + up * HeadHeight, isNear);
+        var outward = Vector3.Transform(-Vector3.UnitZ, Rotations.FromAngles(isFps ? -parameter.Angle.X : parameter.Angle.X, parameter.Angle.Y, 0));
+
+        var distance = FreeDistance(lookAt, outward, parameter.Radius, isNear, out var isObstructed);
+        var current = Vector3.Distance(cameraTransform.Position, lookAt);
+        if (distance < parameter.Radius)
+            _displaced.Add(cameraTransform);
+        else if (!isObstructed && distance > current + CameraClearance && _displaced.Contains(cameraTransform))
+            distance = float.Lerp(current, distance, EaseOut);
+        else
+            _displaced.Remove(cameraTransform);
+
+        cameraTransform.Position = lookAt + outward * distance;
+        cameraTransform.Rotation = Rotations.Look(isFps ? outward : -outward, Vector3.UnitY);
+    }
+
+    /// <summary>Nothing without clamp data.</summary>
+    public void ApplyFovAndNearClipToCamera(WorldCameraParameter parameter)
+    {
+        if (_clampData is not { FovClampData: var fov, NearClipClampData: var near })
+            return;
+        var zoom = parameter.Radius / _clampData.ZClampData.ClampMax;
+        var lens = (fov.Clamp(zoom * fov.ClampMax), near.Clamp(zoom * near.ClampMax));
+        if (VirtualCamera != null)
+            (VirtualCamera.FieldOfView, VirtualCamera.Near) = lens;
+        else
+            (Camera.FieldOfView, Camera.Near) = lens;
+    }
+
+    /// <summary>Nearest first.</summary>
+    private ReadOnlySpan<RayHit> Cast(Vector3 from, Vector3 direction, float distance, float radius) =>
+        _enableCameraCollision && distance > 1e-5f
+            ? _hits.AsSpan(0, App.Physics.CastAll(new Ray(from, direction), _hits, distance, WorldLayerMask.CameraCollisionLayerMask, radius))
+            : [];
+
+    private Vector3 DisplaceLookAt(Vector3 target, Vector3 head, bool isNear)
+    {
+        var (direction, distance) = (Vector3.Normalize(target - head), Vector3.Distance(target, head));
+        foreach (var hit in Cast(head, direction, distance, LookAtClearance))
+            if (hit.Distance > 0 && (isNear || hit.Collider.Owner.Tag == AreaLimitTag))
+                return head + direction * hit.Distance;
+        return target;
+    }
+
+    /// <summary>A near camera stops at the first obstacle. A far one may look past things, and only must not end up inside the last.</summary>
+    private float FreeDistance(Vector3 lookAt, Vector3 outward, float radius, bool isNear, out bool isObstructed)
+    {
+        var hits = Cast(lookAt, outward, radius, CameraClearance);
+        isObstructed = hits.Length > 0;
+        var free = 0f;
+        foreach (var hit in hits)
+            if (free == 0 || !isNear)
+                free = hit.Distance;
+        if (free == 0)
+            return radius;
+        if (!isNear)
+            foreach (var back in Cast(lookAt + outward * radius, -outward, radius, CameraClearance))
+                if (back.Distance > 0)
+                    return free < radius - back.Distance ? radius : free * 0.99f;
+        return free * 0.99f;
+    }
+}

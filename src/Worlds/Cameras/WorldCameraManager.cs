@@ -1,0 +1,166 @@
+namespace Tesmira.Worlds;
+
+/// <summary>The user's camera in a world: its parameters, and what fingers do to them.</summary>
+public sealed partial class WorldCameraManager(MainCameraService mainCameraService, AvatarEmoteControllerHolder emotes) : IDisposable
+{
+    public const float TpsRadiusScaleUnit = 2;
+    public const float MinTpsRadius = 0.5f;
+    public const float MinFpsRadius = 0.2f;
+
+    private const float HeadHeight = 1.5f;
+    private const float MaxPitch = 45;
+    private const int CameraLateOrder = 39;
+
+    private static readonly WorldCameraParameter DefaultFps = new(WorldCameraMode.Fps, MinFpsRadius, new(0, HeadHeight, 0), new(-15, 180));
+    private static readonly WorldCameraParameter DefaultTps = new(WorldCameraMode.Tps, TpsRadiusScaleUnit, new(0, HeadHeight, 0), new(15, 0));
+
+    private readonly Subject<Unit> _onShouldCameraUpdate = new();
+    private readonly Subject<Unit> _onAfterCameraUpdated = new();
+    private readonly CompositeDisposable _subscriptions = [];
+    private WorldCameraParameter _defaultTps = DefaultTps;
+    private WorldCameraClampData? _clampData;
+    private float _maxTpsRadius = float.PositiveInfinity;
+    private bool _enableGesture;
+    private bool _freezeRotationYIfFps;
+
+    /// <summary>Null until <see cref="Register"/>.</summary>
+    public Camera Camera { get; private set; } = null!;
+
+    /// <summary>On the camera's object or above it, in a scene that blends to other views.</summary>
+    public VirtualCamera? VirtualCamera { get; private set; }
+
+    /// <summary>What the parameters place.</summary>
+    public SceneObject CameraTransform => VirtualCamera != null ? VirtualCamera.Owner : Camera.Owner;
+
+    public WorldCameraParameter Parameter { get; private set; } = DefaultTps;
+
+    public bool IsUseClampData => _clampData is not null;
+
+    /// <summary>Late in each frame: the moment to place cameras.</summary>
+    public Observable<Unit> OnShouldCameraUpdate => _onShouldCameraUpdate;
+
+    public Observable<Unit> OnAfterCameraUpdated => _onAfterCameraUpdated;
+
+    public void Register(Camera camera, bool enableCameraCollision, float cameraCollisionThreshold, float maxTpsRadius)
+    {
+        (Camera, VirtualCamera) = (camera, camera.Owner.GetAbove<VirtualCamera>());
+        (_enableCameraCollision, _cameraCollisionThreshold, _maxTpsRadius) = (enableCameraCollision, cameraCollisionThreshold, maxTpsRadius);
+    }
+
+    public void Setup(TransformGesture? gesture)
+    {
+        if (gesture != null)
+            gesture
+                .Moved.Where(_ => _enableGesture && !(emotes.Controller != null && emotes.Controller.IsActiveAvatarEmoteCircle))
+                .Subscribe(UpdateCameraParameterByGesture)
+                .AddTo(_subscriptions);
+        mainCameraService.SetMainCamera(Camera);
+        _subscriptions.Add(Disposable.Create(mainCameraService.Reset));
+        // On an object of its own: features switch the camera's off while they show another.
+        var ticker = new SceneObject("WorldCameraUpdate");
+        _subscriptions.Add(Disposable.Create(() => ticker.Destroy()));
+        ticker
+            .Each(Stage.Late, CameraLateOrder)
+            .Subscribe(_ =>
+            {
+                _onShouldCameraUpdate.OnNext(default);
+                _onAfterCameraUpdated.OnNext(default);
+            })
+            .AddTo(_subscriptions);
+    }
+
+    public void EnableGesture() => _enableGesture = true;
+
+    public void DisableGesture() => _enableGesture = false;
+
+    public void FreezeRotationYIfFps(bool enable) => _freezeRotationYIfFps = enable;
+
+    public void SetCameraClampData(WorldCameraClampData? clampData) => _clampData = clampData;
+
+    /// <summary>With that mode's defaults.</summary>
+    public void SetCameraMode(WorldCameraMode mode) => Parameter = mode == WorldCameraMode.Fps ? DefaultFps : _defaultTps;
+
+    public void ResetParameter() => SetCameraMode(Parameter.Mode);
+
+    public void SetOverrideDefaultTpsParameter(float radius, Vector3 lookAtOffset, Vector2 angle)
+    {
+        _defaultTps = new(WorldCameraMode.Tps, radius, lookAtOffset, angle);
+        ResetParameter();
+    }
+
+    /// <summary>Nothing in first person.</summary>
+    public void SetTpsParameter(float radius, Vector3 lookAtOffset, Vector2 angle)
+    {
+        if (Parameter.Mode != WorldCameraMode.Tps)
+            return;
+        if (_clampData is { } limits)
+            lookAtOffset = new(
+                limits.XClampData.Clamp(lookAtOffset.X),
+                limits.YClampData.Clamp(lookAtOffset.Y),
+                limits.ZClampData.Clamp(lookAtOffset.Z)
+            );
+        radius = radius < MinTpsRadius ? MinTpsRadius : Math.Min(radius, _clampData?.ZClampData.ClampMax ?? _maxTpsRadius);
+        Parameter = Parameter with { Radius = radius, LookAtOffset = lookAtOffset };
+        SetAngle(angle);
+    }
+
+    public void SetAngle(Vector2 cameraAngle)
+    {
+        var pitch = cameraAngle.X >= 180 ? cameraAngle.X - 360 : cameraAngle.X;
+        Parameter = Parameter with
+        {
+            Angle = _clampData is { } limits
+                ? new(limits.XAngleClampData.Clamp(pitch), limits.YAngleClampData.Clamp(cameraAngle.Y))
+                : new(Math.Clamp(pitch, -MaxPitch, MaxPitch), cameraAngle.Y),
+        };
+    }
+
+    /// <summary>Looks the way that the avatar faces.</summary>
+    public void UpdateCameraAngleYByAvatar(SceneObject avatar) =>
+        SetAngle(Parameter.Angle with { Y = avatar.Angles.Y + (Parameter.Mode == WorldCameraMode.Fps ? 180 : 0) });
+
+    /// <summary>The camera stays around this point instead of following the avatar. Nothing in first person.</summary>
+    public void SetLookAtPositionOrigin(Vector3 up, Vector3 position)
+    {
+        if (Parameter.Mode == WorldCameraMode.Tps)
+            Parameter = Parameter with { LookAtPositionOrigin = new(up, position) };
+    }
+
+    public void ResetLookAtPositionOrigin() => Parameter = Parameter with { LookAtPositionOrigin = null };
+
+    /// <summary>One finger turns, two pan, a pinch zooms.</summary>
+    public void UpdateCameraParameterByGesture(TransformStep gesture)
+    {
+        var isFps = Parameter.Mode == WorldCameraMode.Fps;
+        var turn =
+            gesture.TouchCount == 1 ? 0.1f * new Vector2(-gesture.Movement.Y, isFps && _freezeRotationYIfFps ? 0 : gesture.Movement.X) : Vector2.Zero;
+        var pan = gesture.TouchCount == 2 ? gesture.Movement * new Vector2(-0.002f, -0.003f) : Vector2.Zero;
+        var zoom = MathF.Abs(gesture.Scale - 1) > 0.01f ? gesture.Scale - 1 : 0;
+        SetAngle(Parameter.Angle + turn);
+        if (isFps)
+        {
+            Parameter = Parameter with { Radius = Math.Max(Parameter.Radius + zoom, MinFpsRadius) };
+            return;
+        }
+        var scale = Math.Max(Parameter.Radius / TpsRadiusScaleUnit, 1);
+        var radius = Parameter.Radius - zoom * scale;
+        // Zooming in beyond the least radius carries the look-at point forward.
+        var shift = new Vector3(pan * scale, Math.Max(MinTpsRadius - radius, 0));
+        SetTpsParameter(radius, Parameter.LookAtOffset + Vector3.Transform(shift, CameraTransform.Rotation), Parameter.Angle);
+    }
+
+    /// <summary>A stick's direction along the ground, as the user sees it. Null while the camera looks straight up or down.</summary>
+    public Vector2? ToWorldDirection(Vector2 stick)
+    {
+        const float deadZone = 0.01f;
+        var forward = new Vector2(Camera.Owner.Forward.X, Camera.Owner.Forward.Z);
+        if (stick.LengthSquared() < deadZone)
+            return Vector2.Zero;
+        if (forward.LengthSquared() < deadZone)
+            return null;
+        forward = Vector2.Normalize(forward);
+        return forward * stick.Y + new Vector2(forward.Y, -forward.X) * stick.X;
+    }
+
+    public void Dispose() => _subscriptions.Dispose();
+}

@@ -1,0 +1,55 @@
+namespace Tesmira.Worlds;
+
+public enum WorldCameraMode
+{
+    /// <summary>Third person.</summary>
+    Tps,
+
+    /// <summary>First person.</summary>
+    Fps,
+}
+
+/// <summary>Where a member's camera is, relative to their avatar.</summary>
+/// <param name="LookAtOffset">From the pivot, along the world's axes. In first person only its height counts.</param>
+/// <param name="Angle">Pitch and yaw, in degrees.</param>
+/// <param name="LookAtPositionOrigin">A pivot in place of the avatar.</param>
+public readonly record struct WorldCameraParameter(
+    WorldCameraMode Mode,
+    float Radius,
+    Vector3 LookAtOffset,
+    Vector2 Angle,
+    WorldCameraLookAtPositionOrigin? LookAtPositionOrigin = null
+);
+
+public sealed record WorldCameraLookAtPositionOrigin(Vector3 Up, Vector3 Position);
+
+/// <summary>A scene's own limits for the camera. With them, field of view and near plane follow the zoom.</summary>
+public sealed class WorldCameraClampData
+{
+    [Authored]
+    public MinMaxData XClampData { get; set; }
+
+    [Authored]
+    public MinMaxData YClampData { get; set; }
+
+    /// <summary>Its maximum is also that of the radius.</summary>
+    [Authored]
+    public MinMaxData ZClampData { get; set; }
+
+    [Authored]
+    public MinMaxData XAngleClampData { get; set; }
+
+    [Authored]
+    public MinMaxData YAngleClampData { get; set; }
+
+    [Authored]
+    public MinMaxData FovClampData { get; set; }
+
+    [Authored]
+    public MinMaxData NearClipClampData { get; set; }
+
+    public readonly record struct MinMaxData([property: Authored] float ClampMin, [property: Authored] float ClampMax)
+    {
+        public float Clamp(float value) => value < ClampMin ? ClampMin : Math.Min(value, ClampMax);
+    }
+}

@@ -1,0 +1,98 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Shares a member's camera. On their own device it places the real one, elsewhere an object that stands for it.</summary>
+public sealed class WorldCameraSyncComponent : IWorldSyncComponent
+{
+    private readonly WorldSyncQueue<SyncData> _queue = new();
+    private readonly Subject<SceneObject> _onCameraTransformUpdated = new();
+    private readonly SceneObject _followTransform;
+    private readonly WorldCameraManager _cameraManager;
+    private readonly IDisposable _placing;
+
+    // A sender's as they were sent last, a receiver's as they are played.
+    private WorldCameraParameter _parameter;
+
+    public WorldCameraSyncComponent(
+        int memberId,
+        string tag,
+        bool isSender,
+        SceneObject cameraTransform,
+        SceneObject followTransform,
+        WorldCameraManager cameraManager
+    )
+    {
+        (MemberId, Tag, IsSender) = (memberId, tag, isSender);
+        (CameraTransform, _followTransform, _cameraManager) = (cameraTransform, followTransform, cameraManager);
+        _placing = cameraManager.OnShouldCameraUpdate.Subscribe(_ => UpdateCameraTransform());
+    }
+
+    public int MemberId { get; }
+    public string Tag { get; }
+    public bool IsSender { get; set; }
+    public bool IsDirty => _cameraManager.Parameter != _parameter;
+    public SceneObject CameraTransform { get; }
+    public WorldCameraParameter Parameter => IsSender ? _cameraManager.Parameter : _parameter;
+    public Observable<SceneObject> OnCameraTransformUpdated => _onCameraTransformUpdated;
+
+    public byte[] GetData()
+    {
+        var (mode, radius, offset, angle, origin) = _cameraManager.Parameter;
+        return new Protobuf.WorldCameraSyncData
+        {
+            Timestamp = _queue.SyncTime,
+            CameraMode = (int)mode,
+            Radius = radius,
+            LookAtOffset = offset.ToWire(),
+            Angle = angle.ToWire(),
+            LookAtPositionOrigin = origin is null ? null : new() { Up = origin.Up.ToWire(), Position = origin.Position.ToWire() },
+        }.ToByteArray();
+    }
+
+    public void ClearIsDirty() => _parameter = _cameraManager.Parameter;
+
+    public void SetData(byte[] data)
+    {
+        var sent = Protobuf.WorldCameraSyncData.Parser.ParseFrom(data);
+        var parameter = new WorldCameraParameter(
+            sent.CameraMode == 0 ? WorldCameraMode.Tps : WorldCameraMode.Fps,
+            WorldWire.Checked(sent.Radius),
+            sent.LookAtOffset.ToVector(),
+            sent.Angle.ToVector(),
+            sent.LookAtPositionOrigin is { } origin ? new(origin.Up.ToVector(), origin.Position.ToVector()) : null
+        );
+        _queue.Enqueue(new(sent.Timestamp, parameter));
+        Update();
+    }
+
+    public void Update()
+    {
+        if (IsSender || !_queue.TryDequeue(out var around))
+            return;
+        var (now, first, second) = around;
+        if (second is null || second.Parameter.Mode != first.Parameter.Mode)
+            _parameter = (second ?? first).Parameter;
+        else if (second.Timestamp > first.Timestamp)
+        {
+            var (from, to) = (first.Parameter, second.Parameter);
+            var ratio = Math.Max(0, (float)(now - first.Timestamp) / (second.Timestamp - first.Timestamp));
+            _parameter = to with
+            {
+                Radius = float.Lerp(from.Radius, to.Radius, ratio),
+                LookAtOffset = Vector3.Lerp(from.LookAtOffset, to.LookAtOffset, ratio),
+                Angle = Vector2.Lerp(from.Angle, to.Angle, ratio),
+            };
+        }
+    }
+
+    public void Dispose() => _placing.Dispose();
+
+    private void UpdateCameraTransform()
+    {
+        if ((!IsSender && _queue.SyncVersion == 0) || _followTransform == null || CameraTransform == null)
+            return;
+        _cameraManager.ApplyParameterToTransform(Parameter, _followTransform, CameraTransform);
+        _onCameraTransformUpdated.OnNext(CameraTransform);
+    }
+
+    private sealed record SyncData(int Timestamp, WorldCameraParameter Parameter) : IWorldSyncQueueData;
+}

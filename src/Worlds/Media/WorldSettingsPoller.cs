@@ -1,0 +1,53 @@
+namespace Tesmira.Worlds;
+
+/// <summary>A file by which a world's authors change it while it runs.</summary>
+public interface IWorldSettingsFile
+{
+    /// <summary>Seconds until it wants to be read again; 0 and less leave that as it was.</summary>
+    float PollingSeconds { get; }
+}
+
+public static class WorldPollingLimiter
+{
+    public const float MinIntervalSeconds = 10;
+    public const float MaxIntervalSeconds = 600;
+
+    public static float ClampInterval(float seconds) => Math.Clamp(seconds, MinIntervalSeconds, MaxIntervalSeconds);
+}
+
+/// <summary>Reads settings files again and again. A missing or faulty one leaves the last good settings in force.</summary>
+public sealed class WorldSettingsPoller(IHttpClient httpClient)
+{
+    private static readonly Dictionary<string, string> NoCache = new()
+    {
+        ["Cache-Control"] = "max-age=0, no-cache, no-store",
+        ["Pragma"] = "no-cache",
+    };
+
+    /// <summary>Null when there is none, or it is no such record.</summary>
+    public async Task<T?> FetchAsync<T>(string url, CancellationToken cancel)
+        where T : class => (await httpClient.GetAsync<T>(url, NoCache, null, cancel)).Result;
+
+    /// <summary>Until it is cancelled. The first fetch is at once.</summary>
+    public async Task PollAsync<T>(string url, float intervalSeconds, Action<T> apply, CancellationToken cancel)
+        where T : class, IWorldSettingsFile
+    {
+        while (true)
+        {
+            var file = await FetchAsync<T>(url, cancel);
+            cancel.ThrowIfCancellationRequested();
+            try
+            {
+                if (file?.PollingSeconds > 0)
+                    intervalSeconds = WorldPollingLimiter.ClampInterval(file.PollingSeconds);
+                if (file is not null)
+                    apply(file);
+            }
+            catch (Exception error)
+            {
+                App.Log.Warning($"{url} cannot be applied: {error.Message}");
+            }
+            await App.Frame.Delay(intervalSeconds, cancel);
+        }
+    }
+}

@@ -1,0 +1,33 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Short messages between the devices of a world. They are neither numbered nor repeated: what must last is a persistent message.</summary>
+public interface IWorldMessageManager
+{
+    Observable<WorldMessageEventArgs> OnReceiveAnyMessage { get; }
+
+    void Setup(bool isOwner);
+
+    void SendMessage(int senderId, WorldMessageSendType sendType, int messageType, byte[] message);
+
+    Observable<WorldMessageEventArgs> OnReceiveMessage(int messageType);
+}
+
+public enum WorldMessageSendType
+{
+    Owner = 1,
+
+    /// <summary>Every device, the sender's too.</summary>
+    All = 2,
+}
+
+/// <summary>Games number their own messages from 101 on.</summary>
+public static class WorldMessageType
+{
+    public const int JoinWorldMatchRequest = 1;
+    public const int Ping = 2;
+    public const int WorldSyncComponentDataList = 3;
+    public const int WorldSyncMonoBehaviourRawEvent = 4;
+}
+
+/// <param name="SenderId">A member id; the relay has checked that it is the sender's.</param>
+public readonly record struct WorldMessageEventArgs(int SenderId, byte[] Message);

@@ -1,0 +1,143 @@
+using System.Text.Json;
+
+namespace Tesmira.Worlds;
+
+/// <summary>A piece of the world's lasting state.</summary>
+public interface IWorldPersistentMessage
+{
+    Observable<Unit> OnUpdated { get; }
+
+    byte[] ToBytes();
+
+    /// <summary>Takes the owner's state over whole.</summary>
+    void Replace(byte[] bytes);
+}
+
+public static class WorldPersistentMessageType
+{
+    public const int WorldMatch = 1;
+    public const int WorldSyncMonoBehaviourStateMap = 2;
+}
+
+/// <summary>What lasts in a world. The owner sends it as the game's phase, so that it also reaches who comes late; all others apply it.</summary>
+public sealed class WorldPersistentMessageManager(MultiGameClientService client) : IDisposable
+{
+    public const float PhaseSendIntervalSeconds = 0.1f;
+    public const float PhaseResendIntervalSeconds = 5;
+
+    private readonly SortedDictionary<int, Entry> _messages = [];
+    private readonly CompositeDisposable _subscriptions = [];
+    private readonly ReactiveProperty<bool> _isInitialized = new();
+    private Protobuf.WorldPhase _phase = new();
+    private string? _phaseText;
+    private double _lastSendTime;
+    private bool _isOwner;
+
+    public ReadOnlyReactiveProperty<bool> IsInitialized => _isInitialized;
+
+    /// <param name="previousPhase">What the world was like when this device came, if it was running.</param>
+    public void Setup(bool isOwner, JsonElement? previousPhase)
+    {
+        (_isOwner, _lastSendTime) = (isOwner, App.Time.Real);
+        Receive(previousPhase);
+        _subscriptions.Add(
+            isOwner
+                ? App.Frame.Each(Stage.Update).Subscribe(_ => SendIfDue())
+                : client
+                    .OnReceiveMessage.Where(static message => MultiGameUtil.IsGamePhase(message))
+                    .Subscribe(message => Receive(message.Game?.Phase))
+        );
+        _isInitialized.Value = true;
+    }
+
+    /// <summary>A state that has arrived already is applied at once.</summary>
+    public void Register(int messageType, IWorldPersistentMessage message)
+    {
+        if (!_isInitialized.Value)
+            throw new InvalidOperationException($"WorldPersistentMessageManager is not initialized messageType:{messageType}, message:{message}");
+        if (_messages.ContainsKey(messageType))
+            throw new InvalidOperationException($"invalid messageType:{messageType}, message:{message}");
+        var entry = new Entry(message);
+        if (_phase.DataMap.TryGetValue(messageType, out var held))
+        {
+            entry.Version = held.Version;
+            message.Replace(held.Data.ToByteArray());
+        }
+        (_messages[messageType], _phaseText) = (entry, null);
+        if (_isOwner)
+            message.OnUpdated.Subscribe(_ => (entry.Version, _phaseText) = (entry.Version + 1, null)).AddTo(_subscriptions);
+    }
+
+    /// <summary>True when the type is registered; the message is null when it is of another class.</summary>
+    public bool TryGet<T>(int messageType, out T? message)
+        where T : class
+    {
+        var isRegistered = _messages.TryGetValue(messageType, out var entry);
+        message = entry?.Message as T;
+        return isRegistered;
+    }
+
+    public void Dispose()
+    {
+        _phase.DataMap.Clear();
+        _messages.Clear();
+        _subscriptions.Dispose();
+    }
+
+    private void Receive(JsonElement? text)
+    {
+        if (WorldWire.FromText(Protobuf.WorldPhase.Parser, text) is not { } phase)
+            return;
+        _phase = phase;
+        // By rising type, so that the members are known before what belongs to them.
+        foreach (var (type, entry) in _messages.ToArray())
+        {
+            if (!phase.DataMap.TryGetValue(type, out var received) || received.Version == entry.Version)
+                continue;
+            entry.Version = received.Version;
+            try
+            {
+                entry.Message.Replace(received.Data.ToByteArray());
+            }
+            catch (Exception error)
+            {
+                App.Log.Warning($"The world's state {type} cannot be applied: {error.Message}");
+            }
+        }
+    }
+
+    private void SendIfDue()
+    {
+        if (App.Time.Real - _lastSendTime < (_phaseText is null ? PhaseSendIntervalSeconds : PhaseResendIntervalSeconds))
+            return;
+        _lastSendTime = App.Time.Real;
+        client.SendGameMessage(GameMessageType.Phase, _phaseText ??= BuildPhase());
+    }
+
+    /// <summary>Entries that nobody has registered here go on as they were handed over.</summary>
+    private string BuildPhase()
+    {
+        foreach (var (type, entry) in _messages)
+        {
+            if (_phase.DataMap.TryGetValue(type, out var held) && held.Version == entry.Version)
+                continue;
+            try
+            {
+                _phase.DataMap[type] = new() { Version = entry.Version, Data = ByteString.CopyFrom(entry.Message.ToBytes()) };
+            }
+            catch (Exception error)
+            {
+                App.Log.Warning($"The world's state {type} cannot be written: {error.Message}");
+                _phase.DataMap.Remove(type);
+            }
+        }
+        return WorldWire.ToText(_phase);
+    }
+
+    private sealed class Entry(IWorldPersistentMessage message)
+    {
+        public IWorldPersistentMessage Message => message;
+
+        public int Version { get; set; }
+    }
+}

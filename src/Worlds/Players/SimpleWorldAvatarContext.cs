@@ -1,0 +1,45 @@
+namespace Tesmira.Worlds;
+
+/// <summary>One member's avatar. Whatever belongs to it is bound to its <see cref="Root"/>.</summary>
+public sealed class SimpleWorldAvatarContext : IDisposable
+{
+    private readonly ReadOnlyReactiveProperty<WorldAvatarLoadMode> _loadMode;
+
+    public SimpleWorldAvatarContext(
+        ReadOnlyReactiveProperty<WorldAvatarLoadMode> loadMode,
+        WorldMatchMember member,
+        WorldPlayer player,
+        AvatarModerator moderator,
+        IReadOnlyList<IWorldSyncComponent> syncComponents
+    )
+    {
+        (_loadMode, Member, Root, WorldPlayer, AvatarModerator, SyncComponents) = (loadMode, member, player.Owner, player, moderator, syncComponents);
+        loadMode.Skip(1).Subscribe(_ => Reload(Member)).AddTo(Root);
+        // The world moves it, not the tracked face.
+        moderator.Controller.Initialized.Subscribe(_ => moderator.Controller.FreezeAvatarPosition = true).AddTo(Root);
+    }
+
+    public WorldMatchMember Member { get; private set; }
+    public SceneObject Root { get; }
+    public WorldPlayer WorldPlayer { get; }
+    public AvatarModerator AvatarModerator { get; }
+    public IReadOnlyList<IWorldSyncComponent> SyncComponents { get; }
+    public ReadOnlyReactiveProperty<bool> IsLoading => AvatarModerator.IsLoading;
+
+    public void Reload(WorldMatchMember member)
+    {
+        WorldPlayer.Member = Member = member;
+        var isVrm = (_loadMode.CurrentValue, member.Role) is (WorldAvatarLoadMode.Vrm, _) or (WorldAvatarLoadMode.Auto, WorldMatchMemberRole.Visitor);
+        AvatarModerator.ChangeLoadMode(isVrm ? AvatarLoadMode.Vrm : AvatarLoadMode.Original);
+        AvatarModerator.ReloadAvatarDirect(member.PumloId);
+        Root.Name = $"{member.PumloId}-{member.MemberId}-{member.Role}-{(isVrm ? "VRM" : "ORIGINAL")}";
+    }
+
+    public void Dispose()
+    {
+        if (Root == null)
+            return;
+        AvatarModerator.Release();
+        Root.Destroy();
+    }
+}

@@ -1,0 +1,131 @@
+namespace Tesmira.Worlds;
+
+// Somebody else's avatar: it walks by the physics here too, and is pulled towards where its member says it is.
+public sealed partial class WorldAvatarController
+{
+    private const float LongestExtrapolationSeconds = 3;
+    private const float LongestDriftSeconds = 3;
+    private const float Smoothing = 0.1f;
+    private const float WarpFollowSeconds = 2;
+
+    private readonly Queue<int> _jumps = [];
+    private bool _isAvatarVisible;
+    private double? _driftsSince;
+
+    public void SetData(byte[] data)
+    {
+        var sent = Protobuf.WorldAvatarSyncData.Parser.ParseFrom(data);
+        var version = _syncQueue.SyncVersion;
+        _syncQueue.Enqueue(
+            new(
+                sent.Timestamp,
+                sent.Position.ToVector(),
+                sent.RotationEuler.ToRotation(),
+                sent.Velocity.ToVector(),
+                (WorldRidableMotionState)sent.MotionState,
+                sent.WarpComponentIndex,
+                sent.RidableItemIndex,
+                sent.RidableItemSyncHint,
+                sent.PositionVersion
+            )
+        );
+        if (version != _syncQueue.SyncVersion)
+            _jumps.Clear();
+        Update();
+    }
+
+    private void UpdateReceiver(int now, SyncData first, SyncData? second)
+    {
+        _player.WarpComponentIndex = first.WarpComponentIndex;
+        if (_warpController != null && _player.Member?.Role == WorldMatchMemberRole.Owner)
+            FollowOwnerArea(_warpController, first.WarpComponentIndex);
+        if (!_isAvatarVisible)
+        {
+            (_root.Position, _root.Rotation, _velocity) = (first.Position, first.Rotation, first.Velocity);
+            _root.Active = _isAvatarVisible = true;
+            ChooseAnimation();
+            return;
+        }
+        WorldAvatarRidableController.SyncRidableMotion(second ?? first);
+        var isWarped = second is not null && second.PositionVersion != first.PositionVersion;
+        (var position, _root.Rotation, _velocity) = isWarped ? (second!.Position, second.Rotation, second.Velocity) : Estimate(now, first, second);
+        CorrectPosition(position, isWarped);
+        ChooseAnimation();
+        if (_jumps.TryPeek(out var jumpTime) && jumpTime <= now)
+        {
+            _jumps.Dequeue();
+            Jump();
+        }
+    }
+
+    /// <summary>Who has no avatar of their own sees the area that the owner is in.</summary>
+    private void FollowOwnerArea(WorldWarpController warps, int area)
+    {
+        if (!warps.HasArea(area))
+            return;
+        warps.OwnerEnableAreaIndex = area;
+        if (warps.IsMyAvatarCreate || area == warps.CurrentEnableAreaIndex)
+            return;
+        if (!_isAvatarVisible)
+        {
+            warps.SetEnableArea(area);
+            return;
+        }
+        warps.CurrentEnableAreaIndex = area;
+        warps.WarpAsync(area, WarpFollowSeconds, warps.Lifetime).Forget();
+    }
+
+    private (Vector3 Position, Quaternion Rotation, Vector2 Velocity) Estimate(int now, SyncData first, SyncData? second)
+    {
+        var seconds = (now - first.Timestamp) / 1000f;
+        if (second is null || second.Timestamp <= first.Timestamp)
+        {
+            var last = seconds < LongestExtrapolationSeconds ? first.Velocity : Vector2.Zero;
+            return (first.Position + new Vector3(last.X, 0, last.Y) * seconds, first.Rotation, last);
+        }
+        var span = (second.Timestamp - first.Timestamp) / 1000f;
+        var (ratio, velocity) = (seconds / span, second.Velocity);
+        if (velocity.LengthSquared() < Stopped)
+        {
+            // It comes to rest there: walk what is left of the way in what is left of the time.
+            ratio = Math.Clamp(ratio, 0, 1);
+            var way = second.Position - _root.Position;
+            velocity = ratio >= 0.99f ? Vector2.Zero : new Vector2(way.X, way.Z) / (span * (1 - ratio));
+        }
+        return (
+            Vector3.Lerp(first.Position, second.Position, ratio),
+            Quaternion.Lerp(first.Rotation, second.Rotation, Math.Clamp(ratio, 0, 1)),
+            velocity
+        );
+    }
+
+    /// <summary>The height is left to the physics, unless it is far off.</summary>
+    private void CorrectPosition(Vector3 target, bool isWarped)
+    {
+        var error = target - _root.Position;
+        var (vertical, along) = (MathF.Abs(error.Y), error with { Y = 0 });
+        var drifts = vertical > 1 || along.LengthSquared() > 0.25f;
+        if (drifts)
+            _driftsSince ??= App.Time.Real;
+        if (isWarped || vertical > 5 || along.LengthSquared() > 4 || (drifts && App.Time.Real - _driftsSince > LongestDriftSeconds))
+        {
+            (_root.Position, _driftsSince) = (target, null);
+            _player.Rigidbody.Velocity = _player.Rigidbody.Velocity with { Y = 0 };
+        }
+        else if (_warpController == null || !_warpController.IsWarping)
+            _root.Position += along * Smoothing;
+    }
+
+    /// <param name="Velocity">Along the world's X and Z.</param>
+    public sealed record SyncData(
+        int Timestamp,
+        Vector3 Position,
+        Quaternion Rotation,
+        Vector2 Velocity,
+        WorldRidableMotionState MotionState,
+        int WarpComponentIndex,
+        int RidableItemIndex,
+        string RidableItemSyncHint,
+        int PositionVersion
+    ) : IWorldSyncQueueData;
+}

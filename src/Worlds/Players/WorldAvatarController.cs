@@ -1,0 +1,200 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Moves, turns and animates one member's avatar: by the stick on their own device, by what that device sends on all others.</summary>
+public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatarEmoteHandler
+{
+    private const int PositionVersionRange = 10;
+    private const float SpeedFactor = 1.5f;
+
+    /// <summary>A lower squared speed is rest.</summary>
+    private const float Stopped = 0.001f;
+
+    private readonly WorldPlayer _player;
+    private readonly SceneObject _root;
+    private readonly AvatarModerator _moderator;
+    private readonly WorldCameraManager? _cameraManager;
+    private readonly WorldWarpController? _warpController;
+    private readonly WorldAvatarCommandManager _commandManager;
+    private readonly WorldSyncQueue<SyncData> _syncQueue = new();
+    private readonly CompositeDisposable _subscriptions = [];
+    private SpringManager[] _springs = [];
+    private Vector2 _input;
+    private Vector2 _velocity;
+    private int _positionVersion = App.Random.Range(0, PositionVersionRange);
+    private WorldPose _sentPose;
+    private (Vector2 Velocity, int Area, WorldRidableMotionState Ride) _sentState;
+
+    public WorldAvatarController(
+        int memberId,
+        string tag,
+        bool isSender,
+        WorldPlayer player,
+        AvatarModerator moderator,
+        WorldCameraManager? cameraManager,
+        WorldAnimatorController worldAnimatorController,
+        WorldWarpController? worldWarpController,
+        WorldRidableItemManager? worldRidableItemManager,
+        WorldAvatarCommandManager commandManager
+    )
+    {
+        (MemberId, Tag, IsSender, _player, _root, _moderator) = (memberId, tag, isSender, player, player.Owner, moderator);
+        (_cameraManager, WorldAnimatorController, _warpController, _commandManager) = (
+            cameraManager,
+            worldAnimatorController,
+            worldWarpController,
+            commandManager
+        );
+        WorldAvatarRidableController = new(moderator.Controller, player, worldRidableItemManager ?? new(), cameraManager);
+        moderator.SetEmoteHandler(this);
+
+        _root.Each(Stage.Fixed).Where(_ => !IsPlayingRidableMotion).Subscribe(_ => player.Walk(_velocity)).AddTo(_subscriptions);
+        moderator.IsLoading.Where(static isLoading => !isLoading).Subscribe(_ => TakeSprings()).AddTo(_subscriptions);
+        moderator.Controller.Initialized.Where(static isThere => !isThere).Subscribe(_ => CancelJumpMotion()).AddTo(_subscriptions);
+        WorldAvatarRidableController.CurrentRidableMotionState.Subscribe(_ => CancelJumpMotion()).AddTo(_subscriptions);
+        if (_warpController != null)
+            FollowWarps(_warpController);
+        // Nobody knows yet where another's avatar is.
+        _root.Active = _isAvatarVisible = isSender;
+        _subscriptions.Add(
+            isSender ? player.OnPositionUpdated.Subscribe(_ => UpdatePositionVersion()) : commandManager.OnJump.Subscribe(_jumps.Enqueue)
+        );
+    }
+
+    public int MemberId { get; }
+    public string Tag { get; }
+    public bool IsSender { get; set; }
+    public bool IsDirty => _input != Vector2.Zero || WorldPose.Of(_root).DiffersFrom(_sentPose) || State != _sentState;
+
+    public WorldAvatarRidableController WorldAvatarRidableController { get; }
+    public WorldAnimatorController WorldAnimatorController { get; }
+    public float AvatarDespawnHeight { get; set; } = -10;
+    public Vector3 AvatarRespawnPosition { get; set; } = new(0, 5, 0);
+    public bool IsPlayingRidableMotion => WorldAvatarRidableController.IsPlayingRidableMotion;
+
+    private (Vector2, int, WorldRidableMotionState) State =>
+        (_velocity, _player.WarpComponentIndex, WorldAvatarRidableController.CurrentRidableMotionState.CurrentValue);
+
+    private float SquaredSpeed => (_player.Rigidbody.Velocity with { Y = 0 }).LengthSquared();
+
+    /// <param name="input">Along the world's X and Z, at most 1 long.</param>
+    public void SetInput(Vector2 input)
+    {
+        _input = input;
+        WorldAvatarRidableController.SetInput(input);
+        var moveSpeed = WorldAnimatorController.GetWorldAnimationParameter(input.LengthSquared())?.MoveSpeed ?? 1;
+        _velocity = input * SpeedFactor * moveSpeed * _player.SpeedMultiplier;
+    }
+
+    public void Respawn()
+    {
+        _player.Rigidbody.Velocity = Vector3.Zero;
+        _player.SetPosition(AvatarRespawnPosition, useGlobalPosition: true);
+    }
+
+    /// <summary>Tells the others that the avatar was placed, and did not walk.</summary>
+    public void UpdatePositionVersion() => _positionVersion = (_positionVersion + 1) % PositionVersionRange;
+
+    public bool CanPlayAvatarEmote(PlayAvatarEmoteParameter playParameter) =>
+        !IsPlayingRidableMotion || playParameter.EmoteKind != AvatarEmoteKind.WholeEmote;
+
+    public byte[] GetData()
+    {
+        var ride = WorldAvatarRidableController;
+        return new Protobuf.WorldAvatarSyncData
+        {
+            Timestamp = _syncQueue.SyncTime,
+            Position = _root.Position.ToWire(),
+            RotationEuler = _root.Rotation.ToWire(),
+            Velocity = _velocity.ToWire(),
+            MotionState = (int)ride.CurrentRidableMotionState.CurrentValue,
+            StartEntryMotion = ride.StartEntryMotion,
+            StartExitMotion = ride.StartExitMotion,
+            WarpComponentIndex = _player.WarpComponentIndex,
+            RidableItemIndex = _player.RidableItemIndex,
+            RidableItemSyncHint = ride.SyncHint,
+            PositionVersion = _positionVersion,
+        }.ToByteArray();
+    }
+
+    public void ClearIsDirty() => (_sentPose, _sentState) = (WorldPose.Of(_root), State);
+
+    public void Update()
+    {
+        foreach (var springs in _springs)
+            springs.GroundHeight = _player.GroundHeight;
+        if (IsSender)
+            UpdateSender();
+        else if (_syncQueue.TryDequeue(out var around))
+            UpdateReceiver(around.SyncTime, around.SyncData1, around.SyncData2);
+    }
+
+    public void Dispose()
+    {
+        WorldAvatarRidableController.Dispose();
+        if (_warpController != null && _player.IsMyAvatar)
+        {
+            _warpController.SetEnableArea(_warpController.OwnerEnableAreaIndex);
+            _warpController.IsMyAvatarCreate = false;
+        }
+        CancelJumpMotion();
+        _subscriptions.Dispose();
+    }
+
+    private void FollowWarps(WorldWarpController warps)
+    {
+        warps.OnSetTransformAsObservable.Subscribe(arrival => WorldPose.Of(arrival).ApplyTo(_root)).AddTo(_subscriptions);
+        if (_player.IsMyAvatar && _cameraManager is { } camera)
+            warps
+                .OnSetWarpAsObservable.Subscribe(angle =>
+                {
+                    camera.ResetParameter();
+                    camera.SetAngle(angle + new Vector2(0, camera.Parameter.Mode == WorldCameraMode.Fps ? 180 : 0));
+                })
+                .AddTo(_subscriptions);
+    }
+
+    private void TakeSprings()
+    {
+        _springs = [.. _moderator.Owner.GetAllBelow<SpringManager>(inactiveToo: true)];
+        foreach (var springs in _springs)
+            springs.UpdateTiming = SpringManagerUpdateTiming.PhysicsStep;
+        ChooseAnimation();
+    }
+
+    private void UpdateSender()
+    {
+        if (_root.Position.Y < AvatarDespawnHeight)
+            Respawn();
+        if (!IsPlayingRidableMotion && _cameraManager?.Parameter.Mode == WorldCameraMode.Fps)
+            _root.Angles = new(0, _cameraManager.CameraTransform.Angles.Y, 0);
+        else if (!IsPlayingRidableMotion && _input.LengthSquared() > 0.0001f)
+            _root.Rotation = Rotations.Look(new(_input.X, 0, _input.Y), Vector3.UnitY);
+        ChooseAnimation();
+        if (_warpController != null && !_warpController.IsMyAvatarCreate)
+        {
+            _warpController.SetEnableInitialArea();
+            _warpController.IsMyAvatarCreate = true;
+        }
+    }
+
+    private void ChooseAnimation()
+    {
+        if (_moderator.Controller.Animation is not { } animation || _moderator.CharacterView is not { } character)
+            return;
+        character.Animator.Speed = 1;
+        WorldAvatarRidableController.UpdateRidableMotion();
+        if (IsPlayingRidableMotion || IsPlayingJumpAnimation)
+            return;
+        if (SquaredSpeed < Stopped)
+        {
+            if (!_moderator.Controller.SequenceAnimation!.IsPlayingAnimation)
+                animation.EndPlayingGameAnimations(enableTransition: true);
+        }
+        else if (WorldAnimatorController.GetWorldAnimationParameter(SquaredSpeed) is { } gait)
+        {
+            character.Animator.Speed = gait.AnimationSpeed;
+            if (!animation.IsPlayingAnimation(gait.AnimationParameter))
+                animation.StartGameAnimation(gait.AnimationParameter, AvatarAnimationAdditionalParameter.Transition);
+        }
+    }
+}

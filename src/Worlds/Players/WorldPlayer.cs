@@ -1,0 +1,159 @@
+namespace Tesmira.Worlds;
+
+/// <summary>
+/// The body of a member's avatar. Its capsule begins at knee height and the feet are held on the ground below it, so that it takes steps and
+/// stands still on slopes.
+/// </summary>
+public sealed class WorldPlayer : Component
+{
+    private const float NoGround = -9999;
+
+    /// <summary>Steeper ground gives no hold: the cosine of some 50 degrees.</summary>
+    private const float LeastUpward = 0.64f;
+
+    /// <summary>The feet follow the ground this far down before the body falls.</summary>
+    private const float StepDown = 0.35f;
+
+    /// <summary>How many times a second the feet would close their gap to the ground.</summary>
+    private const float FootingRate = 25;
+
+    private readonly Dictionary<Type, object> _features = [];
+    private readonly HashSet<WorldTriggerItemBase> _stayTriggerItems = [];
+    private readonly RayHit[] _hits = new RayHit[10];
+    private readonly Subject<Unit> _onPositionUpdated = new();
+
+    [Authored]
+    private readonly RigidBody _playerRigidbody;
+
+    [Authored]
+    private readonly CapsuleCollider _playerCapsule;
+
+    private int _groundTestFrame = -1;
+    private bool _hasFooting;
+
+    [Authored]
+    public bool EnableInfiniteJump { get; set; }
+
+    public RigidBody Rigidbody => _playerRigidbody;
+    public ReactiveProperty<WorldMatchMember?> MemberAsReactiveProperty { get; } = new();
+
+    public WorldMatchMember? Member
+    {
+        get => MemberAsReactiveProperty.Value;
+        set => MemberAsReactiveProperty.Value = value;
+    }
+
+    public bool IsMyAvatar { get; private set; }
+    public ReactiveProperty<bool> IsLockInput { get; } = new();
+    public float SpeedMultiplier { get; set; } = 1;
+    public WorldRidableItem? RidableItem { get; set; }
+
+    /// <summary>In the stage's list of ridable items; -1 for none.</summary>
+    public int RidableItemIndex { get; set; } = -1;
+
+    /// <summary>The area that it is in.</summary>
+    public int WarpComponentIndex { get; set; }
+
+    /// <summary>Its place in the order of owner and guests, by which it picks a seat.</summary>
+    public Func<int>? GetPlayerIndex { get; set; }
+
+    /// <summary>It was put somewhere, and did not walk there.</summary>
+    public Observable<Unit> OnPositionUpdated => _onPositionUpdated;
+
+    /// <summary>Tested once a frame. Other players are no ground.</summary>
+    public float GroundHeight
+    {
+        get
+        {
+            if (_groundTestFrame == App.Time.FrameCount)
+                return field;
+            _groundTestFrame = App.Time.FrameCount;
+            return field = FindGround(_playerCapsule.Center.Y + 0.1f, _playerCapsule.Radius)?.Point.Y ?? NoGround;
+        }
+    }
+
+    /// <summary>The player that a contact has just begun with, if it is one with a member.</summary>
+    public static WorldPlayer? Entering(in Contact contact) =>
+        contact.Phase == ContactPhase.Began && contact.Other.Owner.Get<WorldPlayer>() is { Member: not null } player ? player : null;
+
+    public void SetupWorldPlayer(WorldMatchMember worldMatchMember, bool isMyAvatar) => (Member, IsMyAvatar) = (worldMatchMember, isMyAvatar);
+
+    public bool IsGrounded() => GroundHeight > NoGround;
+
+    public bool Is(ActiveTarget target) => Member is { } member && target.IsActiveTarget(member.Role);
+
+    public Vector3 GetFootPosition() => Owner.Position + _playerCapsule.Center;
+
+    /// <summary>Other devices show this as a jump, not as a glide.</summary>
+    public void SetPosition(Vector3 position, bool useGlobalPosition)
+    {
+        if (useGlobalPosition)
+            Owner.Position = position;
+        else
+            Owner.LocalPosition = position;
+        _onPositionUpdated.OnNext(default);
+    }
+
+    /// <summary>Before a physics step.</summary>
+    /// <param name="velocity">Along the world's X and Z.</param>
+    public void Walk(Vector2 velocity)
+    {
+        var (step, rise) = (App.Time.FixedStep, Rigidbody.Velocity.Y);
+        var reach = _hasFooting ? StepDown : Math.Max(0, -rise * step);
+        var ground = _hasFooting || rise <= 0 ? FindGround(_playerCapsule.Center.Y + reach, radius: 0) : null;
+        _hasFooting = ground?.Normal.Y >= LeastUpward;
+        if (_hasFooting)
+            rise = (ground!.Value.Point.Y - Owner.Position.Y) * FootingRate;
+        Rigidbody.Gravity = !_hasFooting;
+        // Less than a millimetre a second is rest; it would keep the avatar sending.
+        Rigidbody.Velocity = new(velocity.X, MathF.Abs(rise) < 1e-3f ? 0 : rise, velocity.Y);
+    }
+
+    public void Leap(float impulse)
+    {
+        _hasFooting = false;
+        Rigidbody.Velocity = Rigidbody.Velocity with { Y = 0 };
+        Rigidbody.AddImpulse(Vector3.UnitY * impulse);
+    }
+
+    public void RegisterFeature<T>(T feature)
+        where T : class
+    {
+        if (!_features.TryAdd(typeof(T), feature))
+            throw new InvalidOperationException($"Already registered feature {typeof(T)}. old: {_features[typeof(T)]} new: {feature}");
+    }
+
+    public T? GetFeature<T>()
+        where T : class => _features.GetValueOrDefault(typeof(T)) as T;
+
+    protected override void OnContact(in Contact contact)
+    {
+        if (!contact.IsTrigger || contact.Phase == ContactPhase.Lasts)
+            return;
+        var isEnter = contact.Phase == ContactPhase.Began;
+        foreach (var area in contact.Other.Owner.GetAll<WorldTriggerItemBase>())
+        {
+            _ = isEnter ? _stayTriggerItems.Add(area) : _stayTriggerItems.Remove(area);
+            area.TriggerEvent(isEnter, this);
+        }
+    }
+
+    /// <summary>The physics tell nobody of what is gone.</summary>
+    protected override void OnDisable()
+    {
+        foreach (var area in _stayTriggerItems)
+            if (area != null)
+                area.TriggerEvent(false, this);
+        _stayTriggerItems.Clear();
+    }
+
+    private RayHit? FindGround(float distance, float radius)
+    {
+        var count = App.Physics.CastAll(new Ray(GetFootPosition(), -Vector3.UnitY), _hits, distance, WorldLayerMask.PlayerCollisionLayerMask, radius);
+        foreach (var hit in _hits.AsSpan(0, count))
+            // What the sphere begins in is a wall beside it.
+            if (hit.Distance > 0 && hit.Collider.Owner.Get<WorldPlayer>() is null)
+                return hit;
+        return null;
+    }
+}

@@ -1,0 +1,35 @@
+namespace Tesmira.Worlds;
+
+/// <summary>The names of those in a world.</summary>
+public sealed class WorldUsernameManager(IWorldLiveService liveService, StreamerRepository streamerRepository, ErrorHandler errorHandler)
+{
+    private const int MaxLength = 8;
+
+    /// <summary>Empty when it cannot be fetched.</summary>
+    public async Task<string> GetUsernameAsync(string pumloId, CancellationToken token)
+    {
+        token.ThrowIfCancellationRequested();
+        if (pumloId == liveService.MediaOwnerPumloId.CurrentValue && liveService.OnAirMedia is { } media)
+            return media.OwnerStreamer.Nickname;
+        if (liveService.CollabUsers.FirstOrDefault(guest => guest.PumloId == pumloId) is { } found)
+            return found.Nickname;
+        return await FetchNicknameAsync(pumloId, token) ?? "";
+    }
+
+    /// <summary>Null when it cannot be fetched.</summary>
+    public async Task<string?> FetchNicknameAsync(string pumloId, CancellationToken token)
+    {
+        var response = await streamerRepository.FetchUserAsync(pumloId, token);
+        if (!response.Ok)
+            errorHandler.LogError(response.Error);
+        return response.Ok ? response.Result.Streamer.Nickname : null;
+    }
+
+    public async Task SetUsernameAsync(string pumloId, TextGraphic text, CancellationToken token)
+    {
+        text.Text = "";
+        var name = await GetUsernameAsync(pumloId, token);
+        var cut = EmojiTextProcessor.Substring(name, MaxLength);
+        text.Text = cut == name ? name : cut + "...";
+    }
+}

@@ -1,0 +1,46 @@
+namespace Tesmira.Worlds;
+
+/// <summary>A gift of the live's catalogue, as a world uses it: worn, acted out, or standing once in the world.</summary>
+public sealed class WorldGiftMaster : DataAsset
+{
+    [Authored]
+    public int GiftId { get; private set; }
+
+    [Authored]
+    public string DebugName { get; private set; } = "";
+
+    [Authored]
+    public Sprite? Icon { get; private set; }
+
+    /// <summary>How the name of the bone ends from which it hangs.</summary>
+    [Authored]
+    public string MobileType { get; private set; } = "";
+
+    /// <summary>Its wearer plays its animation.</summary>
+    [Authored]
+    public bool IsEmote { get; private set; }
+
+    [Authored]
+    public bool IsAccessory { get; private set; }
+
+    [Authored]
+    public List<WorldGiftMasterTransformOption> TransformOptions { get; private set; } = [];
+
+    /// <summary>For the gift's first animator; null leaves it as it is.</summary>
+    [Authored]
+    public bool? AnimatorApplyRootMotion { get; private set; }
+}
+
+/// <summary>Shows a part of a gift, and places it.</summary>
+public sealed class WorldGiftMasterTransformOption : WorldPropMasterTransformOption
+{
+    /// <summary>Empty for the gift itself.</summary>
+    [Authored]
+    public string Path { get; set; } = "";
+}
+
+public sealed class WorldGiftMasterSet : DataAsset
+{
+    [Authored]
+    public List<WorldGiftMaster> GiftMasters { get; private set; } = [];
+}

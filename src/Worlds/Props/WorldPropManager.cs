@@ -1,0 +1,75 @@
+namespace Tesmira.Worlds;
+
+/// <summary>The world's props, and who has which.</summary>
+public sealed class WorldPropManager : IDisposable
+{
+    private readonly Dictionary<int, WorldPropInfo> _props = [];
+    private readonly WorldEquipment _equipment = new();
+    private readonly Subject<MemberPropMasterPair> _onRequestEquipProp = new();
+    private readonly Subject<WorldMatchMember> _onRequestRemoveEquipProp = new();
+    private readonly AssetBundleMemoryUnLoader _unLoader = new();
+    private GiftManager? _giftManager;
+
+    /// <summary>This and the next: only the member's own device acts on them.</summary>
+    public Observable<MemberPropMasterPair> OnRequestEquipProp => _onRequestEquipProp;
+
+    public Observable<WorldMatchMember> OnRequestRemoveEquipProp => _onRequestRemoveEquipProp;
+
+    /// <summary>Fails for an id that comes twice.</summary>
+    public async Task RegisterAsync(WorldPropMasterSet? set, CancellationToken token)
+    {
+        foreach (var master in set != null ? set.WorldPropMasters : [])
+            _props.Add(
+                master.Id,
+                new(
+                    master,
+                    await MyResources.LoadWorldPropAsync(master.Id, _unLoader, token),
+                    await MyResources.LoadWorldPropAnimationAsync(master.Id, _unLoader, token)
+                )
+            );
+    }
+
+    /// <summary>Emote props need it, to know whether an avatar is free to act.</summary>
+    public void SetGiftManager(GiftManager? giftManager) => _giftManager = giftManager;
+
+    public void RequestEquipProp(WorldMatchMember member, int worldPropId)
+    {
+        if (TryGetMaster(worldPropId, out var master))
+            _onRequestEquipProp.OnNext(new(member, master));
+    }
+
+    public void RequestRemoveEquipProp(WorldMatchMember member) => _onRequestRemoveEquipProp.OnNext(member);
+
+    public bool TryGetMaster(int worldPropId, out WorldPropMaster master) => (master = _props.GetValueOrDefault(worldPropId)?.Master!) != null;
+
+    public void SpawnEquipProp(SimpleWorldAvatarContext avatar, int worldPropId)
+    {
+        if (!_props.TryGetValue(worldPropId, out var prop) || prop.Prefab == null)
+            return;
+        var (moderator, type) = (avatar.AvatarModerator, prop.Master.PropType);
+        var canTake =
+            type == WorldPropType.Accessory || (type == WorldPropType.Emote && _giftManager != null && _giftManager.IsAvailableEmoteGift(moderator));
+        if (
+            canTake
+            && WorldEquipment.FindLocator(moderator, $"ACC_{prop.Master.AccessoryLocator}") is { } bone
+            && !_equipment.IsEquipped(avatar.Member.PumloId, type, worldPropId, bone)
+        )
+            WorldPropSetupper.SetupProp(
+                _equipment.Equip(avatar, type, worldPropId, prop.Prefab, bone, prop.AnimationParameter),
+                prop.Master,
+                moderator
+            );
+    }
+
+    public void RemoveEquipProp(SimpleWorldAvatarContext avatar, WorldPropType type) => _equipment.Remove(avatar.Member.PumloId, type);
+
+    public void Dispose()
+    {
+        _equipment.RemoveAll();
+        _unLoader.UnloadAll();
+    }
+
+    public readonly record struct MemberPropMasterPair(WorldMatchMember Member, WorldPropMaster WorldPropMaster);
+
+    private sealed record WorldPropInfo(WorldPropMaster Master, ObjectTemplate? Prefab, AnimationParameter? AnimationParameter);
+}

@@ -1,0 +1,216 @@
+using State = Tesmira.Worlds.WorldRidableMotionState;
+
+namespace Tesmira.Worlds;
+
+/// <summary>The numbers travel. <see cref="Entry"/> and <see cref="Exit"/> are never entered.</summary>
+public enum WorldRidableMotionState
+{
+    None,
+    Entry,
+    WaitEntryAnimationFinish,
+    Loop,
+    Exit,
+    WaitExitAnimationFinish,
+}
+
+/// <summary>One avatar's ride: it gets on, is held on the seat, and gets off.</summary>
+public sealed class WorldAvatarRidableController : IDisposable
+{
+    private const float ValidateIntervalSeconds = 5;
+
+    private readonly ReactiveProperty<State> _state = new();
+    private readonly Subject<Unit> _onReplayAnimation = new();
+    private readonly CompositeDisposable _subscriptions = [];
+    private readonly AvatarController _avatar;
+    private readonly WorldPlayer _player;
+    private readonly WorldRidableItemManager _items;
+    private readonly WorldCameraManager? _cameraManager;
+    private float _rootScale = 1;
+    private bool _shouldValidateAnimation;
+    private bool _isEndingAnimations;
+    private bool _needResetCamera;
+
+    public WorldAvatarRidableController(AvatarController avatar, WorldPlayer player, WorldRidableItemManager items, WorldCameraManager? cameraManager)
+    {
+        (_avatar, _player, _items, _cameraManager) = (avatar, player, items, cameraManager);
+        avatar
+            .OnAnimationPlayFinished.Where(finished => !_isEndingAnimations && finished.Animation == CurrentMotion)
+            .Subscribe(_ => FinishMotion())
+            .AddTo(_subscriptions);
+        avatar
+            .Initialized.Where(static isThere => isThere)
+            .Subscribe(_ =>
+            {
+                Replay();
+                _rootScale = avatar.GetRootLocalScale();
+            })
+            .AddTo(_subscriptions);
+        Observable
+            .Interval(TimeSpan.FromSeconds(ValidateIntervalSeconds))
+            .Subscribe(_ => _shouldValidateAnimation = IsPlayingRidableMotion)
+            .AddTo(_subscriptions);
+        if (!player.IsMyAvatar)
+            return;
+        items.OnRequestRide.Subscribe(Ride).AddTo(_subscriptions);
+        items.OnRequestGetOff.Subscribe(GetOff).AddTo(_subscriptions);
+    }
+
+    public ReadOnlyReactiveProperty<State> CurrentRidableMotionState => _state;
+
+    /// <summary>The motion had stopped, and was started again.</summary>
+    public Observable<Unit> OnReplayAnimation => _onReplayAnimation;
+
+    public bool IsPlayingRidableMotion => _state.Value != State.None;
+    public bool StartEntryMotion => _state.Value == State.WaitEntryAnimationFinish;
+    public bool StartExitMotion => _state.Value == State.WaitExitAnimationFinish;
+    public WorldRidableItem? RidableItem => _player.RidableItem;
+    public string SyncHint => RidableItem != null ? RidableItem.SyncHint : "";
+
+    private AnimationParameter? CurrentMotion =>
+        RidableItem == null ? null
+        : StartEntryMotion ? RidableItem.EntryAnimation
+        : StartExitMotion ? RidableItem.ExitAnimation
+        : RidableItem.LoopAnimation;
+
+    public void SetInput(Vector2 input)
+    {
+        if (input != Vector2.Zero && IsPlayingRidableMotion && _items.IsGetOffWhenInputEnabled)
+            GetOff(immediate: false);
+    }
+
+    /// <summary>Every frame.</summary>
+    public void UpdateRidableMotion()
+    {
+        if (!IsPlayingRidableMotion)
+            return;
+        if (RidableItem == null || !TryLock(RidableItem))
+        {
+            Reset();
+            return;
+        }
+        Seat(RidableItem);
+        if (_shouldValidateAnimation)
+            Replay();
+        _shouldValidateAnimation = false;
+    }
+
+    /// <summary>Follows what the avatar's own device says. A motion that has begun here ends by itself.</summary>
+    public void SyncRidableMotion(WorldAvatarController.SyncData data)
+    {
+        if (_state.Value == State.Loop && data.MotionState is State.None or State.WaitExitAnimationFinish)
+            GetOff(immediate: false);
+        else if (_state.Value == State.Loop && data.MotionState == State.Loop && IsAnotherItem(data))
+            Reset();
+        if (_state.Value == State.None && data.MotionState is State.WaitEntryAnimationFinish or State.Loop && FindItem(data) is { } item)
+            Ride(item);
+    }
+
+    public void Dispose()
+    {
+        _subscriptions.Dispose();
+        if (RidableItem != null)
+            RidableItem.Clear(_player);
+    }
+
+    private bool IsAnotherItem(WorldAvatarController.SyncData data) =>
+        (data.RidableItemSyncHint != "" && data.RidableItemSyncHint != SyncHint) || data.RidableItemIndex != _player.RidableItemIndex;
+
+    private WorldRidableItem? FindItem(WorldAvatarController.SyncData data) =>
+        _items.IsAvailableRidableItemIndex
+            ? _items.GetRidableItemFromIndex(data.RidableItemIndex)
+            : (
+                data.RidableItemSyncHint == "" ? _items.FindNearRidableItems(data.Position) : _items.FindRidableItemsByHint(data.RidableItemSyncHint)
+            ).MinBy(item => Vector3.DistanceSquared(item.GetSeatPosition(_rootScale), data.Position));
+
+    /// <summary>What has come over the network wins; the user's own avatar never takes another's seat.</summary>
+    private bool TryLock(WorldRidableItem item)
+    {
+        if (item.IsOwner(_player))
+            return true;
+        if (!_player.IsMyAvatar && item.Rider.CurrentValue != null)
+            item.ForceUnlock();
+        return item.Lock(_player);
+    }
+
+    private void Ride(WorldRidableItem item)
+    {
+        if (IsPlayingRidableMotion || !item.IsRegistered || !TryLock(item))
+            return;
+        (_player.RidableItem, _player.RidableItemIndex) = (item, _items.GetIndexFromRidableItem(item));
+        (_player.Rigidbody.Gravity, _player.Rigidbody.Kinematic) = (false, true);
+        Seat(item);
+        _needResetCamera = item.FixCamera && _player.IsMyAvatar;
+        if (_needResetCamera)
+            _cameraManager?.SetLookAtPositionOrigin(_player.Owner.Up, _player.Owner.Position);
+        Enter(State.WaitEntryAnimationFinish);
+    }
+
+    private void Seat(WorldRidableItem item) =>
+        (_player.Owner.Position, _player.Owner.Rotation) = (item.GetSeatPosition(_rootScale), item.TargetPoint.Rotation);
+
+    private void GetOff(bool immediate)
+    {
+        if (!IsPlayingRidableMotion)
+            return;
+        if (immediate || RidableItem == null)
+            Reset();
+        else if (_state.Value == State.Loop)
+            Enter(State.WaitExitAnimationFinish);
+    }
+
+    private void Enter(State state)
+    {
+        _state.Value = state;
+        StartMotion();
+    }
+
+    private void StartMotion()
+    {
+        if (CurrentMotion == null)
+        {
+            FinishMotion();
+            return;
+        }
+        EndAnimations();
+        _avatar.IgnoreApplyHeelSole = RidableItem!.IgnoreApplyHeelSole;
+        _avatar.Animation?.StartGameAnimation(CurrentMotion);
+    }
+
+    /// <summary>Their ends are not that of the motion which comes next.</summary>
+    private void EndAnimations()
+    {
+        _isEndingAnimations = true;
+        _avatar.Animation?.EndPlayingGameAnimations();
+        _isEndingAnimations = false;
+    }
+
+    private void FinishMotion()
+    {
+        if (StartExitMotion)
+            Reset();
+        else if (StartEntryMotion)
+            Enter(State.Loop);
+    }
+
+    private void Replay()
+    {
+        if (RidableItem == null || _avatar.Animation?.IsPlayingAnimation(CurrentMotion) == true)
+            return;
+        StartMotion();
+        _onReplayAnimation.OnNext(default);
+    }
+
+    private void Reset()
+    {
+        (_player.Rigidbody.Gravity, _player.Rigidbody.Kinematic, _player.Rigidbody.Velocity) = (true, false, Vector3.Zero);
+        if (_needResetCamera)
+            _cameraManager?.ResetLookAtPositionOrigin();
+        if (RidableItem != null)
+            RidableItem.Unlock(_player);
+        (_player.RidableItem, _player.RidableItemIndex, _needResetCamera) = (null, -1, false);
+        _avatar.IgnoreApplyHeelSole = false;
+        EndAnimations();
+        _player.Owner.Angles = new(0, _player.Owner.Angles.Y, 0);
+        _state.Value = State.None;
+    }
+}

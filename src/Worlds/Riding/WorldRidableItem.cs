@@ -1,0 +1,120 @@
+namespace Tesmira.Worlds;
+
+/// <summary>A seat for one avatar. The user's ride button offers it while they stand in its trigger.</summary>
+public sealed class WorldRidableItem : Component
+{
+    private const float SmallestRootScale = 0.78f;
+    private const float TallestRootScale = 1.1f;
+
+    private readonly ReactiveProperty<WorldPlayer?> _rider = new();
+
+    [Inject]
+    private readonly WorldRidableItemManager _manager;
+
+    [Authored]
+    public AnimationParameter? EntryAnimation { get; set; }
+
+    [Authored]
+    public AnimationParameter? LoopAnimation { get; set; }
+
+    [Authored]
+    public AnimationParameter? ExitAnimation { get; set; }
+
+    /// <summary>Where the rider's feet are, and which way they face.</summary>
+    [Authored]
+    public SceneObject TargetPoint { get; set; }
+
+    /// <summary>This and the next: along the seat's right, the world's up, and the seat's forward.</summary>
+    [Authored]
+    public Vector3 TallestOffset { get; set; }
+
+    [Authored]
+    public Vector3 SmallestOffset { get; set; }
+
+    [Authored]
+    public bool IgnoreApplyHeelSole { get; set; }
+
+    [Authored]
+    public Sprite? EntryButtonImage { get; set; }
+
+    [Authored]
+    public Sprite? ExitButtonImage { get; set; }
+
+    /// <summary>Names the item to other devices, on a stage that does not list its items.</summary>
+    [Authored]
+    public string SyncHint
+    {
+        get;
+        set => field = IsRegistered ? throw new InvalidOperationException("Can not change SyncHint after register") : value;
+    } = "";
+
+    /// <summary>The rider's camera stays where the ride began.</summary>
+    [Authored]
+    public bool FixCamera { get; set; }
+
+    public bool IsRegistered { get; private set; }
+    public ReadOnlyReactiveProperty<WorldPlayer?> Rider => _rider;
+    public ReadOnlyReactiveProperty<bool> IsLocking => field ??= _rider.Select(static rider => rider is not null).ToReadOnlyReactiveProperty();
+
+    /// <summary>Whether the user's avatar is near enough.</summary>
+    public ReactiveProperty<bool> IsCandidate { get; } = new();
+
+    /// <summary>False when it is taken.</summary>
+    public bool Lock(WorldPlayer player)
+    {
+        if (_rider.Value != null)
+            return false;
+        _rider.OnNext(player);
+        return true;
+    }
+
+    public bool IsOwner(WorldPlayer player) => ReferenceEquals(_rider.Value, player);
+
+    public void Unlock(WorldPlayer player)
+    {
+        if (IsOwner(player))
+            ForceUnlock();
+    }
+
+    public void ForceUnlock() => _rider.OnNext(null);
+
+    /// <summary>For a player who leaves the world.</summary>
+    public void Clear(WorldPlayer player)
+    {
+        Unlock(player);
+        IsCandidate.Value &= !player.IsMyAvatar;
+    }
+
+    /// <summary>Seats the user, whatever they are riding.</summary>
+    public void Ride()
+    {
+        _manager.RequestGetOff(immediate: true);
+        _manager.RequestRide(this);
+    }
+
+    public void GetOff() => _manager.RequestGetOff(immediate: false);
+
+    public Vector3 GetSeatPosition(float rootScale)
+    {
+        var offset = Vector3.Lerp(
+            SmallestOffset,
+            TallestOffset,
+            Math.Clamp((rootScale - SmallestRootScale) / (TallestRootScale - SmallestRootScale), 0, 1)
+        );
+        return TargetPoint.Position + (TargetPoint.Forward * offset.Z + TargetPoint.Right * offset.X) with { Y = offset.Y };
+    }
+
+    protected override void OnCreate()
+    {
+        _manager.RegisterRidableItem(this);
+        IsRegistered = true;
+    }
+
+    protected override void OnContact(in Contact contact)
+    {
+        if (contact.IsTrigger && contact.Other.Owner.Get<WorldPlayer>() is { IsMyAvatar: true })
+            IsCandidate.Value = contact.Phase != ContactPhase.Ended;
+    }
+
+    protected override void OnDisable() => IsCandidate.Value = false;
+}

@@ -1,0 +1,76 @@
+namespace Tesmira.Worlds;
+
+/// <summary>All that can be ridden in a world, what of it the user is near, and their wishes to get on and off.</summary>
+public sealed class WorldRidableItemManager
+{
+    private const float CollisionRadius = 3;
+
+    private readonly List<WorldRidableItem> _items = [];
+    private readonly List<WorldRidableItem> _candidates = [];
+    private readonly Collider[] _colliders = new Collider[30];
+    private readonly Subject<WorldRidableItem> _onRequestRide = new();
+    private readonly Subject<bool> _onRequestGetOff = new();
+    private readonly Subject<Unit> _onCandidateItemsChanged = new();
+    private readonly ReactiveProperty<bool> _isButtonInteractive = new(true);
+    private readonly ReactiveProperty<bool> _isRideOn = new();
+    private WorldRidableItemController? _controller;
+
+    public ReadOnlyReactiveProperty<bool> IsRidableItemButtonInteractive => _isButtonInteractive;
+    public ReadOnlyReactiveProperty<bool> IsRideOn => _isRideOn;
+    public Observable<WorldRidableItem> OnRequestRide => _onRequestRide;
+
+    /// <summary>True for at once, without the motion.</summary>
+    public Observable<bool> OnRequestGetOff => _onRequestGetOff;
+
+    public Observable<Unit> OnCandidateItemsChanged => _onCandidateItemsChanged;
+    public bool IsAvailableRidableItemIndex => _controller != null && _controller.IsAvailableRidableItemIndex;
+    public bool IsGetOffWhenInputEnabled => _controller != null && _controller.IsGetOffWhenInputEnabled;
+
+    public void RegisterRidableItem(WorldRidableItem item)
+    {
+        if (_items.Contains(item))
+            throw new InvalidOperationException("Already registered");
+        _items.Add(item);
+        item.IsCandidate.Subscribe(isCandidate => SetCandidate(item, isCandidate)).AddTo(item);
+        item.IsLocking.Where(_ => item.IsCandidate.Value).Subscribe(_ => _onCandidateItemsChanged.OnNext(default)).AddTo(item);
+        item.Lifetime.Register(() =>
+        {
+            _items.RemoveAll(known => ReferenceEquals(known, item));
+            SetCandidate(item, false);
+        });
+    }
+
+    /// <summary>The first one counts.</summary>
+    public void RegisterRidableItemController(WorldRidableItemController controller) => _controller = _controller != null ? _controller : controller;
+
+    /// <summary>The free ones, in the order in which the user came near them.</summary>
+    public IEnumerable<WorldRidableItem> GetCandidateItems() => _candidates.Where(static item => !item.IsLocking.CurrentValue);
+
+    public IEnumerable<WorldRidableItem> FindRidableItemsByHint(string hint) => _items.Where(item => hint != "" && item.SyncHint == hint);
+
+    public IEnumerable<WorldRidableItem> FindNearRidableItems(Vector3 position) =>
+        _colliders
+            .Take(App.Physics.Overlap(position, CollisionRadius, _colliders, WorldLayerMask.PlayerCollisionLayerMask, triggers: true))
+            .Select(static collider => collider.Owner.Get<WorldRidableItem>())
+            .OfType<WorldRidableItem>();
+
+    public int GetIndexFromRidableItem(WorldRidableItem item) => _controller != null ? _controller.GetIndexFromWorldRidableItem(item) : -1;
+
+    public WorldRidableItem? GetRidableItemFromIndex(int index) => _controller != null ? _controller.GetRidableItemFromIndex(index) : null;
+
+    public void SetInteractiveRidableButton(bool isInteractive) => _isButtonInteractive.Value = isInteractive;
+
+    public void SetIsRideOn(bool isRideOn) => _isRideOn.Value = isRideOn;
+
+    public void RequestRide(WorldRidableItem item) => _onRequestRide.OnNext(item);
+
+    public void RequestGetOff(bool immediate) => _onRequestGetOff.OnNext(immediate);
+
+    private void SetCandidate(WorldRidableItem item, bool isCandidate)
+    {
+        _candidates.RemoveAll(known => ReferenceEquals(known, item));
+        if (isCandidate)
+            _candidates.Add(item);
+        _onCandidateItemsChanged.OnNext(default);
+    }
+}

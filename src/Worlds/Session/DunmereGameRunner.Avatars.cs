@@ -1,0 +1,189 @@
+namespace Tesmira.Worlds;
+
+// What each member's avatar gets, and the controls of the user's own.
+public sealed partial class DunmereGameRunner
+{
+    private static readonly TimeSpan JumpThrottle = TimeSpan.FromMilliseconds(100);
+
+    private void SetupAvatarEvents()
+    {
+        managers.Avatars.PresentAndAddedAvatars.Subscribe(SetupAvatar).AddTo(_subscriptions);
+        managers
+            .Avatars.OnBeforeAvatarRemoved.Where(static avatar => avatar.WorldPlayer.IsMyAvatar)
+            .Subscribe(_ =>
+            {
+                managers.Camera.DisableGesture();
+                WorldStage.HideWorldUI();
+            })
+            .AddTo(_subscriptions);
+    }
+
+    private void SetupAvatar(SimpleWorldAvatarContext avatar)
+    {
+        var (player, memberId, isMine) = (avatar.WorldPlayer, avatar.Member.MemberId, avatar.WorldPlayer.IsMyAvatar);
+        SetupCamera(avatar);
+        var controller = new WorldAvatarController(
+            memberId,
+            "c",
+            isMine,
+            player,
+            avatar.AvatarModerator,
+            managers.Camera,
+            _context.WorldAnimatorController,
+            WorldStage.WorldWarpController,
+            ridableItemManager,
+            new WorldAvatarCommandManager(managers.Messages, JumpMessageId, memberId)
+        )
+        {
+            AvatarDespawnHeight = WorldStage.AvatarDespawnHeight,
+        };
+        if (WorldStage.AvatarRespawnPosition != null)
+            controller.AvatarRespawnPosition = WorldStage.AvatarRespawnPosition.Position;
+        player.GetPlayerIndex = () => GetAvatarSpawnPositionIndex(avatar.Member.PumloId);
+        player.RegisterFeature(controller.WorldAvatarRidableController);
+        managers.Register(avatar, controller);
+        SetupAvatarNameplate(avatar, managers.Register(avatar, new ShortsCameraSyncComponent(memberId, "shorts", isMine, shortsCameraService)));
+        managers.Register(avatar, new WorldAvatarGiftSyncComponent(memberId, "gift", isMine, avatar, giftManager, themeManager));
+        managers.Register(avatar, new WorldAvatarPropSyncComponent(memberId, "prop", isMine, avatar, propManager, themeManager));
+        if (isMine)
+            SetupMyAvatar(avatar, controller);
+    }
+
+    private void SetupCamera(SimpleWorldAvatarContext avatar)
+    {
+        var (member, camera) = (avatar.Member, managers.Camera);
+        var sync = managers.SetupCamera(avatar, WorldStage.Owner);
+        var lookAt = new SceneObject($"lookat--{member.MemberId}-{member.PumloId}", avatar.Root)
+        {
+            LocalRotation = sync.CameraTransform.LocalRotation,
+        };
+        avatar.AvatarModerator.Controller.SetLookAtTransform(lookAt);
+        sync.OnCameraTransformUpdated.Subscribe(placed =>
+            {
+                if (managers.Match.IsMainPlayer(avatar.WorldPlayer))
+                {
+                    if (placed != camera.CameraTransform)
+                        WorldPose.Of(placed).ApplyTo(camera.CameraTransform);
+                    camera.ApplyFovAndNearClipToCamera(sync.Parameter);
+                }
+                lookAt.LocalRotation = placed.LocalRotation;
+                if (sync.Parameter.Mode == WorldCameraMode.Fps)
+                    lookAt.LookAt(lookAt.Position - lookAt.Forward);
+            })
+            .AddTo(avatar.Root);
+    }
+
+    private void SetupAvatarNameplate(SimpleWorldAvatarContext avatar, ShortsCameraSyncComponent shorts)
+    {
+        if (_context.Config.NameplatePrefab == null)
+            return;
+        var plate = _context.InstantiatePrefab(_context.Config.NameplatePrefab);
+        (plate.Get<WorldNameplate>() ?? Container.Of(WorldStage.Owner).Add<WorldNameplate>(plate)).Setup(
+            avatar.WorldPlayer.IsMyAvatar,
+            avatar,
+            _showNameplate,
+            shorts
+        );
+    }
+
+    private void SetupMyAvatar(SimpleWorldAvatarContext avatar, WorldAvatarController controller)
+    {
+        var (root, camera) = (avatar.Root, managers.Camera);
+        avatar.WorldPlayer.IsLockInput.Subscribe(isLocked => WorldStage.SetActiveJoystick(!isLocked)).AddTo(root);
+        WorldStage.ShowWorldUI();
+        WorldStage
+            .OnCameraChangeToggle.Subscribe(isFirstPerson =>
+            {
+                camera.SetCameraMode(isFirstPerson ? WorldCameraMode.Fps : WorldCameraMode.Tps);
+                camera.UpdateCameraAngleYByAvatar(root);
+            })
+            .AddTo(root);
+        WorldStage.OnJumpClick.ThrottleFirst(JumpThrottle).Where(_ => controller.CanJump).Subscribe(_ => controller.Jump()).AddTo(root);
+        SetupRidableItem(avatar, controller);
+        root.Each(Stage.Update)
+            .Subscribe(_ => controller.SetInput(camera.ToWorldDirection(WorldStage.GetJoystickInput()) ?? Vector2.Zero))
+            .AddTo(root);
+
+        InitialSpawn(avatar);
+        spawnManager
+            .OnRequestInitialSpawn.Subscribe(_ =>
+            {
+                InitialSpawn(avatar);
+                controller.UpdatePositionVersion();
+            })
+            .AddTo(root);
+        spawnManager.OnRequestRespawn.Subscribe(_ => controller.Respawn()).AddTo(root);
+    }
+
+    /// <summary>The owner's is the first, then come those of the guests; visitors get any.</summary>
+    private int GetAvatarSpawnPositionIndex(string pumloId) =>
+        pumloId == liveService.MediaOwnerPumloId.CurrentValue ? 0
+        : liveService.CollabUsers.ToList().FindIndex(guest => guest.PumloId == pumloId) is >= 0 and var place ? place + 1
+        : App.Random.Range(0, Math.Max(1, WorldStage.GetAvatarSpawnPositionCount()));
+
+    private void InitialSpawn(SimpleWorldAvatarContext avatar)
+    {
+        if (
+            WorldStage.GetAvatarSpawnPosition(GetAvatarSpawnPositionIndex(avatar.Member.PumloId), WorldLayerMask.PlayerCollisionLayerMask)
+            is not { } point
+        )
+            return;
+        // The spawn points lie in the first area, and no seat holds who is put there.
+        ridableItemManager.RequestGetOff(immediate: true);
+        avatar.WorldPlayer.WarpComponentIndex = 0;
+        if (WorldStage.WorldWarpController != null)
+            WorldStage.WorldWarpController.SetEnableInitialArea();
+        WorldPose.Of(point).ApplyTo(avatar.Root);
+        managers.Camera.UpdateCameraAngleYByAvatar(avatar.Root);
+    }
+
+    private void SetupRidableItem(SimpleWorldAvatarContext avatar, WorldAvatarController controller)
+    {
+        var (root, camera) = (avatar.Root, managers.Camera);
+        if (WorldStage.RidableItemButton != null)
+            SetupRidableItemButton(WorldStage.RidableItemButton, root, controller.WorldAvatarRidableController);
+        controller
+            .WorldAvatarRidableController.CurrentRidableMotionState.Subscribe(_ =>
+            {
+                ridableItemManager.SetIsRideOn(controller.IsPlayingRidableMotion);
+                camera.FreezeRotationYIfFps(controller.IsPlayingRidableMotion);
+            })
+            .AddTo(root);
+        root.Each(Stage.Late)
+            .Where(_ => controller.IsPlayingRidableMotion && camera.Parameter.Mode == WorldCameraMode.Fps)
+            .Subscribe(_ => camera.UpdateCameraAngleYByAvatar(root))
+            .AddTo(root);
+    }
+
+    private void SetupRidableItemButton(Button button, SceneObject root, WorldAvatarRidableController ride)
+    {
+        var image = button.Owner.GetAllBelow<Image>(inactiveToo: true).Last();
+        var defaultSprite = image.Sprite;
+        WorldRidableItem? target = null;
+        ride.CurrentRidableMotionState.AsUnitObservable()
+            .Merge(ridableItemManager.OnCandidateItemsChanged)
+            .Where(_ => !_willReleaseWorld && button != null)
+            .Subscribe(_ =>
+            {
+                target = ridableItemManager.GetCandidateItems().LastOrDefault();
+                var (isShown, sprite) =
+                    ride.RidableItem != null ? (!ridableItemManager.IsGetOffWhenInputEnabled, ride.RidableItem.ExitButtonImage)
+                    : target != null ? (true, target.EntryButtonImage)
+                    : (false, null);
+                (button.Owner.Active, image.Sprite) = (isShown, sprite != null ? sprite : defaultSprite);
+            })
+            .AddTo(root);
+        button
+            .Clicked.Subscribe(_ =>
+            {
+                if (ride.IsPlayingRidableMotion)
+                    ridableItemManager.RequestGetOff(immediate: false);
+                else if (target != null)
+                    ridableItemManager.RequestRide(target);
+            })
+            .AddTo(root);
+        ridableItemManager.IsRidableItemButtonInteractive.Subscribe(isOn => button.Interactable = isOn).AddTo(root);
+        // The button may be the live window's, which outlives the world and its pictures.
+        Disposable.Create(() => (image.Sprite, button.Interactable) = (defaultSprite, true)).AddTo(root);
+    }
+}

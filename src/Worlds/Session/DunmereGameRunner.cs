@@ -1,0 +1,219 @@
+using System.Text.Json;
+
+namespace Tesmira.Worlds;
+
+/// <summary>Runs a world on this device: brings up its managers, and joins its status, its members and the user's settings to the stage.</summary>
+public sealed partial class DunmereGameRunner(
+    WorldManagers managers,
+    WorldSynchronizedValuePortManager valuePort,
+    AppDataHolder appDataHolder,
+    IWorldLiveService liveService,
+    WorldThemeManager themeManager,
+    WorldGiftManager giftManager,
+    WorldPropManager propManager,
+    WorldSwitcherManager switcherManager,
+    WorldAvatarStageManager avatarStageManager,
+    WorldObjectStateControlManager objectStates,
+    WorldObjectStateRemoteControlManager remoteControl,
+    WorldSettings settings,
+    WorldSoundManager soundManager,
+    ShortsCameraService shortsCameraService,
+    WorldMetricsManager metrics,
+    IEventLogger eventLogger,
+    WorldRidableItemManager ridableItemManager,
+    WorldSpawnManager spawnManager,
+    LiveClosetStatus liveClosetStatus
+) : IWorldGameRunner<DunmereGameContext>, IDisposable
+{
+    public const int GameStatusMessageType = 101;
+    public const int JumpMessageId = 110;
+
+    private readonly CompositeDisposable _subscriptions = [];
+    private readonly CancellationTokenSource _disposed = new();
+    private readonly DunmereGameStatus _status = new();
+    private readonly ReactiveProperty<bool> _showNameplate = new();
+    private CancellationTokenSource? _autoJoin;
+    private DunmereGameContext _context = null!;
+    private double? _myAvatarAppearedTime;
+    private bool _isOwner;
+    private bool _willReleaseWorld;
+
+    private WorldStage WorldStage => _context.WorldStage;
+
+    public void Initialize(bool isOwner, DunmereGameContext context, JsonElement? prevGamePhase)
+    {
+        (_isOwner, _context) = (isOwner, context);
+        WorldStage.Owner.Active = true;
+        BorrowLiveStage();
+        managers.AvatarLoader.LoadMode = WorldAvatarLoadMode.Original;
+        managers.AvatarLoader.SetRootPrefab(context.Config.PlayerPrefab);
+        managers.Setup(isOwner, prevGamePhase, context.CollabHelper?.GetGesture());
+        managers.PersistentMessages.Register(GameStatusMessageType, _status);
+        WorldStage.SetupGameControlUI(isOwner);
+
+        SetupMetricsEvents();
+        SetupMatchConfigEvents();
+        SetupBgmEvents();
+        SetupNameplateEvents();
+        SetupThemeEvents();
+        SetupAvatarEvents();
+
+        var hostId = isOwner ? appDataHolder.PumloId : liveService.MediaOwnerPumloId.CurrentValue ?? "";
+        valuePort.InitializeAsync(context.LiveGame, hostId, _disposed.Token).Forget();
+        StartSettingsDrivenManagers(context.LiveGame.ServiceName, WorldStage.Owner);
+        avatarStageManager.Setup(context.AvatarStageController);
+    }
+
+    public void OnWorldRelease()
+    {
+        LogDisappearedAvatar();
+        _willReleaseWorld = true;
+    }
+
+    public void Dispose()
+    {
+        _disposed.Cancel();
+        CancellationTokenSourceHelper.SafeRelease(ref _autoJoin);
+        _subscriptions.Dispose();
+    }
+
+    /// <summary>The live's gifts keep falling on its stage, which stands somewhere in the world meanwhile.</summary>
+    private void BorrowLiveStage()
+    {
+        _context.CollabHelper?.SetCameraZoomerEnable(false);
+        _subscriptions.Add(Disposable.Create(() => _context.CollabHelper?.SetCameraZoomerEnable(true)));
+        var liveStage = _context.AvatarStageController;
+        if (liveStage == null)
+            return;
+        if (WorldStage.GetAvatarStagePosition() is { } place)
+            liveStage.SetTransform(place.Position, place.Angles);
+        if (_context.Config.EnableGiftRoomMode)
+            liveStage.SetEnableColliders(false);
+        _subscriptions.Add(
+            Disposable.Create(() =>
+            {
+                if (liveStage != null)
+                    liveStage.ResetTransform();
+            })
+        );
+    }
+
+    private void StartSettingsDrivenManagers(string serviceName, SceneObject stage)
+    {
+        objectStates.Setup(stage);
+        if (objectStates.ExistStatefulObject)
+            remoteControl.Setup(serviceName);
+        switcherManager.Setup(serviceName, stage);
+    }
+
+    private void SetupMetricsEvents()
+    {
+        var match = managers.Match.Match;
+        metrics.UpdateIsMatchStarted(true);
+        match.OnUpdated.Prepend(Unit.Default).Subscribe(_ => metrics.UpdateUserAmount(match.MembersCount)).AddTo(_subscriptions);
+        managers
+            .Match.MeAsReactiveProperty.Subscribe(me =>
+            {
+                metrics.UpdateMyMemberState(me);
+                if (me is null)
+                    LogDisappearedAvatar();
+                else
+                    LogAppearedAvatar();
+            })
+            .AddTo(_subscriptions);
+    }
+
+    private void LogAppearedAvatar()
+    {
+        if (_myAvatarAppearedTime is not null)
+            return;
+        eventLogger.Log(EventLogs.WorldAppearAvatar);
+        _myAvatarAppearedTime = App.Time.UnscaledNow;
+    }
+
+    private void LogDisappearedAvatar()
+    {
+        if (_myAvatarAppearedTime is { } appeared)
+            eventLogger.Log(EventLogs.WorldDisappearAvatar, (_context.LiveGame.GameId, (float)(App.Time.UnscaledNow - appeared)));
+        _myAvatarAppearedTime = null;
+    }
+
+    private void SetupMatchConfigEvents()
+    {
+        var own = _context.MatchConfig;
+        if (_isOwner)
+        {
+            if (_status.MatchConfig.Value is { } restored)
+                (own.AllowVisitor.Value, own.MaxVisitorCount.Value) = restored;
+            own.AllowVisitor.CombineLatest(own.MaxVisitorCount, static (allow, most) => new DunmereGameStatusMatchConfig(allow, most))
+                .Subscribe(config => _status.MatchConfig.Value = config)
+                .AddTo(_subscriptions);
+        }
+        _status
+            .MatchConfig.Subscribe(published =>
+            {
+                var (allow, most) = published ?? new(own.AllowVisitor.Value, own.MaxVisitorCount.Value);
+                managers.Match.UpdateVisitorSetting(allow, most);
+                var cancel = CancellationTokenSourceHelper.Recreate(ref _autoJoin);
+                if (allow && !_isOwner)
+                    managers.Match.RunAutoJoinLoopAsync(cancel).Forget();
+            })
+            .AddTo(_subscriptions);
+    }
+
+    private void SetupBgmEvents()
+    {
+        settings.IsPlayBgm.Skip(_isOwner ? 0 : 1).Subscribe(isOn => _status.PlayBgm.Value = isOn).AddTo(_subscriptions);
+        _status.PlayBgm.Subscribe(soundManager.SetAllowBgm).AddTo(_subscriptions);
+    }
+
+    private void SetupNameplateEvents()
+    {
+        if (_isOwner)
+            settings.IsShowName.Subscribe(isOn => _status.ShowNameplate.Value = isOn).AddTo(_subscriptions);
+        managers
+            .Match.MeAsReactiveProperty.CombineLatest(
+                _status.ShowNameplate,
+                settings.IsShowName,
+                liveClosetStatus.IsOpen,
+                (me, owners, own, isInCloset) => liveService.MediaId != 0 && !isInCloset && (me is null ? owners : own)
+            )
+            .Subscribe(isShown => _showNameplate.Value = isShown)
+            .AddTo(_subscriptions);
+    }
+
+    private void SetupThemeEvents()
+    {
+        var themes = themeManager.GetThemes();
+        var timer =
+            WorldStage is { AutoThemeChange: true, ThemeChangeSeconds: > 0 } && themes.Count > 0
+                ? new WorldThemeTimer(WorldStage.ThemeChangeSeconds, _status.ThemeIndex.Value, static () => DateTime.Now)
+                : null;
+        FollowClock();
+        _status
+            .ThemeIndex.Where(index => index >= 0 && index < themes.Count)
+            .Subscribe(index => themeManager.ChangeTheme(themes[index]))
+            .AddTo(_subscriptions);
+        if (_isOwner)
+            themeManager.OnRequestChangeTheme.Subscribe(request => _status.ThemeIndex.Value = request.ThemeIndex).AddTo(_subscriptions);
+        if (timer is null)
+            return;
+        Observable
+            .Interval(TimeSpan.FromSeconds(1))
+            .Subscribe(_ =>
+            {
+                var beginsCountDown = timer.Tick(_status.ThemeIndex.Value);
+                WorldStage.UpdateTimerText(timer.Seconds);
+                if (beginsCountDown)
+                    WorldStage.SpawnCountDown();
+                FollowClock();
+            })
+            .AddTo(_subscriptions);
+
+        void FollowClock()
+        {
+            if (_isOwner && timer is not null)
+                _status.ThemeIndex.Value = timer.CalcCurrentThemeIndex(appDataHolder.PumloId, themes.Count);
+        }
+    }
+}

@@ -1,0 +1,50 @@
+using System.Text.Json;
+
+namespace Tesmira.Worlds;
+
+/// <summary>The managers that every runner stands on, and the order in which they must come up.</summary>
+public sealed record WorldManagers(
+    IWorldMessageManager Messages,
+    WorldPersistentMessageManager PersistentMessages,
+    WorldMatchManager Match,
+    WorldSyncComponentManager SyncComponents,
+    SimpleWorldAvatarLoader AvatarLoader,
+    WorldAvatarManager Avatars,
+    WorldCameraManager Camera
+)
+{
+    /// <summary>The lasting state comes before the match, so that an owner who is back finds the members again.</summary>
+    /// <param name="gesture">Moves the camera.</param>
+    public void Setup(bool isOwner, JsonElement? prevGamePhase, TransformGesture? gesture)
+    {
+        Messages.Setup(isOwner);
+        PersistentMessages.Setup(isOwner, prevGamePhase);
+        Match.Setup(isOwner);
+        SyncComponents.Setup();
+        Avatars.Setup();
+        Camera.Setup(gesture);
+    }
+
+    /// <summary>The user's avatar gets the world's camera; every other an empty object that stands where that member's camera does.</summary>
+    public WorldCameraSyncComponent SetupCamera(SimpleWorldAvatarContext avatar, SceneObject stage)
+    {
+        var (member, isMine) = (avatar.Member, avatar.WorldPlayer.IsMyAvatar);
+        var point = isMine ? Camera.CameraTransform : new SceneObject($"camera-{member.MemberId}-{member.PumloId}", stage);
+        if (isMine)
+        {
+            Camera.EnableGesture();
+            Camera.ResetParameter();
+        }
+        else
+            Disposable.Create(() => point.Destroy()).AddTo(avatar.Root);
+        return Register(avatar, new WorldCameraSyncComponent(member.MemberId, "cam", isMine, point, avatar.Root, Camera));
+    }
+
+    /// <summary>For as long as the avatar is there.</summary>
+    public T Register<T>(SimpleWorldAvatarContext avatar, T component)
+        where T : IWorldSyncComponent
+    {
+        SyncComponents.Register(component).AddTo(avatar.Root);
+        return component;
+    }
+}

@@ -1,0 +1,154 @@
+namespace Tesmira.Worlds;
+
+/// <summary>How people become members: guests by the collab, viewers by asking the owner, who also drops visitors who fall silent.</summary>
+public sealed class WorldMatchManager(
+    IWorldLiveService liveService,
+    IWorldMessageManager messageManager,
+    WorldPersistentMessageManager persistentMessageManager,
+    IAppPumloIdHolder user
+) : IDisposable
+{
+    private const float JoinTicketExpiredSeconds = 20;
+    private const float JoinRequestSeconds = 5;
+    private const float PingSeconds = 3;
+    private const float InactivitySeconds = 10;
+
+    private readonly ReactiveProperty<bool> _isInitialized = new();
+    private readonly ReactiveProperty<WorldMatchMember?> _me = new();
+    private readonly CompositeDisposable _subscriptions = [];
+    private readonly CompositeDisposable _visitorSubscriptions = [];
+
+    // Oldest first.
+    private readonly List<WorldMatchJoinTicket> _tickets = [];
+    private readonly WorldMessagePipe<Protobuf.JoinWorldMatchRequest> _joinPipe = messageManager.CreateProtobufPipe<Protobuf.JoinWorldMatchRequest>(
+        WorldMessageSendType.Owner,
+        WorldMessageType.JoinWorldMatchRequest
+    );
+    private bool _isOwner;
+    private bool _allowVisitor;
+    private int _maxVisitorCount;
+
+    /// <summary>Empty until <see cref="Setup"/>, which replaces it.</summary>
+    public WorldMatch Match { get; private set; } = new();
+
+    public ReadOnlyReactiveProperty<bool> IsInitialized => _isInitialized;
+
+    /// <summary>Null while the user only watches.</summary>
+    public WorldMatchMember? Me => _me.Value;
+
+    public ReadOnlyReactiveProperty<WorldMatchMember?> MeAsReactiveProperty => _me;
+
+    private IEnumerable<WorldMatchMember> Visitors => Match.EnumerateAllMembers().Where(static member => member.Role == WorldMatchMemberRole.Visitor);
+
+    public void Setup(bool isOwner)
+    {
+        _isOwner = isOwner;
+        Match = new WorldMatch(isOwner ? user.PumloId : null);
+        persistentMessageManager.Register(WorldPersistentMessageType.WorldMatch, Match);
+        Match
+            .OnUpdated.Prepend(Unit.Default)
+            .Subscribe(_ => _me.Value = Match.TryGetMemberByPumloId(user.PumloId, out var me) ? me : null)
+            .AddTo(_subscriptions);
+        if (isOwner)
+            liveService.CollabUsersChanged.AsUnitObservable().Prepend(Unit.Default).Subscribe(_ => UpdateCollabUsers()).AddTo(_subscriptions);
+        _isInitialized.Value = true;
+    }
+
+    /// <summary>The player whom this device shows the world around: the user's, or the owner's for who only watches.</summary>
+    public bool IsMainPlayer(WorldPlayer? player) =>
+        player != null && (player.IsMyAvatar || (Me is null && player.Member?.Role == WorldMatchMemberRole.Owner));
+
+    public void UpdateVisitorSetting(bool allowVisitor, int maxVisitorCount)
+    {
+        (_allowVisitor, _maxVisitorCount) = (allowVisitor, maxVisitorCount);
+        if (_isOwner)
+            RemoveVisitors(Visitors.OrderBy(static visitor => visitor.MemberId).Skip(allowVisitor ? maxVisitorCount : 0).Reverse());
+        _visitorSubscriptions.Clear();
+        if (!allowVisitor)
+            return;
+        if (_isOwner)
+            StartReceiveJoinRequest();
+        else
+            Every(PingSeconds).Subscribe(_ => Ping()).AddTo(_visitorSubscriptions);
+    }
+
+    /// <summary>Asks again and again, until the user is a member.</summary>
+    public async Task<WorldMatchMember> JoinRequestAsync(CancellationToken token)
+    {
+        token.ThrowIfCancellationRequested();
+        if (Me is { } member)
+            return member;
+        var request = new Protobuf.JoinWorldMatchRequest { PumloId = user.PumloId };
+        using var asking = Every(JoinRequestSeconds)
+            .Prepend(Unit.Default)
+            .Subscribe(_ => _joinPipe.SendMessage(WorldMatchMember.InvalidMemberId, request));
+        return await _me.WhereNotNull().FirstAsync(token);
+    }
+
+    /// <summary>Joins, and joins again whenever the user was dropped.</summary>
+    public async Task RunAutoJoinLoopAsync(CancellationToken token)
+    {
+        while (true)
+        {
+            await JoinRequestAsync(token);
+            await App.Frame.Delay(JoinRequestSeconds, token);
+        }
+    }
+
+    public void Dispose()
+    {
+        _visitorSubscriptions.Dispose();
+        _subscriptions.Dispose();
+    }
+
+    private static Observable<Unit> Every(float seconds) => Observable.Interval(TimeSpan.FromSeconds(seconds));
+
+    private void UpdateCollabUsers() =>
+        Match.UpdateCollabUsers(liveService.CollabUsers.Select(static guest => guest.PumloId), _allowVisitor, _maxVisitorCount);
+
+    private void RemoveVisitors(IEnumerable<WorldMatchMember> visitors) =>
+        visitors.ToList().ForEach(visitor => Match.RemoveVisitor(visitor.MemberId));
+
+    private void Ping()
+    {
+        if (Me is { } me)
+            messageManager.SendMessage(me.MemberId, WorldMessageSendType.Owner, WorldMessageType.Ping);
+    }
+
+    private void StartReceiveJoinRequest()
+    {
+        var active = new HashSet<int>();
+        _joinPipe
+            .OnReceiveMessage()
+            .Where(static request => request.Message.PumloId != "")
+            .Subscribe(request => OnReceiveJoinRequest(request.Message.PumloId))
+            .AddTo(_visitorSubscriptions);
+        messageManager.OnReceiveAnyMessage.Subscribe(message => active.Add(message.SenderId)).AddTo(_visitorSubscriptions);
+        Match.OnAddMember.Subscribe(member => active.Add(member.MemberId)).AddTo(_visitorSubscriptions);
+        Every(InactivitySeconds)
+            .Subscribe(_ =>
+            {
+                RemoveVisitors(Visitors.Where(visitor => !active.Contains(visitor.MemberId)));
+                active.Clear();
+            })
+            .AddTo(_visitorSubscriptions);
+    }
+
+    /// <summary>Each request admits at most one user: who has waited longest.</summary>
+    private void OnReceiveJoinRequest(string pumloId)
+    {
+        var ticket = new WorldMatchJoinTicket(pumloId, App.Time.Real);
+        if (_tickets.FindIndex(waiting => waiting.PumloId == pumloId) is >= 0 and var place)
+            _tickets[place] = ticket;
+        else
+            _tickets.Add(ticket);
+        _tickets.RemoveAll(waiting => ticket.LastReceivedAt - waiting.LastReceivedAt > JoinTicketExpiredSeconds);
+        if (Match.CalcVisitorCount() >= _maxVisitorCount)
+            return;
+        var oldest = _tickets[0];
+        _tickets.RemoveAt(0);
+        Match.AddVisitor(oldest.PumloId);
+    }
+
+    private readonly record struct WorldMatchJoinTicket(string PumloId, double LastReceivedAt);
+}

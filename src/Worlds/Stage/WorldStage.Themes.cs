@@ -1,0 +1,103 @@
+namespace Tesmira.Worlds;
+
+// The change from one theme to the next: its things sink into the ground and others rise, while sky and ground dim.
+public sealed partial class WorldStage
+{
+    private const float ThemeSeconds = 0.7f;
+    private const float DimSeconds = ThemeSeconds / 2;
+
+    private static readonly Vector3 Sunk = new(1, 0, 1);
+
+    private readonly Dictionary<string, SceneObject> _themeObjects = [];
+
+    [Authored]
+    private readonly MeshRenderer? _ground;
+
+    [Inject]
+    private readonly WorldThemeManager _themeManager;
+
+    private WorldTheme? _currentTheme;
+    private CancellationTokenSource? _themeChange;
+
+    // Shown only while the stage is: it waits inactive for its runner, and the live's stage may be on show meanwhile.
+    private Material? _skyBefore;
+
+    protected override void OnEnable() => _skyBefore = App.Graphics.Sky;
+
+    protected override void OnDisable() => App.Graphics.Sky = _skyBefore;
+
+    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _themeChange);
+
+    private static Tween TintSky(float from, float to) =>
+        Tween.Value(
+            from,
+            to,
+            DimSeconds,
+            static tint =>
+            {
+                if (App.Graphics.Sky != null)
+                    App.Graphics.Sky.Set("_Tint", new Vector4(tint));
+            }
+        );
+
+    private void SetupThemes()
+    {
+        foreach (var themed in Owner.GetAllBelow<WorldThemeObject>(inactiveToo: true))
+            _themeObjects[themed.ThemeKey] = themed.Owner;
+        SinkAll(but: null);
+        _themeManager
+            .CurrentTheme.Where(theme => theme != null && theme != _currentTheme)
+            .Subscribe(theme => ChangeThemeAsync(theme!, CancellationTokenSourceHelper.Recreate(ref _themeChange)).Forget())
+            .AddTo(this);
+    }
+
+    private void SinkAll(SceneObject? but)
+    {
+        foreach (var themed in _themeObjects.Values)
+            if (themed != but)
+                (themed.LocalScale, themed.Active) = (Sunk, false);
+    }
+
+    private async Task ChangeThemeAsync(WorldTheme theme, CancellationToken cancel)
+    {
+        WorldDebugLog.AddLog($"Change Theme = {theme.Key}");
+        (var previous, _currentTheme) = (_currentTheme, theme);
+        var leaving = previous == null ? null : _themeObjects.GetValueOrDefault(previous.Key);
+        SinkAll(but: leaving);
+        if (previous != null)
+        {
+            var hiding = new Sequence().Insert(DimSeconds, TintSky(0.5f, 0.25f)).Insert(DimSeconds, TintGround(1, 0.5f));
+            if (leaving != null)
+                hiding.Insert(0, leaving.ScaleTo(Sunk, ThemeSeconds));
+            await hiding.Finished(cancel);
+            SinkAll(but: null);
+        }
+
+        if (theme.Skybox != null)
+            App.Graphics.Sky = theme.Skybox;
+        if (_ground != null && theme.Ground != null)
+            _ground.SharedMaterials = [theme.Ground];
+        var showing = new Sequence().Insert(0, TintSky(0.25f, 0.5f)).Insert(0, TintGround(0, 1));
+        if (_themeObjects.TryGetValue(theme.Key, out var rising))
+        {
+            rising.Active = true;
+            showing.Insert(0, rising.ScaleTo(Vector3.One, ThemeSeconds).With(Ease.OutBack));
+        }
+        await showing.Finished(cancel);
+    }
+
+    private Tween TintGround(float from, float to) =>
+        Tween.Value(
+            from,
+            to,
+            DimSeconds,
+            grey =>
+            {
+                if (_ground != null)
+                    (_ground.Overrides = _ground.Overrides != null ? _ground.Overrides : new ShaderValues()).Set(
+                        "_Color",
+                        new Color(grey, grey, grey)
+                    );
+            }
+        );
+}

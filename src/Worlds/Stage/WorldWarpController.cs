@@ -1,0 +1,109 @@
+namespace Tesmira.Worlds;
+
+/// <summary>The areas of a stage between which players warp. One is on show at a time.</summary>
+public sealed class WorldWarpController : Component
+{
+    private const float LongestFadeSeconds = 5;
+
+    private readonly Subject<SceneObject> _onSetTransform = new();
+    private readonly Subject<Vector2> _onSetWarpAngle = new();
+
+    [Authored]
+    private readonly List<WorldWarpComponent> _warpComponents = [];
+
+    [Authored]
+    private readonly TransitionBase _transition;
+
+    /// <summary>Of each fade; a second unless it is above 0.</summary>
+    [Authored]
+    private readonly float _transitionDuration = -1;
+
+    public int WarpComponentsLength => _warpComponents.Count;
+
+    /// <summary>Without an avatar of their own, the user follows the owner from area to area.</summary>
+    public bool IsMyAvatarCreate { get; set; }
+
+    public int CurrentEnableAreaIndex { get; set; }
+    public int OwnerEnableAreaIndex { get; set; }
+    public bool IsWarping { get; private set; }
+
+    /// <summary>The point of arrival.</summary>
+    public Observable<SceneObject> OnSetTransformAsObservable => _onSetTransform;
+
+    /// <summary>The camera's angle on arrival.</summary>
+    public Observable<Vector2> OnSetWarpAsObservable => _onSetWarpAngle;
+
+    private float FadeSeconds => _transitionDuration > 0 ? _transitionDuration : 1;
+
+    public bool HasArea(int index) => index >= 0 && index < _warpComponents.Count;
+
+    public WorldWarpComponent? GetTargetWarpComponent(int index) => HasArea(index) ? _warpComponents[index] : null;
+
+    public int IndexOf(WorldWarpComponent area) => _warpComponents.IndexOf(area);
+
+    public void SetEnableInitialArea() => SetEnableArea(0);
+
+    /// <summary>An index outside the list changes nothing.</summary>
+    public void SetEnableArea(int currentIndex)
+    {
+        if (GetTargetWarpComponent(currentIndex) is not { } shown)
+            return;
+        CurrentEnableAreaIndex = currentIndex;
+        foreach (var area in _warpComponents)
+            if (area != shown)
+                area.SetEnableActivateTarget(false);
+        shown.SetEnableActivateTarget(true);
+    }
+
+    /// <summary>Out, over, a pause, and in again.</summary>
+    public async Task WarpAsync(int warpIndex, float pauseSeconds, CancellationToken cancellationToken)
+    {
+        await DoWarpAsync(warpIndex, cancellationToken);
+        await App.Frame.Delay(pauseSeconds, cancellationToken);
+        await EndWarpAsync(cancellationToken);
+    }
+
+    public async Task DoWarpAsync(int warpIndex, CancellationToken cancellationToken)
+    {
+        if (GetTargetWarpComponent(warpIndex) is not { } area)
+            return;
+        IsWarping = true;
+        await Task.WhenAny(_transition.FadeOutAsync(null, cancellationToken, FadeSeconds), App.Frame.Delay(LongestFadeSeconds, Lifetime));
+        Lifetime.ThrowIfCancellationRequested();
+        SetEnableArea(warpIndex);
+        _onSetTransform.OnNext(area.Owner);
+        if (area.WarpAngle != Vector2.Zero)
+            _onSetWarpAngle.OnNext(area.WarpAngle);
+    }
+
+    public async Task EndWarpAsync(CancellationToken cancellationToken)
+    {
+        await _transition.FadeInAsync(null, cancellationToken, FadeSeconds);
+        IsWarping = false;
+    }
+
+    protected override void OnCreate() => SetEnableInitialArea();
+}
+
+/// <summary>An area; its object is where players arrive.</summary>
+public sealed class WorldWarpComponent : Component
+{
+    /// <summary>On show only while this is the current area.</summary>
+    [Authored]
+    private readonly List<SceneObject> _activateTargets = [];
+
+    /// <summary>Hidden on arrival.</summary>
+    [Authored]
+    private readonly List<SceneObject> _hideTargets = [];
+
+    /// <summary>Zero leaves the camera as it is.</summary>
+    [Authored]
+    public Vector2 WarpAngle { get; private set; }
+
+    public void SetEnableActivateTarget(bool isEnable)
+    {
+        _activateTargets.SetActive(isEnable);
+        if (isEnable)
+            _hideTargets.SetActive(false);
+    }
+}

@@ -1,0 +1,28 @@
+namespace Tesmira.Worlds;
+
+/// <summary>A piece of one member's state. Every device has a copy; that of the member sends, all others apply.</summary>
+public interface IWorldSyncComponent : IDisposable
+{
+    int MemberId { get; }
+
+    /// <summary>Names it among the pieces of that member.</summary>
+    string Tag { get; }
+
+    /// <summary>The only member whose data is taken.</summary>
+    int SenderMemberId => MemberId;
+
+    bool IsSender { get; set; }
+
+    /// <summary>Whether the sender's state differs from what was sent last.</summary>
+    bool IsDirty { get; }
+
+    byte[] GetData();
+
+    /// <summary>Throws for data that it cannot use, before it changes anything.</summary>
+    void SetData(byte[] data);
+
+    /// <summary>Every frame, on every device.</summary>
+    void Update() { }
+
+    void ClearIsDirty();
+}

@@ -1,0 +1,60 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Where an object is in the world, and how it is turned.</summary>
+public readonly record struct WorldPose(Vector3 Position, Quaternion Rotation)
+{
+    public static WorldPose Of(SceneObject target) => new(target.Position, target.Rotation);
+
+    public static WorldPose FromBytes(byte[] data)
+    {
+        var message = Protobuf.WorldPositionAndRotation.Parser.ParseFrom(data);
+        return new(message.Position.ToVector(), message.RotationEuler.ToRotation());
+    }
+
+    public byte[] ToBytes() =>
+        new Protobuf.WorldPositionAndRotation { Position = Position.ToWire(), RotationEuler = Rotation.ToWire() }.ToByteArray();
+
+    public void ApplyTo(SceneObject target) => (target.Position, target.Rotation) = (Position, Rotation);
+
+    public bool DiffersFrom(WorldPose other) =>
+        Vector3.DistanceSquared(Position, other.Position) >= 1e-10f || MathF.Abs(Quaternion.Dot(Rotation, other.Rotation)) <= 0.999999f;
+}
+
+/// <summary>Moves an object from one received pose to the next, in the time that poses usually take to come.</summary>
+/// <param name="interval">Seconds between two poses, as expected at first.</param>
+public sealed class WorldPoseGlide(float interval)
+{
+    private const float WeightOfNewInterval = 0.1f;
+
+    /// <summary>A longer silence means that the object lay still; it says nothing of how fast poses come when it moves.</summary>
+    private const float LongestInterval = 0.5f;
+
+    private WorldPose _from;
+    private WorldPose _to;
+    private double _arrival;
+
+    public bool HasPose { get; private set; }
+
+    public void Receive(WorldPose pose, SceneObject target)
+    {
+        if (HasPose)
+            interval = float.Lerp(interval, Math.Min((float)(App.Time.Real - _arrival), LongestInterval), WeightOfNewInterval);
+        else
+        {
+            pose.ApplyTo(target);
+            target.Active = true;
+        }
+        (_from, _to, _arrival, HasPose) = (WorldPose.Of(target), pose, App.Time.Real, true);
+    }
+
+    /// <param name="warpSqrMagnitude">From this squared distance on it jumps.</param>
+    public void Move(SceneObject target, float warpSqrMagnitude)
+    {
+        if (!HasPose)
+            return;
+        var ratio = Math.Clamp((float)(App.Time.Real - _arrival) / Math.Max(interval, 1e-3f), 0, 1);
+        var jumps = Vector3.DistanceSquared(_from.Position, _to.Position) >= warpSqrMagnitude;
+        target.Position = jumps ? _to.Position : Vector3.Lerp(_from.Position, _to.Position, ratio);
+        target.Rotation = Quaternion.Lerp(_from.Rotation, _to.Rotation, ratio);
+    }
+}

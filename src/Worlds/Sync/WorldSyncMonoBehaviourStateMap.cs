@@ -1,0 +1,51 @@
+namespace Tesmira.Worlds;
+
+/// <param name="Data">Null when nothing is stored.</param>
+public readonly record struct WorldSyncMonoBehaviourState(int OwnerMemberId, byte[]? Data, int DataVersion);
+
+/// <summary>What lasts of the synchronised scene components, by their full sync tags.</summary>
+public sealed class WorldSyncMonoBehaviourStateMap : IWorldPersistentMessage
+{
+    private readonly Subject<Unit> _onUpdated = new();
+    private Protobuf.WorldSyncMonoBehaviourStateMap _states = new();
+
+    public Observable<Unit> OnUpdated => _onUpdated;
+
+    public void SetState(string syncTag, WorldSyncMonoBehaviourState state)
+    {
+        _states.StateMap[syncTag] = new()
+        {
+            OwnerMemberId = state.OwnerMemberId,
+            Data = ByteString.CopyFrom(state.Data ?? []),
+            DataVersion = state.DataVersion,
+        };
+        _onUpdated.OnNext(default);
+    }
+
+    public void UpdateStateOwnerMemberId(string syncTag, int ownerMemberId)
+    {
+        TryGetState(syncTag, out var state);
+        SetState(syncTag, state with { OwnerMemberId = ownerMemberId });
+    }
+
+    public bool TryGetState(string syncTag, out WorldSyncMonoBehaviourState state)
+    {
+        var isStored = _states.StateMap.TryGetValue(syncTag, out var stored);
+        state = isStored ? new(stored.OwnerMemberId, stored.Data.ToByteArray(), stored.DataVersion) : default;
+        return isStored;
+    }
+
+    public void RemoveState(string syncTag)
+    {
+        _states.StateMap.Remove(syncTag);
+        _onUpdated.OnNext(default);
+    }
+
+    public byte[] ToBytes() => _states.ToByteArray();
+
+    public void Replace(byte[] bytes)
+    {
+        _states = Protobuf.WorldSyncMonoBehaviourStateMap.Parser.ParseFrom(bytes);
+        _onUpdated.OnNext(default);
+    }
+}

@@ -1,0 +1,38 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Keeps the pose of a member's object in step. On other devices it is hidden until its first pose comes.</summary>
+public sealed class WorldTransformSyncComponent : IWorldSyncComponent
+{
+    private const float DefaultMessageReceiveInterval = 0.1f;
+    private const float WarpSqrMagnitude = 4;
+
+    private readonly WorldPoseGlide _glide = new(DefaultMessageReceiveInterval);
+    private readonly SceneObject _transform;
+    private WorldPose _sent;
+
+    public WorldTransformSyncComponent(int memberId, string tag, bool isSender, SceneObject transform)
+    {
+        (MemberId, Tag, IsSender, _transform, _sent) = (memberId, tag, isSender, transform, WorldPose.Of(transform));
+        if (!isSender)
+            transform.Active = false;
+    }
+
+    public int MemberId { get; }
+    public string Tag { get; }
+    public bool IsSender { get; set; }
+    public bool IsDirty => WorldPose.Of(_transform).DiffersFrom(_sent);
+
+    public byte[] GetData() => WorldPose.Of(_transform).ToBytes();
+
+    public void SetData(byte[] data) => _glide.Receive(WorldPose.FromBytes(data), _transform);
+
+    public void ClearIsDirty() => _sent = WorldPose.Of(_transform);
+
+    public void Update()
+    {
+        if (!IsSender)
+            _glide.Move(_transform, WarpSqrMagnitude);
+    }
+
+    public void Dispose() { }
+}

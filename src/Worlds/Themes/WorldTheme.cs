@@ -1,0 +1,34 @@
+namespace Tesmira.Worlds;
+
+/// <summary>One of the looks of a world. Its things stand below the <see cref="WorldThemeObject"/> of its key.</summary>
+public sealed class WorldTheme : DataAsset
+{
+    [Authored]
+    public string Key { get; private set; } = "";
+
+    [Authored]
+    public Material? Skybox { get; private set; }
+
+    [Authored]
+    public Material? Ground { get; private set; }
+
+    /// <summary>This and the next: what the panels offer while it is shown.</summary>
+    [Authored]
+    public List<int> EquipGiftIds { get; private set; } = [];
+
+    [Authored]
+    public List<int> WorldPropIds { get; private set; } = [];
+}
+
+public sealed class WorldThemeSet : DataAsset
+{
+    [Authored]
+    public List<WorldTheme> Themes { get; private set; } = [];
+}
+
+/// <summary>The stage shows this object during the theme of its key.</summary>
+public sealed class WorldThemeObject : Component
+{
+    [Authored]
+    public string ThemeKey { get; private set; } = "";
+}

@@ -1,0 +1,29 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Themes follow the wall clock, so every device counts down to the same moment without being told.</summary>
+public sealed class WorldThemeTimer(int themeChangeSeconds, int themeIndex, Func<DateTime> now)
+{
+    private const int CountDownSeconds = 10;
+
+    private bool _hasCountedDown;
+
+    /// <summary>Until the next theme.</summary>
+    public int Seconds { get; private set; } = int.MaxValue;
+
+    private long UnixTime => (long)(now() - DateTime.UnixEpoch).TotalSeconds;
+
+    /// <summary>The owner's id shifts the order, so that not all lives show the same.</summary>
+    public int CalcCurrentThemeIndex(string ownerPumloId, int themeCount) =>
+        (int)((ownerPumloId.FirstOrDefault() + UnixTime / themeChangeSeconds) % themeCount);
+
+    /// <summary>Once a second; true when the count-down begins. The last seconds are counted, not read, so that none is skipped.</summary>
+    public bool Tick(int currentThemeIndex)
+    {
+        if (currentThemeIndex != themeIndex || Seconds > CountDownSeconds)
+            (Seconds, _hasCountedDown) = (themeChangeSeconds - (int)(UnixTime % themeChangeSeconds), false);
+        else
+            Seconds = Math.Max(0, Seconds - 1);
+        themeIndex = currentThemeIndex;
+        return Seconds == CountDownSeconds && !_hasCountedDown && (_hasCountedDown = true);
+    }
+}

@@ -1,0 +1,86 @@
+namespace Tesmira.Worlds;
+
+/// <summary>An area that hears once of each player who comes and goes, a frame later. Who comes and goes within a frame was never there.</summary>
+public abstract class WorldTriggerItemBase : Component
+{
+    private readonly Dictionary<int, EventCache> _byMemberId = [];
+
+    /// <summary>While a player is monitored, only comings and goings count, and not who stays.</summary>
+    [Authored]
+    private readonly bool _isCheckMonitorPlayerStay;
+
+    private bool _isScheduled;
+
+    public bool IsMonitorPlayerStay { get; set; }
+    public WorldPlayer? MonitorWorldPlayer { get; set; }
+
+    public void TriggerEvent(bool isEnter, WorldPlayer worldPlayer)
+    {
+        if (worldPlayer.Member is not { MemberId: var memberId })
+            return;
+        if (_byMemberId.TryGetValue(memberId, out var known) && known.CurrentIsEnter == isEnter)
+            return;
+        _byMemberId[memberId] = new(worldPlayer, known.PrevIsEnter, isEnter);
+        if (!_isScheduled)
+            EvaluateNextFrameAsync().Forget();
+    }
+
+    protected virtual void OnTriggerEntered(WorldPlayer player) { }
+
+    /// <param name="player">May be destroyed already; it still knows its member.</param>
+    protected virtual void OnTriggerExited(WorldPlayer player) { }
+
+    protected override void OnContact(in Contact contact)
+    {
+        if (
+            contact.Phase == ContactPhase.Lasts
+            && contact.IsTrigger
+            && !(_isCheckMonitorPlayerStay && IsMonitorPlayerStay)
+            && contact.Other.Owner.Get<WorldPlayer>() is { } player
+        )
+            TriggerEvent(true, player);
+    }
+
+    /// <summary>The physics report no leaving of an area that is switched off, as behind a warp.</summary>
+    protected override void OnDisable()
+    {
+        foreach (var inside in _byMemberId.Values.ToArray())
+            TriggerEvent(false, inside.TriggerPlayer);
+    }
+
+    private async Task EvaluateNextFrameAsync()
+    {
+        _isScheduled = true;
+        await App.Frame.Next(Lifetime);
+        _isScheduled = false;
+        foreach (var memberId in _byMemberId.Keys.ToArray())
+        {
+            var (player, wasInside, isEnter) = _byMemberId[memberId];
+            var isInside = isEnter && player != null;
+            if (isInside)
+                _byMemberId[memberId] = new(player!, true, true);
+            else
+                _byMemberId.Remove(memberId);
+            if (isInside != wasInside)
+                Deliver(isInside, player!);
+        }
+    }
+
+    private void Deliver(bool isEnter, WorldPlayer player)
+    {
+        try
+        {
+            if (isEnter)
+                OnTriggerEntered(player);
+            else
+                OnTriggerExited(player);
+        }
+        catch (Exception error)
+        {
+            App.Log.Error(error, this);
+        }
+    }
+
+    /// <param name="PrevIsEnter">What was delivered last.</param>
+    private readonly record struct EventCache(WorldPlayer TriggerPlayer, bool PrevIsEnter, bool CurrentIsEnter);
+}
