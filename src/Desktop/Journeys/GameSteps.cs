@@ -25,7 +25,7 @@ internal static class GameSteps
 
     /// <summary>Ends the playing game and chooses it again, so many times. Nothing may pile up; tells how long a start takes.</summary>
     [Step("restart-game")]
-    public static async Task RestartGame(Journey journey, int times)
+    public static async Task RestartGame(Journey journey, float times)
     {
         var (json, starts, first) = (JsonSerializer.Serialize(Games.LiveGame, JsonSerializerOptions.Web), new List<double>(), "");
         var managers = new List<WeakReference>();
