@@ -16,6 +16,7 @@ public static class AppInstaller
         StageInstaller.Install(container);
         TrackingInstaller.Install(container);
         CaptureInstaller.Install(container);
+        ExporterInstaller.Install(container);
         EmotesInstaller.Install(container);
         SignUpInstaller.Install(container);
         LiveInstaller.Install(container);
@@ -23,6 +24,7 @@ public static class AppInstaller
         GiftsInstaller.Install(container);
         FormsInstaller.Install(container);
         ClosetInstaller.Install(container);
+        GachaInstaller.Install(container);
         TalkInstaller.Install(container);
         HomeInstaller.Install(container);
         SettingsInstaller.Install(container);

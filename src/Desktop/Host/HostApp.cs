@@ -109,10 +109,13 @@ internal sealed partial class HostApp : IDisposable
                 ServerUrl = _session?.Address ?? "",
                 Settings.GraphicQuality,
                 Settings.TargetFrameRate,
+                AvatarImageHashKeys = _session?.HashKeys ?? new(),
             },
             NativeState = new
             {
                 Coin = _profile.Value?.Coin ?? 0,
+                CoinCampaignStatus = _profile.Value?.Sale?.Status ?? 0,
+                CountDownCoinCampaignEndTime = _profile.Value?.Sale?.EndTime ?? 0,
                 ShowViewerUi = true,
                 Settings.Region,
                 Settings.Language,

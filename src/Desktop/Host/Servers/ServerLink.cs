@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Net;
 using System.Net.Http.Headers;
 using System.Net.Http.Json;
+using Google.Protobuf;
 
 namespace Tesmira.Desktop;
 
@@ -14,7 +15,8 @@ internal sealed record ServerSession(
     string PumloId,
     string Xuid,
     string DeviceKey,
-    string[] SetAside
+    string[] SetAside,
+    AvatarImageHashKeys HashKeys
 );
 
 /// <summary>
@@ -74,10 +76,15 @@ internal sealed class ServerLink : IDisposable
     public async Task PostAsync(string path, object body, CancellationToken cancel) =>
         (await _http.PostAsJsonAsync("host/" + path, body, cancel)).EnsureSuccessStatusCode();
 
+    /// <summary>Tells one of the routes below "host", and reads its answer.</summary>
+    public async Task<T> PostAsync<T>(string path, object body, CancellationToken cancel) =>
+        (await (await _http.PostAsJsonAsync("host/" + path, body, cancel)).EnsureSuccessStatusCode().Content.ReadFromJsonAsync<T>(cancel))!;
+
     /// <summary>A call of the gateway for a user. What is thrown for a refusal has its words for the user.</summary>
     public async Task<byte[]> CallAsync(ServerSession user, string path, object body, CancellationToken cancel)
     {
-        using var request = new HttpRequestMessage(HttpMethod.Post, "gateway/api/" + path) { Content = JsonContent.Create(body) };
+        HttpContent content = body is IMessage message ? new ByteArrayContent(message.ToByteArray()) : JsonContent.Create(body);
+        using var request = new HttpRequestMessage(HttpMethod.Post, "gateway/api/" + path) { Content = content };
         request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", user.SessionToken);
         using var reply = await _http.SendAsync(request, cancel);
         if (reply.StatusCode == HttpStatusCode.BadRequest && reply.Content.Headers.ContentType?.MediaType == "application/json")
