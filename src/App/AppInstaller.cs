@@ -16,6 +16,7 @@ public static class AppInstaller
         StageInstaller.Install(container);
         TrackingInstaller.Install(container);
         CaptureInstaller.Install(container);
+        ExporterInstaller.Install(container);
         EmotesInstaller.Install(container);
         SignUpInstaller.Install(container);
         LiveInstaller.Install(container);

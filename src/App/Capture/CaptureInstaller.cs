@@ -16,5 +16,21 @@ public static class CaptureInstaller
         container.Bind<AvatarCameraService>().Single();
         container.Bind<IAvatarStateHolder>().To<AvatarCameraAvatarStateHolder>().Transient();
         container.Bind<IAvatarStateHolder>().To<AvatarStampAvatarStateHolder>().Transient();
+        container.Bind<WebCam>().Transient();
+
+        container.BindFactory<AvatarImageExporterHolder.Factory>().FromTemplate("Tesmira/Prefabs/AvatarImage/AvatarImageExporter");
+        container.Bind<AvatarImageStudio>().Transient();
+        container.Bind<AvatarStampRepository>().Transient();
+        container.Bind<ReactionStampRepository>().Transient();
+        container.Bind<MiniAvatarRepository>().Transient();
+        container.Bind<AvatarStampExportService>().Single();
+        container.Bind<ReactionStampExportService>().Single();
+        container.Bind<MiniAvatarExportService, IDisposable>().To<MiniAvatarExportService>().Single();
+
+        var windows = container.Resolve<AbstractPresenterFactory>();
+        windows.Register(WindowType.Photography, "Tesmira/Prefabs/Photography/PhotographyWindow");
+        windows.Register(WindowType.AvatarCamera, "Tesmira/Prefabs/AvatarCamera/AvatarCameraWindow");
+        windows.Register(WindowType.AvatarStamp, "Tesmira/Prefabs/AvatarStamp/AvatarStampWindow");
+        windows.Register(WindowType.MiniAvatar, "Tesmira/Prefabs/MiniAvatar/MiniAvatarWindow");
     }
 }

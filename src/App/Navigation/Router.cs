@@ -75,6 +75,8 @@ public sealed class Router : Component
     /// <summary>What the user sees on top.</summary>
     public WindowType Top => _windowStack.TryPeek(out var top) ? top.Type : WindowType.None;
 
+    public bool IsOpen(WindowType type) => _windowStack.Any(window => window.Type == type);
+
     public void MarkAsOpen() => IsCloseState = false;
 
     /// <summary>Opens a window on top of the others. The avatar's window only begins anew.</summary>

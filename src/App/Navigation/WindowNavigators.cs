@@ -6,9 +6,7 @@ public sealed class ClosetNavigator(
     TutorialService tutorialService,
     SignUpService signUpService,
     LiveService liveService,
-    FormSubmissionService formSubmissionService,
-    AbstractPresenterFactory windows,
-    PhotographyNavigator photographyNavigator
+    FormSubmissionService formSubmissionService
 )
 {
     private LaunchOption Option => appDataHolder.LaunchOption;
@@ -25,10 +23,7 @@ public sealed class ClosetNavigator(
             signUpService.IsCustomized = true;
         if (tutorialService.IsTutorialPhase1 || signUpService.IsSignUp)
             tutorialService.IsPhasePhotography = true;
-        if (Caller is null && !windows.Has(WindowType.Photography))
-            photographyNavigator.Next();
-        else
-            RootNavigator.GetRouter().Transition(Caller ?? WindowType.Photography);
+        RootNavigator.GetRouter().Transition(Caller ?? WindowType.Photography);
     }
 
     public void Back()
@@ -60,11 +55,23 @@ public sealed class PhotographyNavigator(AppDataHolder appDataHolder, TutorialSe
             router.GoToVantorCloseState(startFromDownload: true);
         else if (PhotoShootLaunchOption.MatchType(option) || GachaLaunchOption.MatchType(option) || ClosetLaunchOption.MatchType(option))
             router.GoToVantorCloseState(startFromDownload: false);
+        else if (IsOverCaller(router))
+            router.Pop();
         else
             router.Transition(SignUpLaunchOption.MatchType(option) ? WindowType.SignUp : WindowType.Home);
     }
 
-    public void Back() => RootNavigator.GetRouter().Transition(WindowType.Closet);
+    public void Back()
+    {
+        var router = RootNavigator.GetRouter();
+        if (IsOverCaller(router))
+            router.Pop();
+        else
+            router.Transition(WindowType.Closet);
+    }
+
+    /// <summary>The room and the profile's editor wait below the photo.</summary>
+    private static bool IsOverCaller(Router router) => router.IsOpen(WindowType.Room) || router.IsOpen(WindowType.Settings);
 }
 
 public sealed class SignUpNavigator(SignUpService signUpService)

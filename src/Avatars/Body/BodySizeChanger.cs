@@ -35,6 +35,8 @@ public sealed class BodySizeChanger : Component
     /// <summary>The present size of the body, 1 for a usual one.</summary>
     public ReadOnlyReactiveProperty<float> RootScale => _rootScale;
 
+    internal float HeadPositionX => _headPositionX;
+
     protected override int LateOrder => 0;
 
     /// <summary>Finds what it changes; runs by itself when the character wakes.</summary>

@@ -49,6 +49,7 @@ public sealed partial class CharacterView
         _bodySizeChanger.Initialize();
         UpdateBodyShape(parts);
         MakeRoomForHeadgear();
+        RememberRestPose();
         await App.Frame.TakeTurn(cancellationToken);
         UpdateFaceDecals(hair);
         await App.Graphics.PrepareAsync(Owner, cancellationToken);

@@ -8,6 +8,7 @@ public sealed partial class CharacterView : Component, ICharacterView
     private readonly Dictionary<string, SceneObject> _anchors = [];
     private readonly Dictionary<string, SceneObject> _slots = [];
     private readonly List<WornPart> _worn = [];
+    private readonly Dictionary<SceneObject, (Vector3 Position, Quaternion Rotation)> _restPose = [];
 
     [Authored]
     private readonly CharacterSkeleton _skeleton;
@@ -38,6 +39,22 @@ public sealed partial class CharacterView : Component, ICharacterView
 
     /// <summary>The point or bone of that name, on the skeleton or on a part, or null.</summary>
     public SceneObject? GetTransform(string name) => _anchors.GetValueOrDefault(name) ?? _slots.GetValueOrDefault(name);
+
+    /// <summary>How the object lies in its parent while the character stands upright with spread arms and nothing swings.</summary>
+    internal (Vector3 Position, Quaternion Rotation) RestPoseOf(SceneObject part)
+    {
+        var (position, rotation) = _restPose.GetValueOrDefault(part, (part.LocalPosition, part.LocalRotation));
+        return (
+            part.Name == Bone.Head ? position with { X = _bodySizeChanger!.HeadPositionX } : position,
+            _springs!.Bones.FirstOrDefault(spring => spring.Bone == part)?.RestRotation ?? rotation
+        );
+    }
+
+    private void RememberRestPose()
+    {
+        foreach (var bone in Bone.Names.Select(GetTransform).OfType<SceneObject>())
+            _restPose[bone] = (bone.LocalPosition, bone.LocalRotation);
+    }
 
     protected override void OnDestroy()
     {

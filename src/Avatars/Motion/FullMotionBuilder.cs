@@ -30,7 +30,8 @@ public sealed class FullMotionBuilder(Animator animator)
         var motion = new FullMotion
         {
             Timestamp = DateTimeOffset.UtcNow.ToUnixTimeSeconds(),
-            RootRotationY = animator.Owner.LocalAngles.Y,
+            // The animator of a VRM character lies below what is turned.
+            RootRotationY = (animator.Owner.GetAbove<HumanoidCharacterView>()?.Owner ?? animator.Owner).LocalAngles.Y,
             FullIKTrackingInfo = new FullIKTrackingInfo(fullIKMotion.LeftHand is not null, fullIKMotion.RightHand is not null),
         };
         foreach (var bone in Bones)

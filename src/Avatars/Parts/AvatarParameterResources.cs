@@ -63,6 +63,13 @@ public static class AvatarParameterResources
             CancellationToken cancellationToken
         ) => MyResources.LoadAvatarParameterAsync<PartExclusionParameter>(original, "PartExclusion", partName, unLoader, cancellationToken);
 
+        public static Task<VrmAdjustParameter?> LoadVrmAdjustParameterByNameAsync(
+            Original original,
+            string meshName,
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancellationToken
+        ) => MyResources.LoadAvatarParameterAsync<VrmAdjustParameter>(original, "Vrm", meshName, unLoader, cancellationToken);
+
         /// <summary>It lies with the body that the part is named for, whichever body wears it.</summary>
         public static Task<AdjustTransformParameter?> LoadAdjustTransformParameterByNameAsync(
             string partName,

@@ -33,6 +33,8 @@ public sealed class SpringBone
 
     public SceneObject Bone { get; }
 
+    internal Quaternion RestRotation => _restRotation;
+
     /// <summary>How strongly the tip is drawn back, for each metre that it is away.</summary>
     public float StiffnessForce { get; set; }
 
@@ -45,8 +47,11 @@ public sealed class SpringBone
     /// <summary>What pulls it, in the world.</summary>
     public Vector3 SpringForce { get; set; }
 
-    /// <summary>Whether its shape at rest already shows that pull, which then counts only while the body leans.</summary>
-    public bool IsDrawnWithForce { get; init; } = true;
+    /// <summary>
+    /// Moves by the rules of VRM files: the pull always counts, and drag takes only from the speed that it had. The shape of our own bones
+    /// already shows the pull, which counts only while the body leans.
+    /// </summary>
+    public bool IsVrm { get; init; }
 
     /// <summary>How far it turns about its own axes, in degrees. Null turns freely.</summary>
     public (float Min, float Max)? YAngleLimits { get; set; }
@@ -71,13 +76,10 @@ public sealed class SpringBone
         if (Vector3.DistanceSquared(_tip, target) > Jump * Jump)
             (_tip, _velocity) = (target, default);
 
-        // A stiffened bone is pulled by its whole force, whatever its shape at rest shows of it.
-        var isStiffened = DragForce >= 1;
-        var pull =
-            IsDrawnWithForce && !isStiffened ? SpringForce - Vector3.Transform(Vector3.Transform(SpringForce, _toUprightBone), rest) : SpringForce;
-        var push = ((StiffnessForce + AngularStiffness * _strain) * (target - _tip) + pull) * seconds;
-        // Full drag forgets all speed, but the forces of this step still move it.
-        _velocity = isStiffened ? push / 2 : (_velocity + push) * MathF.Pow(1 - DragForce, seconds * DragSteps);
+        var kept = MathF.Pow(1 - DragForce, seconds * DragSteps);
+        _velocity = IsVrm
+            ? _velocity * kept + (StiffnessForce * (target - origin) + SpringForce) * seconds
+            : OwnVelocity(target, rest, kept, seconds);
         var next = _tip + _velocity * seconds;
         for (var i = 0; i < Colliders.Count; i++)
             next = Colliders[i].PushOut(next, Radius);
@@ -88,6 +90,16 @@ public sealed class SpringBone
         _velocity = (next - _tip) / seconds;
         _tip = next;
         Bone.LocalRotation = Quaternion.Inverse(above) * Rotations.Between(restDirection, direction) * rest;
+    }
+
+    private Vector3 OwnVelocity(Vector3 target, Quaternion rest, float kept, float seconds)
+    {
+        // A stiffened bone is pulled by its whole force, whatever its shape at rest shows of it.
+        var isStiffened = DragForce >= 1;
+        var pull = isStiffened ? SpringForce : SpringForce - Vector3.Transform(Vector3.Transform(SpringForce, _toUprightBone), rest);
+        var push = ((StiffnessForce + AngularStiffness * _strain) * (target - _tip) + pull) * seconds;
+        // Full drag forgets all speed, but the forces of this step still move it.
+        return isStiffened ? push / 2 : (_velocity + push) * kept;
     }
 
     /// <summary>The nearest direction to which it may turn. At rest the bones of our characters point along -X.</summary>

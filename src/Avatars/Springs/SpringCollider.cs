@@ -6,6 +6,10 @@ public sealed class SpringCollider(SceneObject bone, Vector3 place, float radius
     public SceneObject Bone => bone;
     public float Radius { get; set; } = radius;
 
+    /// <summary>Where it begins, in the bone's frame. A capsule goes on along -X.</summary>
+    internal Vector3 Place => place;
+    internal float Length => length;
+
     /// <summary>Moves a point that is too near to the surface.</summary>
     public Vector3 PushOut(Vector3 point, float distance)
     {

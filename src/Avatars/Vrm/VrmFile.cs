@@ -24,6 +24,9 @@ internal sealed record VrmFile
     /// <summary>Throws when the model carries no such description.</summary>
     public static VrmFile Of(JsonObject model) =>
         model["extensions"]?["VRM"]?.Deserialize<VrmFile>(Format) ?? throw new InvalidDataException("This is no VRM 0 file.");
+
+    /// <summary>This description, or a part of one, as it stands in a file.</summary>
+    public static JsonNode ToJson<T>(T part) => JsonSerializer.SerializeToNode(part, Format)!;
 }
 
 internal sealed record VrmHumanoid
@@ -43,6 +46,7 @@ internal sealed record VrmFace
 /// <param name="IsBinary">Whether it shows in full or not at all.</param>
 internal sealed record VrmExpression(string? Name, string? PresetName, IReadOnlyList<VrmShape>? Binds, bool IsBinary)
 {
+    [JsonIgnore]
     public string Kind => (PresetName is null or "" or "unknown" ? Name ?? "" : PresetName).ToLowerInvariant();
 }
 
@@ -65,6 +69,9 @@ internal sealed record VrmSpringGroup
     public float DragForce { get; init; }
     public float HitRadius { get; init; }
 
+    /// <summary>The node whose own movement does not make the chains swing, or -1.</summary>
+    public int Center { get; init; } = -1;
+
     /// <summary>Where chains begin; everything below swings too.</summary>
     public IReadOnlyList<int> Bones { get; init; } = [];
     public IReadOnlyList<int> ColliderGroups { get; init; } = [];
@@ -78,8 +85,12 @@ internal sealed record VrmVector(float X, float Y, float Z);
 
 internal sealed record VrmMaterial
 {
+    public string? Name { get; init; }
+    public string? Shader { get; init; }
     public int? RenderQueue { get; init; }
     public IReadOnlyDictionary<string, float> FloatProperties { get; init; } = new Dictionary<string, float>();
     public IReadOnlyDictionary<string, float[]> VectorProperties { get; init; } = new Dictionary<string, float[]>();
     public IReadOnlyDictionary<string, int> TextureProperties { get; init; } = new Dictionary<string, int>();
+    public IReadOnlyDictionary<string, bool> KeywordMap { get; init; } = new Dictionary<string, bool>();
+    public IReadOnlyDictionary<string, string> TagMap { get; init; } = new Dictionary<string, string>();
 }

@@ -20,9 +20,15 @@ internal sealed class VrmMaterials(ModelFile model, VrmFile vrm)
             renderer.Materials = [.. renderer.SharedMaterials.Select(material => made.GetValueOrDefault(material, material))];
     }
 
-    private static async Task<Material> LoadAsync(string name, CancellationToken cancellationToken) =>
+    internal static async Task<Material> LoadAsync(string name, CancellationToken cancellationToken) =>
         await MyResources.LoadMaterialAsync("Avatar/" + name, MyResources.FixedUnLoader, cancellationToken)
         ?? throw new InvalidOperationException($"The material '{name}' is missing.");
+
+    /// <summary>The factor is linear in the file.</summary>
+    private static Color EmissionOf(JsonNode? surface) =>
+        surface?["emissiveFactor"]?.AsArray().Select(channel => MathF.Pow((float)channel!, 1 / 2.2f)).ToArray() is [var r, var g, var b]
+            ? new Color(r, g, b)
+            : Color.Black;
 
     private Material Make(int index, Material solid, Material blended)
     {
@@ -41,7 +47,20 @@ internal sealed class VrmMaterials(ModelFile model, VrmFile vrm)
             material.Set("_ShadeColor", shade);
         if (mode == "MASK")
             material.Set("_Cutoff", source.FloatProperties.GetValueOrDefault("_Cutoff", (float?)surface?["alphaCutoff"] ?? 0.5f));
-        material.Set("_OutlineWidth", source.FloatProperties.GetValueOrDefault("_OutlineWidthMode") > 0 ? 1f : 0f);
+        foreach (var property in (string[])["_OutlineWidthMode", "_OutlineWidth", "_OutlineColorMode"])
+            material.Set(property, source.FloatProperties.GetValueOrDefault(property));
+        material.Set("_OutlineColor", ColorOf("_OutlineColor") ?? Color.Black);
+        material.Set("_OutlineWidthTexture", TextureOf("_OutlineWidthTexture"));
+        material.Set("_SphereAdd", TextureOf("_SphereAdd"));
+        material.Set("_EmissionColor", ColorOf("_EmissionColor") ?? EmissionOf(surface));
+        material.Set(
+            "_EmissionMap",
+            TextureOf("_EmissionMap") ?? model.Textures.ElementAtOrDefault((int?)surface?["emissiveTexture"]?["index"] ?? -1)
+        );
+        // Toon materials call themselves unlit too, for programs that know no better.
+        var isUnlit =
+            source.Shader != MToon.ShaderName && (source.Shader?.Contains("Unlit") == true || surface?["extensions"]?[MToon.UnlitExtension] != null);
+        material.Set("_Unlit", isUnlit ? 1f : 0f);
         return material;
 
         Texture? TextureOf(string property) =>

@@ -31,7 +31,7 @@ internal static class VrmSpringMaker
             StiffnessForce = group.Stiffness * Steps / length,
             DragForce = Math.Clamp(group.DragForce, 0, 1),
             SpringForce = group.GravityPower * Steps * new Vector3(group.GravityDir.X, group.GravityDir.Y, group.GravityDir.Z),
-            IsDrawnWithForce = false,
+            IsVrm = true,
             Radius = group.HitRadius,
             Colliders = colliders,
         };

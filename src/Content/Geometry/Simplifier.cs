@@ -1,224 +1,24 @@
 namespace Tesmira.Content;
 
-/// <summary>
-/// Leaves out vertices that nobody would miss. Those that stay keep their exact place and normal, so seams, bone weights
-/// and toon light stay true.
-/// </summary>
-internal sealed class Simplifier
+/// <summary>The engine's <see cref="Engine.MeshSimplifier"/>, for meshes that are being made.</summary>
+internal static class Simplifier
 {
-    private const int Terms = 11; // ten of the squared distance to the planes around, and their area
-
-    private readonly Mesh _mesh;
-    private readonly Vector3[] _points;
-    private readonly Vector3[] _normals;
-    private readonly int[] _corners;
-    private readonly List<int>[] _trianglesAt;
-    private readonly double[] _planes;
-    private readonly float[] _care;
-    private readonly bool[] _fixed;
-    private readonly bool[] _gone;
-    private readonly bool[] _dead;
-    private readonly int[] _version;
-    private readonly PriorityQueue<(int From, int To, int FromVersion, int ToVersion), double> _queue = new();
-    private readonly double _limit;
-
-    private Simplifier(Mesh mesh, float error, Func<Vector3, float> care)
-    {
-        _mesh = mesh;
-        _points = [.. mesh.Vertices.Select(vertex => vertex.Position)];
-        _normals = [.. mesh.Vertices.Select(vertex => vertex.Normal)];
-        _corners = [.. mesh.Corners];
-        _care = [.. _points.Select(care)];
-        _trianglesAt = [.. _points.Select(_ => new List<int>(8))];
-        _planes = new double[_points.Length * Terms];
-        _fixed = new bool[_points.Length];
-        _gone = new bool[_points.Length];
-        _version = new int[_points.Length];
-        _dead = new bool[mesh.Triangles];
-        _limit = error * error * 1.3;
-    }
-
-    /// <summary>
-    /// Collapses edges while the surface stays within the error. Edges never grow beyond the longest that is useful at
-    /// a place; "care" below 1 allows more error there.
-    /// </summary>
+    /// <inheritdoc cref="Engine.MeshSimplifier.ToError"/>
     public static Mesh Run(Mesh mesh, float error, Func<Vector3, float> longestEdge, Func<Vector3, float> care)
     {
-        var simplifier = new Simplifier(mesh, error, care);
-        simplifier.Prepare();
-        simplifier.Collapse(longestEdge);
-        return simplifier.Result();
-    }
-
-    private void Prepare()
-    {
-        var edges = new Dictionary<(int, int), int>();
-        for (var triangle = 0; triangle < _dead.Length; triangle++)
-        {
-            AddPlane(triangle);
-            for (var k = 0; k < 3; k++)
-            {
-                var (a, b) = (_corners[triangle * 3 + k], _corners[triangle * 3 + (k + 1) % 3]);
-                _trianglesAt[a].Add(triangle);
-                var edge = a < b ? (a, b) : (b, a);
-                edges[edge] = edges.GetValueOrDefault(edge) + 1;
-            }
-        }
-        foreach (var ((a, b), count) in edges)
-            if (count != 2)
-                _fixed[a] = _fixed[b] = true;
-        foreach (var (a, b) in edges.Keys)
-        {
-            Propose(a, b);
-            Propose(b, a);
-        }
-    }
-
-    private void AddPlane(int triangle)
-    {
-        var (a, b, c) = (_corners[triangle * 3], _corners[triangle * 3 + 1], _corners[triangle * 3 + 2]);
-        var normal = Vector3.Cross(_points[b] - _points[a], _points[c] - _points[a]);
-        var area = normal.Length();
-        if (area < 1e-14f)
-            return;
-        normal /= area;
-        double x = normal.X,
-            y = normal.Y,
-            z = normal.Z,
-            d = -Vector3.Dot(normal, _points[a]);
-        ReadOnlySpan<double> plane = [x * x, x * y, x * z, x * d, y * y, y * z, y * d, z * z, z * d, d * d, 1];
-        foreach (var vertex in (ReadOnlySpan<int>)[a, b, c])
-            for (var k = 0; k < Terms; k++)
-                _planes[vertex * Terms + k] += plane[k] * area;
-    }
-
-    /// <summary>Mean squared distance to the planes of both vertices; short edges and equal normals go first.</summary>
-    private double Cost(int from, int to)
-    {
-        Span<double> q = stackalloc double[Terms];
-        for (var k = 0; k < Terms; k++)
-            q[k] = _planes[from * Terms + k] + _planes[to * Terms + k];
-        double x = _points[to].X,
-            y = _points[to].Y,
-            z = _points[to].Z;
-        var squares = q[0] * x * x + q[4] * y * y + q[7] * z * z + q[9];
-        var mixed = q[1] * x * y + q[2] * x * z + q[5] * y * z + q[3] * x + q[6] * y + q[8] * z;
-        var length = (_points[from] - _points[to]).LengthSquared();
-        var bend = 1 - Vector3.Dot(_normals[from], _normals[to]);
-        return _care[to] * (Math.Max(squares + 2 * mixed, 0) / q[10] + length * (1.5e-4 + .007 * bend));
-    }
-
-    private void Propose(int from, int to)
-    {
-        if (_fixed[from])
-            return;
-        var cost = Cost(from, to);
-        if (cost < _limit)
-            _queue.Enqueue((from, to, _version[from], _version[to]), cost);
-    }
-
-    private void Collapse(Func<Vector3, float> longestEdge)
-    {
-        var (around, aroundTarget) = (new HashSet<int>(), new HashSet<int>());
-        while (_queue.TryDequeue(out var edge, out _))
-        {
-            var (from, to, _, _) = edge;
-            if (_gone[from] || _gone[to] || _version[from] != edge.FromVersion || _version[to] != edge.ToVersion)
-                continue;
-            Neighbours(from, around);
-            Neighbours(to, aroundTarget);
-            if (!around.Contains(to) || around.Count(aroundTarget.Contains) != 2 || !Fits(from, to, around, longestEdge(_points[to])))
-                continue;
-            Merge(from, to);
-            Neighbours(to, aroundTarget);
-            foreach (var neighbour in aroundTarget)
-            {
-                Propose(to, neighbour);
-                Propose(neighbour, to);
-            }
-        }
-    }
-
-    private void Neighbours(int vertex, HashSet<int> found)
-    {
-        found.Clear();
-        foreach (var triangle in _trianglesAt[vertex])
-            for (var k = 0; k < 3; k++)
-                if (_corners[triangle * 3 + k] != vertex)
-                    found.Add(_corners[triangle * 3 + k]);
-    }
-
-    /// <summary>Whether no edge grows too long and no triangle turns away from its normals or becomes a needle.</summary>
-    private bool Fits(int from, int to, HashSet<int> around, float longest)
-    {
-        foreach (var neighbour in around)
-            if (neighbour != to && (_points[neighbour] - _points[to]).LengthSquared() > longest * longest)
-                return false;
-        foreach (var triangle in _trianglesAt[from])
-        {
-            var corners = _corners.AsSpan(triangle * 3, 3);
-            if (corners.Contains(to))
-                continue;
-            var (a, b, c) = (Moved(corners[0]), Moved(corners[1]), Moved(corners[2]));
-            var face = Vector3.Cross(_points[b] - _points[a], _points[c] - _points[a]);
-            var area = face.Length();
-            var longestSide = MathF.Max(
-                (_points[b] - _points[a]).LengthSquared(),
-                MathF.Max((_points[c] - _points[b]).LengthSquared(), (_points[a] - _points[c]).LengthSquared())
-            );
-            if (area < longestSide * .12f)
-                return false;
-            face /= area;
-            if (Vector3.Dot(face, _normals[a]) < .55f || Vector3.Dot(face, _normals[b]) < .55f || Vector3.Dot(face, _normals[c]) < .55f)
-                return false;
-        }
-        return true;
-
-        int Moved(int corner) => corner == from ? to : corner;
-    }
-
-    private void Merge(int from, int to)
-    {
-        foreach (var triangle in _trianglesAt[from])
-        {
-            var corners = _corners.AsSpan(triangle * 3, 3);
-            if (corners.Contains(to))
-            {
-                _dead[triangle] = true;
-                foreach (var corner in corners)
-                    if (corner != from)
-                        _trianglesAt[corner].Remove(triangle);
-            }
-            else
-            {
-                corners.Replace(from, to);
-                _trianglesAt[to].Add(triangle);
-            }
-        }
-        _gone[from] = true;
-        for (var k = 0; k < Terms; k++)
-            _planes[to * Terms + k] += _planes[from * Terms + k];
-        _version[to]++;
-    }
-
-    private Mesh Result()
-    {
-        var result = new Mesh(_mesh.Surface) { Print = _mesh.Print };
-        var places = new int[_points.Length];
+        Vector3[] points = [.. mesh.Vertices.Select(vertex => vertex.Position)];
+        Vector3[] normals = [.. mesh.Vertices.Select(vertex => vertex.Normal)];
+        var result = new Mesh(mesh.Surface) { Print = mesh.Print };
+        var places = new int[points.Length];
         Array.Fill(places, -1);
-        for (var triangle = 0; triangle < _dead.Length; triangle++)
+        foreach (var corner in Engine.MeshSimplifier.ToError(points, normals, [.. mesh.Corners], error, longestEdge, care))
         {
-            if (_dead[triangle])
-                continue;
-            foreach (var corner in _corners.AsSpan(triangle * 3, 3))
+            if (places[corner] < 0)
             {
-                if (places[corner] < 0)
-                {
-                    places[corner] = result.Vertices.Count;
-                    result.Vertices.Add(_mesh.Vertices[corner]);
-                }
-                result.Corners.Add(places[corner]);
+                places[corner] = result.Vertices.Count;
+                result.Vertices.Add(mesh.Vertices[corner]);
             }
+            result.Corners.Add(places[corner]);
         }
         return result;
     }

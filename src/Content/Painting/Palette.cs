@@ -16,6 +16,8 @@ internal sealed class Palette(ProjectFolder project)
     public string Hex(string name, XObject place) =>
         _colors.GetValueOrDefault(name) ?? throw Xml.Fault(place, $"There is no colour \"{name}\" in {Table}.");
 
+    public string? Find(string name) => _colors.GetValueOrDefault(name);
+
     public Vector3 Color(string name, XObject place)
     {
         var rgb = int.Parse(Hex(name, place).AsSpan(1), NumberStyles.HexNumber);

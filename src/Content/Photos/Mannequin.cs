@@ -6,7 +6,7 @@ namespace Tesmira.Content;
 /// <summary>An avatar that keeps still for photographs, dressed as the program does it, before the background that it wears.</summary>
 internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<SceneObject> backgrounds) : IDisposable
 {
-    private SceneObject Body => dressed.CharacterView!.Owner;
+    public SceneObject Body => dressed.CharacterView!.Owner;
     private Animator Animator => dressed.CharacterView!.Animator;
     private IEnumerable<SlotPartView> Worn => Body.GetAllBelow<SlotPartView>();
     private IEnumerable<SkinnedRenderer> Skinned => Body.GetAllBelow<SkinnedRenderer>();

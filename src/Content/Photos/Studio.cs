@@ -106,6 +106,16 @@ internal sealed class Studio : IDisposable
         return UprightCopy(_photo);
     }
 
+    /// <summary>The same look always gives the same bytes.</summary>
+    public byte[] ExportVrm(Mannequin mannequin, string name)
+    {
+        _camera.Enabled = false;
+        var exporter = new AvatarVrmExporter(mannequin.Body, name) { Stamp = DateTime.UnixEpoch, Version = "1" };
+        var file = Finish(exporter.ExportCore(ExportOption.SpecifyForCluster, default));
+        _camera.Enabled = true;
+        return file;
+    }
+
     public void Dispose() => _host.Dispose();
 
     /// <summary>A background or a floor, around the origin as it else is around the avatar on stage.</summary>

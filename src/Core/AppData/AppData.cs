@@ -60,6 +60,15 @@ public sealed class NativeConfiguration
     public string HttpHeaderDestination { get; set; } = "";
     public GraphicQuality GraphicQuality { get; set; } = GraphicQuality.High;
     public TargetFrameRate TargetFrameRate { get; set; } = TargetFrameRate.FPS30;
+    public AvatarImageHashKeys AvatarImageHashKeys { get; set; } = new();
+}
+
+/// <summary>What goes into the hash of an uploaded avatar image, for each product; a setting of the servers.</summary>
+public sealed class AvatarImageHashKeys
+{
+    public string AvatarStamp { get; set; } = "";
+    public string ReactionStamp { get; set; } = "";
+    public string MiniAvatar { get; set; } = "";
 }
 
 public sealed class NativeState

@@ -109,6 +109,7 @@ internal sealed partial class HostApp : IDisposable
                 ServerUrl = _session?.Address ?? "",
                 Settings.GraphicQuality,
                 Settings.TargetFrameRate,
+                AvatarImageHashKeys = _session?.HashKeys ?? new(),
             },
             NativeState = new
             {

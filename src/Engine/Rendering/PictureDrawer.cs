@@ -36,6 +36,20 @@ internal sealed class PictureDrawer
         Draw(source, target, material, first, end);
     }
 
+    /// <inheritdoc cref="Graphics.Bake"/>
+    public void Bake(Mesh mesh, RenderTarget target, Material material, ShaderValues? overrides)
+    {
+        var values = new ShaderValues();
+        values.TakeFrom(_values);
+        if (overrides != null)
+            values.TakeFrom(overrides);
+        target.Fill(_gpu, Color.Clear);
+        target.BindForPictures(_gpu);
+        List<DrawItem> items = [new DrawItem(mesh, Matrix4x4.Identity, Vector3.Zero) { Material = material, Overrides = values }];
+        _gpu.Drawer.Begin(CameraView.Flat(new Vector2(target.Width, target.Height)), items, flat: true);
+        _gpu.Drawer.Draw(items[0], 0, _globals);
+    }
+
     /// <summary>Lays a canvas over what is in the target, where it shows something.</summary>
     public void Lay(in CanvasLayer layer, RenderTarget target)
     {

@@ -7,6 +7,7 @@ internal sealed class HostRoutes(
     Wallet wallet,
     Commands commands,
     DamagedFiles damaged,
+    HashKeys hashKeys,
     IHostApplicationLifetime life,
     ServerOptions options
 ) : IFeature
@@ -38,7 +39,7 @@ internal sealed class HostRoutes(
             wallet.Set(user.Id, amount);
         var token = sessions.Begin(user, debug);
         return Results.Json(
-            new Session(Guid.NewGuid().ToString("N"), token, user.Id, user.Number.ToString(), user.DeviceKey, damaged.NewFor(user.Id))
+            new Session(Guid.NewGuid().ToString("N"), token, user.Id, user.Number.ToString(), user.DeviceKey, damaged.NewFor(user.Id), hashKeys.Keys)
         );
     }
 
@@ -87,4 +88,12 @@ internal sealed class HostRoutes(
 
 /// <summary>What the host needs to act for a user.</summary>
 /// <param name="SetAside">Damaged files that the user should hear of.</param>
-public sealed record Session(string SessionId, string SessionToken, string PumloId, string Xuid, string DeviceKey, string[] SetAside);
+public sealed record Session(
+    string SessionId,
+    string SessionToken,
+    string PumloId,
+    string Xuid,
+    string DeviceKey,
+    string[] SetAside,
+    AvatarImageHashKeys HashKeys
+);

@@ -77,7 +77,7 @@ internal sealed class SignedInUser : IDisposable
     private NativeSession SignIn(string user) =>
         Task.Run(async () => await (await AskAsHostAsync("session/" + user, null)).Content.ReadFromJsonAsync<NativeSession>()).Result!;
 
-    private async Task<HttpResponseMessage> AskAsHostAsync(string call, HttpContent? content)
+    public async Task<HttpResponseMessage> AskAsHostAsync(string call, HttpContent? content)
     {
         using var http = new System.Net.Http.HttpClient();
         http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", _servers.Key);

@@ -119,7 +119,7 @@ public sealed class CharacterTests
 
         Assert.Same(before, first.CharacterView);
         Assert.Equal("#112233", ColorOf(first, "_Hair_Mesh", "_BaseHairColor"));
-        Assert.Equal("#FF64AE", ColorOf(first, "_FaceEyes_Mesh", "_BaseIrisColor"));
+        Assert.Equal("#FF64AE", ColorOf(first, "FaceEyes_Mesh", "_BaseIrisColor"));
         Assert.Equal("#7FC0A4", ColorOf(first, "_Trunk_Mesh", "_CostumeLayerColor1"));
         Assert.Equal(0.78f, before!.GetTransform(Bone.Root)!.LocalScale.X, 0.001f);
         Assert.Equal(0.1f, before.GetTransform(Bone.LeftBreast2)!.LocalScale.X, 0.001f);

@@ -5,6 +5,24 @@ public static class AvatarImageResources
 {
     private static readonly (string Prefix, string Folder)[] Shared = [("MiniAvatar", "MiniAvatar"), ("ReactionStamp", "ReactionStamp")];
 
+    extension(MyResources)
+    {
+        public static Task<AvatarImageParameterBundle?> LoadAvatarStampParameterBundleAsync(
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancel
+        ) => LoadBundleAsync("AvatarStamp", unLoader, cancel);
+
+        public static Task<AvatarImageParameterBundle?> LoadReactionStampParameterBundleAsync(
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancel
+        ) => LoadBundleAsync("ReactionStamp", unLoader, cancel);
+
+        public static Task<AvatarImageParameterBundle?> LoadMiniAvatarParameterBundleAsync(
+            AssetBundleMemoryUnLoader unLoader,
+            CancellationToken cancel
+        ) => LoadBundleAsync("MiniAvatar", unLoader, cancel);
+    }
+
     extension(IMyResourceLoader resourceLoader)
     {
         public Task<Texture?> LoadAvatarImageTexture(string name, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
@@ -25,6 +43,13 @@ public static class AvatarImageResources
             );
         }
     }
+
+    private static Task<AvatarImageParameterBundle?> LoadBundleAsync(string product, AssetBundleMemoryUnLoader unLoader, CancellationToken cancel) =>
+        MyResources.LoadAssetBundleAsync<AvatarImageParameterBundle>(
+            $"{MyResources.Root}Parameters/AvatarImage/{product}ParameterBundle.asset",
+            unLoader,
+            cancel
+        );
 
     private static string FolderOf(string name, params (string Prefix, string Folder)[] own) =>
         own.Concat(Shared).FirstOrDefault(kind => name.StartsWith(kind.Prefix, StringComparison.Ordinal)).Folder ?? "";

@@ -30,6 +30,9 @@ public sealed partial class ClosetPresenter
     [Inject]
     private readonly IEventLogger _eventLogger;
 
+    [Inject]
+    private readonly MiniAvatarExportService _miniAvatars;
+
     private bool _isBusy;
 
     private bool IsDirty
@@ -44,6 +47,7 @@ public sealed partial class ClosetPresenter
         var isErrand = _navigator.Caller != null;
         _closetView.SetActiveGachaShopButton(!(_closetService.IsTryingOn || _closetService.IsNewUser || _liveService.IsOnAir || isErrand));
         _liveClosetStatus.IsOpen.Value = _liveService.IsOnAir;
+        _closetService.LookDeleted.Subscribe(look => _miniAvatars.MiniAvatarDeleteAndShiftAsync(look).Forget()).AddTo(this);
         On(_closetView.OnClickCancel, _ => CancelAndLeaveAsync());
         On(_closetView.OnClickSave, _ => SaveAsync());
         On(_closetView.OnClickReset, _ => ResetAsync());
@@ -94,6 +98,7 @@ public sealed partial class ClosetPresenter
         }
         else if (await _loadingCover.ShowWhileAsync(_closetService.SaveKeepingEdits(Lifetime)) is not null)
         {
+            _miniAvatars.SaveMiniAvatarAsync(_closetService.SelectedId).Forget();
             NoteRestorePoint();
             _navigator.Next();
         }
@@ -110,6 +115,8 @@ public sealed partial class ClosetPresenter
         RememberCategory();
         if (!await MayLeaveAsync())
             return;
+        if (_miniAvatars.IsProgress)
+            await _loadingCover.ShowWhileAsync(WaitForMiniAvatarAsync());
         if (_liveService.IsOnAir)
         {
             _closetService.RestoreAvatarPartsContainers(_liveClosetStatus.RestoreAvatarPartsContainers);
@@ -119,6 +126,12 @@ public sealed partial class ClosetPresenter
         }
         else if (await CancelAsync())
             _navigator.Back();
+    }
+
+    private async Task<Unit> WaitForMiniAvatarAsync()
+    {
+        await App.Frame.Until(() => !_miniAvatars.IsProgress, Lifetime);
+        return Unit.Default;
     }
 
     private async Task GoToGachaListAsync()

@@ -15,9 +15,6 @@ public sealed partial class LiveWindowLiveGamePresenter
     [Inject]
     private readonly CollabSyncService _guestSync;
 
-    [Inject]
-    private readonly ShortsCameraService _worldShortsCamera;
-
     public Observable<Unit> OnShouldShowAudienceSettingView => _worldUIService.OnShouldShowWorldSetting.Merge(_view.WorldSettingsButton.Clicked);
 
     private void InitializeWorldUI()
@@ -28,7 +25,7 @@ public sealed partial class LiveWindowLiveGamePresenter
         _argumentsTransitionToWorld.SetArguments(_view.WorldUIBridge, _view.WorldUIBridge, _worldUIService);
         _subscriptions.Add(Disposable.Create(_argumentsTransitionToWorld.ClearArguments));
         _bar.IsBottomMenuShowing.Subscribe(_view.SetTemporaryHideWorldUi).AddTo(_subscriptions);
-        _worldShortsCamera.IsMovieProcessing.Subscribe(_ => _view.ForceResetJoystickInput()).AddTo(_subscriptions);
+        _shortsCameraService.IsMovieProcessing.Subscribe(_ => _view.ForceResetJoystickInput()).AddTo(_subscriptions);
         broadcaster.NativeEventInputWorldNotifySettingsValue.Subscribe(ProcessNativeEventForWorldSettings).AddTo(_subscriptions);
     }
 

@@ -36,6 +36,7 @@ public sealed partial class LiveWindowLiveGamePresenter(
     public void Initialize(LiveGameUiToolKitView bar, LiveWindowLiveGameView view, Observable<Unit> onCloseLiveGame, CancellationToken cancel)
     {
         (_bar, _view) = (bar, view);
+        InitializeCamera(cancel);
         InitializeWorldUI();
         bar.OnLiveGameButtonTapped.Subscribe(_ => ShowLiveGameList()).AddTo(_subscriptions);
         onCloseLiveGame.SubscribeAwait(async (_, _) => await RequestLiveGameEndAsync(cancel), AwaitOperation.Drop).AddTo(_subscriptions);

@@ -9,6 +9,9 @@ public sealed partial class LiveView
     [Inject]
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
+    [Inject]
+    private readonly ShortsCameraService _shortsCamera;
+
     /// <summary>The owner hides the interface with a tap; for a viewer the host decides, and hears of the tap.</summary>
     private void SetUpVisibility()
     {
@@ -22,7 +25,10 @@ public sealed partial class LiveView
         var shouldUiHidden = _viewModel.IsViewer
             ? _appDataHolder.NativeState.Select(static state => !state.ShowViewerUi).DistinctUntilChanged()
             : byGesture;
-        shouldUiHidden.Subscribe(isHidden => UpdateVisibility(isHidden, enableShortsCamera: false, isRecording: false)).AddTo(this);
+        shouldUiHidden
+            .CombineLatest(_shortsCamera.EnableShortsCamera, _shortsCamera.IsCapturing, ValueTuple.Create)
+            .Subscribe(state => UpdateVisibility(state.Item1, state.Item2, state.Item3))
+            .AddTo(this);
     }
 
     private void UpdateVisibility(bool shouldUiHidden, bool enableShortsCamera, bool isRecording)

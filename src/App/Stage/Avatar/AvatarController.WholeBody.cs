@@ -33,7 +33,7 @@ public sealed partial class AvatarController
         if (_avatarAnimator == null || ShouldDisableFullIK)
             return;
         if (!IsFullIK)
-            _ikController.Init(_avatarAnimator);
+            _ikController.Init(_character!);
         _ikController.UpdateFullIKMotion(fullIKMotion);
     }
 

@@ -3,6 +3,9 @@ namespace Tesmira.Features;
 /// <summary>Lets an avatar's limbs reach for tracked targets and bends its fingers. An arm that loses its target sinks back.</summary>
 public sealed class AvatarIKController
 {
+    private const int AfterSolver = 11;
+
+    private IDisposable? _following;
     private BodyIk? _vrik;
     private FingerController? _finger;
     private FullIKMotion? _currentFullIKMotion;
@@ -13,9 +16,10 @@ public sealed class AvatarIKController
     public SceneObject? FaceIKTarget => _vrik != null ? _vrik.Head.Target : null;
 
     /// <summary>Does nothing for an avatar that is hidden, or has no skeleton of ours.</summary>
-    public void Init(Animator animator)
+    public void Init(ICharacterView character)
     {
         DeInit();
+        var animator = character.Animator;
         if (animator == null || !animator.Owner.ActiveInScene || animator.Owner.Find("Root") is null)
             return;
         var (vrik, parent) = (_vrik = animator.Owner.Add<BodyIk>(), animator.Owner.Parent);
@@ -27,6 +31,8 @@ public sealed class AvatarIKController
         (vrik.LeftFoot.Target, vrik.LeftFoot.BendTarget) = (Target("LeftFootIKTarget"), Target("LeftKneeIKTarget"));
         (vrik.RightFoot.Target, vrik.RightFoot.BendTarget) = (Target("RightFootIKTarget"), Target("RightKneeIKTarget"));
         _finger = animator.Owner.Add<FingerController>();
+        // The solver moves the animator's bones, which a VRM character does not show.
+        _following = animator.Owner.Each(Stage.Late, AfterSolver).Subscribe(_ => character.FollowAnimatorBones());
 
         SceneObject Target(string name) => parent?.Children.FirstOrDefault(child => child.Name == name) ?? new SceneObject(name, parent);
     }
@@ -34,6 +40,7 @@ public sealed class AvatarIKController
     /// <summary>The target objects stay for the next time.</summary>
     public void DeInit()
     {
+        _following?.Dispose();
         if (_vrik != null)
             _vrik.DestroyNow();
         if (_finger != null)

@@ -3,6 +3,12 @@ namespace Tesmira.Features;
 // Loading looks.
 public sealed partial class AvatarModerator
 {
+    [Inject]
+    private readonly VrmAvatarRepository _vrmAvatarRepository;
+
+    [Inject]
+    private readonly DebugVrmConfig _debugVrmConfig;
+
     private AvatarPartsWithInfo _latestLoadedParts;
     private CancellationTokenSource? _avatarCts;
 
@@ -89,7 +95,18 @@ public sealed partial class AvatarModerator
     private Task LoadPartsAsync(AvatarPartsWithInfo parts, CancellationToken cancellationToken)
     {
         _latestLoadedParts = parts;
+        if (LoadMode == AvatarLoadMode.Vrm || parts.IsSpecialVrmAvatar || _debugVrmConfig.ForceUseVrm)
+            return LoadVrmAsync(parts, cancellationToken);
         return Loader.ReloadAvatarAsync(GetMergedParts(parts.Parts ?? []), forceReload: AvatarType != AvatarType.Local, cancellationToken);
+    }
+
+    private async Task LoadVrmAsync(AvatarPartsWithInfo parts, CancellationToken cancellationToken)
+    {
+        var response = await _vrmAvatarRepository.FindVrmAsync(Controller.PumloId, parts, cancellationToken);
+        if (!response.Ok)
+            _errorHandler.ThrowError(response);
+        else if (response.Result.IsValid)
+            await Loader.ReloadAvatarAsync(parts.Parts ?? [], response.Result, cancellationToken);
     }
 
     private async Task<bool> BeginsWithinAsync(TimeSpan timeout, CancellationToken cancellationToken)

@@ -12,7 +12,7 @@ internal sealed class Skirt
     /// <summary>How much of a thigh's turn the cloth before it takes. What is missing lets the flare sink onto the leg.</summary>
     private const float WithThigh = .72f;
 
-    private static readonly string[] Sides = ["F", "FL", "L", "BL", "B", "BR", "R", "FR"];
+    private static readonly string[] Sides = ["Front", "FrontLeft", "Left", "BackLeft", "Back", "BackRight", "Right", "FrontRight"];
 
     public required float Top { get; init; }
     public required float Hem { get; init; }
@@ -84,13 +84,15 @@ internal sealed class Skirt
                 mesh.Vertices.Add(
                     new Vertex(new(MathF.Sin(turn) * width, y + .004f * MathF.Sin(turn * 3 + 1) * row, Middle + MathF.Cos(turn) * depth))
                     {
-                        Uv = new(.5f, row),
+                        Uv = new(0, row),
                         Outline = .8f,
                         Shadow = Pleats > 0 ? groove : .42f * open * Rise(.5f, .1f, wave),
                     }
                 );
             }
         mesh.AddGrid(0, rows.Length - 1, columns);
+        // The stripes are the same all across, so a VRM export can bake each depth of a fold into a column of its own.
+        mesh.Each(vertex => vertex with { Uv = vertex.Uv with { X = Lerp(.1f, .9f, Clamp01(vertex.Shadow)) } });
         return mesh.Smooth().Printed(new Print.Swatch(16, 256, DrawStripes));
     }
 

@@ -38,7 +38,14 @@ internal sealed class PartModel
     /// <summary>Names of the bones in the mesh's order; none for an accessory.</summary>
     public IReadOnlyList<string> BoneNames { get; private set; } = [];
 
-    public string MeshName => _part.Name + "_Mesh";
+    /// <summary>The VRM export sorts meshes into its atlases by these names.</summary>
+    public string MeshName =>
+        _part.Slot switch
+        {
+            "FaceEyes" or "Eyebrows" => _part.Slot + "_Mesh",
+            "Wig" => _part.Name + "Hair_Mesh",
+            _ => _part.Name + "_Mesh",
+        };
 
     public byte[] Write()
     {

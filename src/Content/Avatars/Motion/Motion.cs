@@ -24,7 +24,7 @@ internal sealed class Motion
     public IEnumerable<string> Turned => _turns.Keys;
 
     /// <summary>Reads a motion and, below it, the one on which it is built.</summary>
-    public static Motion Read(string folder, string name)
+    public static Motion Read(string folder, string name, bool mirrored = false)
     {
         var file = Path.Combine(folder, name + ".xml");
         if (!File.Exists(file))
@@ -34,7 +34,7 @@ internal sealed class Motion
             float.Parse(root.Attribute("length")?.Value ?? "1", CultureInfo.InvariantCulture),
             root.Attribute("loop")?.Value == "true"
         );
-        motion.Add(folder, root);
+        motion.Add(folder, mirrored ? OtherSide(root) : root);
         return motion;
     }
 
@@ -83,6 +83,23 @@ internal sealed class Motion
         if (!tracks.TryGetValue(bone, out var list))
             tracks[bone] = list = [];
         list.Add(MotionTrack.Read(element.Attribute("keys")!.Value, Loops ? Length : null));
+    }
+
+    /// <summary>The same motion with left and right exchanged.</summary>
+    private static XElement OtherSide(XElement root)
+    {
+        var other = new XElement(root.Name, root.Attributes());
+        foreach (var element in root.Elements())
+        {
+            var side = element.Attribute("bone") ?? element.Attribute("hand")!;
+            var copy = side.Value.Contains('*') ? new XElement(element) : Mirrored(element, isPlace: element.Name != "Turn");
+            copy.SetAttributeValue(
+                side.Name,
+                side.Value.StartsWith("Left") ? side.Value.Replace("Left", "Right") : side.Value.Replace("Right", "Left")
+            );
+            other.Add(copy);
+        }
+        return other;
     }
 
     /// <summary>What the other side does: the same nod, the opposite turn and lean; a place or direction only changes sides.</summary>

@@ -46,10 +46,10 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         );
     }
 
-    /// <summary>How all bones stand at its beginning.</summary>
-    public XElement MakePose()
+    /// <summary>How all bones stand at one moment.</summary>
+    public XElement MakePose(float time = 0)
     {
-        Arrange(0, standing: true);
+        Arrange(time, standing: true);
         var bones = skeleton.Bones.Select(bone => (bone.Name, Local: Local(bone.Name))).ToArray();
         return new XElement(
             "DevPoseParameter",

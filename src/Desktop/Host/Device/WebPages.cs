@@ -6,6 +6,14 @@ internal sealed class WebPages : HostHandler
     public override void Install()
     {
         On("Url", "Open", static heard => Browser.Open(heard.Text("url")));
-        On("WebView", "Open", static heard => Browser.Open(heard.Text("url")));
+        On("WebView", "Open", static heard => OpenPage(heard.Text("url")));
+    }
+
+    private static void OpenPage(string address)
+    {
+        if (address == WebPageUrl.ClusterUploadDetail)
+            Host.Get<PartnerPlatform>().OpenHelpAsync().Forget();
+        else
+            Browser.Open(address);
     }
 }

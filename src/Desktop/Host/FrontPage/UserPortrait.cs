@@ -4,7 +4,7 @@ using Tesmira.Features;
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Keeps two pictures of the user's avatar, taken again when it has another look: the face by which others know them, and the photo on
+/// Keeps two pictures of the user's avatar, taken again when it has another look: the face by which others know them until they take one of their own, and the photo on
 /// their front page.
 /// </summary>
 internal sealed class UserPortrait : IDisposable
@@ -66,7 +66,7 @@ internal sealed class UserPortrait : IDisposable
             return;
         if (await TakeAsync(Photo, Color.Clear, cancel) is { } photo)
             await KeepPhotoAsync(photo, cancel);
-        var sent = await SendAsync(png, cancel);
+        var sent = HostApp.Current.Settings.HasOwnIcon ? APIResponse.Success : await SendAsync(png, cancel);
         if (sent.Ok)
             _shownLook = look;
         else

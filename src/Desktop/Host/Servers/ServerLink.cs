@@ -14,7 +14,8 @@ internal sealed record ServerSession(
     string PumloId,
     string Xuid,
     string DeviceKey,
-    string[] SetAside
+    string[] SetAside,
+    AvatarImageHashKeys HashKeys
 );
 
 /// <summary>
@@ -73,6 +74,10 @@ internal sealed class ServerLink : IDisposable
     /// <summary>Tells one of the routes below "host".</summary>
     public async Task PostAsync(string path, object body, CancellationToken cancel) =>
         (await _http.PostAsJsonAsync("host/" + path, body, cancel)).EnsureSuccessStatusCode();
+
+    /// <summary>Tells one of the routes below "host", and reads its answer.</summary>
+    public async Task<T> PostAsync<T>(string path, object body, CancellationToken cancel) =>
+        (await (await _http.PostAsJsonAsync("host/" + path, body, cancel)).EnsureSuccessStatusCode().Content.ReadFromJsonAsync<T>(cancel))!;
 
     /// <summary>A call of the gateway for a user. What is thrown for a refusal has its words for the user.</summary>
     public async Task<byte[]> CallAsync(ServerSession user, string path, object body, CancellationToken cancel)

@@ -23,6 +23,9 @@ internal sealed class HostSettings
     /// <summary>Whether the user has let lives hear their microphone.</summary>
     public bool MayListen { get; set; }
 
+    /// <summary>Whether the user has taken a profile photo; until then their icon follows their look.</summary>
+    public bool HasOwnIcon { get; set; }
+
     /// <summary>Whether the camera may move the user's avatar; null until they have been asked.</summary>
     [JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)]
     public bool? MayUseCamera { get; set; }

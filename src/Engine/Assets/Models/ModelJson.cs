@@ -152,6 +152,9 @@ internal sealed class ModelKeys
 internal sealed class ModelAccessor
 {
     public int? BufferView { get; set; }
+
+    /// <summary>The format forbids it without a view.</summary>
+    [JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingDefault)]
     public long ByteOffset { get; set; }
     public int ComponentType { get; set; }
     public bool Normalized { get; set; }

@@ -1,0 +1,124 @@
+namespace Tesmira.Features;
+
+/// <summary>A small studio off stage, with an avatar of its own that it poses and draws into stamps. One export at a time.</summary>
+public sealed class AvatarImageExporterHolder : Component
+{
+    private const int DefaultResolution = 512;
+    private const int AvatarRenderTextureSize = 1024;
+    private const int HighResAvatarRenderTextureSize = 2048;
+    private const float OutlineMagnification = 2;
+
+    private static readonly NameHash OutlineWidth = "_OutlineWidth";
+
+    [Authored]
+    private readonly AvatarModerator _avatar;
+
+    [Authored]
+    private readonly Camera _avatarCamera;
+
+    [Inject]
+    private readonly IMyResourceLoader _resourceLoader;
+
+    private int _avatarSize = AvatarRenderTextureSize;
+
+    /// <summary>The body that parameters must be for.</summary>
+    public Original Original => _avatar.Original;
+
+    public void SetHighResolutionRenderTexture() => _avatarSize = HighResAvatarRenderTextureSize;
+
+    public async Task LoadAvatarAsync(UserAvatar avatar, CancellationToken cancellationToken)
+    {
+        await _avatar.ReloadAvatarDirectAsync(avatar, cancellationToken);
+        _avatar.CharacterView?.Transform.SetLayerRecursivelyIgnoreGift(LayerValue.PauseLayer);
+    }
+
+    /// <summary>A texture for each layer.</summary>
+    /// <exception cref="InvalidDataException">The avatar or a pose is missing.</exception>
+    public async Task<List<AvatarImageExportResult>> ExportAsync(
+        AvatarImageParameter parameter,
+        AvatarImageExportOptions options,
+        CancellationToken cancellationToken
+    )
+    {
+        var size = parameter.Resolution == Vector2.Zero ? new Vector2(DefaultResolution) : parameter.Resolution;
+        var results = new List<AvatarImageExportResult>();
+        try
+        {
+            foreach (var layer in parameter.AvatarImageLayerList)
+                if (layer.IsAvatarLayer || !options.AvatarLayerOnly || !parameter.HasMultipleLayer)
+                    results.Add(new(await ExportAsync(layer, size, options, cancellationToken), layer.Type, layer.Order));
+            return results;
+        }
+        catch
+        {
+            results.ForEach(static result => result.Texture.Destroy());
+            throw;
+        }
+    }
+
+    private async Task<ImageTexture> ExportAsync(AvatarImageLayer layer, Vector2 size, AvatarImageExportOptions options, CancellationToken cancel)
+    {
+        using var unLoader = new AssetBundleMemoryUnLoader();
+        var backgrounds = LoadAllAsync(layer.BackgroundTextureNameList);
+        var foregrounds = LoadAllAsync(layer.ForegroundTextureNameList);
+        var mask = LoadAsync(layer.AvatarMaskTextureName);
+        var pose = layer.IsTextureOnly() ? null : await _resourceLoader.LoadAvatarImagePoseAsync(layer.PoseName, unLoader, cancel);
+        await Task.WhenAll(backgrounds, foregrounds, mask);
+        await App.Frame.Next(Stage.EndOfFrame, cancel);
+
+        using var collage = new Collage((int)size.X, (int)size.Y, options.FlipVertical);
+        Array.ForEach(backgrounds.Result, collage.Lay);
+        if (!layer.IsTextureOnly())
+            DrawAvatar(collage, layer, pose, mask.Result);
+        Array.ForEach(foregrounds.Result, collage.Lay);
+        return collage.Read();
+
+        Task<Texture?[]> LoadAllAsync(IEnumerable<string> names) =>
+            Task.WhenAll(names.Select(name => LoadAsync(AvatarImageTextureUtil.Localize(name, options))));
+
+        async Task<Texture?> LoadAsync(string name) => name == "" ? null : await _resourceLoader.LoadAvatarImageTexture(name, unLoader, cancel);
+    }
+
+    /// <summary>Poses and draws in one go, so that no animation comes between.</summary>
+    private void DrawAvatar(Collage collage, AvatarImageLayer layer, DevPoseParameter? pose, Texture? mask)
+    {
+        if (_avatar.CharacterView is not { } character || pose == null)
+            throw new InvalidDataException($"There is no avatar, or no pose {layer.PoseName}.");
+        pose.LoadToAvatar(character.GetSkeleton(), _avatar.Controller);
+        SpringBoneUtil.ForceCalmDownSpringBone(character.Transform);
+        Aim(layer, character);
+        var outlines = layer.IsThickOutline ? OutlinesOf(character) : [];
+        var picture = RenderTarget.Borrow(_avatarSize, _avatarSize, depthBits: 24);
+        try
+        {
+            outlines.ForEach(static outline => outline.Material.Set(OutlineWidth, outline.Width * OutlineMagnification));
+            App.Graphics.Draw(_avatarCamera, picture);
+            collage.Cover(picture, mask);
+        }
+        finally
+        {
+            outlines.ForEach(static outline => outline.Material.Set(OutlineWidth, outline.Width));
+            picture.Return();
+        }
+    }
+
+    private void Aim(AvatarImageLayer layer, ICharacterView character)
+    {
+        var bone = layer.FocusType == AvatarImageParameter.FocusType.None ? null : character.GetTransform(layer.FocusType.ToString());
+        var camera = _avatarCamera.Owner;
+        camera.LocalAngles = layer.CameraRotation;
+        var fromFocus = Vector3.Transform(layer.FocusTargetOffset - Vector3.UnitZ * layer.CameraDistance, camera.LocalRotation);
+        camera.LocalPosition = (bone == null ? Vector3.Zero : bone.Position - Owner.Position) + fromFocus;
+    }
+
+    private static List<(Material Material, float Width)> OutlinesOf(ICharacterView character) =>
+        [
+            .. character
+                .Transform.GetAllBelow<Renderer>(inactiveToo: true)
+                .SelectMany(static renderer => renderer.SharedMaterials)
+                .Where(static material => material != null && material.Has(OutlineWidth))
+                .Select(static material => (material, material.GetFloat(OutlineWidth))),
+        ];
+
+    public sealed class Factory : Factory<AvatarImageExporterHolder>;
+}

@@ -1,0 +1,34 @@
+namespace Tesmira.Features;
+
+/// <summary>A texture with lettering has its language at the end of its name, as "AS0001_Words_ja".</summary>
+public static class AvatarImageTextureUtil
+{
+    private const string DefaultLanguage = "en";
+
+    private static readonly string[] Languages = ["ja", "en", "es", "pt-BR", "id", "fr", "ru", "de", "zh-Hant", "th", "ms", "ko"];
+
+    public static string GetLanguageSuffix(string name) =>
+        Array.Find(Languages, language => name.EndsWith("_" + language, StringComparison.Ordinal)) ?? "";
+
+    public static bool IsSupportedLanguage(IEnumerable<string>? names, string language) =>
+        language != "" && names?.Any(name => GetLanguageSuffix(name) == language) == true;
+
+    public static string ExcludeLanguageSuffixes(string name) => GetLanguageSuffix(name) == "" ? name : name[..name.LastIndexOf('_')];
+
+    public static string ReplaceLanguageSuffix(string name, string language) =>
+        Languages.Contains(language) && GetLanguageSuffix(name) != "" ? $"{ExcludeLanguageSuffixes(name)}_{language}" : name;
+
+    public static List<string> CreateSupportedTextureNameList(AvatarImageParameter parameter, string language) =>
+        [
+            .. parameter
+                .AvatarImageLayerList.SelectMany(layer => layer.BackgroundTextureNameList.Concat(layer.ForegroundTextureNameList))
+                .Select(name => ReplaceLanguageSuffix(name, language)),
+        ];
+
+    /// <summary>The texture that the user gets in place of the named one.</summary>
+    public static string Localize(string name, AvatarImageExportOptions options) =>
+        ReplaceLanguageSuffix(
+            name,
+            IsSupportedLanguage(options.SupportedTextures, options.LocalizeLanguage) ? options.LocalizeLanguage : DefaultLanguage
+        );
+}

@@ -1,0 +1,25 @@
+namespace Tesmira.Features;
+
+/// <summary>A bar with its number, for the windows in which images of the avatar are made.</summary>
+public sealed class ExportProgressView : Component
+{
+    [Authored]
+    private readonly TextGraphic _progressText;
+
+    [Authored("Fill")]
+    private readonly SceneObject _progressMask;
+
+    private float _fullWidth;
+
+    public void ChangeProgress(double progress)
+    {
+        _progressText.Text = string.Format(Localizer.Culture, "{0:F2}%", progress * 100);
+        _progressMask.Rect.SizeDelta = _progressMask.Rect.SizeDelta with { X = _fullWidth * (float)progress };
+    }
+
+    protected override void OnCreate()
+    {
+        _fullWidth = _progressMask.Rect.SizeDelta.X;
+        ChangeProgress(0);
+    }
+}

@@ -1,0 +1,33 @@
+namespace Tesmira.Features;
+
+/// <summary>Makes the mini avatar of every look, and closes however that ends.</summary>
+public sealed class MiniAvatarPresenter : AvatarImageWindow
+{
+    [Inject]
+    private readonly MiniAvatarExportService _exportService;
+
+    [Inject]
+    private readonly IAvatarRepository _avatarRepository;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    protected override (string, string, string) RetryLabels =>
+        (Label.MiniAvatarCreateModalTextDownloadError, Label.MiniAvatarCreateModalActionOk, Label.MiniAvatarCreateModalActionCancel);
+
+    protected override async Task ExportAndUploadAsync(CancellationToken cancel)
+    {
+        var looks = await _avatarRepository.FetchUserAvatarsAsync(cancel);
+        if (looks.Ok)
+            await _exportService.ExportAndUploadAsync(
+                ExporterRoot,
+                [.. looks.Result.Avatars.Select(static look => look.Id)],
+                part => ProgressView.ChangeProgress(part),
+                CheckRetry,
+                cancel
+            );
+        else
+            await _errorHandler.ThrowError(looks).WaitAsync(cancel);
+        await CloseAfterDialogsAsync(cancel);
+    }
+}

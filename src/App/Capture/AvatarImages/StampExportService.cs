@@ -1,0 +1,178 @@
+namespace Tesmira.Features;
+
+/// <summary>Makes the stamps that the server wants of the look that the user wears: prepare, export and upload, finish.</summary>
+public abstract class StampExportService(AvatarImageStudio studio)
+{
+    private readonly AssetBundleMemoryUnLoader _unLoader = new();
+    private (AvatarImageParameterBundle Bundle, UserAvatar Avatar)? _prepared;
+
+    public enum ExitStatus
+    {
+        PrepareSuccess,
+        Unprepared,
+        Success,
+        NoUploadRequired,
+        MasterLoadError,
+        AvatarLoadError,
+        UploadUrlGetError,
+        ParameterNotExists,
+        TextureExportError,
+        TextureUploadError,
+    }
+
+    protected AvatarImageStudio Studio => studio;
+    protected abstract string Salt { get; }
+
+    public async Task<ExitStatus> PrepareExportAndUploadAsync(string pumloId, RetryDecision checkRetry, CancellationToken cancellationToken)
+    {
+        var avatar = studio.CallAsync(cancel => studio.Avatars.GetAvatarAsync(pumloId, cancel), checkRetry, cancellationToken);
+        var bundle = LoadBundleAsync(_unLoader, cancellationToken);
+        var addresses = FetchUploadUrlsAsync(checkRetry, cancellationToken);
+        await Task.WhenAll(avatar, bundle, addresses);
+        var status =
+            bundle.Result == null ? ExitStatus.MasterLoadError
+            : !avatar.Result.Ok ? ExitStatus.AvatarLoadError
+            : addresses.Result;
+        _prepared = status == ExitStatus.PrepareSuccess ? (bundle.Result!, avatar.Result.Result) : null;
+        return status;
+    }
+
+    /// <param name="parent">Where the exporter stands meanwhile.</param>
+    public async Task<ExportAndUploadResult> ExportAndUploadAsync(
+        SceneObject parent,
+        Action<float>? progress,
+        RetryDecision checkRetry,
+        CancellationToken cancellationToken
+    )
+    {
+        if (_prepared is not var (bundle, avatar))
+            return new(ExitStatus.Unprepared);
+        return await studio.WithExporterAsync<ExportAndUploadResult>(
+            parent,
+            async exporter =>
+            {
+                await exporter.LoadAvatarAsync(avatar, cancellationToken);
+                var orders = MakeOrders(bundle, exporter.Original);
+                if (WhyNotToRun(orders) is { } reason)
+                {
+                    progress?.Invoke(1);
+                    return new(reason);
+                }
+                var run = studio.BeginRun(Salt, checkRetry);
+                return await run.UploadAsync(
+                    order => exporter.ExportAsync(order.Parameter, order.Options, cancellationToken),
+                    orders,
+                    progress,
+                    cancellationToken
+                ) switch
+                {
+                    (AvatarImageUploadStatus.Success, var hashes) => new(ExitStatus.Success, run.Nonce, hashes),
+                    (AvatarImageUploadStatus.ExportError, _) => new(ExitStatus.TextureExportError),
+                    _ => new(ExitStatus.TextureUploadError),
+                };
+            }
+        );
+    }
+
+    /// <summary>Lets the server check the uploads and put them to use; false when it has not.</summary>
+    public Task<bool> FinishUploadAsync(ExportAndUploadResult result, RetryDecision checkRetry, CancellationToken cancellationToken) =>
+        studio.ConfirmAsync(cancel => FinishAsync(result.Nonce, result.Hashes ?? [], cancel), checkRetry, cancellationToken);
+
+    public void Release()
+    {
+        _prepared = null;
+        _unLoader.UnloadAll();
+    }
+
+    protected abstract Task<AvatarImageParameterBundle?> LoadBundleAsync(AssetBundleMemoryUnLoader unLoader, CancellationToken cancel);
+
+    /// <summary>Keeps the addresses for <see cref="MakeOrders"/>.</summary>
+    protected abstract Task<ExitStatus> FetchUploadUrlsAsync(RetryDecision checkRetry, CancellationToken cancel);
+
+    protected abstract List<AvatarImageOrder> MakeOrders(AvatarImageParameterBundle bundle, Original original);
+
+    protected abstract ExitStatus? WhyNotToRun(List<AvatarImageOrder> orders);
+
+    protected abstract Task<APIResponse> FinishAsync(string nonce, IReadOnlyList<AvatarImageHash> hashes, CancellationToken cancel);
+
+    public sealed record ExportAndUploadResult(ExitStatus ExitStatus, string Nonce = "", IReadOnlyList<AvatarImageHash>? Hashes = null);
+}
+
+/// <summary>The stamps of the chat, with lettering in the user's language.</summary>
+public sealed class AvatarStampExportService(AvatarImageStudio studio, AvatarStampRepository repository) : StampExportService(studio)
+{
+    private AvatarStampUploadParam[] _stamps = [];
+
+    protected override string Salt => Studio.HashKeys.AvatarStamp;
+
+    protected override Task<AvatarImageParameterBundle?> LoadBundleAsync(AssetBundleMemoryUnLoader unLoader, CancellationToken cancel) =>
+        MyResources.LoadAvatarStampParameterBundleAsync(unLoader, cancel);
+
+    protected override async Task<ExitStatus> FetchUploadUrlsAsync(RetryDecision checkRetry, CancellationToken cancel)
+    {
+        var response = await Studio.CallAsync(repository.StartAvatarStampUploadAsync, checkRetry, cancel);
+        if (!response.Ok)
+            return ExitStatus.UploadUrlGetError;
+        _stamps = [.. response.Result.Where(static stamp => stamp.StampType is AvatarStampType.Normal or AvatarStampType.Collab)];
+        return _stamps.Length == 0 ? ExitStatus.NoUploadRequired : ExitStatus.PrepareSuccess;
+    }
+
+    protected override List<AvatarImageOrder> MakeOrders(AvatarImageParameterBundle bundle, Original original)
+    {
+        var lettering = bundle.GetSupportedTextureNamesByOriginal(original);
+        return
+        [
+            .. from stamp in _stamps
+            let parameter = bundle.GetParameter(original, stamp.StampMasterId)
+            where parameter != null
+            let options = new AvatarImageExportOptions(
+                Studio.Language,
+                lettering.GetValueOrDefault(stamp.StampMasterId),
+                FlipVertical: true,
+                AvatarLayerOnly: stamp.StampType == AvatarStampType.Collab
+            )
+            select new AvatarImageOrder(
+                stamp.StampMasterId,
+                parameter,
+                options,
+                stamp.GetUploadUrlByLayerType,
+                parameter.GetTotalExportTextureCount(true)
+            ),
+        ];
+    }
+
+    protected override ExitStatus? WhyNotToRun(List<AvatarImageOrder> orders) => orders.Count == 0 ? ExitStatus.ParameterNotExists : null;
+
+    protected override Task<APIResponse> FinishAsync(string nonce, IReadOnlyList<AvatarImageHash> hashes, CancellationToken cancel) =>
+        repository.FinishAvatarStampUploadAsync(nonce, hashes, cancel);
+}
+
+/// <summary>The faces with which one answers a message.</summary>
+public sealed class ReactionStampExportService(AvatarImageStudio studio, ReactionStampRepository repository) : StampExportService(studio)
+{
+    private ReactionStampUploadUrl[] _urls = [];
+
+    protected override string Salt => Studio.HashKeys.ReactionStamp;
+
+    protected override Task<AvatarImageParameterBundle?> LoadBundleAsync(AssetBundleMemoryUnLoader unLoader, CancellationToken cancel) =>
+        MyResources.LoadReactionStampParameterBundleAsync(unLoader, cancel);
+
+    protected override async Task<ExitStatus> FetchUploadUrlsAsync(RetryDecision checkRetry, CancellationToken cancel)
+    {
+        var response = await Studio.CallAsync(repository.StartReactionStampUploadAsync, checkRetry, cancel);
+        _urls = response.Ok ? response.Result : [];
+        return response.Ok ? ExitStatus.PrepareSuccess : ExitStatus.UploadUrlGetError;
+    }
+
+    protected override List<AvatarImageOrder> MakeOrders(AvatarImageParameterBundle bundle, Original original) =>
+        [
+            .. from parameter in bundle.GetParameters(original)
+            let url = Array.Find(_urls, url => url.ReactionMasterId == parameter.GetId())
+            select new AvatarImageOrder(parameter.GetId(), parameter, new(Studio.Language, FlipVertical: true), _ => url?.UploadUrl),
+        ];
+
+    protected override ExitStatus? WhyNotToRun(List<AvatarImageOrder> orders) => _urls.Length == 0 ? ExitStatus.NoUploadRequired : null;
+
+    protected override Task<APIResponse> FinishAsync(string nonce, IReadOnlyList<AvatarImageHash> hashes, CancellationToken cancel) =>
+        repository.FinishReactionStampUploadAsync(nonce, hashes, cancel);
+}

@@ -1,0 +1,31 @@
+namespace Tesmira.Features;
+
+/// <summary>The shutter of the profile photo: it flashes, and then tells of the press.</summary>
+public sealed class TakePhotoView : Component
+{
+    private const float FlashSeconds = 0.15f;
+
+    private readonly Subject<Unit> _pressed = new();
+
+    [Authored]
+    private readonly Button _shutterButton;
+
+    [Authored]
+    private readonly SceneObject _flash;
+
+    [Inject]
+    private readonly EventTrackerTutorial _tutorialEvents;
+
+    public Observable<Unit> OnClickTakePhotoButton => _pressed;
+
+    protected override void OnStart() => _shutterButton.Clicked.Where(_ => !_flash.Active).Subscribe(_ => FlushCameraAsync().Forget()).AddTo(this);
+
+    private async Task FlushCameraAsync()
+    {
+        _tutorialEvents.TakePicture();
+        await _flash.Require<FadeInAnimation>().StartAnimationAsync(FlashSeconds, cancellationToken: Lifetime);
+        await _flash.Require<FadeOutAnimation>().StartAnimationAsync(FlashSeconds, cancellationToken: Lifetime);
+        _flash.Active = false;
+        _pressed.OnNext(Unit.Default);
+    }
+}

@@ -1,0 +1,18 @@
+namespace Tesmira.Features;
+
+/// <summary>Avatars as VRM files: for the partner platform, and for showing them here.</summary>
+public static class ExporterInstaller
+{
+    /// <summary>For files that can be made again.</summary>
+    internal static string CacheFolder => Path.Combine(AppHost.Current.DataFolder, "cache");
+
+    public static void Install(Container container)
+    {
+        container.Bind<ClusterServer>().Transient();
+        container.Bind<ClusterAvatarRepository>().Transient();
+        container.Bind<ExportService>().Single();
+        container.Bind<AdhocVrmExportService>().Single();
+        container.Bind<VrmAvatarRepository>().Single();
+        container.Resolve<AbstractPresenterFactory>().Register(WindowType.Exporter, "Tesmira/Prefabs/ExporterWindow");
+    }
+}

@@ -1,0 +1,137 @@
+using System.Runtime.InteropServices;
+
+namespace Tesmira.Avatars;
+
+/// <summary>
+/// Gives the triangles of one material their places in a baked texture. Those that show a picture keep their arrangement. The others have
+/// their colours in their vertices, which VRM programs ignore: each gets a small cell above the picture, shared by all that look alike.
+/// </summary>
+internal sealed class UvLayout
+{
+    private const int Cell = 8;
+    private const int Margin = 4;
+    private const int LargestPicture = 2048;
+
+    /// <summary>Where the corners of a triangle lie in its cell.</summary>
+    private static readonly Vector2[] InCell = [new(1, 1), new(Cell - 1, 1), new(1, Cell - 1)];
+
+    private readonly Mesh _mesh;
+    private readonly List<(int Vertex, Vector2 Texel)> _drawn = [];
+
+    /// <param name="pictureSize">Texels for each unit of the texture coordinates; null when the material shows no picture.</param>
+    public UvLayout(Mesh mesh, int[] corners, Vector2? pictureSize)
+    {
+        _mesh = mesh;
+        Texels = new Vector2[corners.Length];
+        var triangles = Enumerable
+            .Range(0, corners.Length / 3)
+            .Select(triangle => triangle * 3)
+            .ToLookup(first => pictureSize != null && HasArea(corners, first));
+        var picture = triangles[true].Any() ? PlacePicture(corners, triangles[true], pictureSize!.Value) : default;
+        PlaceCells(corners, triangles[false], picture, pictureSize != null);
+    }
+
+    public int Width { get; private set; }
+    public int Height { get; private set; }
+
+    /// <summary>The place of each corner.</summary>
+    public Vector2[] Texels { get; }
+
+    /// <summary>The triangles laid flat over a render target, with all that a shader reads of their vertices.</summary>
+    public Mesh Flatten()
+    {
+        var corners = Enumerable.Range(0, _drawn.Count).ToArray();
+        for (var i = 0; i < corners.Length; i += 3)
+        {
+            var (along, across) = (_drawn[i + 1].Texel - _drawn[i].Texel, _drawn[i + 2].Texel - _drawn[i].Texel);
+            if (along.X * across.Y > along.Y * across.X)
+                (corners[i + 1], corners[i + 2]) = (i + 2, i + 1);
+        }
+        var size = new Vector2(Width, Height);
+        var flat = new Mesh
+        {
+            Positions = [.. _drawn.Select(corner => new Vector3(corner.Texel / size * 2 - Vector2.One, 0))],
+            Normals = [.. _drawn.Select(_ => -Vector3.UnitZ)],
+            Uvs = [.. _drawn.Select(corner => _mesh.Uvs.ElementAtOrDefault(corner.Vertex))],
+            Uvs2 = [.. _drawn.Select(corner => _mesh.Uvs2.ElementAtOrDefault(corner.Vertex))],
+            Colors = [.. _drawn.Select(corner => ColorOf(corner.Vertex))],
+        };
+        flat.Parts.Add(corners);
+        return flat;
+    }
+
+    private bool HasArea(int[] corners, int first) =>
+        _mesh.Uvs.Length > 0
+        && (_mesh.Uvs[corners[first]] != _mesh.Uvs[corners[first + 1]] || _mesh.Uvs[corners[first]] != _mesh.Uvs[corners[first + 2]]);
+
+    private Color ColorOf(int vertex) => _mesh.Colors.Length > 0 ? _mesh.Colors[vertex] : Color.White;
+
+    /// <summary>Takes only the part of the picture that is used, and gives its size.</summary>
+    private Vector2 PlacePicture(int[] corners, IEnumerable<int> triangles, Vector2 scale)
+    {
+        var used = triangles.SelectMany(first => Enumerable.Range(first, 3)).ToArray();
+        var uvs = Array.ConvertAll(used, corner => _mesh.Uvs[corners[corner]]);
+        var (low, high) = (uvs.Aggregate(Vector2.Min), uvs.Aggregate(Vector2.Max));
+        scale = Vector2.Min(scale, new Vector2(LargestPicture - 2 * Margin) / (high - low));
+        foreach (var (corner, uv) in used.Zip(uvs))
+            Texels[corner] = (uv - low) * scale + new Vector2(Margin);
+        foreach (var first in triangles)
+            DrawIfThin(corners, first);
+        _drawn.AddRange(used.Select(corner => (corners[corner], Texels[corner])));
+        return (high - low) * scale + new Vector2(2 * Margin);
+    }
+
+    /// <summary>Stripes are mapped along a mere line, and such a triangle covers no texel. Its edges are drawn as bands, under all else.</summary>
+    private void DrawIfThin(int[] corners, int first)
+    {
+        var (along, across) = (Texels[first + 1] - Texels[first], Texels[first + 2] - Texels[first]);
+        if (Math.Abs(along.X * across.Y - along.Y * across.X) > 0.01f)
+            return;
+        for (var k = 0; k < 3; k++)
+        {
+            var (from, to) = (first + k, first + (k + 1) % 3);
+            if (Texels[from] == Texels[to])
+                continue;
+            var direction = Vector2.Normalize(Texels[to] - Texels[from]);
+            var aside = new Vector2(-direction.Y, direction.X);
+            foreach (var (corner, side) in (ReadOnlySpan<(int, int)>)[(from, -1), (from, 1), (to, 1), (from, -1), (to, 1), (to, -1)])
+                _drawn.Add((corners[corner], Texels[corner] + aside * side));
+        }
+    }
+
+    private void PlaceCells(int[] corners, IEnumerable<int> triangles, Vector2 picture, bool hasPicture)
+    {
+        var cells = new Dictionary<(Look, Look, Look), List<int>>();
+        foreach (var first in triangles)
+            (CollectionsMarshal.GetValueRefOrAddDefault(cells, (LookOf(first), LookOf(first + 1), LookOf(first + 2)), out _) ??= []).Add(first);
+        var columns = Math.Max(WholeCells(picture.X), (int)Math.Ceiling(Math.Sqrt(cells.Count)));
+        var firstRow = WholeCells(picture.Y);
+        (Width, Height) = (columns * Cell, (firstRow + (cells.Count + columns - 1) / columns) * Cell);
+        foreach (var (index, ((a, b, c), members)) in cells.Index())
+        {
+            var origin = new Vector2(index % columns, firstRow + index / columns) * Cell;
+            for (var k = 0; k < 3; k++)
+            {
+                _drawn.Add((corners[members[0] + k], origin + InCell[k]));
+                // Triangles of one colour share a point, and so go on sharing their vertices.
+                foreach (var first in members)
+                    Texels[first + k] = origin + (a == b && b == c ? new Vector2(3) : InCell[k]);
+            }
+        }
+
+        Look LookOf(int corner)
+        {
+            var (vertex, color) = (corners[corner], ColorOf(corners[corner]));
+            return new Look(
+                Vector3.Round(new Vector3(color.R, color.G, color.B) * 64),
+                Vector3.Round(new Vector3(_mesh.Uvs2.ElementAtOrDefault(vertex) * 16, color.A * 4)),
+                hasPicture ? _mesh.Uvs.ElementAtOrDefault(vertex) : default
+            );
+        }
+
+        static int WholeCells(float texels) => (int)MathF.Ceiling(texels / Cell);
+    }
+
+    /// <summary>What decides the colour of a vertex, in steps that the eye does not tell apart.</summary>
+    private readonly record struct Look(Vector3 Tint, Vector3 ShadowAndOutline, Vector2 Uv);
+}

@@ -1,0 +1,46 @@
+namespace Tesmira.Avatars;
+
+/// <summary>How chains of a garment swing in a VRM file, where the converted values do not suit it. It is named after the garment's trunk mesh.</summary>
+public sealed class VrmAdjustParameter : DataAsset
+{
+    /// <summary>Root bones of the chains that it is meant for.</summary>
+    [Authored]
+    public List<string> TargetBoneNames { get; set; } = [];
+
+    /// <summary>Whether stiffness and gravity count.</summary>
+    [Authored]
+    public bool IsUpdateGravity { get; set; }
+
+    [Authored]
+    public float StiffnessForce { get; set; }
+
+    [Authored]
+    public float GravityPower { get; set; } = 1;
+
+    /// <summary>Whether drag, radius and the excluded collider count.</summary>
+    [Authored]
+    public bool IsUpdateCollider { get; set; }
+
+    [Authored]
+    public float DragForce { get; set; } = 0.76f;
+
+    [Authored]
+    public float HitRadius { get; set; } = 0.001f;
+
+    /// <summary>The object whose colliders the chains pass through.</summary>
+    [Authored]
+    public string ExcludeColliderName { get; set; } = "";
+
+    internal void Adjust(IEnumerable<AvatarVrmSpringBone> chains)
+    {
+        foreach (var chain in chains.Where(chain => TargetBoneNames.Contains(chain.RootBone.Name)))
+        {
+            if (IsUpdateGravity)
+                (chain.StiffnessForce, chain.GravityPower) = (StiffnessForce, GravityPower);
+            if (!IsUpdateCollider)
+                continue;
+            (chain.DragForce, chain.HitRadius) = (DragForce, HitRadius);
+            chain.ColliderGroups.RemoveAll(group => group.Node.Name == ExcludeColliderName);
+        }
+    }
+}

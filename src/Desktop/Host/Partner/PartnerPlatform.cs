@@ -1,0 +1,59 @@
+using System.Net.Http;
+
+namespace Tesmira.Desktop;
+
+/// <summary>The user's account at the local partner platform: signs them in for its help page, and says where their avatar has arrived.</summary>
+internal sealed class PartnerPlatform : HostHandler
+{
+    private static string Folder => Path.GetFullPath(Path.Combine(Host.Options.UserFolder, "exports"));
+
+    public override void Install() =>
+        On(
+            "UserEvent",
+            "Log",
+            static heard =>
+            {
+                if (heard.Text("event") == "exporter_cluster_upload" && (int?)heard.Param["eventParam"]?["result"] == 0)
+                    Host.Notify(Localizer.GetString(Label.HostExportFolder), Folder);
+            }
+        );
+
+    /// <summary>Opens the page that shows the user's token.</summary>
+    public async Task OpenHelpAsync()
+    {
+        try
+        {
+            Browser.Open(await SignInAsync(Host.PumloId, Lifetime));
+        }
+        catch (HttpRequestException)
+        {
+            Host.Say(Localizer.GetString(Label.ServerErrorNetworkError));
+        }
+    }
+
+    /// <summary>Gives the address of the help page for this account.</summary>
+    private static async Task<string> SignInAsync(string name, CancellationToken cancel) =>
+        $"{WebPageUrl.ClusterUploadDetail}?ticket={await Host.Servers.PostAsync<string>("partner/accounts", new { name, folder = Folder }, cancel)}";
+
+    /// <summary>Reads the token off the help page of an account, and types it.</summary>
+    [Step("type-token")]
+    private static async Task TypeTokenAsync(string account)
+    {
+        using var browser = new System.Net.Http.HttpClient();
+        var page = await browser.GetStringAsync(await SignInAsync(account, default));
+        await AppDriver.TypeAsync(page.Split(["<code>", "</code>"], StringSplitOptions.None)[1]);
+    }
+
+    /// <summary>Waits for the notice at the end of an export, which takes longer than other steps.</summary>
+    [Step("export-ends")]
+    private static Task WaitForNotice(Journey journey) => journey.UntilAsync(() => AppDriver.See("OkButton"), 90);
+
+    /// <summary>The user holds this many VRM files.</summary>
+    [Step("exported")]
+    private static void CountFiles(float count)
+    {
+        var found = Directory.Exists(Folder) ? Directory.GetFiles(Folder, "*.vrm").Length : 0;
+        if (found != count)
+            throw new InvalidOperationException($"{Folder} holds {found} VRM files.");
+    }
+}

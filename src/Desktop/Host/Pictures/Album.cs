@@ -1,0 +1,79 @@
+namespace Tesmira.Desktop;
+
+/// <summary>The folder "Tesmira" among the user's pictures. A file appears there whole or not at all, and never in place of another.</summary>
+internal sealed class Album(string folder)
+{
+    /// <summary>A program that was given a data folder of its own keeps to that.</summary>
+    public static Album OfUser =>
+        new(
+            HostApp.Current.Options.DataFolder == new HostOptions().DataFolder
+            && Environment.GetFolderPath(Environment.SpecialFolder.MyPictures, Environment.SpecialFolderOption.DoNotVerify)
+                is { Length: > 0 } pictures
+                ? Path.Combine(pictures, "Tesmira")
+                : Path.Combine(HostApp.Current.Options.UserFolder, "album")
+        );
+
+    public string Folder => folder;
+
+    /// <summary>As "Screenshot 2031-04-05 18.30.12".</summary>
+    public static string Dated(string name) => FormattableString.Invariant($"{name} {DateTime.Now:yyyy-MM-dd HH.mm.ss}");
+
+    /// <summary>Null, and the user is told why, when it cannot be saved.</summary>
+    public static async Task<string?> TrySaveAsync(Task<string> saving)
+    {
+        try
+        {
+            return await saving;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            HostApp.Current.Notify(Localizer.GetString(Label.HostAlbumNotSaved), error.Message);
+            return null;
+        }
+    }
+
+    public Task<string> SaveAsync(string name, byte[] png) =>
+        SaveAsync(
+            name,
+            ".png",
+            draft =>
+            {
+                File.WriteAllBytes(draft, png);
+                return Task.CompletedTask;
+            }
+        );
+
+    /// <summary>Gives the path of the new file.</summary>
+    /// <param name="write">Writes the file at the path that it is given.</param>
+    public async Task<string> SaveAsync(string name, string extension, Func<string, Task> write)
+    {
+        var draft = Path.Combine(Directory.CreateDirectory(folder).FullName, $".{Guid.NewGuid():N}{extension}");
+        // No task goes on once the program ends.
+        using var quitting = App.Lifecycle.Quitting.Subscribe(_ => File.Delete(draft));
+        try
+        {
+            await write(draft);
+            for (var number = 1; ; number++)
+            {
+                var file = Path.Combine(folder, number == 1 ? name + extension : $"{name} ({number}){extension}");
+                if (Path.Exists(file))
+                    continue;
+                File.Move(draft, file, overwrite: false);
+                return file;
+            }
+        }
+        finally
+        {
+            File.Delete(draft);
+        }
+    }
+
+    /// <summary>Waits until the user's album holds this many files of the pattern, as "*.png".</summary>
+    [Step("album")]
+    private static Task Holds(Journey journey, string pattern, float count) =>
+        journey.UntilAsync(() =>
+            (Directory.Exists(OfUser.Folder) ? Directory.GetFiles(OfUser.Folder, pattern).Length : 0) is var found && found == count
+                ? true
+                : throw new InvalidOperationException($"The album holds {found} of {pattern}.")
+        );
+}

@@ -1,0 +1,91 @@
+namespace Tesmira.Desktop;
+
+/// <summary>Shows a picture or a movie that the user has made: with the place where it was saved, or with the question whether to keep it.</summary>
+internal sealed class PicturePreview : HostScreen
+{
+    private const int MovieSide = 640;
+
+    private readonly SemaphoreSlim _turn = new(1);
+
+    [Authored]
+    private readonly TextGraphic _title;
+
+    [Authored("PreviewPicture")]
+    private readonly TextureImage _picture;
+
+    [Authored]
+    private readonly TextGraphic _savedNote;
+
+    [Authored]
+    private readonly Button _doneButton;
+
+    [Authored]
+    private readonly Button _retakeButton;
+
+    [Authored]
+    private readonly Button _keepButton;
+
+    [Authored]
+    private readonly Button _movieButton;
+
+    private Func<Texture?> _source = static () => null;
+    private TaskCompletionSource<bool>? _answer;
+
+    public override void Install()
+    {
+        On(_doneButton, Back);
+        On(_retakeButton, Back);
+        On(_movieButton, () => Answer(true));
+        On(_keepButton, () => Answer(true));
+    }
+
+    public override void Back() => Answer(false);
+
+    /// <summary>Completes when the user has closed it: true if they want to go on with the shorts camera.</summary>
+    public Task<bool> ShowAsync(string titleLabel, Texture picture, string file, bool offersMovie) =>
+        AskAsync(titleLabel, () => picture, file, offersMovie ? [_movieButton, _doneButton] : [_doneButton]);
+
+    public async Task ShowMovieAsync(string file)
+    {
+        using var movie = App.CameraDevices.OpenVideo(file, MovieSide, MovieSide, MovieWriter.FrameRate);
+        await AskAsync(Label.StreamingCameraVideo, () => movie.Texture, file, [_doneButton]);
+    }
+
+    /// <summary>True to keep it, false to take another.</summary>
+    public Task<bool> AskToKeepAsync(Texture picture) =>
+        AskAsync(Label.StreamingCameraPhoto, () => picture, file: null, [_retakeButton, _keepButton]);
+
+    protected override void OnUpdate()
+    {
+        if (!IsShown || _source() is not { } picture)
+            return;
+        _picture.Texture = picture;
+        _picture.Owner.Require<KeepAspect>().Ratio = (float)picture.Width / picture.Height;
+    }
+
+    private async Task<bool> AskAsync(string titleLabel, Func<Texture?> source, string? file, Button[] buttons)
+    {
+        await _turn.WaitAsync(Lifetime);
+        try
+        {
+            (_source, _picture.Texture, _title.Text) = (source, null, Localizer.GetString(titleLabel));
+            _savedNote.Text = file is null ? "" : $"{Localizer.GetString(Label.HostAlbumSaved)}\n{file}";
+            _savedNote.Owner.Active = file is not null;
+            foreach (var button in (Button[])[_retakeButton, _movieButton, _keepButton, _doneButton])
+                button.Owner.Active = buttons.Contains(button);
+            _answer = new TaskCompletionSource<bool>();
+            Show();
+            return await _answer.Task;
+        }
+        finally
+        {
+            _turn.Release();
+        }
+    }
+
+    private void Answer(bool keep)
+    {
+        Hide();
+        _answer?.TrySetResult(keep);
+    }
+}

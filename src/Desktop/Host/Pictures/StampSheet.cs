@@ -1,0 +1,108 @@
+using System.Net.Http;
+using Tesmira.Features;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Shows the stamps or mini avatars that the view has just made, as the servers hand them out, and saves them in the album.</summary>
+internal sealed class StampSheet : HostScreen
+{
+    private readonly List<(string Name, ImageTexture Picture)> _stamps = [];
+
+    [Authored]
+    private readonly TextGraphic _title;
+
+    /// <summary>Is copied for each.</summary>
+    [Authored]
+    private readonly TextureImage _stamp;
+
+    [Authored]
+    private readonly Button _saveAllButton;
+
+    private readonly List<SceneObject> _cells = [];
+
+    public override void Install()
+    {
+        On(
+            "VantorView",
+            "Close",
+            _ =>
+                Host.LaunchOption.Type switch
+                {
+                    "AvatarStamp" => OpenAsync(
+                        Label.HostEntryStamps,
+                        $"new-stamps?language={Host.Settings.Language}",
+                        static image => $"Stamp {image.Name}"
+                    ),
+                    "MiniAvatar" => OpenAsync(
+                        Label.HostEntryMiniAvatar,
+                        "new-mini-avatars",
+                        static image => $"Mini avatar {image.Look + 1} {image.Name}"
+                    ),
+                    _ => Task.CompletedTask,
+                }
+        );
+        On(_saveAllButton, SaveAllAsync);
+    }
+
+    protected override void OnDisable() => Clear();
+
+    private async Task OpenAsync(string titleLabel, string route, Func<Image, string> nameOf)
+    {
+        Image[] images;
+        try
+        {
+            images = await Host.Servers.GetAsync<Image[]>($"users/{Host.PumloId}/{route}", Lifetime);
+        }
+        catch (HttpRequestException)
+        {
+            Host.Say(Localizer.GetString(Label.ServerErrorNetworkError));
+            return;
+        }
+        if (images.Length == 0)
+            return;
+        Clear();
+        foreach (var image in images)
+        {
+            var (picture, cell) = (Join(image.Layers), _stamp.Copy(_stamp.Owner.Parent));
+            (cell.Texture, cell.Owner.Name, cell.Owner.Active) = (picture, image.Name + "Stamp", true);
+            _stamps.Add((nameOf(image), picture));
+            _cells.Add(cell.Owner);
+        }
+        _title.Text = Localizer.GetString(titleLabel);
+        Show();
+    }
+
+    private static ImageTexture Join(byte[][] files)
+    {
+        var layers = Array.ConvertAll(files, static file => ImageTexture.Decode(file));
+        if (layers is [var only])
+            return only;
+        using var stamp = new Collage(layers[0].Width, layers[0].Height);
+        foreach (var layer in layers)
+        {
+            stamp.Lay(layer);
+            layer.Destroy();
+        }
+        return stamp.Read();
+    }
+
+    private async Task SaveAllAsync()
+    {
+        foreach (var (name, picture) in _stamps.ToArray())
+            if (await Album.TrySaveAsync(Album.OfUser.SaveAsync(name, picture.Encode(ImageFormat.Png))) is null)
+                return;
+        Host.Say(Localizer.GetString(Label.HostAlbumSaved));
+        Hide();
+    }
+
+    private void Clear()
+    {
+        _cells.ForEach(static cell => cell.Destroy());
+        _stamps.ForEach(static stamp => stamp.Picture.Destroy());
+        _cells.Clear();
+        _stamps.Clear();
+    }
+
+    /// <param name="Layers">Files, from back to front.</param>
+    private sealed record Image(string Name, int Look, byte[][] Layers);
+}

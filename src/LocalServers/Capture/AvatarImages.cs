@@ -1,0 +1,116 @@
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>A row of the table "avatar-images".</summary>
+/// <param name="Kind">"stamp", "pair" (a stamp for two avatars), "reaction" or "mini".</param>
+internal sealed record AvatarImageKind(string Kind, int Id, string Name)
+{
+    public const int Owner = 1;
+    public const int Guest = 2;
+
+    public int[] Layers => Kind == "pair" ? [Owner, Guest] : [Owner];
+}
+
+/// <param name="Look">Of a mini avatar; 0 for stamps, which show the look that is worn.</param>
+internal readonly record struct AvatarImageSlot(string User, AvatarImageKind Image, int Layer = AvatarImageKind.Owner, int Look = 0)
+{
+    public string UploadPath => $"avatar_images/{User}/{Image.Kind}/{Look}/{Image.Id}_{Layer}.webp";
+}
+
+/// <summary>The stamps, reactions and mini avatars of each user. An upload counts only once its hash has been checked.</summary>
+[Schema(
+    "avatar-images-1",
+    """
+        CREATE TABLE avatar_images (
+            user TEXT NOT NULL REFERENCES users (id), kind TEXT NOT NULL, look INTEGER NOT NULL, id INTEGER NOT NULL, layer INTEGER NOT NULL,
+            file BLOB NOT NULL, is_new INTEGER NOT NULL, PRIMARY KEY (user, kind, look, id, layer)) STRICT
+        """
+)]
+internal sealed class AvatarImages(Database database, Uploads uploads, ServerOptions options)
+{
+    private readonly AvatarImageKind[] _all = Read(Path.Combine(options.ContentFolder, "master", "avatar-images.json"));
+
+    public IEnumerable<AvatarImageKind> Of(params string[] kinds) => _all.Where(image => kinds.Contains(image.Kind));
+
+    public AvatarImageKind Find(int id, params string[] kinds) =>
+        Of(kinds).FirstOrDefault(image => image.Id == id) ?? throw new RefusedException(ErrorCode.PictureRefused, $"There is no image {id}.");
+
+    /// <summary>Where the image is to be put, as often as it takes until the address expires.</summary>
+    public string Sign(AvatarImageSlot slot) => uploads.Sign(slot.UploadPath);
+
+    /// <summary>Puts the uploads to use: all of them or, when one is missing or not what its hash says, none.</summary>
+    public void Accept(IEnumerable<(AvatarImageSlot Slot, string Hash)> images, string nonce, string key) =>
+        database.Write(connection =>
+        {
+            foreach (var (slot, hash) in images)
+            {
+                if (uploads.Read(slot.UploadPath) is not { } file || !IsWebP(file) || HashOf(file, nonce + key) != hash)
+                    throw new RefusedException(ErrorCode.PictureRefused, $"The image {slot.Image.Name} has not arrived whole.");
+                connection.Execute(
+                    "INSERT OR REPLACE INTO avatar_images VALUES (?1, ?2, ?3, ?4, ?5, ?6, 1)",
+                    slot.User,
+                    slot.Image.Kind,
+                    slot.Look,
+                    slot.Image.Id,
+                    slot.Layer,
+                    file
+                );
+            }
+        });
+
+    /// <summary>A look's id is its place in the list, so those behind a deleted one move up.</summary>
+    public void DeleteMiniAvatar(string user, int look) =>
+        database.Write(connection =>
+        {
+            const string Minis = "WHERE user = ?1 AND kind = 'mini' AND look";
+            connection.Execute($"DELETE FROM avatar_images {Minis} = ?2", user, look);
+            // By way of negative numbers, so that no two rows ever have the same key.
+            connection.Execute($"UPDATE avatar_images SET look = -look {Minis} > ?2", user, look);
+            connection.Execute($"UPDATE avatar_images SET look = -look - 1 {Minis} < 0", user);
+        });
+
+    /// <summary>What has come since this was last asked, each with its layers from back to front.</summary>
+    public List<ShownImage> TakeNew(string user, string language, params string[] kinds) =>
+        database.Write(connection =>
+        {
+            var shown = new List<ShownImage>();
+            foreach (var image in Of(kinds))
+            {
+                const string Rows = "WHERE user = ?1 AND kind = ?2 AND id = ?3 AND is_new";
+                var layers = connection.Select(
+                    $"SELECT look, file FROM avatar_images {Rows} ORDER BY layer DESC",
+                    row => (Look: row.GetInt32(0), File: row.GetFieldValue<byte[]>(1)),
+                    user,
+                    image.Kind,
+                    image.Id
+                );
+                connection.Execute($"UPDATE avatar_images SET is_new = 0 {Rows}", user, image.Kind, image.Id);
+                shown.AddRange(
+                    layers
+                        .GroupBy(layer => layer.Look, layer => layer.File)
+                        .Select(look => new ShownImage(image.Name, look.Key, Frame(image, look, language)))
+                );
+            }
+            return shown.OrderBy(image => image.Look).ToList();
+        });
+
+    /// <summary>Of a stamp for two, users give only their avatars; what lies behind and before them is the same for everybody.</summary>
+    private byte[][] Frame(AvatarImageKind image, IEnumerable<byte[]> avatars, string language)
+    {
+        return image.Kind == "pair" ? [Shared("back"), .. avatars, Shared(language == "ja" ? "ja" : "en")] : [.. avatars];
+
+        byte[] Shared(string part) => File.ReadAllBytes(Path.Combine(options.ContentFolder, "master", "files", "stamps", $"{image.Id}_{part}.png"));
+    }
+
+    private static bool IsWebP(ReadOnlySpan<byte> file) => file.Length > 12 && file.StartsWith("RIFF"u8) && file[8..].StartsWith("WEBP"u8);
+
+    private static string HashOf(byte[] file, string suffix) => Convert.ToHexStringLower(MD5.HashData([.. file, .. Encoding.UTF8.GetBytes(suffix)]));
+
+    private static AvatarImageKind[] Read(string file) =>
+        File.Exists(file) ? JsonSerializer.Deserialize<AvatarImageKind[]>(File.ReadAllBytes(file), JsonSerializerOptions.Web)! : [];
+}
+
+internal sealed record ShownImage(string Name, int Look, byte[][] Layers);

@@ -1,0 +1,40 @@
+using System.Security.Cryptography;
+using System.Text.Json;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>What goes into the hash of an uploaded avatar image, for each product. The host passes them on to the view.</summary>
+public sealed record AvatarImageHashKeys(string AvatarStamp, string ReactionStamp, string MiniAvatar);
+
+/// <summary>The setting "servers/hash-keys.json". Where it is missing or unreadable, new keys are drawn and written there.</summary>
+internal sealed class HashKeys(ServerOptions options)
+{
+    private const int KeyLength = 26;
+
+    public AvatarImageHashKeys Keys { get; } = Load(Path.Combine(options.DataFolder, "servers", "hash-keys.json"));
+
+    private static AvatarImageHashKeys Load(string file)
+    {
+        try
+        {
+            if (JsonSerializer.Deserialize<AvatarImageHashKeys>(File.ReadAllText(file), Calls.Format) is { } kept)
+                return kept;
+        }
+        catch (Exception error) when (error is IOException or JsonException)
+        {
+            // Keys matter only within one upload, so new ones lose nothing.
+        }
+        var keys = new AvatarImageHashKeys(Draw(), Draw(), Draw());
+        try
+        {
+            File.WriteAllText(file, JsonSerializer.Serialize(keys, Calls.Format));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // They hold for this run.
+        }
+        return keys;
+
+        static string Draw() => RandomNumberGenerator.GetString("abcdefghijklmnopqrstuvwxyz0123456789", KeyLength);
+    }
+}

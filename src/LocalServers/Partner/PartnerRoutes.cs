@@ -1,0 +1,130 @@
+using System.Collections.Concurrent;
+using System.Security.Cryptography;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>The platform to which users take their avatars. It checks token and file, and puts the file into the folder of the token's account.</summary>
+internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress address, TimeProvider time) : IFeature
+{
+    /// <summary>Below what the servers take in one request.</summary>
+    private const int MaxBytes = 15 << 20;
+
+    private readonly ConcurrentDictionary<string, Policy> _policies = [];
+    private readonly ConcurrentDictionary<string, Verdict> _verdicts = [];
+    private int _maxTriangles = 100_000;
+
+    public void Map(Routes routes)
+    {
+        routes.Host.MapPost("partner/accounts", (Delegate)SignInAsync);
+        var api = routes.Open.MapGroup("partner").AddEndpointFilter(RefuseBrokenBodiesAsync);
+        api.MapPost("v1/upload/tesmira_avatar/policies", (Delegate)MakePolicyAsync);
+        api.MapPost("upload", (Delegate)ReceiveAsync);
+        api.MapGet(
+            "status/{id}",
+            (string id) => _verdicts.TryGetValue(id, out var verdict) ? Results.Json(verdict, Calls.Format) : Results.NotFound()
+        );
+        api.MapGet("app", PartnerPages.App).AllowAnonymous();
+        routes.Open.MapGet("origin/faq/faq_cluster.html", (string? ticket) => PartnerPages.Help(accounts.IssueToken(ticket ?? ""))).AllowAnonymous();
+        routes.Commands.Add("partner-triangles", (int most) => _maxTriangles = most);
+    }
+
+    private static IResult Refuse(string type, string title) =>
+        Results.Json(
+            new
+            {
+                type,
+                title,
+                detail = title,
+            },
+            statusCode: StatusCodes.Status400BadRequest
+        );
+
+    private static async ValueTask<object?> RefuseBrokenBodiesAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
+    {
+        try
+        {
+            return await next(call);
+        }
+        catch (Exception error) when (error is RefusedException or InvalidDataException)
+        {
+            return Refuse("invalid_request", error.Message);
+        }
+    }
+
+    private async Task<IResult> SignInAsync(HttpContext context)
+    {
+        var (name, folder) = await Calls.ReadAsync<Account>(context);
+        return Path.IsPathFullyQualified(folder) ? Results.Json(accounts.SignIn(name, folder)) : Results.BadRequest();
+    }
+
+    private async Task<IResult> MakePolicyAsync(HttpContext context)
+    {
+        if (accounts.Find(context.Request.Headers["X-Cluster-Access-Token"].ToString().Trim()) is not { } account)
+            return Results.Unauthorized();
+        var wish = await Calls.ReadAsync<PolicyRequest>(context);
+        if (wish.FileSize > MaxBytes)
+            return Refuse("large_avatar_file_detected", "The file is too large.");
+        if (wish.TesmiraIdHash == "" || wish.ContentType != "application/zip")
+            return Refuse("invalid_request", "An avatar comes as a zip archive, with the hash of its user.");
+        if (accounts.IsLinkedElsewhere(account, wish.TesmiraIdHash))
+            return Refuse("duplicate_id_hash", "This user's avatars go to another account.");
+        var (avatarId, key) = (RandomNumberGenerator.GetHexString(16, lowercase: true), RandomNumberGenerator.GetHexString(48));
+        _policies[key] = new Policy(avatarId, account, wish);
+        _verdicts[avatarId] = new Verdict(avatarId, "VALIDATING");
+        return Results.Json(
+            new
+            {
+                avatarId,
+                wish.AvatarName,
+                wish.ContentType,
+                wish.FileName,
+                fileSize = $"{wish.FileSize}",
+                form = new { key },
+                statusApiUrl = $"{address.Http}partner/status/{avatarId}",
+                uploadUrl = $"{address.Http}partner/upload",
+            }
+        );
+    }
+
+    private async Task<IResult> ReceiveAsync(HttpContext context)
+    {
+        var form = await Calls.ReadFormAsync(context);
+        if (
+            !_policies.TryRemove(form["key"].ToString(), out var policy)
+            || form.Files["file"] is not { } file
+            || file.Length != policy.Request.FileSize
+        )
+            return Results.StatusCode(StatusCodes.Status403Forbidden);
+        try
+        {
+            using var zip = file.OpenReadStream();
+            Keep(policy, AvatarArchive.Read(zip, _maxTriangles));
+            _verdicts[policy.AvatarId] = new Verdict(policy.AvatarId, "COMPLETED");
+        }
+        catch (Exception error) when (error is InvalidDataException or IOException or UnauthorizedAccessException)
+        {
+            _verdicts[policy.AvatarId] = new Verdict(policy.AvatarId, "ERROR", error is InvalidDataException ? error.Message : "storage_error");
+        }
+        return Results.Ok();
+    }
+
+    private void Keep(Policy policy, AvatarArchive avatar)
+    {
+        var name = Path.Combine(
+            Directory.CreateDirectory(policy.Account.Folder).FullName,
+            $"avatar-{time.GetLocalNow():yyyyMMdd-HHmmss}-{policy.AvatarId[..4]}"
+        );
+        File.WriteAllBytes(name + ".vrm", avatar.Vrm);
+        File.WriteAllBytes(name + ".png", avatar.Thumbnail);
+        accounts.Link(policy.Account, policy.Request.TesmiraIdHash);
+    }
+
+    private sealed record Account(string Name, string Folder);
+
+    [CamelCase]
+    private sealed record PolicyRequest(string AvatarName, string ContentType, string FileName, int FileSize, string TesmiraIdHash);
+
+    private sealed record Policy(string AvatarId, PartnerAccount Account, PolicyRequest Request);
+
+    private sealed record Verdict(string FileId, string Status, string Reason = "");
+}

@@ -1,0 +1,94 @@
+using System.Diagnostics;
+using Engine;
+
+namespace Tesmira.Features;
+
+public sealed class MovieCaptureTests
+{
+    private static string Movie =>
+        Path.Combine(Directory.CreateDirectory(Path.Combine(AppHost.Current.DataFolder, "cache", "Captures")).FullName, "MovieCapture.mp4");
+
+    [Fact]
+    public void A_movie_stops_by_itself_and_the_host_gets_its_file()
+    {
+        using var view = new TestView();
+        using var capture = Start(view, out var host, seconds: 0.5f);
+        App.Time.Scale = 0; // however long the encoder takes
+
+        Until(view, () => !capture.IsCapturing.CurrentValue);
+
+        Assert.Equal(["start", "stop", Movie], host.Heard);
+        Assert.True(File.Exists(Movie));
+    }
+
+    [Theory]
+    [InlineData("mkfifo")] // nobody reads it, so the encoder never ends
+    [InlineData("ln -s /dev/full")]
+    public void A_movie_that_cannot_be_written_is_deleted_and_the_host_is_told(string spoil)
+    {
+        Assert.SkipUnless(OperatingSystem.IsLinux(), "It needs a pipe and a full disk.");
+        using var view = new TestView();
+        Process.Start("sh", ["-c", $"{spoil} \"$0\"", Movie]).WaitForExit();
+        var reasons = new List<string>();
+        MovieWriter.Failed.Subscribe(reasons.Add);
+        using var capture = Start(view, out var host, seconds: 0.2f);
+
+        Until(view, () => !capture.IsCapturing.CurrentValue);
+
+        Assert.Equal(["start", "stop", "abort"], host.Heard);
+        Assert.Single(reasons);
+        Assert.Empty(Directory.GetFileSystemEntries(Path.GetDirectoryName(Movie)!));
+    }
+
+    [Fact]
+    public void An_abort_is_told_once_and_ends_the_processing()
+    {
+        using var view = new TestView();
+        using var capture = Start(view, out var host, seconds: 15);
+        using var camera = new ShortsCameraService(capture, host);
+        view.App.Frames(3);
+        camera.StopCapture();
+        Assert.True(camera.IsMovieProcessing.CurrentValue);
+
+        camera.AbortCapture();
+        camera.AbortCapture();
+        view.App.Frames(3);
+
+        Assert.Equal(["start", "stop", "abort"], host.Heard);
+        Assert.False(camera.IsMovieProcessing.CurrentValue || camera.IsCapturing.CurrentValue || File.Exists(Movie));
+    }
+
+    private static MovieCaptureService Start(TestView view, out Mixer host, float seconds)
+    {
+        var capture = new MovieCaptureService(view.Get<ScreenshotService>(), host = new Mixer(), view.Get<IConfiguration>());
+        capture.StartCaptureMovie(OutputPath.Cache, seconds, new() { CustomResolution = new(64, 64) });
+        return capture;
+    }
+
+    private static void Until(TestView view, Func<bool> condition) =>
+        Assert.True(
+            SpinWait.SpinUntil(
+                () =>
+                {
+                    view.App.Frames();
+                    return condition();
+                },
+                TimeSpan.FromMinutes(2)
+            )
+        );
+
+    private sealed class Mixer : IMovieAudioMixer
+    {
+        public List<string> Heard { get; } = [];
+
+        public void StartRecord() => Heard.Add("start");
+
+        public void StopRecord() => Heard.Add("stop");
+
+        public void AbortRecord() => Heard.Add("abort");
+
+        public void NotifyMoviePath(string moviePath) => Heard.Add(moviePath);
+
+        public Observable<Unit> OnMovieProcessingCompleted() => Observable.Never<Unit>();
+    }
+}

@@ -1,0 +1,85 @@
+using System.Net;
+using System.Net.Http.Json;
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Tesmira.LocalServers;
+
+public class AvatarImageTests
+{
+    [Fact]
+    public async Task An_upload_counts_only_for_its_user_with_the_right_hash_and_in_time()
+    {
+        await using var servers = await StartAsync();
+        var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
+        var key = servers.Get<HashKeys>().Keys.MiniAvatar;
+        var address = await AddressAsync(anna, look: 0);
+
+        Assert.Equal(HttpStatusCode.OK, await PutAsync(servers, address, WebP(1)));
+        Assert.Equal(HttpStatusCode.OK, await PutAsync(servers, address, WebP(2)));
+        Assert.Equal(HttpStatusCode.Forbidden, await PutAsync(servers, address.Replace("user-1", "user-2"), WebP(2)));
+        Assert.False(await EndAsync(anna, 0, WebP(1), key));
+        Assert.False(await EndAsync(anna, 0, WebP(2), "another key"));
+        Assert.False(await EndAsync(ben, 0, WebP(2), key));
+        Assert.Empty(servers.Get<AvatarImages>().TakeNew("user-1", "", "mini"));
+        Assert.True(await EndAsync(anna, 0, WebP(2), key));
+
+        await servers.BehaveAsync("clock +1d");
+        Assert.Equal(HttpStatusCode.Forbidden, await PutAsync(servers, address, WebP(3)));
+        await servers.StartAgainAsync();
+        Assert.Equal(key, servers.Get<HashKeys>().Keys.MiniAvatar);
+        Assert.Equal(WebP(2), Assert.Single(servers.Get<AvatarImages>().TakeNew("user-1", "", "mini")).Layers[0]);
+    }
+
+    [Fact]
+    public async Task The_images_behind_a_deleted_look_move_up()
+    {
+        await using var servers = await StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        for (byte look = 0; look < 3; look++)
+        {
+            await anna.PostAsJsonAsync(Url("v1/avatar/update"), new { avatar = RunningServers.Look(look) }, TestContext.Current.CancellationToken);
+            await PutAsync(servers, await AddressAsync(anna, look), WebP(look));
+            Assert.True(await EndAsync(anna, look, WebP(look), servers.Get<HashKeys>().Keys.MiniAvatar));
+        }
+
+        await anna.PostAsJsonAsync(Url("v2/mini_avatar/delete_and_shift"), new { deletedAvatarID = 0 }, TestContext.Current.CancellationToken);
+
+        Assert.Equal(
+            [(0, 1), (1, 2)],
+            servers.Get<AvatarImages>().TakeNew("user-1", "", "mini").Select(image => (image.Look, (int)image.Layers[0][^1]))
+        );
+    }
+
+    private static Task<RunningServers> StartAsync() =>
+        RunningServers.StartAsync(prepare: folder =>
+            File.WriteAllText(
+                Path.Combine(Directory.CreateDirectory(Path.Combine(folder, "content", "master")).FullName, "avatar-images.json"),
+                """[{"kind":"mini","id":1,"name":"Stand"}]"""
+            )
+        );
+
+    private static string Url(string call) => "/gateway/api/" + call;
+
+    private static byte[] WebP(byte mark) => [.. "RIFF\0\0\0\0WEBP"u8, mark];
+
+    private static async Task<string> AddressAsync(HttpClient user, int look)
+    {
+        var reply = await user.PostAsJsonAsync(Url("v2/mini_avatar/upload/start"), new { count = 1, avatarIds = new[] { look } });
+        return Api
+            .MiniAvatarUploadStartResponse.Parser.ParseFrom(await reply.Content.ReadAsByteArrayAsync())
+            .UploadURLs[0]
+            .MiniAvatarUploadURLs[0]
+            .UploadURL;
+    }
+
+    private static async Task<HttpStatusCode> PutAsync(RunningServers servers, string address, byte[] file) =>
+        (await servers.Http.PutAsync(address, new ByteArrayContent(file))).StatusCode;
+
+    private static async Task<bool> EndAsync(HttpClient user, int avatarId, byte[] file, string key)
+    {
+        var hash = Convert.ToHexStringLower(MD5.HashData([.. file, .. Encoding.UTF8.GetBytes("0a1b2c3d" + key)]));
+        var body = new { nonce = "0a1b2c3d", deployImageHashes = new[] { new { avatarId, hashes = new[] { new { masterId = 1, hash } } } } };
+        return (await user.PostAsJsonAsync(Url("v2/mini_avatar/upload/end"), body)).IsSuccessStatusCode;
+    }
+}
