@@ -18,9 +18,11 @@ public sealed class WorldIfAction : WorldAction
     {
         var none = Observable.Empty<Unit>();
         return _askedForChanges.Ask(
-            () => Observable.Merge(_condition.OnValueChanged(arguments.VariableContext), _trueAction?.OnUpdated(arguments) ?? none, _falseAction?.OnUpdated(arguments) ?? none),
+            () => Observable.Merge(_condition.OnValueChanged(arguments.VariableContext), Of(_trueAction), Of(_falseAction)),
             inCycle: none
         );
+
+        Observable<Unit> Of(WorldAction? action) => action != null ? action.OnUpdated(arguments) : none;
     }
 
     protected override bool OnCanInvokeAction(WorldActionArguments arguments) => GetAction(arguments)?.CanInvokeAction(arguments) ?? false;

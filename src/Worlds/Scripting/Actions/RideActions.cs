@@ -23,7 +23,7 @@ public abstract class WorldRideAction : WorldAction
         && (
             _ride.GetValue(arguments.VariableContext)
                 ? me.RidableItem == null && Items.FindFree(arguments.VariableContext) is not null
-                : me.RidableItem is { } ridden && Items.GetItems(arguments.VariableContext).Contains(ridden)
+                : me.RidableItem != null && Items.GetItems(arguments.VariableContext).Contains(me.RidableItem)
         );
 
     protected override void OnInvokeAction(WorldActionArguments arguments)

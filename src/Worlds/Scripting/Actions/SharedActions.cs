@@ -64,7 +64,7 @@ public sealed class WorldPropAction : WorldAction
     private readonly WorldPropManager _worldPropManager;
 
     private int WorldPropId =>
-        _themeManager.CurrentTheme.CurrentValue?.WorldPropIds is { } ids && (uint)_worldPropIndex < ids.Length ? ids[_worldPropIndex] : -1;
+        _themeManager.CurrentTheme.CurrentValue?.WorldPropIds is { } ids && (uint)_worldPropIndex < ids.Count ? ids[_worldPropIndex] : -1;
 
     protected override bool OnCanInvokeAction(WorldActionArguments arguments) => WorldPropId >= 0;
 

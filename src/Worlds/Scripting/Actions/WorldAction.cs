@@ -29,7 +29,7 @@ public abstract class WorldAction : Component
         get
         {
             if (!_isNextKnown)
-                (_nextAction, _isNextKnown) = (_nextAction ?? FindFollowing(), true);
+                (_nextAction, _isNextKnown) = (_nextAction != null ? _nextAction : FindFollowing(), true);
             return _nextAction;
         }
     }

@@ -66,7 +66,8 @@ public sealed class WorldRidableItemTriggerDispatcher : WorldPlayerDispatcher
     protected override void OnInitialize()
     {
         _monitoring.AddTo(this);
-        _ridableItem?.Rider.Subscribe(OnRiderChanged).AddTo(this);
+        if (_ridableItem != null)
+            _ridableItem.Rider.Subscribe(OnRiderChanged).AddTo(this);
     }
 
     private void OnRiderChanged(WorldPlayer? rider)

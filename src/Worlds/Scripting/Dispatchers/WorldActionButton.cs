@@ -20,7 +20,7 @@ public sealed class WorldActionButton : WorldActionDispatcher
     [Authored]
     private Button? _button;
 
-    private Button Button => _button ??= Owner.Require<Button>();
+    private Button Button => _button != null ? _button : _button = Owner.Require<Button>();
 
     protected override void OnInitialize()
     {

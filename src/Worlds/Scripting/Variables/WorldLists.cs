@@ -45,7 +45,7 @@ public abstract class WorldListProperty<T> : WorldPropertyCore<List<T>, WorldLis
     }
 
     public WorldListValueSourceAdapter<T> GetTypedListSource() =>
-        ReferenceValue?.GetTypedListSource() ?? (_adapter ??= new(ParameterValue ?? (IWorldValueSource<List<T>>)_embedded));
+        ReferenceValue != null ? ReferenceValue.GetTypedListSource() : (_adapter ??= new(ParameterValue ?? (IWorldValueSource<List<T>>)_embedded));
 
     public override IWorldValueSource GetValueSource() => GetTypedListSource();
 

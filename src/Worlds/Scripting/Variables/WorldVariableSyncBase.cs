@@ -46,7 +46,7 @@ public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
             SetData(latestData);
         OnValueChanged.Where(_ => !_ignoreValueUpdate).Subscribe(_ => OnLocalChange()).AddTo(this);
         if (AllowReceiverEdit)
-            OnReceiveEventAsObservable.Subscribe(edit => AcceptMutation(edit.Data)).AddTo(this);
+            OnReceiveEventAsObservable.Subscribe(edit => AcceptMutation(edit.Message)).AddTo(this);
     }
 
     public override byte[] GetData() => CreateProtoWorldVariable().ToByteArray();
