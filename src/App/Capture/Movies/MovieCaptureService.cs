@@ -125,10 +125,10 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
                 return;
             if (recording.Start is null)
             {
-                // The sound begins with the first frame.
-                recording.Start = App.Time.Real;
+                // Time counts from when the sound is heard: the first frame and the microphone can take a while.
                 recording.Writer.Add(0);
                 audioMixer.StartRecord();
+                recording.Start = App.Time.Real;
             }
             var seconds = recording.Seconds;
             var shown = timer.Advance(seconds, recording.Writer.EncodedSeconds);
