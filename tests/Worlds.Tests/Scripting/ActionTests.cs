@@ -133,14 +133,13 @@ public class ActionTests
             {Scene}
             <Object name='It'><WorldAssignIntAction left='$a' right='4' /><WorldAssignBoolAction left='@Flag' right='true' nextAction='Collect' /></Object>
             <Object name='Observer'><WorldVariableObserver variable='Flag' action='.' /><WorldIfAction condition='@Flag' trueAction='Slip' nextAction='Count' /></Object>
-            <Object name='Slip'><WorldSetActiveAction targets='Ball' /></Object>
+            <Object name='Slip'><SlipAction /></Object>
             """
         );
-        script["Ball"].DestroyNow();
 
         script.Run("It");
 
-        script.App.ExpectError("WorldSetActiveAction on Script(Clone)/Slip");
+        script.App.ExpectError("SlipAction on Script(Clone)/Slip: Oops");
         Assert.Equal(("4", "0"), (script.Read("Things"), script.Read("N")));
     }
 
@@ -177,4 +176,9 @@ public class ActionTests
     }
 
     private static TestScript Start(string actions) => new($"{Scene}<Object name='It'>{actions}</Object>");
+
+    private sealed class SlipAction : WorldAction
+    {
+        protected override void OnInvokeAction(WorldActionArguments arguments) => throw new InvalidOperationException("Oops");
+    }
 }

@@ -10,7 +10,7 @@ internal sealed class TestScript : IDisposable
     public TestScript(string objects)
     {
         File.WriteAllText(Path.Combine(_folder.FullName, "Script.xml"), $"<Object name='Script'>{objects}</Object>");
-        App = TestApp.Start(new() { AssetRoots = [_folder.FullName], ComponentAssemblies = [typeof(WorldAction).Assembly] });
+        App = TestApp.Start(new() { AssetRoots = [_folder.FullName], ComponentAssemblies = [typeof(WorldAction).Assembly, GetType().Assembly] });
         Context = new(_added, _leaving);
         var container = new Container();
         container.Bind<WorldActionContext>().ToInstance(Context);
