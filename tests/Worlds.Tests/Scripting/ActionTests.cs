@@ -20,26 +20,62 @@ public class ActionTests
 
     [Theory]
     [InlineData("<WorldAssignIntAction left='@N' right='3' /><WorldIncrementAction value='@N' />", "N", "4")]
-    [InlineData("<WorldAssignIntAction left='@N' right='-2147483648' /><WorldDecrementAction value='@N' /><WorldDecrementAction />", "N", "2147483647")]
+    [InlineData(
+        "<WorldAssignIntAction left='@N' right='-2147483648' /><WorldDecrementAction value='@N' /><WorldDecrementAction />",
+        "N",
+        "2147483647"
+    )]
     [InlineData("<WorldAssignBoolAction left='@Flag' right='true' />", "Flag", "True")]
     [InlineData("<WorldAssignFloatAction left='$x' right='1.5' /><WorldAssignAnyAction left='@Number' right='$x' />", "Number", "1.5")]
-    [InlineData("<WorldAssignFloatAction left='$x' right='1.5' /><WorldAssignIntAction left='$x' right='2' /><WorldAssignIntAction left='@N' right='$x' />", "N", "0")]
+    [InlineData(
+        "<WorldAssignFloatAction left='$x' right='1.5' /><WorldAssignIntAction left='$x' right='2' /><WorldAssignIntAction left='@N' right='$x' />",
+        "N",
+        "0"
+    )]
     [InlineData("<WorldAssignFloatAction left='@Number' right='2' /><WorldAssignAnyAction left='@N' right='@Number' />", "N", "0")]
     [InlineData("<WorldAssignStringAction left='@Words' right='good day' />", "Words", "good day")]
-    [InlineData("<WorldAssignVector3Action left='$to' right='1 2 3' /><WorldTransformSetPositionAction targetTransform='Ball' position='$to' />", "Position", "2 2 3")]
-    [InlineData("<WorldAssignTransformAction left='$it' right='Ball' /><WorldTransformSetPositionAction targetTransform='$it' position='1 2 3' useGlobalPosition='true' />", "Position", "1 2 3")]
-    [InlineData("<WorldAssignQuaternionAction left='$to' right='0 90 0' /><WorldTransformSetRotationAction targetTransform='Ball' rotation='$to' />", "Forward", "1 0 0")]
+    [InlineData(
+        "<WorldAssignVector3Action left='$to' right='1 2 3' /><WorldTransformSetPositionAction targetTransform='Ball' position='$to' />",
+        "Position",
+        "2 2 3"
+    )]
+    [InlineData(
+        "<WorldAssignTransformAction left='$it' right='Ball' /><WorldTransformSetPositionAction targetTransform='$it' position='1 2 3' useGlobalPosition='true' />",
+        "Position",
+        "1 2 3"
+    )]
+    [InlineData(
+        "<WorldAssignQuaternionAction left='$to' right='0 90 0' /><WorldTransformSetRotationAction targetTransform='Ball' rotation='$to' />",
+        "Forward",
+        "1 0 0"
+    )]
     [InlineData("<WorldTransformSetRotationAction targetTransform='Ball' rotation='$missing' useGlobalRotation='true' />", "Forward", "0 0 1")]
-    [InlineData("<WorldAssignRigidbodyAction left='$it' right='Ball' /><WorldRigidbodyAddForceAction targetRigidbody='$it' force='0 4 0' forceMode='Impulse' />", "Velocity", "0 2 0")]
+    [InlineData(
+        "<WorldAssignRigidbodyAction left='$it' right='Ball' /><WorldRigidbodyAddForceAction targetRigidbody='$it' force='0 4 0' forceMode='Impulse' />",
+        "Velocity",
+        "0 2 0"
+    )]
     [InlineData("<WorldRigidbodyAddForceAction targetRigidbody='Ball' force='0 4 0' forceMode='VelocityChange' />", "Velocity", "0 4 0")]
     [InlineData("<WorldIfAction condition='true' trueAction='Count' /><WorldIncrementAction value='@N' />", "N", "2")]
     [InlineData("<WorldIfAction condition='false' trueAction='Count' /><WorldIncrementAction value='@N' />", "N", "0")]
     [InlineData("<WorldIncrementAction value='@N' nextAction='It' />", "N", "1")]
     [InlineData("<WorldIncrementAction value='@N' nextAction='Count' /><WorldDecrementAction value='@N' />", "N", "2")]
-    [InlineData("<WorldListIntAddAction list='@Numbers' item='9' /><WorldListIntRemoveAction list='@Numbers' item='5' /><WorldListIntRemoveAction list='@Numbers' item='1' />", "Numbers", "7 9")]
+    [InlineData(
+        "<WorldListIntAddAction list='@Numbers' item='9' /><WorldListIntRemoveAction list='@Numbers' item='5' /><WorldListIntRemoveAction list='@Numbers' item='1' />",
+        "Numbers",
+        "7 9"
+    )]
     [InlineData("<WorldListAnyAddAction list='@Numbers' item='@N' /><WorldListAnyAddAction list='@Numbers' item='@Number' />", "Numbers", "5 7 0")]
-    [InlineData("<WorldListAnyAddAction list='@Things' item='@N' /><WorldListAnyAddAction list='@Things' item='@Flag' /><WorldListAnyRemoveAction list='@Things' item='@N' />", "Things", "False")]
-    [InlineData("<WorldListAnyGetAndAssignAction listValue='@Numbers' index='1' outItem='@N' /><WorldListAnyGetAndAssignAction listValue='@Numbers' index='2' outItem='@N' />", "N", "7")]
+    [InlineData(
+        "<WorldListAnyAddAction list='@Things' item='@N' /><WorldListAnyAddAction list='@Things' item='@Flag' /><WorldListAnyRemoveAction list='@Things' item='@N' />",
+        "Things",
+        "False"
+    )]
+    [InlineData(
+        "<WorldListAnyGetAndAssignAction listValue='@Numbers' index='1' outItem='@N' /><WorldListAnyGetAndAssignAction listValue='@Numbers' index='2' outItem='@N' />",
+        "N",
+        "7"
+    )]
     [InlineData("<WorldListIntForEachAction list='@Numbers' action='Collect' outIndex='$a' outItem='$b' />", "Things", "0 5 1 7")]
     [InlineData("<WorldForEachCurrentPlayersAction action='Collect' outIndex='$a' outPlayer='$b' />", "Things", "0 Player1 1 Player2")]
     public void A_chain_leaves(string actions, string variable, string expected)
@@ -97,7 +133,9 @@ public class ActionTests
     [InlineData("<WorldDelayFrameAction delayedAction='Collect' delayVersion='@N' /><WorldIncrementAction value='@N' />", "")]
     public void A_delayed_chain_runs_later_with_the_parameters_of_its_start(string delay, string expected)
     {
-        using var script = Start($"<WorldIncrementAction value='@N' /><WorldAssignIntAction left='$a' right='@N' />{delay}<WorldDecrementAction value='$a' />");
+        using var script = Start(
+            $"<WorldIncrementAction value='@N' /><WorldAssignIntAction left='$a' right='@N' />{delay}<WorldDecrementAction value='$a' />"
+        );
 
         for (var i = 0; i < 3; i++)
             script.Run("It");
@@ -111,7 +149,9 @@ public class ActionTests
     [InlineData("<WorldIncrementAction value='@N' /><WorldAssignBoolAction nextAction='It' />")]
     [InlineData("<WorldIncrementAction value='@N' /><WorldIfAction condition='true' trueAction='It' />")]
     [InlineData("<WorldIncrementAction value='@N' /><WorldVariableObserver variable='N' action='.' />")]
-    [InlineData("<WorldListIntForEachAction list='@Numbers' action='Grow' /><Object name='Grow'><WorldListIntAddAction list='@Numbers' nextAction='Count' /></Object>")]
+    [InlineData(
+        "<WorldListIntForEachAction list='@Numbers' action='Grow' /><Object name='Grow'><WorldListIntAddAction list='@Numbers' nextAction='Count' /></Object>"
+    )]
     public void A_cycle_ends_at_the_budget_and_the_next_frame_has_a_new_one(string actions)
     {
         using var script = Start(actions);

@@ -43,7 +43,10 @@ internal sealed class TestScript : IDisposable
     public void Run(string name)
     {
         using var scope = Context.CreateScope();
-        new WorldActionDispatcherCore(this[name].Require<WorldAction>(), Context, WorldActionPlayerRole.All).Dispatch(this[name].Require<WorldAction>(), scope.Context);
+        new WorldActionDispatcherCore(this[name].Require<WorldAction>(), Context, WorldActionPlayerRole.All).Dispatch(
+            this[name].Require<WorldAction>(),
+            scope.Context
+        );
     }
 
     public WorldPlayer Join(int memberId, WorldMatchMemberRole role, bool isMine = false)
