@@ -8,11 +8,11 @@ internal static class AnglerSteps
     private const float FishingPatience = 60;
 
     private static Container Game =>
-        Container.Of(VodoBaseManager.Instance?.Owner ?? throw new InvalidOperationException("The fishing game does not run."));
+        Container.Of(App.Scene.Get<Fishing.GameInstaller>()?.Owner ?? throw new InvalidOperationException("The fishing game does not run."));
     private static FishingPresenter Presenter => Game.Resolve<FishingPresenter>();
     private static FishermanBehaviour? Own => Presenter.FishermanOf(Presenter.GetPumloId());
     private static bool CanCast => Own is { IsAbleCastAction: true } && !AppDriver.Shows("UiBlocker");
-    private static bool HasBite => Game.Resolve<FishBehaviourManager>().GetFishInfo(Presenter.GetBiteFishId())?.FishBehaviour?.IsNibbling == true;
+    private static bool HasBite => App.Scene.GetAll<FishBehaviour>().Any(static fish => fish.IsNibbling);
 
     /// <summary>The states of all who fish, by their places on the boat.</summary>
     [Step("anglers")]
