@@ -12,7 +12,7 @@ internal static class AnglerSteps
     private static FishingPresenter Presenter => Game.Resolve<FishingPresenter>();
     private static FishermanBehaviour? Own => Presenter.FishermanOf(Presenter.GetPumloId());
     private static bool CanCast => Own is { IsAbleCastAction: true } && !AppDriver.Shows("UiBlocker");
-    private static bool HasBite => Game.Resolve<FishBehaviourManager>().GetFishInfo(Presenter.GetBiteFishId())?.FishBehaviour?.IsNibbling == true;
+    private static bool HasBite => App.Scene.GetAll<FishBehaviour>().Any(static fish => fish.IsNibbling);
 
     /// <summary>The states of all who fish, by their places on the boat.</summary>
     [Step("anglers")]
