@@ -8,7 +8,7 @@ internal static class AnglerSteps
     private const float FishingPatience = 60;
 
     private static Container Game =>
-        Container.Of(VodoBaseManager.Instance?.Owner ?? throw new InvalidOperationException("The fishing game does not run."));
+        Container.Of(App.Scene.Get<Fishing.GameInstaller>()?.Owner ?? throw new InvalidOperationException("The fishing game does not run."));
     private static FishingPresenter Presenter => Game.Resolve<FishingPresenter>();
     private static FishermanBehaviour? Own => Presenter.FishermanOf(Presenter.GetPumloId());
     private static bool CanCast => Own is { IsAbleCastAction: true } && !AppDriver.Shows("UiBlocker");
