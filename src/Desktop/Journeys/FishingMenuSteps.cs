@@ -48,5 +48,5 @@ internal static class FishingMenuSteps
         });
 
     private static Container Game() =>
-        VodoBaseManager.Instance is { } session ? Container.Of(session.Owner) : throw new InvalidOperationException("The fishing game is not running.");
+        App.Scene.Get<GameInstaller>(inactiveToo: true) is { } session ? Container.Of(session.Owner) : throw new InvalidOperationException("The fishing game is not running.");
 }
