@@ -60,9 +60,12 @@ public static class MultiGameResources
             AssetBundleMemoryUnLoader unLoader,
             CancellationToken cancellationToken
         ) =>
-            (await MyResources.TryLoadAssetBundleAsync<AnimationParameter>(
-                $"{MyResources.Root}Parameters/WorldPropAnimation/WorldPropAnimation{id:0000000}.asset",
-                unLoader,
-                cancellationToken)).Asset;
+            (
+                await MyResources.TryLoadAssetBundleAsync<AnimationParameter>(
+                    $"{MyResources.Root}Parameters/WorldPropAnimation/WorldPropAnimation{id:0000000}.asset",
+                    unLoader,
+                    cancellationToken
+                )
+            ).Asset;
     }
 }
