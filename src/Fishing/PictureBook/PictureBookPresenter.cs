@@ -66,7 +66,12 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
         // The menu that opened the book gives the screen back as it closes.
         _hideReasons.OnChanged.Subscribe(_ => _canvasGroupController.SetActive(false)).AddTo(_following);
         _state = Synchronized.Kept<PictureBookState?>(KeyPrefix + "PictureBookState");
-        (_areas, _spots, _fishes, _detail) = (new("PictureBookAreaList"), new("LocationEntity"), new("PictureBookFishList"), new("PictureBookFishDetail"));
+        (_areas, _spots, _fishes, _detail) = (
+            new("PictureBookAreaList"),
+            new("LocationEntity"),
+            new("PictureBookFishList"),
+            new("PictureBookFishDetail")
+        );
         ClearPages();
         View.Initialize(_playerManager.IsPlayer, () => !_isReading);
         Follow(_areas, View.OpenAreaList, VodoSoundNames.SeButtonBack01, () => CloseAfter(View.CloseBook()));
@@ -171,7 +176,11 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
     private void Drive()
     {
         View.OnOpenAreaLocationList.Subscribe(area =>
-                Turn(_spots, PictureBookState.State.AreaLocationList, async () => new(area, await _book.UpdateAreaLocationList(area.AreaId, Lifetime)))
+                Turn(
+                    _spots,
+                    PictureBookState.State.AreaLocationList,
+                    async () => new(area, await _book.UpdateAreaLocationList(area.AreaId, Lifetime))
+                )
             )
             .AddTo(this);
         View.OnOpenLocationFishList.Subscribe(OpenLocationFishList).AddTo(this);
