@@ -21,6 +21,7 @@ public sealed class DunmereGameInstaller : Installer
         Container.BindService<WorldPropManager>();
         Container.BindService<WorldSoundManager>();
         Container.BindService<WorldSwitcherManager>();
+        Container.BindService<WorldGameLookup>();
         Container.BindService<WorldObjectStateControlManager>();
         Container.BindService<WorldObjectStateRemoteControlManager>();
         Container.Bind<WorldAvatarStageManager>().Single();

@@ -6,5 +6,6 @@ public static class WorldsInstaller
     public static void Install(Container container)
     {
         container.Bind<WorldDebugHolder>().Single();
+        container.Bind<DebugTolvaneConfig>().Single();
     }
 }

@@ -17,6 +17,9 @@ internal sealed class Motion
     public float Length { get; }
     public bool Loops { get; }
 
+    /// <summary>Keys a second in its clip; quick motions ask for more.</summary>
+    public int Rate { get; private set; }
+
     /// <summary>Where hands go, whatever their turns say.</summary>
     public List<Reach> Reaches { get; } = [];
 
@@ -34,6 +37,7 @@ internal sealed class Motion
             float.Parse(root.Attribute("length")?.Value ?? "1", CultureInfo.InvariantCulture),
             root.Attribute("loop")?.Value == "true"
         );
+        motion.Rate = (int?)root.Attribute("rate") ?? 10;
         motion.Add(folder, mirrored ? OtherSide(root) : root);
         return motion;
     }
