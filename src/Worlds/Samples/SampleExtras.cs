@@ -11,7 +11,8 @@ public sealed class SampleExtras(IAvatarModeratorFactory factory, DebugTolvaneCo
     {
         var extra = factory.Create();
         extra.Owner.Name = name;
-        debugConfig.AvatarLoadMode.Subscribe(mode =>
+        debugConfig
+            .AvatarLoadMode.Subscribe(mode =>
             {
                 extra.ChangeLoadMode(mode == WorldAvatarLoadMode.Vrm ? AvatarLoadMode.Vrm : AvatarLoadMode.Original);
                 extra.ReloadAvatarDirect(pumloId);
@@ -22,7 +23,11 @@ public sealed class SampleExtras(IAvatarModeratorFactory factory, DebugTolvaneCo
 
     /// <summary>Keeps as many extras as there are users in the list, until the result is disposed. Only the count is compared.</summary>
     /// <param name="create">Gets the extras so far, and the user of the next.</param>
-    public static IDisposable Mirror(Observable<Unit> onUpdated, Func<IReadOnlyList<string>> users, Func<List<AvatarModerator>, string, AvatarModerator> create)
+    public static IDisposable Mirror(
+        Observable<Unit> onUpdated,
+        Func<IReadOnlyList<string>> users,
+        Func<List<AvatarModerator>, string, AvatarModerator> create
+    )
     {
         var extras = new List<AvatarModerator>();
         return Disposable.Combine(onUpdated.Prepend(Unit.Default).Subscribe(_ => Resize(users())), Disposable.Create(() => Resize([])));

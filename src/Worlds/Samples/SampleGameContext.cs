@@ -3,16 +3,28 @@ namespace Tesmira.Worlds;
 /// <summary>The scene of all three samples.</summary>
 public sealed class SampleStageView : Component
 {
-    [Authored] private readonly Joystick _joystick;
-    [Authored] private readonly Button _button1;
-    [Authored] private readonly Button _button2;
-    [Authored] private readonly Button _button3;
-    [Authored] private readonly SceneObject _controlUI;
-    [Authored] private readonly Material _sky;
+    [Authored]
+    private readonly Joystick _joystick;
+
+    [Authored]
+    private readonly Button _button1;
+
+    [Authored]
+    private readonly Button _button2;
+
+    [Authored]
+    private readonly Button _button3;
+
+    [Authored]
+    private readonly SceneObject _controlUI;
+
+    [Authored]
+    private readonly Material _sky;
 
     private Material? _skyBefore;
 
-    [Authored] public Camera WorldCamera { get; private set; }
+    [Authored]
+    public Camera WorldCamera { get; private set; }
 
     public Observable<Unit> OnButton1 => _button1.Clicked;
     public Observable<Unit> OnButton2 => _button2.Clicked;
@@ -38,7 +50,11 @@ public sealed class SampleStageView : Component
 }
 
 /// <summary>What the samples load, all from the bundle of the first.</summary>
-public sealed class SampleGameContext(MultiGameResourceManager resourceManager, WorldCameraManager cameraManager, WorldGameContextHolder contextHolder) : IWorldGameContext
+public sealed class SampleGameContext(
+    MultiGameResourceManager resourceManager,
+    WorldCameraManager cameraManager,
+    WorldGameContextHolder contextHolder
+) : IWorldGameContext
 {
     private const string ServiceName = "tolvane_sample_1";
 
@@ -53,9 +69,15 @@ public sealed class SampleGameContext(MultiGameResourceManager resourceManager, 
     public async Task SetupAsync(SceneObject root, CancellationToken cancel)
     {
         contextHolder.GameContext = this;
-        WorldAnimatorController = await LoadAsync<WorldAnimatorController>(DunmereGameContext.DunmereCommonServiceName, DunmereGameContext.DefaultAnimatorControllerPath, cancel);
+        WorldAnimatorController = await LoadAsync<WorldAnimatorController>(
+            DunmereGameContext.DunmereCommonServiceName,
+            DunmereGameContext.DefaultAnimatorControllerPath,
+            cancel
+        );
         var templates = await Task.WhenAll(
-            new[] { "Player", "Block", "TransparentBlock", "GameStage" }.Select(name => LoadAsync<ObjectTemplate>(ServiceName, $"Prefabs/{name}.prefab", cancel))
+            new[] { "Player", "Block", "TransparentBlock", "GameStage" }.Select(name =>
+                LoadAsync<ObjectTemplate>(ServiceName, $"Prefabs/{name}.prefab", cancel)
+            )
         );
         cancel.ThrowIfCancellationRequested();
         (PlayerPrefab, BlockPrefab, TransparentBlockPrefab) = (templates[0], templates[1], templates[2]);
@@ -84,7 +106,12 @@ public sealed class SampleGameContext(MultiGameResourceManager resourceManager, 
 
 public sealed class SampleGameContextFactory(SampleGameContext context) : IWorldGameContextFactory<SampleGameContext>
 {
-    public async Task<SampleGameContext> CreateContextAsync(SceneObject root, LiveGamingMedia media, LiveGame game, CancellationToken cancellationToken)
+    public async Task<SampleGameContext> CreateContextAsync(
+        SceneObject root,
+        LiveGamingMedia media,
+        LiveGame game,
+        CancellationToken cancellationToken
+    )
     {
         await context.SetupAsync(root, cancellationToken);
         return context;

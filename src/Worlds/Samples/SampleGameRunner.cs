@@ -44,7 +44,8 @@ public abstract class SampleGameRunner(WorldManagers managers, DebugTolvaneConfi
         managers.PersistentMessages.Register(StoragePersistentMessageType, Storage);
 
         managers.Avatars.PresentAndAddedAvatars.Subscribe(SetupAvatar).AddTo(Subscriptions);
-        managers.Avatars.OnBeforeAvatarRemoved.Where(static avatar => avatar.WorldPlayer.IsMyAvatar)
+        managers
+            .Avatars.OnBeforeAvatarRemoved.Where(static avatar => avatar.WorldPlayer.IsMyAvatar)
             .Subscribe(_ =>
             {
                 StageView.HideControlUI();
@@ -73,7 +74,18 @@ public abstract class SampleGameRunner(WorldManagers managers, DebugTolvaneConfi
         var commands = new WorldAvatarCommandManager(managers.Messages, JumpMessageId, memberId);
         var controller = managers.Register(
             avatar,
-            new WorldAvatarController(memberId, "c", isMine, avatar.WorldPlayer, avatar.AvatarModerator, managers.Camera, Context.WorldAnimatorController, null, null, commands)
+            new WorldAvatarController(
+                memberId,
+                "c",
+                isMine,
+                avatar.WorldPlayer,
+                avatar.AvatarModerator,
+                managers.Camera,
+                Context.WorldAnimatorController,
+                null,
+                null,
+                commands
+            )
         );
         if (!isMine)
             return;

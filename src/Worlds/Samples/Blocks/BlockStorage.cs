@@ -31,9 +31,11 @@ public sealed class BlockStorage : IWorldPersistentMessage
 
     public bool RemoveBlock(BlockPosition position) => _blocks.Remove(position);
 
-    public byte[] ToBytes() => WorldWire.ToJson(new Stored([.. _blocks.Values.Select(static block => new StoredBlock(block.Position, block.Type, block.Value))]));
+    public byte[] ToBytes() =>
+        WorldWire.ToJson(new Stored([.. _blocks.Values.Select(static block => new StoredBlock(block.Position, block.Type, block.Value))]));
 
-    public void Replace(byte[] bytes) => _blocks.Replace(WorldWire.FromJson<Stored>(bytes).X.Select(static block => (block.P, new Block(block.P, block.T, block.V))));
+    public void Replace(byte[] bytes) =>
+        _blocks.Replace(WorldWire.FromJson<Stored>(bytes).X.Select(static block => (block.P, new Block(block.P, block.T, block.V))));
 
     private sealed record Stored(StoredBlock[] X);
 

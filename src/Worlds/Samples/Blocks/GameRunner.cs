@@ -15,8 +15,14 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
 
     private readonly BlockStorage _blocks = new();
     private readonly Dictionary<BlockPosition, SceneObject> _cubes = [];
-    private readonly WorldMessagePipe<ToggleBlockRequest> _togglePipe = managers.Messages.CreateJsonPipe<ToggleBlockRequest>(WorldMessageSendType.Owner, ToggleBlockMessageId);
-    private readonly WorldMessagePipe<ChangeBlockRequest> _changePipe = managers.Messages.CreateJsonPipe<ChangeBlockRequest>(WorldMessageSendType.Owner, ChangeBlockMessageId);
+    private readonly WorldMessagePipe<ToggleBlockRequest> _togglePipe = managers.Messages.CreateJsonPipe<ToggleBlockRequest>(
+        WorldMessageSendType.Owner,
+        ToggleBlockMessageId
+    );
+    private readonly WorldMessagePipe<ChangeBlockRequest> _changePipe = managers.Messages.CreateJsonPipe<ChangeBlockRequest>(
+        WorldMessageSendType.Owner,
+        ChangeBlockMessageId
+    );
 
     protected override IWorldPersistentMessage Storage => _blocks;
 
@@ -55,7 +61,8 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
             })
             .AddTo(root);
         StageView.OnButton2.Subscribe(_ => _togglePipe.SendMessage(memberId, new(candidate))).AddTo(root);
-        StageView.OnButton3.Subscribe(_ =>
+        StageView
+            .OnButton3.Subscribe(_ =>
             {
                 if (_blocks.TryGetBlock(candidate, out var block))
                     _changePipe.SendMessage(memberId, new(candidate, block.Type + 1));

@@ -12,8 +12,14 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     private const float SecondsBehind = 1;
 
     private readonly FollowerStorage _followers = new();
-    private readonly WorldMessagePipe<AddFollowerRequest> _addPipe = managers.Messages.CreateJsonPipe<AddFollowerRequest>(WorldMessageSendType.Owner, AddFollowerMessageId);
-    private readonly WorldMessagePipe<RemoveFollowerRequest> _removePipe = managers.Messages.CreateJsonPipe<RemoveFollowerRequest>(WorldMessageSendType.Owner, RemoveFollowerMessageId);
+    private readonly WorldMessagePipe<AddFollowerRequest> _addPipe = managers.Messages.CreateJsonPipe<AddFollowerRequest>(
+        WorldMessageSendType.Owner,
+        AddFollowerMessageId
+    );
+    private readonly WorldMessagePipe<RemoveFollowerRequest> _removePipe = managers.Messages.CreateJsonPipe<RemoveFollowerRequest>(
+        WorldMessageSendType.Owner,
+        RemoveFollowerMessageId
+    );
 
     protected override IWorldPersistentMessage Storage => _followers;
 
@@ -26,7 +32,8 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
         StageView.OfferButtons("MoreIcon", "FewerIcon");
         if (!isOwner)
             return;
-        _addPipe.OnReceiveMessage()
+        _addPipe
+            .OnReceiveMessage()
             .Where(request => !string.IsNullOrEmpty(request.Message.PumloId) && Managers.Match.Match.TryGetMember(request.SenderId, out _))
             .Subscribe(request => _followers.AddFollower(request.SenderId, request.Message.PumloId))
             .AddTo(Subscriptions);
@@ -38,7 +45,9 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     {
         base.SetupAvatar(avatar);
         var memberId = avatar.Member.MemberId;
-        SampleExtras.Mirror(_followers.OnUpdated, () => _followers.GetFollowerList(memberId), (line, pumloId) => CreateFollower(avatar, line, pumloId)).AddTo(avatar.Root);
+        SampleExtras
+            .Mirror(_followers.OnUpdated, () => _followers.GetFollowerList(memberId), (line, pumloId) => CreateFollower(avatar, line, pumloId))
+            .AddTo(avatar.Root);
         if (!avatar.WorldPlayer.IsMyAvatar)
             return;
         StageView.OnButton2.Subscribe(_ => RequestAddFollower(memberId)).AddTo(avatar.Root);
@@ -50,7 +59,8 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     {
         var (path, last, recorded) = (new Queue<WorldPose>(), WorldPose.Of(target), 0f);
         last.ApplyTo(follower);
-        follower.Each(Stage.Late)
+        follower
+            .Each(Stage.Late)
             .Where(_ => target != null && (path.Count == 0 || WorldPose.Of(target).DiffersFrom(last)))
             .Subscribe(_ =>
             {
@@ -77,7 +87,8 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     private void WalkWhileMoving(AvatarModerator follower)
     {
         var (walk, before) = (Context.WorldAnimatorController.GetWorldAnimationParameter(0)?.AnimationParameter, follower.Owner.Position);
-        Observable.Interval(TimeSpan.FromSeconds(0.1))
+        Observable
+            .Interval(TimeSpan.FromSeconds(0.1))
             .Subscribe(_ =>
             {
                 if (Vector3.DistanceSquared(before, follower.Owner.Position) > 1e-4f)
