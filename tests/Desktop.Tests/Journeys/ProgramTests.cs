@@ -26,6 +26,8 @@ public sealed class ProgramTests
     [MemberData(nameof(Journeys))]
     public async Task The_program_takes_the_journey(string journey)
     {
+        var needs = File.ReadLines(Path.Combine(Folder, journey)).FirstOrDefault(line => line.StartsWith("# Needs ")) ?? "";
+        Assert.SkipWhen((needs.Contains("libmpv") && !MediaPlayer.IsInstalled) || (needs.Contains("Chromium") && !WebView.IsInstalled), needs);
         var (succeeded, told) = await TakeAsync(Path.Combine(Folder, journey), "--pictures", Path.Combine(Root, "build/journeys", journey[..^8]));
         Assert.True(succeeded, string.Join('\n', told.Split('\n').TakeLast(40)));
     }
