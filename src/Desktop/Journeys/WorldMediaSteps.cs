@@ -63,7 +63,7 @@ internal static class WorldMediaSteps
     {
         return Expect(journey, () => Width() == width, () => Width());
 
-        int? Width() => Named(name).Find("Paper")!.Require<Renderer>().Overrides?.GetTexture("_MainTex")?.Width;
+        int? Width() => Named(name).Find("Paper")!.Require<Renderer>().OwnValues().GetTexture("_MainTex")?.Width;
     }
 
     /// <summary>The board shows a loaded page whose address ends like this; "none" for one that is closed.</summary>

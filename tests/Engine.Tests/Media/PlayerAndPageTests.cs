@@ -87,7 +87,7 @@ public sealed class PlayerAndPageTests : IDisposable
         view.Progress.Subscribe(progress => isLoaded = progress == WebProgress.Finished);
         Until(() => view.IsInitialized);
         view.Load(Site + "/page");
-        Until(() => isLoaded && image.Texture is ImageTexture { Width: 200, Height: 300, Pixels: [> 200, < 50, ..] });
+        Until(() => isLoaded && image.Texture != null && ((ImageTexture)image.Texture).Pixels is [> 200, < 50, ..] and { Length: 200 * 300 * 4 });
         return view;
     }
 
