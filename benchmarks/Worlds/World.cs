@@ -15,7 +15,7 @@ public class World : OnAir
     private const int Members = 8;
 
     private IWorldMessageManager _messages = null!;
-    private RectTransform _stick = null!;
+    private AnchoredRect _stick = null!;
 
     public override void SetUp()
     {
