@@ -7,7 +7,7 @@ namespace Tesmira.Desktop;
 internal static class WorldMediaSteps
 {
     /// <summary>A browser on a busy machine starts slowly.</summary>
-    private const float Patience = 120;
+    private const float Patience = 25;
 
     private const int FrameRate = 30;
     private const int Lamps = 12;

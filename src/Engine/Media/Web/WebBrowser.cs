@@ -64,6 +64,7 @@ internal sealed class WebBrowser(string profileFolder) : IDisposable
                 UserDataDir = profileFolder,
                 HeadlessMode = program.Contains("headless-shell") ? HeadlessMode.Shell : HeadlessMode.True,
                 Pipe = true,
+                WaitForInitialPage = false,
                 Timeout = LaunchMilliseconds,
                 IgnoredDefaultArgs = AppHost.Current.Options.Offscreen ? [] : ["--mute-audio"],
                 Args = ["--disable-gpu", "--disable-quic", "--disable-component-update", "--disable-smooth-scrolling", "--block-new-web-contents", .. sandbox],
