@@ -7,7 +7,7 @@ namespace Tesmira.Desktop;
 internal static class WorldMediaSteps
 {
     /// <summary>A browser on a busy machine starts slowly.</summary>
-    private const float Patience = 25;
+    private const float Patience = 120;
 
     private const int FrameRate = 30;
     private const int Lamps = 12;
@@ -92,10 +92,25 @@ internal static class WorldMediaSteps
     }
 
     [Step("tap-page")]
-    public static Task TapPage(Journey journey, string board, float x, float y) => AppDriver.TapAsync(PointOn(board, x, y));
+    public static async Task TapPage(Journey journey, string board, float x, float y) => await AppDriver.TapAsync(await ReachAsync(journey, board, x, y));
 
     [Step("drag-page")]
-    public static Task DragPage(Journey journey, string board, float x, float fromY, float toY) => AppDriver.DragAsync(PointOn(board, x, fromY), PointOn(board, x, toY), 0.3f);
+    public static async Task DragPage(Journey journey, string board, float x, float fromY, float toY) =>
+        await AppDriver.DragAsync(await ReachAsync(journey, board, x, fromY), PointOn(board, x, toY), 0.3f);
+
+    /// <summary>The point on the screen, once nothing lies over it.</summary>
+    private static async Task<Vector2> ReachAsync(Journey journey, string board, float x, float y)
+    {
+        await Expect(journey, () => Front() is { } front && front.IsBelow(Named(board)), Front);
+        return PointOn(board, x, y);
+
+        SceneObject? Front()
+        {
+            var hits = new List<SceneObject>();
+            App.Ui.Hit(PointOn(board, x, y), hits);
+            return hits.FirstOrDefault();
+        }
+    }
 
     private static Vector2 PointOn(string board, float x, float y)
     {
