@@ -46,7 +46,11 @@ public class World : OnAir
         for (var visitor = 0; match.MembersCount < Members; visitor++)
             match.AddVisitor($"sample{visitor:D20}");
         using var feeding = Observable.Interval(TimeSpan.FromSeconds(0.1)).Subscribe(_ => Feed());
-        Finish(App.Frame.Until(() => App.Scene.GetAll<WorldPlayer>().Count(player => player.Owner.GetBelow<AvatarModerator>()?.CharacterView != null) == Members));
+        Finish(
+            App.Frame.Until(() =>
+                App.Scene.GetAll<WorldPlayer>().Count(player => player.Owner.GetBelow<AvatarModerator>()?.CharacterView != null) == Members
+            )
+        );
         Finish(App.Frame.Delay(1));
     }
 
@@ -71,7 +75,18 @@ public class World : OnAir
                 Velocity = new Vector2(cos, -sin).ToWire(),
                 RidableItemIndex = -1,
             };
-            var packet = new WorldSyncComponentDataList { List = { new WorldSyncComponentData { MemberId = member, Tag = "c", Data = state.ToByteString() } } };
+            var packet = new WorldSyncComponentDataList
+            {
+                List =
+                {
+                    new WorldSyncComponentData
+                    {
+                        MemberId = member,
+                        Tag = "c",
+                        Data = state.ToByteString(),
+                    },
+                },
+            };
             _messages.SendMessage(member, WorldMessageSendType.Owner, WorldMessageType.WorldSyncComponentDataList, packet.ToByteArray());
         }
     }

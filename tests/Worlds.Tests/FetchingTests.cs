@@ -77,8 +77,12 @@ public sealed class FetchingTests : IDisposable
         private readonly Core.HttpClient _reader = new();
         private readonly Queue<string> _texts = new(texts);
 
-        public Task<APIResponse<T>> RequestAsync<T>(HttpCall call, Func<HttpAnswer, T> read, IProgress<float>? progress, CancellationToken cancellationToken) =>
-            Task.FromResult(EvaluateResponseJson<T>(_texts.Dequeue(), _ => true));
+        public Task<APIResponse<T>> RequestAsync<T>(
+            HttpCall call,
+            Func<HttpAnswer, T> read,
+            IProgress<float>? progress,
+            CancellationToken cancellationToken
+        ) => Task.FromResult(EvaluateResponseJson<T>(_texts.Dequeue(), _ => true));
 
         public APIResponse<T> EvaluateResponseJson<T>(string json, Func<T, bool> validator) => _reader.EvaluateResponseJson(json, validator);
 

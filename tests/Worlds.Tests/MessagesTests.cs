@@ -45,7 +45,14 @@ public sealed class MessagesTests : IDisposable
     public void A_state_reaches_the_others_and_is_repeated_for_who_comes_late()
     {
         byte[] large = [.. Enumerable.Repeat((byte)5, 500)];
-        _ann.Components.Register(new Note(Ann) { IsSender = true, IsDirty = true, Data = large });
+        _ann.Components.Register(
+            new Note(Ann)
+            {
+                IsSender = true,
+                IsDirty = true,
+                Data = large,
+            }
+        );
         _world.App.Seconds(0.2f);
         Assert.Equal(large, _annsNoteAtOwner.Data);
 

@@ -47,5 +47,20 @@ public sealed class StageTests : IDisposable
         Assert.All(steps.Skip(6), step => Assert.Equal(0.05, step, 0.005));
     }
 
+    [Fact]
+    public void A_world_that_cannot_start_ends_with_its_error()
+    {
+        var manager = new WorldGameManager<IWorldGameContext>(null!, null!, null!, null!, null!, null!, null!, new BrokenFactory());
+        using var quit = manager.OnQuit.ToLiveList();
+        manager.Start(_yard.Root, null!, null!);
+        Assert.IsType<InvalidDataException>(quit.Result.Exception);
+    }
+
     private bool IsShown(string name) => _yard.Root.Find(name)!.Active;
+
+    private sealed class BrokenFactory : IWorldGameContextFactory<IWorldGameContext>
+    {
+        public Task<IWorldGameContext> CreateContextAsync(SceneObject root, LiveGamingMedia media, LiveGame game, CancellationToken cancel) =>
+            throw new InvalidDataException();
+    }
 }

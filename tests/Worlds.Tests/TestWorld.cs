@@ -77,14 +77,25 @@ internal sealed class TestWorld : IWorldLiveService, IDisposable
 
         /// <summary>As "1 owner Owner, 2 ann Visitor".</summary>
         public string Members =>
-            string.Join(", ", Match.Match.EnumerateAllMembers().OrderBy(member => member.MemberId).Select(member => $"{member.MemberId} {member.PumloId} {member.Role}"));
+            string.Join(
+                ", ",
+                Match
+                    .Match.EnumerateAllMembers()
+                    .OrderBy(member => member.MemberId)
+                    .Select(member => $"{member.MemberId} {member.PumloId} {member.Role}")
+            );
 
         public Observable<Unit> OnCompleteConnect => Observable.Never<Unit>();
         public Observable<bool> OnCompleteClose => Observable.Never<bool>();
         public Observable<MultiGameMessage> ReceiveMessage => _received;
 
         public void Connect(string url) =>
-            _relay.Join(_peer = new(PumloId, frame => Engine.App.Frame.Post(() => _received.OnNext(JsonSerializer.Deserialize<MultiGameMessage>(frame, MultiGameUtil.Format)!))));
+            _relay.Join(
+                _peer = new(
+                    PumloId,
+                    frame => Engine.App.Frame.Post(() => _received.OnNext(JsonSerializer.Deserialize<MultiGameMessage>(frame, MultiGameUtil.Format)!))
+                )
+            );
 
         public void SendMessage(object message)
         {

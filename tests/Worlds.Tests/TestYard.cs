@@ -8,7 +8,12 @@ internal sealed class TestYard : IDisposable
     public TestYard() => Root = Engine.App.Assets.Load<ObjectTemplate>("Yard")!.Create();
 
     public TestApp App { get; } =
-        TestApp.Start(AppSetup.MakeOptions(typeof(WorldPlayer).Assembly, typeof(TransitionBase).Assembly) with { AssetRoots = [Path.Combine(AppContext.BaseDirectory, "Files")] });
+        TestApp.Start(
+            AppSetup.MakeOptions(typeof(WorldPlayer).Assembly, typeof(TransitionBase).Assembly) with
+            {
+                AssetRoots = [Path.Combine(AppContext.BaseDirectory, "Files")],
+            }
+        );
 
     public SceneObject Root { get; }
 

@@ -7,6 +7,7 @@ public sealed class WalkingTests : IDisposable
     private const float Ledge = 10;
     private const float Slope = 15;
     private const float Cliff = 20;
+    private const float GiftTable = 25;
     private static readonly Vector2 Ahead = new(0, 2);
 
     private readonly TestYard _yard = new();
@@ -17,6 +18,7 @@ public sealed class WalkingTests : IDisposable
     [InlineData(Wall, 0, 1.75)]
     [InlineData(Step, 0.25, 4)]
     [InlineData(Ledge, 0, 0.75)]
+    [InlineData(GiftTable, 0, 4)]
     [InlineData(Slope, 1.4, 4)]
     public void Steps_and_slopes_are_taken_at_full_speed_and_walls_stop(float lane, float height, float distance)
     {

@@ -16,7 +16,14 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
 
     public static IEnumerable<Film> All =>
         [
-            new(FilmScene.Sunrise, "world_lobby/videos/hills.mp4", 720, 48, "content/bundled/MultiGames/world_lobby/Sounds/BGM/terrace.score", "hills"),
+            new(
+                FilmScene.Sunrise,
+                "world_lobby/videos/hills.mp4",
+                720,
+                48,
+                "content/bundled/MultiGames/world_lobby/Sounds/BGM/terrace.score",
+                "hills"
+            ),
             new(FilmScene.Night, "world_lobby/videos/stars.mp4", 360, 16, poster: "stars"),
             new(FilmScene.Sea, "world_beach/videos/sea.mp4", 360, 16, poster: "sea"),
             new(FilmScene.Night, "world_beach/live/%d.ts", 360, 24),
@@ -37,7 +44,12 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
         var folder = Directory.CreateTempSubdirectory("film-");
         try
         {
-            using (var ffmpeg = new Ffmpeg([.. Arguments(project, folder.FullName), Path.Combine(folder.CreateSubdirectory("made").FullName, Path.GetFileName(served))]))
+            using (
+                var ffmpeg = new Ffmpeg([
+                    .. Arguments(project, folder.FullName),
+                    Path.Combine(folder.CreateSubdirectory("made").FullName, Path.GetFileName(served)),
+                ])
+            )
                 ffmpeg.RunAsync(pipe => WriteFrames(pipe, font)).GetAwaiter().GetResult();
             foreach (var file in folder.CreateSubdirectory("made").GetFiles())
                 output.Served($"worlds/{served[..served.LastIndexOf('/')]}/{file.Name}", File.ReadAllBytes(file.FullName));
@@ -74,7 +86,9 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
     {
         using var bitmap = new SKBitmap(Width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
         using var canvas = new SKCanvas(bitmap);
-        using SKPaint lit = Ink.Fill(Ink.Rgb(0xfff4de)), dark = Ink.Fill(Ink.Rgb(0x2c2c4a)), unlit = Ink.Fill(Ink.Rgb(0x565d7c));
+        using SKPaint lit = Ink.Fill(Ink.Rgb(0xfff4de)),
+            dark = Ink.Fill(Ink.Rgb(0x2c2c4a)),
+            unlit = Ink.Fill(Ink.Rgb(0x565d7c));
         canvas.Scale(height / 100f);
         var width = 100f * Width / height;
         for (var frame = 0; frame < seconds * FrameRate; frame++)
@@ -90,11 +104,16 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
     }
 
     private byte[] Poster(int posterHeight, SKFont font) =>
-        Picture.Png(posterHeight * 2 / 3, posterHeight, SKColors.White, canvas =>
-        {
-            using var ink = Ink.Fill(Ink.Rgb(0xfff4de));
-            canvas.Scale(posterHeight / 100f);
-            scene.Draw(canvas, 200 / 3f, 0.9f);
-            canvas.DrawText(scene.Title, 100 / 3f, 97, SKTextAlign.Center, font, ink);
-        });
+        Picture.Png(
+            posterHeight * 2 / 3,
+            posterHeight,
+            SKColors.White,
+            canvas =>
+            {
+                using var ink = Ink.Fill(Ink.Rgb(0xfff4de));
+                canvas.Scale(posterHeight / 100f);
+                scene.Draw(canvas, 200 / 3f, 0.9f);
+                canvas.DrawText(scene.Title, 100 / 3f, 97, SKTextAlign.Center, font, ink);
+            }
+        );
 }

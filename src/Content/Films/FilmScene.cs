@@ -7,9 +7,22 @@ namespace Tesmira.Content;
 /// <param name="Ridges">From the furthest to the nearest.</param>
 internal sealed record FilmScene(string Title, uint[] Sky, uint Sun, uint[] Ridges, uint Balloon, bool HasStars = false)
 {
-    public static readonly FilmScene Sunrise = new("Over the Hills", [0x8ad4f5, 0xffdbe2, 0xffcfae], 0xffe88a, [0xa9ebd3, 0x74c473, 0x3c9273], 0xf7789c);
+    public static readonly FilmScene Sunrise = new(
+        "Over the Hills",
+        [0x8ad4f5, 0xffdbe2, 0xffcfae],
+        0xffe88a,
+        [0xa9ebd3, 0x74c473, 0x3c9273],
+        0xf7789c
+    );
     public static readonly FilmScene Sea = new("Blue Holiday", [0x35a5dc, 0x8ad4f5, 0xfff4de], 0xffffff, [0x62d3e0, 0x35a5dc, 0x4c7fdc], 0xffc83d);
-    public static readonly FilmScene Night = new("Star Voyage", [0x2c2c4a, 0x2e4585, 0x9b83e3], 0xfff4de, [0x6b4b9e, 0x2e4585, 0x2c2c4a], 0xff8f73, true);
+    public static readonly FilmScene Night = new(
+        "Star Voyage",
+        [0x2c2c4a, 0x2e4585, 0x9b83e3],
+        0xfff4de,
+        [0x6b4b9e, 0x2e4585, 0x2c2c4a],
+        0xff8f73,
+        true
+    );
 
     /// <summary>Its height is 100 units, whatever the picture's.</summary>
     /// <param name="turn">From 0 to 1 over the film.</param>
@@ -33,8 +46,14 @@ internal sealed record FilmScene(string Title, uint[] Sky, uint Sun, uint[] Ridg
         }
         foreach (var (index, color) in Ridges.Index())
         {
-            var crest = Enumerable.Range(0, 91).Select(step => step * width / 90).Select(x =>
-                FormattableString.Invariant($"L{x:0.##} {68 + 10 * index + 4 * Wave(1 + index, x / 17 + 2 * index) + 1.5f * Wave(2 + 2 * index, x / 8.5f):0.##}"));
+            var crest = Enumerable
+                .Range(0, 91)
+                .Select(step => step * width / 90)
+                .Select(x =>
+                    FormattableString.Invariant(
+                        $"L{x:0.##} {68 + 10 * index + 4 * Wave(1 + index, x / 17 + 2 * index) + 1.5f * Wave(2 + 2 * index, x / 8.5f):0.##}"
+                    )
+                );
             using var ridge = SKPath.ParseSvgPathData(FormattableString.Invariant($"M0 100{string.Concat(crest)}V100Z"));
             canvas.DrawPath(ridge, In(color));
         }

@@ -23,7 +23,11 @@ internal static class WorldMediaSteps
     public static async Task Face(Journey journey, float degrees)
     {
         World.Resolve<WorldCameraManager>().SetAngle(new(4, degrees));
-        await Expect(journey, () => MathF.Abs(Rotations.Difference(App.Scene.MainCamera!.Owner.Angles.Y, degrees)) < 1, static () => App.Scene.MainCamera!.Owner.Angles);
+        await Expect(
+            journey,
+            () => MathF.Abs(Rotations.Difference(App.Scene.MainCamera!.Owner.Angles.Y, degrees)) < 1,
+            static () => App.Scene.MainCamera!.Owner.Angles
+        );
     }
 
     /// <summary>The numbers of the frames on show count up.</summary>
@@ -35,7 +39,8 @@ internal static class WorldMediaSteps
     }
 
     [Step("film-rests")]
-    public static Task FilmRests(Journey journey, string screen) => Expect(journey, () => Below<MediaPlayer>(screen).IsPaused, static () => "playing");
+    public static Task FilmRests(Journey journey, string screen) =>
+        Expect(journey, () => Below<MediaPlayer>(screen).IsPaused, static () => "playing");
 
     /// <summary>Puts this device's player half a film away from where it is, as a long stall would.</summary>
     [Step("film-slips")]
@@ -52,7 +57,11 @@ internal static class WorldMediaSteps
     public static async Task FilmInStep(Journey journey, string screen, float seconds)
     {
         var (last, off) = (OwnerTime(), float.NaN);
-        await Expect(journey, () => last != (last = OwnerTime()) && (off = MathF.Abs((float)FrameOn(screen) / FrameRate - last)) < seconds, () => $"{off} s off");
+        await Expect(
+            journey,
+            () => last != (last = OwnerTime()) && (off = MathF.Abs((float)FrameOn(screen) / FrameRate - last)) < seconds,
+            () => $"{off} s off"
+        );
 
         float OwnerTime() => Status.Parser.ParseFrom(Below<WorldLiteVideoOwner>(screen).GetData()).Time;
     }
@@ -83,16 +92,21 @@ internal static class WorldMediaSteps
     public static Task PageScrolled(Journey journey, string board, float least, float most)
     {
         var (reading, top) = (Below<WebView>(board).ReadScrollAsync(), float.NaN);
-        return Expect(journey, () =>
+        return Expect(
+            journey,
+            () =>
             {
                 if (reading.IsCompleted)
                     (top, reading) = (reading.Result.Y, Below<WebView>(board).ReadScrollAsync());
                 return top >= least && top <= most;
-            }, () => top);
+            },
+            () => top
+        );
     }
 
     [Step("tap-page")]
-    public static async Task TapPage(Journey journey, string board, float x, float y) => await AppDriver.TapAsync(await ReachAsync(journey, board, x, y));
+    public static async Task TapPage(Journey journey, string board, float x, float y) =>
+        await AppDriver.TapAsync(await ReachAsync(journey, board, x, y));
 
     [Step("drag-page")]
     public static async Task DragPage(Journey journey, string board, float x, float fromY, float toY) =>
@@ -128,7 +142,8 @@ internal static class WorldMediaSteps
         return Enumerable.Range(0, Lamps).Sum(lamp => picture.Pixels[4 * (row + (2 * lamp + 1) * picture.Width / (2 * Lamps))] > 170 ? 1 << lamp : 0);
     }
 
-    private static SceneObject Named(string name) => App.Scene.Get<WorldStage>()?.Owner.Find(name) ?? throw new InvalidOperationException($"There is no '{name}'.");
+    private static SceneObject Named(string name) =>
+        App.Scene.Get<WorldStage>()?.Owner.Find(name) ?? throw new InvalidOperationException($"There is no '{name}'.");
 
     private static T Below<T>(string name)
         where T : Component => Named(name).GetBelow<T>() ?? throw new InvalidOperationException($"'{name}' shows no {typeof(T).Name}.");

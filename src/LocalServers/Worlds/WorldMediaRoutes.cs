@@ -14,7 +14,8 @@ internal sealed class WorldMediaRoutes(GameCatalogue games, ServerOptions option
         routes.Open.MapGet("worlds/api/v1/app/worlds/{gameId:int}/url_texture", TextureSettings).AllowAnonymous();
     }
 
-    private string? FolderOf(CatalogueGame? world) => world is null ? null : Path.Combine(options.ContentFolder, "master", "files", "worlds", world.ServiceName);
+    private string? FolderOf(CatalogueGame? world) =>
+        world is null ? null : Path.Combine(options.ContentFolder, "master", "files", "worlds", world.ServiceName);
 
     private IResult TextureSettings(int gameId) =>
         FolderOf(games.Find(gameId)) is { } folder && Path.Combine(folder, "textures", "textures_settings.json") is var file && File.Exists(file)
@@ -24,9 +25,11 @@ internal sealed class WorldMediaRoutes(GameCatalogue games, ServerOptions option
     /// <summary>The segments of the world's folder "live", round and round. By the wall clock, at whose pace players use them up.</summary>
     private IResult Playlist(string service)
     {
-        if (FolderOf(games.All.FirstOrDefault(game => game.ServiceName == service)) is not { } folder
+        if (
+            FolderOf(games.All.FirstOrDefault(game => game.ServiceName == service)) is not { } folder
             || new DirectoryInfo(Path.Combine(folder, "live")) is not { Exists: true } live
-            || live.GetFiles("*.ts").Length is not (> 0 and var count))
+            || live.GetFiles("*.ts").Length is not (> 0 and var count)
+        )
             return Results.NotFound();
         var first = DateTimeOffset.UtcNow.ToUnixTimeSeconds() / SegmentSeconds;
         var list = new StringBuilder(

@@ -49,7 +49,23 @@ public sealed class WorldMediaLog(INativeInterfaceOutput host, WorldGameContextH
     public void Page(string gimmickId, WorldMatchMemberRole? role, bool isInWorld, string url, bool isOn) =>
         host.SendEvent(
             isOn
-                ? NativeEventWorldEventLog.MakeWorldWebViewEventEnter(GameId, live.MediaId, gimmickId, live.ViewCount.CurrentValue, role, isInWorld, url)
-                : NativeEventWorldEventLog.MakeWorldWebViewEventExit(GameId, live.MediaId, gimmickId, live.ViewCount.CurrentValue, role, isInWorld, url)
+                ? NativeEventWorldEventLog.MakeWorldWebViewEventEnter(
+                    GameId,
+                    live.MediaId,
+                    gimmickId,
+                    live.ViewCount.CurrentValue,
+                    role,
+                    isInWorld,
+                    url
+                )
+                : NativeEventWorldEventLog.MakeWorldWebViewEventExit(
+                    GameId,
+                    live.MediaId,
+                    gimmickId,
+                    live.ViewCount.CurrentValue,
+                    role,
+                    isInWorld,
+                    url
+                )
         );
 }

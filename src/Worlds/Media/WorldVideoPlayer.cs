@@ -3,12 +3,20 @@ namespace Tesmira.Worlds;
 /// <summary>Plays a video from the world's folder on the core beside it. Every device plays for itself.</summary>
 public sealed class WorldVideoPlayer : Component
 {
-    [Authored] private readonly string _path = "";
-    [Authored] private readonly List<SceneObject> _loadingIcons = [];
-    [Authored] private readonly List<SceneObject> _stoppedIcons = [];
+    [Authored]
+    private readonly string _path = "";
 
-    [Inject] private readonly WorldEnvironmentConfiguration _configuration;
-    [Inject] private readonly WorldGameContextHolder _contextHolder;
+    [Authored]
+    private readonly List<SceneObject> _loadingIcons = [];
+
+    [Authored]
+    private readonly List<SceneObject> _stoppedIcons = [];
+
+    [Inject]
+    private readonly WorldEnvironmentConfiguration _configuration;
+
+    [Inject]
+    private readonly WorldGameContextHolder _contextHolder;
 
     protected override void OnStart()
     {
@@ -28,7 +36,14 @@ public sealed class WorldVideoPlayerCore : Component
 
     /// <summary>One for all, so that two players of one address do not write the same file at once.</summary>
     private static readonly AppLocal<WorldFileDownloader> Downloader = new(static () =>
-        new(CacheDirectoryName) { EnableCompareSize = true, EnableAutoRetry = true, TimeoutSeconds = TimeoutSeconds, ParallelDownloadableCountMax = int.MaxValue });
+        new(CacheDirectoryName)
+        {
+            EnableCompareSize = true,
+            EnableAutoRetry = true,
+            TimeoutSeconds = TimeoutSeconds,
+            ParallelDownloadableCountMax = int.MaxValue,
+        }
+    );
 
     private CancellationTokenSource? _playing;
 

@@ -7,11 +7,4 @@ public static class WorldLayerMask
 
     /// <summary>What the camera stays in front of.</summary>
     public const uint CameraCollisionLayerMask = 1u << LayerValue.WorldStageLayer;
-
-    /// <summary>The colliders from which gifts bounce off an avatar are part of its player's body, and must not catch on anything else.</summary>
-    public static void SetCollisionRules()
-    {
-        foreach (var layer in (int[])[LayerValue.GiftOnlyLayer, LayerValue.MultiGameLayer, LayerValue.WorldLayer, LayerValue.WorldStageLayer, LayerValue.TransparentFXLayer])
-            App.Physics.SetCollides(LayerValue.GiftOnlyLayer, layer, false);
-    }
 }

@@ -86,7 +86,6 @@ public sealed class WorldGameManager<TContext>(
 
     private async Task StartAsync(SceneObject root, LiveGamingMedia media, LiveGame game, CancellationToken cancel)
     {
-        WorldLayerMask.SetCollisionRules();
         _context = await contextFactory.CreateContextAsync(root, media, game, cancel);
         if (_collabHelper is not null)
             _context.SetCollabHelper(_collabHelper);

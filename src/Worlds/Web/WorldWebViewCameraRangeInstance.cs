@@ -3,13 +3,18 @@ namespace Tesmira.Worlds;
 /// <summary>Keeps the few pages open that are nearest to the camera. Larger ones open from further away.</summary>
 public sealed class WorldWebViewCameraRangeInstance : Component
 {
-    [Authored] private readonly List<WorldWebViewCanvasInstanceHolder> _webViewList = [];
+    [Authored]
+    private readonly List<WorldWebViewCanvasInstanceHolder> _webViewList = [];
 
     /// <summary>Its entry in the settings.</summary>
-    [Authored] private readonly int _id;
+    [Authored]
+    private readonly int _id;
 
-    [Inject] private readonly WorldWebViewManager _manager;
-    [Inject] private readonly WorldCameraManager _cameraManager;
+    [Inject]
+    private readonly WorldWebViewManager _manager;
+
+    [Inject]
+    private readonly WorldCameraManager _cameraManager;
 
     private CameraRangeInstanceInfo _setting = new(AddRangeCanvasSize: 250000, UpdateIntervalSeconds: 1);
 

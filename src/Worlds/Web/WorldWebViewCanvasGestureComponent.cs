@@ -10,14 +10,18 @@ public sealed class WorldWebViewCanvasGestureComponent : Component
 
     private readonly Dictionary<int, Vector2> _fingers = [];
 
-    [Authored] private readonly Button? _webViewInstanceButton;
+    [Authored]
+    private readonly Button? _webViewInstanceButton;
 
     /// <summary>The way, in hundreds of pixels, after which a drag is decided.</summary>
-    [Authored] private readonly float _limitGestureMovingX = 0.3f;
+    [Authored]
+    private readonly float _limitGestureMovingX = 0.3f;
 
-    [Authored] private readonly float _limitGestureMovingY = 0.3f;
+    [Authored]
+    private readonly float _limitGestureMovingY = 0.3f;
 
-    [Inject] private readonly WorldCameraManager _cameraManager;
+    [Inject]
+    private readonly WorldCameraManager _cameraManager;
 
     private Vector2 _gestureMoving;
     private ViewGestureType _viewGestureType;
@@ -45,7 +49,10 @@ public sealed class WorldWebViewCanvasGestureComponent : Component
             .Subscribe(scroll => Holder.SetScroll(scroll with { Delta = new(-scroll.Delta.X, 0) }))
             .AddTo(this);
         if (_webViewInstanceButton != null)
-            _webViewInstanceButton.Clicked.Where(_ => _viewGestureType != ViewGestureType.Camera).Subscribe(_ => Holder.StartInstanceWebView()).AddTo(this);
+            _webViewInstanceButton
+                .Clicked.Where(_ => _viewGestureType != ViewGestureType.Camera)
+                .Subscribe(_ => Holder.StartInstanceWebView())
+                .AddTo(this);
     }
 
     protected override void OnDisable() => _fingers.Clear();
@@ -68,7 +75,9 @@ public sealed class WorldWebViewCanvasGestureComponent : Component
         if (_viewGestureType == ViewGestureType.None)
             _viewGestureType = Decide(drag.Delta);
         if (_viewGestureType == ViewGestureType.Camera)
-            _cameraManager.UpdateCameraParameterByGesture(new(_fingers.Count, drag.Position, drag.Delta / _fingers.Count, Spread() / spreadBefore, 0));
+            _cameraManager.UpdateCameraParameterByGesture(
+                new(_fingers.Count, drag.Position, drag.Delta / _fingers.Count, Spread() / spreadBefore, 0)
+            );
     }
 
     private void OnRelease(PointerEvent release)

@@ -14,23 +14,30 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
     private readonly ReactiveProperty<string> _onUrlLoadFinished = new("");
 
     /// <summary>With a <see cref="WorldWebViewComponent"/> on its root.</summary>
-    [Authored] private readonly ObjectTemplate _canvasPrefab;
+    [Authored]
+    private readonly ObjectTemplate _canvasPrefab;
 
     /// <summary>Invites a tap.</summary>
-    [Authored] private readonly SceneObject? _highlightObject;
+    [Authored]
+    private readonly SceneObject? _highlightObject;
 
     /// <summary>Its name in analytics.</summary>
-    [Authored] private readonly string _gimmickId = "";
+    [Authored]
+    private readonly string _gimmickId = "";
 
-    [Inject] private readonly WorldWebViewManager _manager;
-    [Inject] private readonly WorldGameContextHolder _contextHolder;
+    [Inject]
+    private readonly WorldWebViewManager _manager;
+
+    [Inject]
+    private readonly WorldGameContextHolder _contextHolder;
 
     private WorldWebViewComponent? _webView;
     private bool _isScrollInvalidAlways;
     private double _nextStartTime;
 
     /// <summary>Its entry in the settings' list of addresses.</summary>
-    [Authored] public int TargetUrlId { get; private set; }
+    [Authored]
+    public int TargetUrlId { get; private set; }
 
     /// <summary>Whether it may start. A direct-open page does so as soon as it may.</summary>
     public bool IsDisplayable

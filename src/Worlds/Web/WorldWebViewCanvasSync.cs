@@ -7,9 +7,11 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
     private const float SendScrollIntervalSeconds = 1;
     private const float SendAllIntervalSeconds = 3;
 
-    [Authored] private readonly WorldWebViewCanvasInstanceHolder _worldWebView;
+    [Authored]
+    private readonly WorldWebViewCanvasInstanceHolder _worldWebView;
 
-    [Inject] private readonly WorldWebViewManager _manager;
+    [Inject]
+    private readonly WorldWebViewManager _manager;
 
     private float _sendScrollElapsedTimeSeconds;
     private float _sendAllElapsedTimeSeconds;
@@ -34,7 +36,10 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
                 _worldWebView.SetScrollInvalidAlways(_isViewer = me is null);
             })
             .AddTo(this);
-        _worldWebView.OnInstanceCanvasWebView.Where(_ => _isViewer && _manager.IsValidUrl(_receivedUrl)).Subscribe(_ => _worldWebView.ChangeUrl(_receivedUrl)).AddTo(this);
+        _worldWebView
+            .OnInstanceCanvasWebView.Where(_ => _isViewer && _manager.IsValidUrl(_receivedUrl))
+            .Subscribe(_ => _worldWebView.ChangeUrl(_receivedUrl))
+            .AddTo(this);
         _worldWebView.OnUrlLoadFinished.Subscribe(url => _isDirtyUrl |= url != _prevSendUrl).AddTo(this);
         Observable
             .Interval(TimeSpan.FromSeconds(UpdateVisibilityInterval))

@@ -5,16 +5,19 @@ public sealed class WorldWebViewComponent : Component
 {
     private readonly Subject<Unit> _onHideWebView = new();
 
-    [Authored] private readonly SceneObject? _loadingObject;
+    [Authored]
+    private readonly SceneObject? _loadingObject;
 
-    [Inject] private readonly WorldWebViewManager _manager;
+    [Inject]
+    private readonly WorldWebViewManager _manager;
 
     private string _firstUrl = "";
     private string _prevLoadFinishUrl = "";
     private string _reloadedUrl = "";
     private bool _isLoadPageFinished;
 
-    [Authored] public string GimmickId { get; set; } = "";
+    [Authored]
+    public string GimmickId { get; set; } = "";
 
     public WebView Surface => Owner.Require<WebView>();
     public Observable<Unit> OnHideWebView => _onHideWebView;
@@ -47,7 +50,8 @@ public sealed class WorldWebViewComponent : Component
     }
 
     /// <summary>Zero while a page loads.</summary>
-    public async Task<Vector2> GetScrollAsync(CancellationToken cancel) => _isLoadPageFinished ? await Surface.ReadScrollAsync().WaitAsync(cancel) : default;
+    public async Task<Vector2> GetScrollAsync(CancellationToken cancel) =>
+        _isLoadPageFinished ? await Surface.ReadScrollAsync().WaitAsync(cancel) : default;
 
     public void SetActiveLoadingObject(bool isActive)
     {
@@ -69,7 +73,10 @@ public sealed class WorldWebViewComponent : Component
         Surface.MayOpen = MayOpen;
         Surface.Refused.Subscribe(OnRefused).AddTo(this);
         Surface.UrlChanged.Subscribe(OnUrlChanged).AddTo(this);
-        Surface.Progress.Where(static progress => progress != WebProgress.Failed).Subscribe(progress => OnProgress(progress == WebProgress.Finished)).AddTo(this);
+        Surface
+            .Progress.Where(static progress => progress != WebProgress.Failed)
+            .Subscribe(progress => OnProgress(progress == WebProgress.Finished))
+            .AddTo(this);
     }
 
     private bool MayOpen(string url) => _manager.IsSwitchedOn && _manager.IsValidUrl(url);

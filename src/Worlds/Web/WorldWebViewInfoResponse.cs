@@ -53,6 +53,12 @@ public enum AutoReloadPlatformType
 }
 
 /// <param name="AddRangeCanvasSize">A canvas of four times this area opens from twice as far.</param>
-public sealed record CameraRangeInstanceInfo(int Id = 0, int InstanceWebViewMax = 0, float LoadRangeThreshold = 0, int AddRangeCanvasSize = 0, float UpdateIntervalSeconds = 0);
+public sealed record CameraRangeInstanceInfo(
+    int Id = 0,
+    int InstanceWebViewMax = 0,
+    float LoadRangeThreshold = 0,
+    int AddRangeCanvasSize = 0,
+    float UpdateIntervalSeconds = 0
+);
 
 public sealed record WebViewObjectGroupInfo(int Id = 0, float UpdateIntervalSeconds = 0);

@@ -34,7 +34,14 @@ public sealed class WorldWebViewManager(
     public void Setup(string serviceName)
     {
         var url = pathUtil.GetSettingsPath(serviceName, "webViews/webViews_settings.json");
-        poller.PollAsync<WorldWebViewInfoResponse>(url, SettingsUpdateIntervalInitialSeconds, Apply, CancellationTokenSourceHelper.Recreate(ref _polling)).Forget();
+        poller
+            .PollAsync<WorldWebViewInfoResponse>(
+                url,
+                SettingsUpdateIntervalInitialSeconds,
+                Apply,
+                CancellationTokenSourceHelper.Recreate(ref _polling)
+            )
+            .Forget();
 
         void Apply(WorldWebViewInfoResponse file)
         {
@@ -66,18 +73,26 @@ public sealed class WorldWebViewManager(
     public bool IsShareableUrl(string url) => _settings?.GetWhiteListInfo(url) is { WhiteListType: WhiteListType.DisPlayable };
 
     public bool IsAutoReloadUrl(string prevUrl, string changeUrl) =>
-        prevUrl != changeUrl && _settings?.GetAutoReloadUrlInfo(prevUrl) is { } entry && entry.AutoReloadUrl == _settings.GetAutoReloadUrlInfo(changeUrl)?.AutoReloadUrl;
+        prevUrl != changeUrl
+        && _settings?.GetAutoReloadUrlInfo(prevUrl) is { } entry
+        && entry.AutoReloadUrl == _settings.GetAutoReloadUrlInfo(changeUrl)?.AutoReloadUrl;
 
-    public CameraRangeInstanceInfo? GetCameraRangeInstanceInfo(int id) => _settings?.CameraRangeInstanceInfoList?.FirstOrDefault(entry => entry?.Id == id);
+    public CameraRangeInstanceInfo? GetCameraRangeInstanceInfo(int id) =>
+        _settings?.CameraRangeInstanceInfoList?.FirstOrDefault(entry => entry?.Id == id);
 
-    public WebViewObjectGroupInfo? GetWebViewObjectGroupInfo(int id) => _settings?.WebViewObjectGroupInfoList?.FirstOrDefault(entry => entry?.Id == id);
+    public WebViewObjectGroupInfo? GetWebViewObjectGroupInfo(int id) =>
+        _settings?.WebViewObjectGroupInfoList?.FirstOrDefault(entry => entry?.Id == id);
 
     /// <summary>After a page was shown or hidden. A new one beyond the limit costs the hidden one that was used longest ago.</summary>
     public void UpdateWebViewInstanceList(WorldWebViewCanvasInstanceHolder holder)
     {
         var isNew = !_holders.Remove(holder);
         _holders.Add(holder);
-        if (!isNew || _holders.Count <= (_settings?.WorldInstanceWebViewMax ?? InitialInstanceWebViewMax) || _holders.Find(static other => !other.IsAvailable) is not { } hidden)
+        if (
+            !isNew
+            || _holders.Count <= (_settings?.WorldInstanceWebViewMax ?? InitialInstanceWebViewMax)
+            || _holders.Find(static other => !other.IsAvailable) is not { } hidden
+        )
             return;
         _holders.Remove(hidden);
         hidden.DestroyWebView();
@@ -92,8 +107,15 @@ public sealed class WorldWebViewManager(
         try
         {
             var dialog = await dialogFactory.MakeSubTextDialogAsync(cancellationToken);
-            dialog.SetupButton(Localizer.GetString("common__dialog__button__open"), Localizer.GetString("common__dialog__button__cancel"), ButtonHighlight.None);
-            var (title, description) = (Localizer.GetString("streaming__dialog__open_browser__title"), Localizer.GetString("streaming__dialog__open_browser__description"));
+            dialog.SetupButton(
+                Localizer.GetString("common__dialog__button__open"),
+                Localizer.GetString("common__dialog__button__cancel"),
+                ButtonHighlight.None
+            );
+            var (title, description) = (
+                Localizer.GetString("streaming__dialog__open_browser__title"),
+                Localizer.GetString("streaming__dialog__open_browser__description")
+            );
             if (!await dialog.ShowDialogAsync(title, description, forbidClose: false, cancellationToken))
                 return;
             SendWorldWebViewLogEvent(gimmickId, browserTypeIn: false, url, isGimmickOn: true);

@@ -4,12 +4,17 @@ namespace Tesmira.Worlds;
 public sealed class WorldWebViewObjectGroup : Component
 {
     /// <summary>Its entry in the settings.</summary>
-    [Authored] private readonly int _id;
+    [Authored]
+    private readonly int _id;
 
-    [Authored] private readonly WorldWebViewCanvasInstanceHolder _worldWebView;
-    [Authored] private readonly List<WorldWebViewCanvasInstanceHolder> _linkedUrlWorldWebViews = [];
+    [Authored]
+    private readonly WorldWebViewCanvasInstanceHolder _worldWebView;
 
-    [Inject] private readonly WorldWebViewManager _manager;
+    [Authored]
+    private readonly List<WorldWebViewCanvasInstanceHolder> _linkedUrlWorldWebViews = [];
+
+    [Inject]
+    private readonly WorldWebViewManager _manager;
 
     protected override void OnCreate() => RunAsync().Forget();
 

@@ -3,10 +3,14 @@ namespace Tesmira.Worlds;
 /// <summary>Lets its page be shown only while the main player is inside.</summary>
 public sealed class WorldWebViewTrigger : WorldTriggersEventBase
 {
-    [Authored] private readonly WorldWebViewCanvasInstanceHolder _targetWorldWebView;
+    [Authored]
+    private readonly WorldWebViewCanvasInstanceHolder _targetWorldWebView;
 
-    [Inject] private readonly WorldWebViewManager _manager;
-    [Inject] private readonly WorldMatchManager _matchManager;
+    [Inject]
+    private readonly WorldWebViewManager _manager;
+
+    [Inject]
+    private readonly WorldMatchManager _matchManager;
 
     public override void OnEnteredMainPlayer(WorldPlayer mainPlayer)
     {

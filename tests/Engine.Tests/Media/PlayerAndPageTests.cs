@@ -115,6 +115,10 @@ public sealed class PlayerAndPageTests : IDisposable
         while (await reader.ReadLineAsync() is not (null or "")) { }
         _asked.Enqueue(path);
         var status = path == "/redirect" ? "302 Found\r\nLocation: /forbidden" : "200 OK\r\nContent-Type: text/html";
-        await client.GetStream().WriteAsync(Encoding.ASCII.GetBytes($"HTTP/1.1 {status}\r\nConnection: close\r\n\r\n<body bgcolor=red><iframe width=50 src=/forbidden-frame>"));
+        await client
+            .GetStream()
+            .WriteAsync(
+                Encoding.ASCII.GetBytes($"HTTP/1.1 {status}\r\nConnection: close\r\n\r\n<body bgcolor=red><iframe width=50 src=/forbidden-frame>")
+            );
     }
 }

@@ -168,7 +168,10 @@ internal sealed unsafe class Playback : IDisposable
         var size = stackalloc int[] { Math.Max(1, (int)(this[Fact.Width] * scale)), Math.Max(1, (int)(this[Fact.Height] * scale)) };
         var pixels = Picture.Begin(size[0], size[1]);
         var (stride, no, skips) = ((nuint)(size[0] * PixelRows.PixelBytes), 0, skip ? 1 : 0);
-        fixed (byte* format = "rgb0"u8, first = pixels)
+        fixed (
+            byte* format = "rgb0"u8,
+                first = pixels
+        )
         {
             var parameters = stackalloc Mpv.RenderParameter[]
             {

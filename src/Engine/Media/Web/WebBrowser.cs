@@ -67,7 +67,15 @@ internal sealed class WebBrowser(string profileFolder) : IDisposable
                 WaitForInitialPage = false,
                 Timeout = LaunchMilliseconds,
                 IgnoredDefaultArgs = AppHost.Current.Options.Offscreen ? [] : ["--mute-audio"],
-                Args = ["--disable-gpu", "--disable-quic", "--disable-component-update", "--disable-smooth-scrolling", "--block-new-web-contents", .. sandbox],
+                Args =
+                [
+                    "--disable-gpu",
+                    "--disable-quic",
+                    "--disable-component-update",
+                    "--disable-smooth-scrolling",
+                    "--block-new-web-contents",
+                    .. sandbox,
+                ],
             }
         );
         browser.Disconnected += (_, _) =>

@@ -62,7 +62,8 @@ internal sealed class WebTab : IDisposable
 
     public void Send(string method, object? arguments = null) => Quietly(SendAsync(method, arguments));
 
-    public void SetRendering(bool isOn) => Send(isOn ? "Page.startScreencast" : "Page.stopScreencast", new { format = "jpeg", quality = JpegQuality });
+    public void SetRendering(bool isOn) =>
+        Send(isOn ? "Page.startScreencast" : "Page.stopScreencast", new { format = "jpeg", quality = JpegQuality });
 
     /// <summary>The arguments stay values; they never become script text. Empty when it fails.</summary>
     public async Task<string> CallAsync(string function, params object[] arguments)

@@ -74,7 +74,17 @@ public sealed class WebView : Component, IWebTabListener
     public void Click(Vector2 point)
     {
         foreach (var type in (string[])["mousePressed", "mouseReleased"])
-            _tab?.Send("Input.dispatchMouseEvent", new { type, x = point.X * _size.Width, y = point.Y * _size.Height, button = "left", clickCount = 1 });
+            _tab?.Send(
+                "Input.dispatchMouseEvent",
+                new
+                {
+                    type,
+                    x = point.X * _size.Width,
+                    y = point.Y * _size.Height,
+                    button = "left",
+                    clickCount = 1,
+                }
+            );
     }
 
     /// <summary>In the page's pixels; zero when it cannot be read.</summary>
@@ -104,7 +114,13 @@ public sealed class WebView : Component, IWebTabListener
         });
 
     void IWebTabListener.OnLoading(bool isLoading) =>
-        Post(() => _progress.OnNext(isLoading ? WebProgress.Started : _isReachable ? WebProgress.Finished : WebProgress.Failed));
+        Post(() =>
+            _progress.OnNext(
+                isLoading ? WebProgress.Started
+                : _isReachable ? WebProgress.Finished
+                : WebProgress.Failed
+            )
+        );
 
     void IWebTabListener.OnLost() => Post(() => Lose("The browser has crashed."));
 
@@ -117,7 +133,10 @@ public sealed class WebView : Component, IWebTabListener
             .Merge(Owner.On(PointerAction.Drag))
             .Subscribe(drag => ScrollByUser(PointOf(drag.Position - drag.Delta) - PointOf(drag.Position), drag.PressPosition))
             .AddTo(this);
-        Owner.On(PointerAction.Scroll).Subscribe(wheel => ScrollByUser(wheel.Delta * new Vector2(WheelNotch, -WheelNotch), wheel.Position)).AddTo(this);
+        Owner
+            .On(PointerAction.Scroll)
+            .Subscribe(wheel => ScrollByUser(wheel.Delta * new Vector2(WheelNotch, -WheelNotch), wheel.Position))
+            .AddTo(this);
         OpenAsync().Forget();
     }
 
@@ -135,10 +154,21 @@ public sealed class WebView : Component, IWebTabListener
 
     protected override void OnDestroy() => Close();
 
-    private static float Number(string text) => float.TryParse(text, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number) ? number : 0;
+    private static float Number(string text) =>
+        float.TryParse(text, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number) ? number : 0;
 
     private void SendWheel(Vector2 point, Vector2 delta) =>
-        _tab?.Send("Input.dispatchMouseEvent", new { type = "mouseWheel", x = point.X, y = point.Y, deltaX = delta.X, deltaY = delta.Y });
+        _tab?.Send(
+            "Input.dispatchMouseEvent",
+            new
+            {
+                type = "mouseWheel",
+                x = point.X,
+                y = point.Y,
+                deltaX = delta.X,
+                deltaY = delta.Y,
+            }
+        );
 
     private async Task OpenAsync()
     {
@@ -172,7 +202,16 @@ public sealed class WebView : Component, IWebTabListener
     {
         var pixels = Vector2.Clamp(Owner.Rect.Area.Size * Resolution, Vector2.One, new Vector2(LongestSide));
         _size = ((int)pixels.X, (int)pixels.Y);
-        _tab?.Send("Emulation.setDeviceMetricsOverride", new { width = _size.Width, height = _size.Height, deviceScaleFactor = 1, mobile = false });
+        _tab?.Send(
+            "Emulation.setDeviceMetricsOverride",
+            new
+            {
+                width = _size.Width,
+                height = _size.Height,
+                deviceScaleFactor = 1,
+                mobile = false,
+            }
+        );
     }
 
     private Vector2 PointOf(Vector2 screenPoint)

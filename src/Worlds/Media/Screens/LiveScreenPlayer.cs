@@ -8,18 +8,30 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
     private const float ErrorCoverDelaySeconds = 15;
     private const float RecordDriftSeconds = 2;
 
-    [Authored] private readonly float _timeTableCheckInterval = 10;
+    [Authored]
+    private readonly float _timeTableCheckInterval = 10;
 
     /// <summary>It and the programs' addresses may hold the tags of <see cref="WorldPathUtil"/>.</summary>
-    [Authored] private readonly string _liveInfoURL = "";
+    [Authored]
+    private readonly string _liveInfoURL = "";
 
-    [Authored] private readonly MediaPlayer _mediaPlayer;
-    [Authored] private readonly Texture? _coverErrorImage;
+    [Authored]
+    private readonly MediaPlayer _mediaPlayer;
 
-    [Inject] private readonly WorldSettingsPoller _poller;
-    [Inject] private readonly WorldSettings _worldSettings;
-    [Inject] private readonly WorldPathUtil _pathUtil;
-    [Inject] private readonly WorldGameContextHolder _contextHolder;
+    [Authored]
+    private readonly Texture? _coverErrorImage;
+
+    [Inject]
+    private readonly WorldSettingsPoller _poller;
+
+    [Inject]
+    private readonly WorldSettings _worldSettings;
+
+    [Inject]
+    private readonly WorldPathUtil _pathUtil;
+
+    [Inject]
+    private readonly WorldGameContextHolder _contextHolder;
 
     private Dunmere.SyncMediaDataMessage _syncMediaData = new() { SeekTime = -1 };
     private ProgramInfo[] _timeTable = [];
@@ -50,7 +62,9 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
             .Merge(_mediaPlayer.Events.Where(static happened => happened == MediaEvent.Error).AsUnitObservable())
             .Subscribe(_ => Owner.Require<MediaOutput>().DefaultTexture = _coverErrorImage)
             .AddTo(this);
-        App.Lifecycle.Paused.Where(isPaused => !isPaused && _mediaPlayer.Address != "").Subscribe(_ => _mediaPlayer.Open(_mediaPlayer.Address, play: true)).AddTo(this);
+        App.Lifecycle.Paused.Where(isPaused => !isPaused && _mediaPlayer.Address != "")
+            .Subscribe(_ => _mediaPlayer.Open(_mediaPlayer.Address, play: true))
+            .AddTo(this);
     }
 
     public override byte[] GetData()
@@ -71,18 +85,28 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
     internal static ProgramInfo? Choose(IEnumerable<ProgramInfo> timeTable, long utcTime) =>
         timeTable.Aggregate(
             (ProgramInfo?)null,
-            (chosen, program) => (string.IsNullOrEmpty(chosen?.Url) && program.Start == 0) || (program.Start < utcTime && utcTime < program.End) ? program : chosen
+            (chosen, program) =>
+                (string.IsNullOrEmpty(chosen?.Url) && program.Start == 0) || (program.Start < utcTime && utcTime < program.End) ? program : chosen
         );
 
-    private static long MillisecondsOf(string? text) => DateTimeOffset.TryParse(text, CultureInfo.InvariantCulture, out var time) ? time.ToUnixTimeMilliseconds() : 0;
+    private static long MillisecondsOf(string? text) =>
+        DateTimeOffset.TryParse(text, CultureInfo.InvariantCulture, out var time) ? time.ToUnixTimeMilliseconds() : 0;
 
     private string Translate(string? url) => _pathUtil.TranslateUrlTag(url ?? "", _contextHolder.GameContext.LiveGame.ServiceName);
 
     private async Task CheckTimeTableAsync()
     {
-        if (!WebAddress.TryRead(Translate(_liveInfoURL), out var address) || await _poller.FetchAsync<TimeTableResponse>(address.AbsoluteUri, Lifetime) is not { Programs: { } programs })
+        if (
+            !WebAddress.TryRead(Translate(_liveInfoURL), out var address)
+            || await _poller.FetchAsync<TimeTableResponse>(address.AbsoluteUri, Lifetime) is not { Programs: { } programs }
+        )
             return;
-        _timeTable = [.. programs.OfType<ProgramInfoResponse>().Select(row => new ProgramInfo(MillisecondsOf(row.StartTime), MillisecondsOf(row.EndTime), Translate(row.Url), row.Mode))];
+        _timeTable =
+        [
+            .. programs
+                .OfType<ProgramInfoResponse>()
+                .Select(row => new ProgramInfo(MillisecondsOf(row.StartTime), MillisecondsOf(row.EndTime), Translate(row.Url), row.Mode)),
+        ];
         // What has failed is tried again with each check.
         if (_mediaPlayer.Error is not null && !_isProgressSyncMedia)
             _mediaPlayer.Close();

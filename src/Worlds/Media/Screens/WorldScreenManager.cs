@@ -75,10 +75,16 @@ public sealed class WorldScreenManager(
         {
             var file = await poller.FetchAsync<WorldScreenAndMediaSetting>(settingJsonUrl, cancellationToken);
             cancellationToken.ThrowIfCancellationRequested();
-            return file is { ScreenSettings: not null, MediaSettings: { } medias } ? file with { MediaSettings = Array.ConvertAll(medias, Translate) } : null;
+            return file is { ScreenSettings: not null, MediaSettings: { } medias }
+                ? file with
+                {
+                    MediaSettings = Array.ConvertAll(medias, Translate),
+                }
+                : null;
         }
 
-        WorldMediaSetting? Translate(WorldMediaSetting? media) => media?.Url is { } url ? media with { Url = pathUtil.TranslateUrlTag(url, serviceName) } : media;
+        WorldMediaSetting? Translate(WorldMediaSetting? media) =>
+            media?.Url is { } url ? media with { Url = pathUtil.TranslateUrlTag(url, serviceName) } : media;
     }
 
     public WorldScreenPlayer? FindPlayer(int screenId) => screenId < 1 ? null : _players.Find(player => player.ScreenId == screenId);
@@ -132,7 +138,8 @@ public sealed class WorldScreenManager(
 
     public void Dispose() => _subscriptions.Dispose();
 
-    private void PlayInitialScreen() => SwitchPlay(_status!.GetLatestMainScreenId() is > 0 and var latest ? latest : _settings?.FirstPlay?.ScreenId ?? 0, true);
+    private void PlayInitialScreen() =>
+        SwitchPlay(_status!.GetLatestMainScreenId() is > 0 and var latest ? latest : _settings?.FirstPlay?.ScreenId ?? 0, true);
 
     private void OnMyAvatar(bool isThere)
     {

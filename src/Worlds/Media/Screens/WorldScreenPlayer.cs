@@ -4,14 +4,23 @@ namespace Tesmira.Worlds;
 public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
 {
     /// <summary>With a <see cref="MediaOutput"/> beside it.</summary>
-    [Authored] private readonly MediaPlayer _mediaPlayer;
+    [Authored]
+    private readonly MediaPlayer _mediaPlayer;
 
-    [Authored] private readonly SceneObject? _cover;
-    [Authored] private readonly Texture? _coverDefaultImage;
-    [Authored] private readonly Texture? _coverErrorImage;
+    [Authored]
+    private readonly SceneObject? _cover;
 
-    [Inject] private readonly WorldApplicationPauseObserver _pauseObserver;
-    [Inject] private readonly WorldScreenManager _manager;
+    [Authored]
+    private readonly Texture? _coverDefaultImage;
+
+    [Authored]
+    private readonly Texture? _coverErrorImage;
+
+    [Inject]
+    private readonly WorldApplicationPauseObserver _pauseObserver;
+
+    [Inject]
+    private readonly WorldScreenManager _manager;
 
     private Dunmere.SyncMediaDataMessage _syncMediaData = new() { SeekTime = -1 };
     private WorldMediaSetting? _mediaSetting;
@@ -19,7 +28,8 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
     private bool _isSetup;
     private bool _isOpening;
 
-    [Authored] public int ScreenId { get; private set; }
+    [Authored]
+    public int ScreenId { get; private set; }
 
     /// <summary>Null for a screen that the settings file does not name.</summary>
     public WorldScreenSetting? ScreenSetting { get; private set; }
@@ -138,7 +148,11 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
         var shared = _syncMediaData.SeekTime;
         if (_mediaSetting!.IsLive)
             _mediaPlayer.SeekToLiveEdge();
-        else if (_manager.IsNormalViewer && _mediaPlayer.CanSeekTo(shared) && MathF.Abs(_mediaPlayer.Time - shared) > ScreenSetting!.SyncSeekThresholdSec)
+        else if (
+            _manager.IsNormalViewer
+            && _mediaPlayer.CanSeekTo(shared)
+            && MathF.Abs(_mediaPlayer.Time - shared) > ScreenSetting!.SyncSeekThresholdSec
+        )
             _mediaPlayer.Seek(shared);
     }
 

@@ -5,7 +5,8 @@ public sealed class WorldScreenStatus : WorldSyncMonoBehaviour
 {
     private readonly Dunmere.ScreenManagerStatus _localStatus = new();
 
-    [Inject] private readonly WorldScreenManager _manager;
+    [Inject]
+    private readonly WorldScreenManager _manager;
 
     private Dunmere.ScreenManagerStatus _ownerStatus = new();
     private bool _isDirty;
@@ -50,9 +51,11 @@ public sealed class WorldScreenStatus : WorldSyncMonoBehaviour
 /// <summary>The zone of a media screen: it plays while the user's avatar is inside.</summary>
 public sealed class WorldScreenTrigger : WorldTriggerItemBase
 {
-    [Authored] private readonly WorldScreenPlayer _targetScreen;
+    [Authored]
+    private readonly WorldScreenPlayer _targetScreen;
 
-    [Inject] private readonly WorldScreenManager _manager;
+    [Inject]
+    private readonly WorldScreenManager _manager;
 
     protected override void OnTriggerEntered(WorldPlayer player)
     {

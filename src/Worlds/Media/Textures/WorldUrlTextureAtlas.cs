@@ -50,8 +50,8 @@ public sealed class WorldUrlTextureAtlas : IDisposable
         var from = MemoryMarshal.Cast<byte, uint>(picture.Pixels);
         var to = MemoryMarshal.Cast<byte, uint>(Texture.Pixels);
         for (var y = 0; y < height; y++)
-            for (var x = 0; x < width; x++)
-                to[(bottom + y) * side + left + x] = from[y * picture.Height / height * picture.Width + x * picture.Width / width];
+        for (var x = 0; x < width; x++)
+            to[(bottom + y) * side + left + x] = from[y * picture.Height / height * picture.Width + x * picture.Width / width];
         return new((left + 1f) / side, (bottom + 1f) / side, (width - 2f) / side, (height - 2f) / side);
     }
 }

@@ -56,7 +56,12 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
 
     /// <summary>The images to load in full, the most wanted first. A step of priority outweighs any nearness.</summary>
     /// <param name="squaredDistanceOf">From the camera to the nearest active surface of an id.</param>
-    internal static List<UrlTextureInfo> Select(IEnumerable<UrlTextureInfo> images, Func<string, float> squaredDistanceOf, float loadRange, int capacity) =>
+    internal static List<UrlTextureInfo> Select(
+        IEnumerable<UrlTextureInfo> images,
+        Func<string, float> squaredDistanceOf,
+        float loadRange,
+        int capacity
+    ) =>
         [
             .. (
                 from image in images
@@ -86,7 +91,11 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
             }
             var images = Take(file, serviceName);
             await UpdateAtlasAsync([.. images.Where(static image => image.LowUrl != "").Select(static image => (image.Id, image.LowUrl!))], cancel);
-            for (var start = App.Time.Now; (int)(App.Time.Now - start) <= _intervalSeconds; await App.Frame.Delay(UpdateVisibilityIntervalSeconds, cancel))
+            for (
+                var start = App.Time.Now;
+                (int)(App.Time.Now - start) <= _intervalSeconds;
+                await App.Frame.Delay(UpdateVisibilityIntervalSeconds, cancel)
+            )
                 await UpdateTexturesAsync(Select(images, SquaredDistanceOf, _loadRange, _capacity), cancel);
         }
     }
@@ -103,7 +112,11 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
         [
             .. from image in file.Images ?? []
             where image is { Id: not null, Url: not null }
-            select image with { Url = Translate(image.Url), LowUrl = Translate(image.LowUrl ?? "") },
+            select image with
+            {
+                Url = Translate(image.Url),
+                LowUrl = Translate(image.LowUrl ?? ""),
+            },
             .. from target in _targets
             where target.UrlSource == WorldUrlTextureTarget.Source.Url
             select new UrlTextureInfo(target.Url, Translate(target.Url)),
@@ -145,7 +158,10 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
     {
         try
         {
-            if (!_failedUrls.Contains(url) && await _downloader!.LoadTextureAsync(url, cancel) is { Width: <= LongestSide, Height: <= LongestSide } texture)
+            if (
+                !_failedUrls.Contains(url)
+                && await _downloader!.LoadTextureAsync(url, cancel) is { Width: <= LongestSide, Height: <= LongestSide } texture
+            )
                 return texture;
         }
         catch (IOException error)

@@ -5,10 +5,12 @@ public sealed class WorldUrlTextureTarget : Component
 {
     private static readonly NameHash MainTex = "_MainTex";
 
-    [Authored] private readonly MeshRenderer? _targetRenderer;
+    [Authored]
+    private readonly MeshRenderer? _targetRenderer;
 
     /// <summary>White without one.</summary>
-    [Authored] private readonly Texture? _defaultTexture;
+    [Authored]
+    private readonly Texture? _defaultTexture;
 
     private Mesh? _defaultMesh;
     private Mesh? _regionMesh;
@@ -23,9 +25,14 @@ public sealed class WorldUrlTextureTarget : Component
         Url,
     }
 
-    [Authored] public Source UrlSource { get; private set; }
-    [Authored] public string Id { get; private set; } = "";
-    [Authored] public string Url { get; private set; } = "";
+    [Authored]
+    public Source UrlSource { get; private set; }
+
+    [Authored]
+    public string Id { get; private set; } = "";
+
+    [Authored]
+    public string Url { get; private set; } = "";
 
     /// <summary>Without a renderer and a mesh it stays as it is for good.</summary>
     public void Setup()
@@ -42,7 +49,12 @@ public sealed class WorldUrlTextureTarget : Component
             return;
         if (_regionMesh == null)
         {
-            _regionMesh = new() { Positions = _defaultMesh.Positions, Normals = _defaultMesh.Normals, Colors = _defaultMesh.Colors };
+            _regionMesh = new()
+            {
+                Positions = _defaultMesh.Positions,
+                Normals = _defaultMesh.Normals,
+                Colors = _defaultMesh.Colors,
+            };
             _regionMesh.Parts.AddRange(_defaultMesh.Parts);
         }
         if (_region != uv)

@@ -1,7 +1,8 @@
 namespace Tesmira.Worlds;
 
 /// <summary>Joins a stage's watch party to its screens and zones, and keeps handing it the settings file.</summary>
-public sealed class WorldLiteVideoManager(WorldPathUtil pathUtil, WorldSettingsPoller poller, WorldApplicationPauseObserver pauseObserver) : IDisposable
+public sealed class WorldLiteVideoManager(WorldPathUtil pathUtil, WorldSettingsPoller poller, WorldApplicationPauseObserver pauseObserver)
+    : IDisposable
 {
     private const float InitialIntervalSeconds = 10;
 
@@ -23,12 +24,24 @@ public sealed class WorldLiteVideoManager(WorldPathUtil pathUtil, WorldSettingsP
             zone.VideoOwner = owner;
         var cancel = CancellationTokenSourceHelper.Recreate(ref _polling);
         pauseObserver.IsPaused.Subscribe(isPaused => (isPaused ? owner.OnPaused : (Action)owner.OnResumed)()).RegisterTo(cancel);
-        poller.PollAsync<WorldLiteVideoSettings>(pathUtil.GetSettingsPath(serviceName, "videos/videos_settings.json"), InitialIntervalSeconds, HandOn, cancel).Forget();
+        poller
+            .PollAsync<WorldLiteVideoSettings>(
+                pathUtil.GetSettingsPath(serviceName, "videos/videos_settings.json"),
+                InitialIntervalSeconds,
+                HandOn,
+                cancel
+            )
+            .Forget();
 
         void HandOn(WorldLiteVideoSettings file)
         {
             if (file.IsWhole)
-                owner.UpdateSettings(file with { Medias = Array.ConvertAll(file.Medias, media => media with { Url = pathUtil.TranslateUrlTag(media.Url ?? "", serviceName) }) });
+                owner.UpdateSettings(
+                    file with
+                    {
+                        Medias = Array.ConvertAll(file.Medias, media => media with { Url = pathUtil.TranslateUrlTag(media.Url ?? "", serviceName) }),
+                    }
+                );
         }
     }
 

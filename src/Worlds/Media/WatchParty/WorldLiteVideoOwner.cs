@@ -19,10 +19,14 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
     /// <summary>Where each screen goes on when it is played again.</summary>
     private readonly Dictionary<int, float> _times = [];
 
-    [Authored] private readonly WorldLiteVideoPlayer _videoPlayer;
+    [Authored]
+    private readonly WorldLiteVideoPlayer _videoPlayer;
 
-    [Inject] private readonly AppDataHolder _appDataHolder;
-    [Inject] private readonly WorldAvatarManager _avatarManager;
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly WorldAvatarManager _avatarManager;
 
     private Protobuf.WorldLiteVideoPlayerStatus _ownerStatus = new();
     private WorldLiteVideoSettings _settings = new(Screens: [], Medias: []);

@@ -11,12 +11,20 @@ public sealed class WorldLiteVideoPlayer : Component
 
     private static readonly TimeSpan RoleSettleTime = TimeSpan.FromSeconds(1);
 
-    [Authored] private readonly Texture? _defaultImage;
-    [Authored] private readonly Texture? _errorImage;
-    [Authored] private readonly List<MediaOutput> _outputs = [];
+    [Authored]
+    private readonly Texture? _defaultImage;
 
-    [Inject] private readonly WorldMatchManager _matchManager;
-    [Inject] private readonly WorldMediaLog _log;
+    [Authored]
+    private readonly Texture? _errorImage;
+
+    [Authored]
+    private readonly List<MediaOutput> _outputs = [];
+
+    [Inject]
+    private readonly WorldMatchManager _matchManager;
+
+    [Inject]
+    private readonly WorldMediaLog _log;
 
     private WorldLiteMediaSettings? _media;
     private (int MediaId, WorldMatchMemberRole? Role)? _reported;
@@ -46,7 +54,9 @@ public sealed class WorldLiteVideoPlayer : Component
         if (_isPlayable)
             return;
         Player.Close();
-        throw new IOException($"{nameof(WorldLiteVideoPlayer)}.{nameof(OpenAsync)}: {nameof(MediaPlayer)}.{nameof(MediaPlayer.Open)} failed. url={mediaSettings.Url}");
+        throw new IOException(
+            $"{nameof(WorldLiteVideoPlayer)}.{nameof(OpenAsync)}: {nameof(MediaPlayer)}.{nameof(MediaPlayer.Open)} failed. url={mediaSettings.Url}"
+        );
     }
 
     public Task SeekTime(float time, CancellationToken cancel)
@@ -112,7 +122,8 @@ public sealed class WorldLiteVideoPlayer : Component
 
     protected override void OnDestroy() => EndPlay();
 
-    private Task WaitForSeekAsync(CancellationToken cancel) => WaitAsync(() => !Player.IsSeeking || cancel.IsCancellationRequested, SeekWaitMaxTimeSec, Lifetime);
+    private Task WaitForSeekAsync(CancellationToken cancel) =>
+        WaitAsync(() => !Player.IsSeeking || cancel.IsCancellationRequested, SeekWaitMaxTimeSec, Lifetime);
 
     private void ShowWithoutFrame(Texture? image) => _outputs.ForEach(output => output.DefaultTexture = image);
 

@@ -3,11 +3,20 @@ namespace Tesmira.Worlds;
 /// <summary>A screen of the watch party: the picture, and a cover for each other state. Several may have one id.</summary>
 public sealed class WorldLiteVideoScreen : Component
 {
-    [Authored] private readonly SceneObject? _screen;
-    [Authored] private readonly SceneObject? _waitingCover;
-    [Authored] private readonly SceneObject? _loadingCover;
-    [Authored] private readonly SceneObject? _syncingCover;
-    [Authored] private readonly SceneObject? _errorCover;
+    [Authored]
+    private readonly SceneObject? _screen;
+
+    [Authored]
+    private readonly SceneObject? _waitingCover;
+
+    [Authored]
+    private readonly SceneObject? _loadingCover;
+
+    [Authored]
+    private readonly SceneObject? _syncingCover;
+
+    [Authored]
+    private readonly SceneObject? _errorCover;
 
     public enum Mode
     {
@@ -18,7 +27,8 @@ public sealed class WorldLiteVideoScreen : Component
         Error,
     }
 
-    [Authored] public int ScreenId { get; private set; } = 1;
+    [Authored]
+    public int ScreenId { get; private set; } = 1;
 
     /// <summary>In the order of <see cref="Mode"/>.</summary>
     private SceneObject?[] Faces => [_waitingCover, _loadingCover, _syncingCover, _screen, _errorCover];
@@ -41,7 +51,8 @@ public sealed class WorldLiteVideoScreen : Component
 /// <summary>The area before a screen: walking into it plays that screen.</summary>
 public sealed class WorldLiteVideoTriggerEvent : WorldTriggersEventBase
 {
-    [Authored] private readonly int _screenId = 1;
+    [Authored]
+    private readonly int _screenId = 1;
 
     public WorldLiteVideoOwner? VideoOwner { get; set; }
 

@@ -18,7 +18,8 @@ public sealed record WorldLiteVideoSettings(
 
     public bool IsMain(int screenId) => ScreenOf(screenId) is { IsMain: true };
 
-    public WorldLiteMediaSettings? MediaOf(int screenId) => ScreenOf(screenId) is { } screen ? Array.Find(Medias, media => media.MediaId == screen.MediaId) : null;
+    public WorldLiteMediaSettings? MediaOf(int screenId) =>
+        ScreenOf(screenId) is { } screen ? Array.Find(Medias, media => media.MediaId == screen.MediaId) : null;
 
     private WorldLiteScreenSettings? ScreenOf(int screenId) => screenId == 0 ? null : Array.Find(Screens, screen => screen.ScreenId == screenId);
 }
