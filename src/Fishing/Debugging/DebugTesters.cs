@@ -33,7 +33,7 @@ internal static class DebugKeys
 /// <summary>Hands an action to a fisherman as if it had come from the server.</summary>
 public sealed class VodoDebugTeamBattle(FishingPresenter presenter)
 {
-    public void Send(DGSPlayerAction sendAction)
+    public void Send(FishermanBehaviour.DGSPlayerAction sendAction)
     {
         if (presenter.FishermanOf(sendAction.PumloId) is { } fisherman)
             fisherman.AddQueue(sendAction);
