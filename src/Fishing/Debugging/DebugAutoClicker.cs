@@ -51,7 +51,7 @@ public sealed class DebugInitScene : Component
 
     private async Task Load()
     {
-        Owner.Kept = true;
+        Owner.KeepOnSceneChange();
         await App.Scene.LoadAsync("Tesmira/Scenes/Boot", Lifetime);
         _autoClicker.Enabled = true;
     }
