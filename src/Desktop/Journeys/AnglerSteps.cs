@@ -53,8 +53,7 @@ internal static class AnglerSteps
 
     /// <summary>A board or a celebration shows a catch.</summary>
     [Step("landed")]
-    public static Task Landed(Journey journey) =>
-        FishUntil(journey, () => App.Scene.GetAll<FishResult>().Any(), null);
+    public static Task Landed(Journey journey) => FishUntil(journey, () => App.Scene.GetAll<FishResult>().Any(), null);
 
     /// <summary>Pictures at even distances, NAME-1.png and on.</summary>
     [Step("film")]
