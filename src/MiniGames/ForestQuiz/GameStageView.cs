@@ -118,6 +118,8 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
         _counters.Active = phase is >= PhaseGuide and <= PhaseStageClear;
         if (phase is not (PhaseConfirmAnswer or PhaseStageClear) || _currentStageCount.Text == "")
             DrawCounters();
+        else if (phase == PhaseStageClear)
+            _correctAnswerCount.Text = Text("remaining", 0);
         _questionBoard.Active = _answerButtonsRoot.Active = isAsking || phase == PhaseConfirmAnswer;
         var question = Game.Questions.GetQuestionById(status.QuestionId);
         (_questionText.Text, _questionDifficultyText.Text) = ((question?.Question).InOwnLanguage(), Text("question", Text($"level_{question?.Difficulty}")));

@@ -15,6 +15,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
     private const float ClickVolume = 0.4f;
     private const int LargestCount = 99;
 
+    /// <summary>Outwards, or the confetti would hide the players.</summary>
+    private const float CrackerTilt = 40;
+
     private static readonly Vector3[] CelebrationCrackers = [new(0.1575f, 0.86f, 0.275f), new(0.2025f, 0.84f, 0.3f)];
     private static readonly Vector3[] BigCrackers = [new(0.0225f, 0.84f, 0.3f), new(0.0675f, 0.86f, 0.275f), new(0.1125f, 0.84f, 0.3f)];
     private static readonly Vector3[] HandheldFireworks = [new(0.2f, 0.9f, 0.425f), new(0.35f, 1.3f, 0.4f)];
@@ -48,6 +51,12 @@ public sealed class GameStageView : PartyStageView<GameRules>
 
     [Authored]
     private readonly TextGraphic _hintText;
+
+    [Authored]
+    private readonly SceneObject _rankingTheme;
+
+    [Authored]
+    private readonly TextGraphic _rankingThemeText;
 
     [Authored]
     private readonly TextGraphic _closeStateLabel;
@@ -104,15 +113,14 @@ public sealed class GameStageView : PartyStageView<GameRules>
         var phase = Game.Phase;
         var isOpen = phase != PartyStatus.PhaseBeforeStart && (phase == _openPhase || phase == Vote);
         Frame.ShowTimer(phase is EntryWord or Debate or Vote);
-        _themeRoot.Active = isOpen || phase > EntryWord;
-        _themeText.Text = phase == Ranking ? OneLineTheme : Game.Themes.GetLineBreakString(Status.Theme);
+        (_themeRoot.Active, _rankingTheme.Active) = (phase is Debate or Vote || (phase == EntryWord && isOpen), phase == Ranking);
+        (_themeText.Text, _rankingThemeText.Text) = (Game.Themes.GetLineBreakString(Status.Theme), OneLineTheme);
         _hintText.Text = Text(
             phase switch
             {
                 EntryWord => Game.IsViewer || (Game.OwnWord != "" && !Party.IsOwner) ? "entry_wait" : "entry_now",
                 Debate => "debate_now",
-                Vote => Game.HasVoted ? "vote_wait" : "vote_now",
-                _ => "ranking",
+                _ => Game.HasVoted ? "vote_wait" : "vote_now",
             },
             Status.Table.Values.Count(static member => !string.IsNullOrEmpty(member.EntryWord)),
             Status.Table.Count
@@ -204,8 +212,8 @@ public sealed class GameStageView : PartyStageView<GameRules>
         foreach (var place in places)
         {
             var isHeld = giftId == GiftIdHandHeldFireworks;
-            _props.PlaceWithin(1, giftId, place, isHeld ? new(0, 180, 0) : new(-10, 0, 0), cancel);
-            _props.PlaceWithin(1, giftId, place with { X = -place.X }, isHeld ? default : new(-10, 0, 0), cancel);
+            _props.PlaceWithin(1, giftId, place, isHeld ? new(0, 180, 0) : new(-10, 0, -CrackerTilt), cancel);
+            _props.PlaceWithin(1, giftId, place with { X = -place.X }, isHeld ? default : new(-10, 0, CrackerTilt), cancel);
         }
     }
 
