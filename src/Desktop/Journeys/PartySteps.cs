@@ -25,7 +25,8 @@ internal static class PartySteps
     public static async Task Choose(Journey journey, string nickname)
     {
         var choice = await journey.UntilAsync(() =>
-            Stage<PlayerChoice>().First(choice => choice.Owner.GetAllBelow<TextGraphic>().Any(text => text.Text == nickname) && Pick(choice).ActiveInScene)
+            Stage<PlayerChoice>()
+                .First(choice => choice.Owner.GetAllBelow<TextGraphic>().Any(text => text.Text == nickname) && Pick(choice).ActiveInScene)
         );
         await TapAsync(journey, Pick(choice));
 
@@ -34,7 +35,9 @@ internal static class PartySteps
 
     [Step("werewolf-night")]
     public static Task WerewolfNight(Journey journey) =>
-        ((OneNightWerewolfRules)Game).Me!.Role is OneNightWerewolfRole.Bandit or OneNightWerewolfRole.Prophet ? TouchSteps.Tap(journey, "Pick") : Task.CompletedTask;
+        ((OneNightWerewolfRules)Game).Me!.Role is OneNightWerewolfRole.Bandit or OneNightWerewolfRole.Prophet
+            ? TouchSteps.Tap(journey, "Pick")
+            : Task.CompletedTask;
 
     [Step("story-items")]
     public static async Task StoryItems(Journey journey)
@@ -61,7 +64,10 @@ internal static class PartySteps
         using var hurry = quiz.Changed.Subscribe(_ => App.Time.Scale = quiz.Phase == GameStatus.PhaseConfirmAnswer ? 5 : 1);
         while (true)
         {
-            await UntilAsync(journey, () => quiz is { Phase: GameStatus.PhaseStageClear } or { Phase: GameStatus.PhaseInExplanation, Me.SelectedAnswer: < 0 });
+            await UntilAsync(
+                journey,
+                () => quiz is { Phase: GameStatus.PhaseStageClear } or { Phase: GameStatus.PhaseInExplanation, Me.SelectedAnswer: < 0 }
+            );
             if (quiz.Phase == GameStatus.PhaseStageClear)
                 return;
             await QuizAnswer(journey, "right");

@@ -7,7 +7,8 @@ namespace Tesmira.MiniGames.ZireZarudi;
 /// have chosen it.
 /// </summary>
 /// <param name="record">Puts a score on the user's leaderboard, and tells how it stands.</param>
-public sealed class GameRules(Party party, QuestionManager questions, Func<int, Task<ZireZarudiRanking>> record) : PartyGame<GameStatus, GameStatus>(party)
+public sealed class GameRules(Party party, QuestionManager questions, Func<int, Task<ZireZarudiRanking>> record)
+    : PartyGame<GameStatus, GameStatus>(party)
 {
     private const float StepSeconds = 5;
 
@@ -90,7 +91,13 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     protected override void TreatInput(GameStatus command, string sender)
     {
         var (player, move) = (NowStatus.GetMemberByPumloId(sender), command.Members?.FirstOrDefault(member => member?.PumloId == sender));
-        if (!IsAsking || player is null || move is not { SelectedAnswer: 0 or 1 } || move.CommandIndex < player.CommandIndex || command.QuestionId != NowStatus.QuestionId)
+        if (
+            !IsAsking
+            || player is null
+            || move is not { SelectedAnswer: 0 or 1 }
+            || move.CommandIndex < player.CommandIndex
+            || command.QuestionId != NowStatus.QuestionId
+        )
             return;
         (player.SelectedAnswer, player.CommandIndex) = (move.SelectedAnswer, move.CommandIndex);
         Publish();
@@ -109,7 +116,8 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     {
         var question = questions.GetRandomQuestionByDifficulty(QuestionManager.Lotto(NowStatus.StageCount, App.Random.Range(0f, 100f)));
         NowStatus.QuestionId = question.Id;
-        NowStatus.AnswerString = App.Random.Range(0, 2) == 0 ? [question.CorrectAnswer, question.DummyAnswer] : [question.DummyAnswer, question.CorrectAnswer];
+        NowStatus.AnswerString =
+            App.Random.Range(0, 2) == 0 ? [question.CorrectAnswer, question.DummyAnswer] : [question.DummyAnswer, question.CorrectAnswer];
         Array.ForEach(NowStatus.Members!, static member => member.SelectedAnswer = -1);
         Enter(PhaseSelectAnswer, TimerExplain);
     }
@@ -117,7 +125,10 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     private void Judge(int answer)
     {
         var status = NowStatus;
-        (status.SelectedAnswerIndex, status.IsCorrect) = (answer, answer >= 0 && questions.IsCorrect(status.QuestionId, status.AnswerString![answer]));
+        (status.SelectedAnswerIndex, status.IsCorrect) = (
+            answer,
+            answer >= 0 && questions.IsCorrect(status.QuestionId, status.AnswerString![answer])
+        );
         status.NumberOfAnswers++;
         _ = status.IsCorrect ? status.CorrectAnswerCount++ : status.LifeCount--;
         if (status is { CorrectAnswerCount: QuestionCountMax, StageCount: StageMax - 1 })

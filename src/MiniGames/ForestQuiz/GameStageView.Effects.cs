@@ -20,7 +20,11 @@ public sealed partial class GameStageView
         if (phase is PhaseStageStart or PhaseGameClear && stage > 0)
             _walls.DissolveAsync(stage - 1, stage, TransitionBackgroundDuration).Forget();
         else
-            _walls.Show(phase == PhaseMapAnimation ? stage - 1 : phase < PhaseGameClear ? Math.Min(stage, StageMax - 1) : stage);
+            _walls.Show(
+                phase == PhaseMapAnimation ? stage - 1
+                : phase < PhaseGameClear ? Math.Min(stage, StageMax - 1)
+                : stage
+            );
         if (phase == PhaseGameClear)
             _props.ClearGame();
         _stageName.Text = $"{StageTitle(stage)}\n{Text($"stage_{stage}")}";
@@ -30,8 +34,16 @@ public sealed partial class GameStageView
             PhaseStageStart => _stageBoard.FlashAsync(0.5f, 2.5f, 0.5f, cancel),
             PhaseSelectAnswer => Task.WhenAll(_questionBoard.FadeAsync(0, 1, 0.5f, Lifetime), _answerButtonsRoot.FadeAsync(0, 1, 0.5f, Lifetime)),
             PhaseConfirmAnswer => Status.SelectedAnswerIndex >= 0 ? RevealAsync(Status.SelectedAnswerIndex, cancel) : RevealNoAnswerAsync(cancel),
-            PhaseStageClear => Task.WhenAll(ClearStageAsync(cancel), OfferAsync(stage < StageMax - 1 ? _nextStageButton : null, NextStageButtonDelay, cancel)),
-            PhaseMapAnimation => _mapView.PlayAnimationAsync(stage - 1, stage, [.. Status.GetPlayerIds().Where(Party.IsPresent).Select(id => Roster[id])], cancel),
+            PhaseStageClear => Task.WhenAll(
+                ClearStageAsync(cancel),
+                OfferAsync(stage < StageMax - 1 ? _nextStageButton : null, NextStageButtonDelay, cancel)
+            ),
+            PhaseMapAnimation => _mapView.PlayAnimationAsync(
+                stage - 1,
+                stage,
+                [.. Status.GetPlayerIds().Where(Party.IsPresent).Select(id => Roster[id])],
+                cancel
+            ),
             PhaseGameClear => Task.WhenAll(_board.FadeAsync(0, 1, 0.3f, Lifetime), _board.DropAsync(10, 0.3f, Ease.OutBack, cancel)),
             PhaseGameFinish => _board.FadeAsync(0, 1, 0.5f, Lifetime),
             PhaseDisplayScore or PhaseGameFailure => OfferAsync(_replayButton, RestartButtonDelay, cancel),

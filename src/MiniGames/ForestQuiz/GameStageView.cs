@@ -122,7 +122,10 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
             _correctAnswerCount.Text = Text("remaining", 0);
         _questionBoard.Active = _answerButtonsRoot.Active = isAsking || phase == PhaseConfirmAnswer;
         var question = Game.Questions.GetQuestionById(status.QuestionId);
-        (_questionText.Text, _questionDifficultyText.Text) = ((question?.Question).InOwnLanguage(), Text("question", Text($"level_{question?.Difficulty}")));
+        (_questionText.Text, _questionDifficultyText.Text) = (
+            (question?.Question).InOwnLanguage(),
+            Text("question", Text($"level_{question?.Difficulty}"))
+        );
         foreach (var (index, answer) in _answers.Index())
             answer.Show(
                 (status.AnswerString?[index]).InOwnLanguage(),
@@ -139,7 +142,10 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
 
     private void DrawCounters()
     {
-        (_currentStageCount.Text, _correctAnswerCount.Text) = (StageTitle(Status.StageCount), Text("remaining", QuestionCountMax - Status.CorrectAnswerCount));
+        (_currentStageCount.Text, _correctAnswerCount.Text) = (
+            StageTitle(Status.StageCount),
+            Text("remaining", QuestionCountMax - Status.CorrectAnswerCount)
+        );
         foreach (var (index, life) in _lifeImages.Index())
         {
             var isAlive = index < Status.LifeCount;
@@ -169,7 +175,9 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
             PhaseGameFinish => (Text("game_over"), Text("no_lives")),
             _ => (Text("game_over"), Text("failure_text", status.CountCorrectAnswers(), status.Score)),
         };
-        _rankText.Text = Game.Ranking is { Rank: > 0 } ranking ? Text("rank", Math.Max(ranking.HighScore, ranking.NewScore), ranking.Rank, ranking.Registrants) : "";
+        _rankText.Text = Game.Ranking is { Rank: > 0 } ranking
+            ? Text("rank", Math.Max(ranking.HighScore, ranking.NewScore), ranking.Rank, ranking.Registrants)
+            : "";
         var isRecord = Game.Phase is PhaseDisplayScore or PhaseGameFailure && Game.IsNewRecord;
         if (isRecord && !_newRecordIcon.Active)
         {

@@ -48,7 +48,8 @@ public sealed class MapView : Component
         await FlashAsync(showsMap: false, cancel);
         await Owner.FadeAsync(1, 0, 0.3f, cancel);
 
-        void Walk(float part) => _iconsRoot.Rect.Position = Vector2.Lerp(from, to, part) + new Vector2(0, 10 * MathF.Abs(MathF.Sin(part * Hops * MathF.PI)));
+        void Walk(float part) =>
+            _iconsRoot.Rect.Position = Vector2.Lerp(from, to, part) + new Vector2(0, 10 * MathF.Abs(MathF.Sin(part * Hops * MathF.PI)));
     }
 
     private async Task FlashAsync(bool showsMap, CancellationToken cancel)

@@ -47,7 +47,10 @@ public sealed class QuestionManager(IReadOnlyList<QuizQuestion> questions)
     {
         if (questions.All(question => _asked.Contains(question.Id)))
             _asked.Clear();
-        var nearest = questions.Where(question => !_asked.Contains(question.Id)).GroupBy(question => Math.Abs(question.Difficulty - difficulty)).MinBy(static group => group.Key)!;
+        var nearest = questions
+            .Where(question => !_asked.Contains(question.Id))
+            .GroupBy(question => Math.Abs(question.Difficulty - difficulty))
+            .MinBy(static group => group.Key)!;
         var drawn = nearest.ToList().Draw();
         _asked.Add(drawn.Id);
         return drawn;

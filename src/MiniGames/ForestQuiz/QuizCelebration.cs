@@ -13,9 +13,29 @@ public sealed class QuizCelebration : Component
     private const int EditionWaves = 3;
     private const float EditionInterval = 10;
 
-    private static readonly Vector3[] FireworkPlaces = [new(0, 1.2f, 0.2f), new(0.04f, 1.2f, 0.225f), new(0.08f, 1.2f, 0.2f), new(-0.04f, 1.2f, 0.225f), new(-0.08f, 1.2f, 0.2f)];
-    private static readonly Vector3[] CrackerPlaces = [new(0, 1.16f, 0.3f), new(0.045f, 1.18f, 0.275f), new(0.09f, 1.16f, 0.3f), new(-0.045f, 1.18f, 0.275f), new(-0.09f, 1.16f, 0.3f)];
-    private static readonly Vector3[] HandheldPlaces = [new(0.2f, 0.9f, 0.425f), new(-0.2f, 0.9f, 0.425f), new(0.35f, 1.3f, 0.4f), new(-0.35f, 1.3f, 0.4f)];
+    private static readonly Vector3[] FireworkPlaces =
+    [
+        new(0, 1.2f, 0.2f),
+        new(0.04f, 1.2f, 0.225f),
+        new(0.08f, 1.2f, 0.2f),
+        new(-0.04f, 1.2f, 0.225f),
+        new(-0.08f, 1.2f, 0.2f),
+    ];
+    private static readonly Vector3[] CrackerPlaces =
+    [
+        new(0, 1.16f, 0.3f),
+        new(0.045f, 1.18f, 0.275f),
+        new(0.09f, 1.16f, 0.3f),
+        new(-0.045f, 1.18f, 0.275f),
+        new(-0.09f, 1.16f, 0.3f),
+    ];
+    private static readonly Vector3[] HandheldPlaces =
+    [
+        new(0.2f, 0.9f, 0.425f),
+        new(-0.2f, 0.9f, 0.425f),
+        new(0.35f, 1.3f, 0.4f),
+        new(-0.35f, 1.3f, 0.4f),
+    ];
 
     /// <summary>What everybody wears who has come as far as a stage.</summary>
     private static readonly (int Stage, int GiftId, string Locator)[] Keepsakes =
@@ -53,7 +73,11 @@ public sealed class QuizCelebration : Component
         FireworksAsync(isLarge: true, UntilStopped).Forget();
         SpawnCrackers();
         Props.Place(StarMine, new Vector3(0, 2, 0.6f));
-        Observable.Timer(TimeSpan.Zero, TimeSpan.FromSeconds(EditionInterval)).Take(EditionWaves).Subscribe(_ => SpawnEditionGifts()).RegisterTo(UntilStopped);
+        Observable
+            .Timer(TimeSpan.Zero, TimeSpan.FromSeconds(EditionInterval))
+            .Take(EditionWaves)
+            .Subscribe(_ => SpawnEditionGifts())
+            .RegisterTo(UntilStopped);
     }
 
     public void NewRecord()
@@ -88,7 +112,9 @@ public sealed class QuizCelebration : Component
     private void Burst(bool isLarge)
     {
         for (var left = App.Random.Range(1, 4); left > 0; left--)
-            Props.Place(isLarge ? FireworksLarge : FireworksMedium, FireworkPlaces.Draw() * new Vector3(6, 1.6f, 1), scale: isLarge ? 2.5f : 2)?.Destroy(FireworkSeconds);
+            Props
+                .Place(isLarge ? FireworksLarge : FireworksMedium, FireworkPlaces.Draw() * new Vector3(6, 1.6f, 1), scale: isLarge ? 2.5f : 2)
+                ?.Destroy(FireworkSeconds);
     }
 
     private void SpawnCrackers()

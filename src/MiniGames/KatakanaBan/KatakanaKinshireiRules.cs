@@ -3,7 +3,8 @@ using static Tesmira.MiniGames.KatakanaKinshirei.KatakanaKinshireiStatus;
 namespace Tesmira.MiniGames.KatakanaKinshirei;
 
 /// <summary>In turn, one player explains a loanword without using any, and picks who has guessed it. Both get a point.</summary>
-public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> themes) : PartyGame<KatakanaKinshireiStatus, KatakanaKinshireiStatus>(party)
+public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> themes)
+    : PartyGame<KatakanaKinshireiStatus, KatakanaKinshireiStatus>(party)
 {
     private const float AnnouncementSeconds = 2.5f;
     private const float ResultSeconds = 5;

@@ -81,7 +81,11 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
         Frame.ShowTimer(isTurn || phase == PhaseDisplayResult, status.GetTurnNumber(), status.GetMemberCount() * MaxRound);
         (_themeRoot.Active, _questionerRoot.Active) = ((isTurn && isMine) || phase == PhaseDisplayResult, isTurn && !isMine);
         _themeText.Text = _themeRoot.Active ? Text("theme", status.Theme.InOwnLanguage().ReplaceLineEndings("")) : "";
-        _additionalRuleText.Text = Text(isTurn ? _rule : status.Respondent is null ? "passed" : "guessed");
+        _additionalRuleText.Text = Text(
+            isTurn ? _rule
+            : status.Respondent is null ? "passed"
+            : "guessed"
+        );
         _questionerIcon.Show(Roster[status.GetCurrentQuestionerPumloId()]);
         _questionerButtons.Active = isMine && phase == PhaseInExplanation;
         _userSelectRoot.Active = isMine && phase == PhaseSelectingCorrectAnswer;
@@ -111,7 +115,10 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
             (_winnerRoot.Active ? _winnerRoot : _resultRoot).Punch(0.5f, 0.4f, elasticity: 0.3f);
         if (Game.Phase != PhaseChangeQuestioner)
             return;
-        _rule = App.Random.Range(0, 100) >= AdditionalRuleRatio ? "rule_normal" : App.Random.Range(0, 2) == 0 ? "rule_words_only" : "rule_kanji_only";
+        _rule =
+            App.Random.Range(0, 100) >= AdditionalRuleRatio ? "rule_normal"
+            : App.Random.Range(0, 2) == 0 ? "rule_words_only"
+            : "rule_kanji_only";
         Draw();
         await (Game.IsQuestioner ? _themeRoot : _questionerRoot).FadeAsync(0, 1, 0.2f, Lifetime);
         await App.Frame.Delay(0.5f, cancel);

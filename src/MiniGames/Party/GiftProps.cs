@@ -27,7 +27,10 @@ public sealed class GiftProps : Component
     }
 
     public void PlaceWithin(float seconds, int giftId, Vector3 position, Vector3 angles, CancellationToken cancel, float scale = 1) =>
-        Observable.Timer(TimeSpan.FromSeconds(App.Random.Range(0f, seconds))).Subscribe(_ => Place(giftId, position, angles, scale)).RegisterTo(cancel);
+        Observable
+            .Timer(TimeSpan.FromSeconds(App.Random.Range(0f, seconds)))
+            .Subscribe(_ => Place(giftId, position, angles, scale))
+            .RegisterTo(cancel);
 
     /// <summary>The user wears it until it is removed: from when gift and avatar are there, and again when the avatar is built anew.</summary>
     public void Wear(int giftId, string? pumloId, string locator)

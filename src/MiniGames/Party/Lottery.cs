@@ -10,5 +10,6 @@ public static class Lottery
     }
 
     /// <summary>A game cannot start with an empty list.</summary>
-    public static T[] Filled<T>(this T[]? list, string name) => list is { Length: > 0 } ? list : throw new InvalidDataException($"The list '{name}' is empty.");
+    public static T[] Filled<T>(this T[]? list, string name) =>
+        list is { Length: > 0 } ? list : throw new InvalidDataException($"The list '{name}' is empty.");
 }

@@ -40,7 +40,15 @@ public sealed class ChangeAnswerView : Component
             App.Frame.Delay(ShowStartEffectDelay - ShowThemaDelay, cancel)
         );
         using var stamp = _startImage.ShowUntilDisposed();
-        await Task.WhenAll(_startImage.GrowAsync(5, 1, 0.5f, Ease.InCirc, cancel), _startImage.FadeAsync(0, 1, 0.5f, cancel), App.Frame.Delay(2, cancel));
-        await Task.WhenAll(_startImage.GrowAsync(1, 5, 0.25f, Ease.InCirc, cancel), _startImage.FadeAsync(1, 0, 0.25f, cancel), App.Frame.Delay(1, cancel));
+        await Task.WhenAll(
+            _startImage.GrowAsync(5, 1, 0.5f, Ease.InCirc, cancel),
+            _startImage.FadeAsync(0, 1, 0.5f, cancel),
+            App.Frame.Delay(2, cancel)
+        );
+        await Task.WhenAll(
+            _startImage.GrowAsync(1, 5, 0.25f, Ease.InCirc, cancel),
+            _startImage.FadeAsync(1, 0, 0.25f, cancel),
+            App.Frame.Delay(1, cancel)
+        );
     }
 }

@@ -34,7 +34,9 @@ public sealed class VoteCountView : Component
         }
     }
 
-    protected override void OnCreate() => Observable.Interval(TimeSpan.FromSeconds(1)).Do(_ => _dots = (_dots + 1) % 4).Subscribe(_ => ShowTitle()).AddTo(this);
+    protected override void OnCreate() =>
+        Observable.Interval(TimeSpan.FromSeconds(1)).Do(_ => _dots = (_dots + 1) % 4).Subscribe(_ => ShowTitle()).AddTo(this);
 
-    private void ShowTitle() => _titleText.Text = _isVoting ? GameLocalizer.GetString("voting") + new string('.', _dots).PadRight(3) : GameLocalizer.GetString("vote_result");
+    private void ShowTitle() =>
+        _titleText.Text = _isVoting ? GameLocalizer.GetString("voting") + new string('.', _dots).PadRight(3) : GameLocalizer.GetString("vote_result");
 }

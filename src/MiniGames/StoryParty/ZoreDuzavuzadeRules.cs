@@ -29,7 +29,8 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
     public override void Restart() => Start();
 
     /// <summary>The latest gift that has an item brings it into the next turn.</summary>
-    public void TakeGift(int giftId) => _giftItem = data.GiftItem?.FirstOrDefault(pair => pair is [var id, not "", ..] && id == $"{giftId}")?[1] ?? _giftItem;
+    public void TakeGift(int giftId) =>
+        _giftItem = data.GiftItem?.FirstOrDefault(pair => pair is [var id, not "", ..] && id == $"{giftId}")?[1] ?? _giftItem;
 
     public void SelectItem(int[] useItems) => Send(new(InputUseItem, Party.Self, useItems));
 

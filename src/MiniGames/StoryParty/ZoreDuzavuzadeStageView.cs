@@ -141,7 +141,10 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
                 Sounds.PlaySe("se_show_result.mp3", ChangeAnswerView.ShowStartEffectDelay);
                 return _changeAnswerView.PlayAsync(Answerer, Status.Theme.InOwnLanguage(), cancel);
             case PhaseDisplayResult:
-                return Task.WhenAll(StampAsync(cancel), Party.IsOwner && !Game.IsLastTurn ? _nextRoundButton.Owner.AppearAsync(VoteResultDuration, cancel) : Task.CompletedTask);
+                return Task.WhenAll(
+                    StampAsync(cancel),
+                    Party.IsOwner && !Game.IsLastTurn ? _nextRoundButton.Owner.AppearAsync(VoteResultDuration, cancel) : Task.CompletedTask
+                );
             case PhaseDisplayWinner:
                 return AnnounceWinnersAsync(cancel);
             default:
@@ -152,7 +155,10 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     private void DrawItems()
     {
         _answerIcon.Show(Answerer);
-        _answerViewTitle.Text = Game.IsAnswerer ? Text("your_items") : Answerer.Name == "" ? Text("items") : Text("items_of", Answerer.Name);
+        _answerViewTitle.Text =
+            Game.IsAnswerer ? Text("your_items")
+            : Answerer.Name == "" ? Text("items")
+            : Text("items_of", Answerer.Name);
         _endAnswerButton.Owner.Active = Game.IsAnswerer && Selection.Length == Status.NeedItemCount;
         foreach (var (index, item) in _items.Index())
         {
@@ -175,7 +181,9 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     private void Vote(bool isGood)
     {
         var status = Status;
-        var items = Enumerable.Range(0, MostItems).SelectMany(index => new object[] { status.Items?.ElementAtOrDefault(index) ?? "", status.UseItem?.Contains(index) == true });
+        var items = Enumerable
+            .Range(0, MostItems)
+            .SelectMany(index => new object[] { status.Items?.ElementAtOrDefault(index) ?? "", status.UseItem?.Contains(index) == true });
         _hasVoted = true;
         Game.Vote(isGood);
         LogAction([status.Round, Answerer.PumloId, status.Theme, isGood, .. items]);

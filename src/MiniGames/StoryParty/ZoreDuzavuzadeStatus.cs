@@ -33,7 +33,16 @@ public sealed class ZoreDuzavuzadeStatus : TurnStatus<ZoreDuzavuzadeMember>
     public const int MaxRound = 3;
     public const int MaxItem = 3;
 
-    private static readonly string[] PhaseNames = ["開始前メンバー募集中", "ゲーム開始演出", "出題者変更演出", "回答中", "投票中", "結果表示＆得点計算", "ゲーム勝者表示"];
+    private static readonly string[] PhaseNames =
+    [
+        "開始前メンバー募集中",
+        "ゲーム開始演出",
+        "出題者変更演出",
+        "回答中",
+        "投票中",
+        "結果表示＆得点計算",
+        "ゲーム勝者表示",
+    ];
 
     public int NeedItemCount { get; set; }
     public bool VoteResult { get; set; }

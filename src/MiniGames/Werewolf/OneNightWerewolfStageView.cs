@@ -150,7 +150,9 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
             (PhaseViewRole or PhaseSelectionByRole, null) or (PhaseSelectionByRole, { IsConfirmedRole: true }) => "check_role",
             (PhaseSelectionByRole, { IsConfirmedRule: false }) => "",
             (PhaseSelectionByRole, { MustChoose: true }) => $"choose_{me.Role}",
-            (PhaseSelectionByRole, { Role: Werewolf }) => Status.GetPlayers().Count(static player => player.Role == Werewolf) > 1 ? "team" : "no_team",
+            (PhaseSelectionByRole, { Role: Werewolf }) => Status.GetPlayers().Count(static player => player.Role == Werewolf) > 1
+                ? "team"
+                : "no_team",
             (PhaseSelectionByRole, _) => $"night_{me.Role}",
             (PhaseInExplanation, _) => "discuss",
             (PhaseVote, { HasVoted: false }) => "vote_now",
@@ -173,7 +175,13 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
             if (Game.Phase == PartyStatus.PhaseBeforeStart && id is not null)
                 slot.Show(Roster[id], null, None, false, []);
             else if (player is not null && Game.Phase == PhaseDisplayWinner)
-                slot.Show(Roster[id], null, player.Role, false, [.. Status.GetPlayers().Where(voter => voter.SelectedTargetPumloId == id).Select(voter => Roster[voter.PumloId])]);
+                slot.Show(
+                    Roster[id],
+                    null,
+                    player.Role,
+                    false,
+                    [.. Status.GetPlayers().Where(voter => voter.SelectedTargetPumloId == id).Select(voter => Roster[voter.PumloId])]
+                );
             else if (player is not null && Game.Phase == PhaseSelectionByRole && me is { IsConfirmedRule: true, IsConfirmedRole: false } && isOther)
                 slot.Show(Roster[id], me.MustChoose ? Text($"act_{me.Role}") : null, SeenAtNight(me, player), false, []);
             else if (player is not null && Game.Phase == PhaseVote && me is not null && isOther && (!me.HasVoted || me.SelectedTargetPumloId == id))
@@ -187,7 +195,10 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
     {
         var voters = Game.Phase == PhaseVote && Game.Me is not null ? Status.GetActive(Party).ToList() : [];
         foreach (var (place, pip) in _votePips.Index())
-            (pip.Owner.Active, pip.Color) = (place < voters.Count, place < voters.Count(static voter => voter.HasVoted) ? _votedColor : _notVotedColor);
+            (pip.Owner.Active, pip.Color) = (
+                place < voters.Count,
+                place < voters.Count(static voter => voter.HasVoted) ? _votedColor : _notVotedColor
+            );
         var exiled = Status.GetPlayerIds().Where(id => Status.IsExiled(id, Party)).ToList();
         _resultText.Localize(exiled.Count > 0 ? "exiled" : "nobody_exiled");
         ShowIcons(_resultUserIcons, exiled);
@@ -198,12 +209,20 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
         List<string> winners = [.. (Status.Winners ?? []).Select(static winner => winner.PumloId!)];
         _winnerRoot.Active = Game.Phase == PhaseDisplayWinner;
         _winnerCamp.Show(HaveWerewolvesWon ? Werewolf : Villager);
-        _winnerText.Localize(winners.Count == 0 ? "nobody_wins" : HaveWerewolvesWon ? "werewolves_win" : "villagers_win");
+        _winnerText.Localize(
+            winners.Count == 0 ? "nobody_wins"
+            : HaveWerewolvesWon ? "werewolves_win"
+            : "villagers_win"
+        );
         ShowIcons(_winnerUserIcons, winners);
         if (winners.Count == 0)
             _props.RemoveAll();
         foreach (var winner in _winnerRoot.Active ? winners : [])
-            _props.Wear(HaveWerewolvesWon ? WerewolfHatGiftId : VillagerHatGiftId, winner, HaveWerewolvesWon ? "ACC_BackCenterHair" : "ACC_FrontCenterHair");
+            _props.Wear(
+                HaveWerewolvesWon ? WerewolfHatGiftId : VillagerHatGiftId,
+                winner,
+                HaveWerewolvesWon ? "ACC_BackCenterHair" : "ACC_FrontCenterHair"
+            );
     }
 
     private void ShowIcons(List<PlayerIcon> icons, List<string> users)

@@ -90,7 +90,8 @@ public sealed class OneNightWerewolfStatus : PartyStatus<OneNightWerewolfMember>
             };
     }
 
-    public IEnumerable<OneNightWerewolfMember> GetActive(Party party) => GetPlayers().Where(member => member.Role != None && party.IsPresent(member.PumloId));
+    public IEnumerable<OneNightWerewolfMember> GetActive(Party party) =>
+        GetPlayers().Where(member => member.Role != None && party.IsPresent(member.PumloId));
 
     /// <summary>Only those who are still there vote, but anybody can be voted for.</summary>
     public string[] GetVoteResult(Party party)

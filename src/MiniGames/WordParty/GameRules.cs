@@ -22,7 +22,8 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
     public bool IsViewer => NowStatus.GetMemberByPumloId(Party.Self) is null;
 
     /// <summary>What this user has entered, also while it is on its way.</summary>
-    public string OwnWord => OwnCommand?.BuildCommandParameter<EntryWordCommandParameter>()?.Text ?? NowStatus.Table.GetValueOrDefault(Party.Self)?.EntryWord ?? "";
+    public string OwnWord =>
+        OwnCommand?.BuildCommandParameter<EntryWordCommandParameter>()?.Text ?? NowStatus.Table.GetValueOrDefault(Party.Self)?.EntryWord ?? "";
 
     public bool HasVoted => Phase == Status.Vote && (OwnCommand is not null || HasVote(Party.Self));
 
@@ -43,7 +44,11 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
 
     public override void Connect(string url)
     {
-        Keep(Changed.Where(_ => _shownPhase != Phase).Subscribe(_ => (_shownPhase, _nowCommand, _countsFrom) = (Phase, null, App.Time.Now + IntroSeconds(Phase))));
+        Keep(
+            Changed
+                .Where(_ => _shownPhase != Phase)
+                .Subscribe(_ => (_shownPhase, _nowCommand, _countsFrom) = (Phase, null, App.Time.Now + IntroSeconds(Phase)))
+        );
         Every(SendCommandInterval, RepeatCommand);
         Every(1, SendVotes);
         base.Connect(url);

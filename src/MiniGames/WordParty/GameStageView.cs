@@ -165,7 +165,13 @@ public sealed class GameStageView : PartyStageView<GameRules>
             var id = Party.OnStage.ElementAtOrDefault(place) ?? "";
             var word = Game.Phase > EntryWord ? Status.Table.GetValueOrDefault(id)?.EntryWord : null;
             var canVote = Game.Phase == Vote && !isCounted && id != Party.Self;
-            row.Show(Roster[id], word, Roster[id].Name, canVote ? Text("vote") : null, isCounted ? $"{Math.Min(Status.CountVotes(id), LargestCount)}" : "");
+            row.Show(
+                Roster[id],
+                word,
+                Roster[id].Name,
+                canVote ? Text("vote") : null,
+                isCounted ? $"{Math.Min(Status.CountVotes(id), LargestCount)}" : ""
+            );
         }
     }
 
@@ -186,7 +192,15 @@ public sealed class GameStageView : PartyStageView<GameRules>
 
     private async Task IntroduceAsync(int phase, CancellationToken cancel)
     {
-        Sounds.PlayJingle(phase switch { EntryWord => "Jingle1_start.wav", Debate => "SE7_start_debate.wav", _ => "Jingle4_show_result.wav" }, JingleVolume);
+        Sounds.PlayJingle(
+            phase switch
+            {
+                EntryWord => "Jingle1_start.wav",
+                Debate => "SE7_start_debate.wav",
+                _ => "Jingle4_show_result.wav",
+            },
+            JingleVolume
+        );
         _bannerText.Localize($"banner_{Status.StateName}");
         var over = App.Frame.Delay(GameRules.IntroSeconds(phase), cancel);
         if (phase == EntryWord)
@@ -208,7 +222,14 @@ public sealed class GameStageView : PartyStageView<GameRules>
         Sounds.PlayJingle("Jingle5_result_announcement.wav", JingleVolume);
         Sounds.PlayJingle("Jingle6_decide.wav", JingleVolume);
         _props.Wear(GiftIdMiniCrown, Status.GetRanking().FirstOrDefault(), "ACC_CenterEye");
-        foreach (var (giftId, places) in new[] { (GiftIdHandHeldFireworks, HandheldFireworks), (GiftIdBigCracker, BigCrackers), (GiftIdCelebrationCracker, CelebrationCrackers) })
+        foreach (
+            var (giftId, places) in new[]
+            {
+                (GiftIdHandHeldFireworks, HandheldFireworks),
+                (GiftIdBigCracker, BigCrackers),
+                (GiftIdCelebrationCracker, CelebrationCrackers),
+            }
+        )
         foreach (var place in places)
         {
             var isHeld = giftId == GiftIdHandHeldFireworks;
@@ -227,7 +248,10 @@ public sealed class GameStageView : PartyStageView<GameRules>
 
     private void VoteFor(string author)
     {
-        var words = Enumerable.Range(0, MultiGameUtil.MaxMemberNum).Select(Status.Table.ElementAtOrDefault).SelectMany(static entry => new[] { entry.Key ?? "", entry.Value?.EntryWord ?? "" });
+        var words = Enumerable
+            .Range(0, MultiGameUtil.MaxMemberNum)
+            .Select(Status.Table.ElementAtOrDefault)
+            .SelectMany(static entry => new[] { entry.Key ?? "", entry.Value?.EntryWord ?? "" });
         Game.Vote(author);
         LogAction([1, author, OneLineTheme, .. words]);
         Click();
@@ -238,7 +262,18 @@ public sealed class GameStageView : PartyStageView<GameRules>
     {
         var (theme, received) = (Status.Theme, Party.IsOwner ? new Theme(-1, -1) : Status.Theme);
         var endpoint = string.Concat(LiveGame.WebSocketEndpoint.TakeLast(5));
-        LogAction(1, "theme_match_log", theme.GenreId, theme.KeywordId, OneLineTheme, Status.StateName, Party.Owner, received.GenreId, received.KeywordId, endpoint);
+        LogAction(
+            1,
+            "theme_match_log",
+            theme.GenreId,
+            theme.KeywordId,
+            OneLineTheme,
+            Status.StateName,
+            Party.Owner,
+            received.GenreId,
+            received.KeywordId,
+            endpoint
+        );
     }
 
     private Task ShareAsync()

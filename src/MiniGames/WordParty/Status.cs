@@ -85,7 +85,11 @@ public sealed class Status : PartyStatus<Member>
         get =>
             Phase switch
             {
-                EntryWord or Debate => new(Table.ToDictionary(static entry => entry.Key, static entry => entry.Value.EntryWord), Theme, Timer: TimerSecond),
+                EntryWord or Debate => new(
+                    Table.ToDictionary(static entry => entry.Key, static entry => entry.Value.EntryWord),
+                    Theme,
+                    Timer: TimerSecond
+                ),
                 Vote => new(null, Theme, Table, TimerSecond, Voters),
                 Ranking => new(null, Theme, Table),
                 _ => new(),
@@ -93,7 +97,10 @@ public sealed class Status : PartyStatus<Member>
         set
         {
             (Theme, TimerSecond, Voters) = (value?.Theme ?? new(), value?.Timer ?? 0, value?.Voters ?? []);
-            Table = value?.MemberInfos ?? value?.EntryWordDictionary?.ToDictionary(static entry => entry.Key, static entry => new GameMember { EntryWord = entry.Value }) ?? [];
+            Table =
+                value?.MemberInfos
+                ?? value?.EntryWordDictionary?.ToDictionary(static entry => entry.Key, static entry => new GameMember { EntryWord = entry.Value })
+                ?? [];
         }
     }
 

@@ -5,7 +5,10 @@ namespace Tesmira.MiniGames;
 
 public sealed class ForestQuizTests : IDisposable
 {
-    private static readonly QuizQuestion[] Questions = [.. Enumerable.Range(1, 60).Select(id => new QuizQuestion(id, "?", "right", "wrong", id % 6 + 1))];
+    private static readonly QuizQuestion[] Questions =
+    [
+        .. Enumerable.Range(1, 60).Select(id => new QuizQuestion(id, "?", "right", "wrong", id % 6 + 1)),
+    ];
     private readonly TestLive<GameRules> _live;
     private readonly List<string> _recorded = [];
     private bool _isLeaderboardSilent;

@@ -5,7 +5,13 @@ namespace Tesmira.MiniGames;
 
 public sealed class StoryPartyTests : IDisposable
 {
-    private static readonly AssetData Data = new(["Flood", "Bear"], ["Rope", "Jam", "Kite", "Sock"], [["7", "Duck"]]);
+    private static readonly AssetData Data = new(
+        ["Flood", "Bear"],
+        ["Rope", "Jam", "Kite", "Sock"],
+        [
+            ["7", "Duck"],
+        ]
+    );
     private readonly TestLive<ZoreDuzavuzadeRules> _live = new(party => new(party, Data), "owner", "ann");
 
     public StoryPartyTests()

@@ -44,8 +44,24 @@ public sealed class WerewolfTests : IDisposable
     [InlineData(Villager, Werewolf, "b", None)]
     [InlineData(Prophet, Werewolf, "b", Werewolf)]
     [InlineData(Prophet, Werewolf, "c", None)]
-    public void AtNightOneSeesOnlyWhatOnesRoleAllows(OneNightWerewolfRole mine, OneNightWerewolfRole theirs, string? target, OneNightWerewolfRole seen) =>
-        Assert.Equal(seen, SeenAtNight(new() { PumloId = "a", Role = mine, SelectedRoleTargetPumloId = target }, new() { PumloId = "b", Role = theirs }));
+    public void AtNightOneSeesOnlyWhatOnesRoleAllows(
+        OneNightWerewolfRole mine,
+        OneNightWerewolfRole theirs,
+        string? target,
+        OneNightWerewolfRole seen
+    ) =>
+        Assert.Equal(
+            seen,
+            SeenAtNight(
+                new()
+                {
+                    PumloId = "a",
+                    Role = mine,
+                    SelectedRoleTargetPumloId = target,
+                },
+                new() { PumloId = "b", Role = theirs }
+            )
+        );
 
     [Fact]
     public void ACommandChangesNeitherRolesNorAnothersPlaceNorAChoiceThatWasMade()
@@ -53,8 +69,23 @@ public sealed class WerewolfTests : IDisposable
         Deal("Werewolf Prophet Villager");
         _live.As("b", game => game.Select("c"));
         foreach (var sender in new[] { "b", "c" })
-            _live.Forge(sender, new OneNightWerewolfStatus { Phase = PhaseSelectionByRole, Respondent = new() { PumloId = "a", Role = Bandit, SelectedRoleTargetPumloId = "a" } });
-        Assert.Equal([(Werewolf, null), (Prophet, "c"), (Villager, null)], _live.Owner.NowStatus.GetPlayers().Select(player => (player.Role, player.SelectedRoleTargetPumloId)));
+            _live.Forge(
+                sender,
+                new OneNightWerewolfStatus
+                {
+                    Phase = PhaseSelectionByRole,
+                    Respondent = new()
+                    {
+                        PumloId = "a",
+                        Role = Bandit,
+                        SelectedRoleTargetPumloId = "a",
+                    },
+                }
+            );
+        Assert.Equal(
+            [(Werewolf, null), (Prophet, "c"), (Villager, null)],
+            _live.Owner.NowStatus.GetPlayers().Select(player => (player.Role, player.SelectedRoleTargetPumloId))
+        );
     }
 
     [Fact]

@@ -32,7 +32,10 @@ public sealed class WordPartyTests : IDisposable
             else
                 _live.Forge(vote.Voter, new Command("a", 1, Command.VoteFromViewer, MultiGameUtil.ToJson(new VoteCommandParameter(vote.Author))));
         Close(Status.Vote);
-        Assert.All(_live.All, game => Assert.Equal(ranking, string.Join(' ', game.NowStatus.GetRanking().Select(id => $"{id}{game.NowStatus.CountVotes(id)}"))));
+        Assert.All(
+            _live.All,
+            game => Assert.Equal(ranking, string.Join(' ', game.NowStatus.GetRanking().Select(id => $"{id}{game.NowStatus.CountVotes(id)}")))
+        );
     }
 
     [Fact]
