@@ -30,7 +30,7 @@ public static class DebugControls
         {
             var toggle = parent.AddPiece("Toggle", name).Require<Toggle>();
             (toggle.Label.Text, toggle.IsOn) = (label, isOn);
-            toggle.Changed.Subscribe(changed).AddTo(toggle);
+            toggle.Changed.Skip(1).Subscribe(changed).AddTo(toggle);
             return toggle;
         }
 

@@ -83,7 +83,7 @@ public sealed partial class DebugAvatarListUI : DebugPanel, ICellSource
         foreach (var word in MakeKeywordList(partsSets).Prepend(NoKeyword))
             _keywordButtons[word] = _keywords.AddButton($"Keyword:{word}", word, () => OnChangedFilter(word, _original));
         _searchInputField.Text = _preference.GetString(PreferenceKey.DebugAvatarListSearchName);
-        _searchInputField.Changed.Debounce(TypingPause).Subscribe(_ => OnChangedFilter(_keyword, _original)).AddTo(this);
+        _searchInputField.Changed.Debounce(TypingPause).Where(text => text != _preference.GetString(PreferenceKey.DebugAvatarListSearchName)).Subscribe(_ => OnChangedFilter(_keyword, _original)).AddTo(this);
         var stored = _preference.GetString(PreferenceKey.DebugAvatarListSearchKeyword);
         OnChangedFilter(_keywordButtons.ContainsKey(stored) ? stored : NoKeyword, _original);
     }

@@ -52,8 +52,8 @@ public sealed class LookDebugUI : DebugPanel
     protected override void Build()
     {
         Title.Text = Text("show_avatar_look_window");
-        _lookSelectContent = Content.AddGrid(columns: 5, cellHeight: 40);
-        var actions = Content.AddGrid(columns: 3);
+        _lookSelectContent = Content.AddGrid(columns: 6, cellHeight: 32);
+        var actions = Content.AddGrid(columns: 3, cellHeight: 36);
         actions.AddButton("ShowLook", "コーデ表示", () => Info($"コーデ {LookNumber} を選択中です"));
         actions.AddButton("TriedOnAll", "全てを試着済みに", SetTriedOnAllParts);
         AddCall(actions, "DeleteShopItems", "現ショップの所持\nアイテム全削除", DeleteAvatarItemsInCurrentShopAsync);

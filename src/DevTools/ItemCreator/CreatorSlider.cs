@@ -28,7 +28,7 @@ internal sealed class CreatorSlider
     }
 
     public bool IsLinked => _link is { IsOn: true };
-    public Observable<int> Rested => _slider.Changed.Debounce(Rest).Select(static value => (int)value);
+    public Observable<int> Rested => _slider.Changed.Skip(1).Debounce(Rest).Select(static value => (int)value);
 
     public void ChangeValue(int value) => _slider.Value = value;
 

@@ -23,10 +23,10 @@ public sealed class WebSocketDebugUI : LiveRolePanel
     }
 
     public static WebSocketDebugType GetType(string url) =>
-        url.Contains("sarnet") ? WebSocketDebugType.Sarnet
-        : url.Contains("collab") || url.Contains("vossel") ? WebSocketDebugType.Collab
+        url.Contains("sarnet") || url.Contains("/stream/") ? WebSocketDebugType.Sarnet
+        : url.Contains("collab") || url.Contains("vossel") || url.Contains("/talk/") ? WebSocketDebugType.Collab
         : url.Contains("comment") ? WebSocketDebugType.Comment
-        : url.Contains("multigame") ? WebSocketDebugType.MultiGame
+        : url.Contains("multigame") || url.Contains("/play/") ? WebSocketDebugType.MultiGame
         : WebSocketDebugType.Unknown;
 
     internal static string Ago(double? seconds) =>
