@@ -28,6 +28,7 @@ public sealed class DunmereGameInstaller : Installer
         Container.Bind<WorldApplicationPauseObserver>().Single();
         Container.Bind<WorldUsernameManager>().Single();
         Container.Bind<WorldGestureAdapterManager>().Single();
+        Container.BindService<WorldActionContext>();
         Container.BindService<WorldCommentCommand>().Eager();
         Container.BindService<WorldDebug>().Eager();
     }
