@@ -10,6 +10,9 @@ public sealed partial class CreatorUI
 
     private PoseInCreator _pose;
 
+    /// <summary>The page that the closet shows under the tool.</summary>
+    private PartsSetCategory? _closetPage;
+
     /// <summary>Quarter turns.</summary>
     private enum PoseInCreator
     {
@@ -34,6 +37,7 @@ public sealed partial class CreatorUI
 
     private void SetAvatar(PartsSet item, int colorIndex)
     {
+        _closetPage ??= _closetStatus.DisplayedCategory.Value;
         _closetStatus.DisplayedCategory.Value = item.CategoryEnum;
         _closetService.SelectPartsSetListWithColor([new SimplePartsSetIdAndColor(item.Id, PartsSet.IdOf(colorIndex - 1))]);
     }
@@ -59,13 +63,12 @@ public sealed partial class CreatorUI
         if (pose != PoseInCreator.None)
             return;
         avatar.RestoreAnimatorController();
-        if (avatar.CharacterView is { } character)
-            character.Transform.LocalAngles = Vector3.Zero;
+        avatar.Controller.RootRotY = 0;
     }
 
     private void Turn(AvatarModerator avatar)
     {
-        if (avatar is not { CharacterView: { } character, Controller: { Animation: { } animation } controller })
+        if (avatar is not { Controller: { Animation: { } animation } controller })
             return;
         App.Scene.Get<AvatarTracker>()?.StopFaceTracking();
         controller.SetTrackingMode(ApplyTrackingMode.HeadNeckOnly, immediate: true);
@@ -73,6 +76,6 @@ public sealed partial class CreatorUI
         animation.EndBaseAnimation();
         controller.Reset();
         controller.ResetBlendShape();
-        character.Transform.LocalAngles = new Vector3(0, (int)_pose * 90, 0);
+        controller.RootRotY = (int)_pose * 90;
     }
 }

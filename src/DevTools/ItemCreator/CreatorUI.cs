@@ -57,6 +57,7 @@ public sealed partial class CreatorUI : DebugPanel
     {
         CancellationTokenSourceHelper.SafeRelease(ref _page);
         SetPose(PoseInCreator.None);
+        (_closetStatus.DisplayedCategory.Value, _closetPage) = (_closetPage ?? _closetStatus.DisplayedCategory.Value, null);
     }
 
     protected override void OnDestroy() => _unLoader.Dispose();
