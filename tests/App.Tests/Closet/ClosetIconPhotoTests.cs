@@ -14,7 +14,6 @@ public sealed class ClosetIconPhotoTests
         foreach (var item in codes.Split(' ').Select(code => ItemOf(user, code)))
         {
             var icon = user.App.Finish(photos.TakeClosetIconAsync(item, [ClosetIconPhotoService.GetAllSelectColor(item)[0]], default))!["0001"][0];
-            File.WriteAllBytes($"/tmp/dt/icon-{item.CodeName}.png", icon.Encode(ImageFormat.Png)); // LOOK
             var content = ClosetIconImage.Of(icon).Trim();
             Assert.Equal((256, 256), (icon.Width, icon.Height));
             Assert.InRange(Math.Max(content.Width, content.Height), 64, 256 * ClosetIconPhotoService.GetThumbnailScaleRatio(item) + 3);
