@@ -11,9 +11,13 @@ internal static class DevToolsExtensions
         return response.Ok;
     }
 
-    /// <summary>A confirm dialog with its usual buttons; true for OK.</summary>
-    public static async Task<bool> AskAsync(this DialogFactory dialogFactory, string question, CancellationToken cancel) =>
-        await (await dialogFactory.MakeConfirmDialogAsync(cancel)).ShowDialogAsync(question, forbidClose: false, cancel);
+    /// <summary>True for OK.</summary>
+    public static async Task<bool> AskAsync(this DialogFactory dialogFactory, string question, CancellationToken cancel)
+    {
+        var dialog = await dialogFactory.MakeConfirmDialogAsync(cancel);
+        dialog.SetupButton("OK", "Cancel");
+        return await dialog.ShowDialogAsync(question, forbidClose: false, cancel);
+    }
 
     extension(AvatarModerator avatar)
     {

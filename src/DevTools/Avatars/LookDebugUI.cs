@@ -237,10 +237,5 @@ public sealed class LookDebugUI : DebugPanel
         return look;
     }
 
-    private async Task<bool> ConfirmAsync(string question)
-    {
-        var dialog = await _dialogFactory.MakeConfirmDialogAsync(Lifetime);
-        dialog.SetupButton("OK", "Cancel");
-        return await dialog.ShowDialogAsync(question, forbidClose: false, Lifetime);
-    }
+    private Task<bool> ConfirmAsync(string question) => _dialogFactory.AskAsync(question, Lifetime);
 }

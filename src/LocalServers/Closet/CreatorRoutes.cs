@@ -70,7 +70,7 @@ internal sealed partial class CreatorRoutes(CreatorItems items, Uploads uploads)
             throw new RefusedException(ErrorCode.NotUnderstood, $"An item has at most {MaxColors} colours, each as #RRGGBB.");
         (item.ExternalUse, item.Type, item.InternalName) = (wish.ExternalUse, wish.Type, wish.Name);
         item.ClosetColors.Clear();
-        item.ClosetColors.Add(wish.Colors.DefaultIfEmpty("#FFFFFF"));
+        item.ClosetColors.Add(wish.Colors.DefaultIfEmpty("#4C4C4C"));
         foreach (var (type, values) in parameters ?? [])
         {
             var known = item.VariantParams.FirstOrDefault(parameter => parameter.Type == type);
