@@ -19,6 +19,7 @@ internal static class Generators
             new AvatarSkeletons(),
             new AvatarMotion(),
             new DevPoses(),
+            new FishingMotion(),
             new AvatarImageSets(),
             new AvatarHeads(),
             new AvatarHair(),
@@ -31,6 +32,7 @@ internal static class Generators
             new Portraits(),
             new SampleVrm(),
             new Slideshow(),
+            .. Film.All,
             .. BundledFiles.Of(project),
             .. ThingTable.GeneratorsOf(project),
         ];
