@@ -22,7 +22,8 @@ internal static class DevToolsExtensions
     extension(AvatarModerator avatar)
     {
         /// <summary>The user's own avatar on stage.</summary>
-        public static AvatarModerator? FindMyAvatar() => App.Scene.GetAll<AvatarModerator>().FirstOrDefault(static found => found.AvatarType == AvatarType.Local);
+        public static AvatarModerator? FindMyAvatar() =>
+            App.Scene.GetAll<AvatarModerator>().FirstOrDefault(static found => found.AvatarType == AvatarType.Local);
 
         /// <summary>Gives an avatar that was posed its animation and its tracking back.</summary>
         public void RestoreAnimatorController()

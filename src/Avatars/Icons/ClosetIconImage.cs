@@ -39,7 +39,11 @@ public sealed class ClosetIconImage
     public static ClosetIconImage CombineBeside(ClosetIconImage left, ClosetIconImage right, int widthBetween)
     {
         var (start, height) = (left.Width + widthBetween, Math.Max(left.Height, right.Height));
-        return new(start + right.Width, height, (x, y) => left[x, y - height / 2 + left.Height / 2] + right[x - start, y - height / 2 + right.Height / 2]);
+        return new(
+            start + right.Width,
+            height,
+            (x, y) => left[x, y - height / 2 + left.Height / 2] + right[x - start, y - height / 2 + right.Height / 2]
+        );
     }
 
     /// <summary>The content alone.</summary>
@@ -47,7 +51,9 @@ public sealed class ClosetIconImage
     public ClosetIconImage Trim()
     {
         var (left, bottom, right, top) = ContentBounds();
-        return right >= left ? new(right - left + 1, top - bottom + 1, (x, y) => this[left + x, bottom + y]) : throw new InvalidDataException("The icon shows nothing.");
+        return right >= left
+            ? new(right - left + 1, top - bottom + 1, (x, y) => this[left + x, bottom + y])
+            : throw new InvalidDataException("The icon shows nothing.");
     }
 
     /// <summary>An icon with the content in its middle.</summary>
@@ -124,7 +130,10 @@ public sealed class ClosetIconImage
         return texture;
     }
 
-    private static float Lanczos(float x) => x == 0 ? 1 : MathF.Abs(x) >= Lobes ? 0 : Lobes * float.SinPi(x) * float.SinPi(x / Lobes) / (MathF.PI * MathF.PI * x * x);
+    private static float Lanczos(float x) =>
+        x == 0 ? 1
+        : MathF.Abs(x) >= Lobes ? 0
+        : Lobes * float.SinPi(x) * float.SinPi(x / Lobes) / (MathF.PI * MathF.PI * x * x);
 
     private ClosetIconImage CenterInIcon() => new(IconSize, IconSize, (x, y) => this[x - IconSize / 2 + Width / 2, y - IconSize / 2 + Height / 2]);
 

@@ -119,9 +119,10 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
     private void Aim(Camera camera)
     {
         var facing = character.Transform.Rotation;
-        var (target, height) = _view.Height > 0
-            ? (character.GetTransform(_view.From)!.Position + Vector3.Transform(_view.Offset, facing), _view.Height)
-            : (Bounds.Center, Bounds.Size.Length() * 1.05f);
+        var (target, height) =
+            _view.Height > 0
+                ? (character.GetTransform(_view.From)!.Position + Vector3.Transform(_view.Offset, facing), _view.Height)
+                : (Bounds.Center, Bounds.Size.Length() * 1.05f);
         var around = facing * Rotations.FromAngles(-(_view.Rise ?? (IsOnFace ? 0 : 6)), -_view.Turn, 0);
         camera.FieldOfView = float.RadiansToDegrees(2 * MathF.Atan(LensHeight / 2));
         camera.Owner.Position = target + Vector3.Transform(Vector3.UnitZ, around) * (height / LensHeight);

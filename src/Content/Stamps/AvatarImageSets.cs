@@ -40,7 +40,17 @@ internal sealed class AvatarImageSets : Generator
 
     /// <param name="Folder">Of its parameter bundle.</param>
     /// <param name="Above">From the focused bone to the middle of the image, in metres.</param>
-    private sealed record Product(string Name, string Prefix, string PosePrefix, string[] Kinds, int Size, string Focus, float Above, float Distance, string Folder = "AvatarImage");
+    private sealed record Product(
+        string Name,
+        string Prefix,
+        string PosePrefix,
+        string[] Kinds,
+        int Size,
+        string Focus,
+        float Above,
+        float Distance,
+        string Folder = "AvatarImage"
+    );
 
     private sealed class Set(Product product, ProjectFolder project, ContentOutput output)
     {

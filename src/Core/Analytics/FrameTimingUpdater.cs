@@ -49,7 +49,14 @@ public sealed class FrameTimingUpdater
     public void UpdateFrameTiming(FrameCost cost)
     {
         var full = (float)cost.Total * 1000;
-        var sample = new FrameTimeSample(full > 0 ? 1000 / full : 0, full, (float)cost.Work * 1000, (float)cost.Wait * 1000, 0, (float)cost.Graphics * 1000);
+        var sample = new FrameTimeSample(
+            full > 0 ? 1000 / full : 0,
+            full,
+            (float)cost.Work * 1000,
+            (float)cost.Wait * 1000,
+            0,
+            (float)cost.Graphics * 1000
+        );
         Append(_samples, sample, SampleHistorySize);
         ComputeAggregateValues();
         Append(_bottlenecks, DetermineBottleneck(SampleAverage), BottleneckHistorySize);

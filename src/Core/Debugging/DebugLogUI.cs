@@ -14,7 +14,12 @@ public sealed class DebugLogUI : DebugPanel
     {
         (Title.Text, InfoText.Owner.Active) = (Text("show_debug_log_window"), false);
         var buttons = Content.AddRow();
-        Content.AddToggle("error_notification", Text("error_notification"), _preference.GetBool(PreferenceKey.DebugEnableErrorNotification, true), isOn => Store(PreferenceKey.DebugEnableErrorNotification, isOn));
+        Content.AddToggle(
+            "error_notification",
+            Text("error_notification"),
+            _preference.GetBool(PreferenceKey.DebugEnableErrorNotification, true),
+            isOn => Store(PreferenceKey.DebugEnableErrorNotification, isOn)
+        );
         var textLog = new DebugTextLog(Content.AddColumn("Messages"), LogCount);
         AddSwitch(buttons, "debug_log_stop", "debug_log_play", isOn => _isPlaying = isOn);
         buttons.AddButton("debug_log_clear", textLog.Clear);
@@ -41,7 +46,8 @@ public sealed class DebugLogUI : DebugPanel
     /// <summary>Two buttons of which the one shows that changes something.</summary>
     private static void AddSwitch(SceneObject row, string offKey, string onKey, Action<bool> set)
     {
-        Button? on = null, off = null;
+        Button? on = null,
+            off = null;
         (off, on) = (row.AddButton(offKey, () => Switch(false)), row.AddButton(onKey, () => Switch(true)));
         on.Owner.Active = false;
 

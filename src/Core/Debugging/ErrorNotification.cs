@@ -28,7 +28,9 @@ public sealed class ErrorNotification : Component
     {
         _titleText.Text = DebugViewLocalizer.GetString("error_notification_title");
         Owner.Require<Button>().Clicked.Subscribe(_ => Hide()).AddTo(this);
-        App.Log.Written.Where(entry => entry is { Level: LogLevel.Error, Message: not "" } && _preference.GetBool(PreferenceKey.DebugEnableErrorNotification, true))
+        App.Log.Written.Where(entry =>
+                entry is { Level: LogLevel.Error, Message: not "" } && _preference.GetBool(PreferenceKey.DebugEnableErrorNotification, true)
+            )
             .Subscribe(Blink)
             .AddTo(this);
     }
@@ -37,7 +39,12 @@ public sealed class ErrorNotification : Component
     {
         Hide();
         (_detailText.Text, Group.TakesTouches) = (_appDataHolder.MaskSecrets(DetailOf(entry)), true);
-        _blink = Tween.Value(0, 1, DurationSecond, alpha => Group.Alpha = alpha).With(Ease.OutCirc).Repeat(LoopCount, backAndForth: true).BoundTo(this).Then(Hide);
+        _blink = Tween
+            .Value(0, 1, DurationSecond, alpha => Group.Alpha = alpha)
+            .With(Ease.OutCirc)
+            .Repeat(LoopCount, backAndForth: true)
+            .BoundTo(this)
+            .Then(Hide);
     }
 
     private void Hide()

@@ -20,11 +20,23 @@ public sealed class AvatarPrintTextureDebugView : DebugPanel
     {
         Title.Text = Text("avatar_print_export");
         var (row, poses) = (Content.AddRow(), Content.AddGrid(MaxShotButtonCount, cellHeight: 40));
-        Add(row, "avatar_print_shot_mode", "", () => !_service.IsShotMode && _service.PoseCount > 0, cancel => ThenTellModeAsync(_service.EnableShotMode(cancel)));
+        Add(
+            row,
+            "avatar_print_shot_mode",
+            "",
+            () => !_service.IsShotMode && _service.PoseCount > 0,
+            cancel => ThenTellModeAsync(_service.EnableShotMode(cancel))
+        );
         Add(row, "avatar_print_update_avatar", "", () => _service.IsShotMode, cancel => ThenTellModeAsync(_service.UpdateAvatarAsync(cancel)));
         Add(row, "avatar_print_save", "", () => _service.IsShotMode && _isUnsaved, _ => SaveAsync());
         foreach (var index in Enumerable.Range(0, MaxShotButtonCount))
-            Add(poses, "avatar_print_shot", $"{index + 1}", () => _service.IsShotMode && index < _service.PoseCount, cancel => ShootAsync(index, cancel));
+            Add(
+                poses,
+                "avatar_print_shot",
+                $"{index + 1}",
+                () => _service.IsShotMode && index < _service.PoseCount,
+                cancel => ShootAsync(index, cancel)
+            );
         _picture = Content.AddPicture("PrintPicture", 280);
     }
 

@@ -30,7 +30,19 @@ public sealed class DebugAvatarListDetail : Component
 
     public static bool Is2DPartsSet(PartsSet set) =>
         set.CategoryEnum
-            is Eyes or ColorContact or Eyebrows or FaceMouth or Beard or Ears or DecalCheek or DecalMole or DecalTattoo or AccessoryArms or Background or Floor or PartsSetCategory.AvatarEmote;
+            is Eyes
+                or ColorContact
+                or Eyebrows
+                or FaceMouth
+                or Beard
+                or Ears
+                or DecalCheek
+                or DecalMole
+                or DecalTattoo
+                or AccessoryArms
+                or Background
+                or Floor
+                or PartsSetCategory.AvatarEmote;
 
     public void ShowPartsSet(PartsSet set, AssetBundleMemoryUnLoader unLoader, Action back, Action<IPartsSetIdAndColor> equip)
     {
@@ -101,7 +113,13 @@ public sealed class DebugAvatarListDetail : Component
         (image.Owner.Active, button.Label.Owner.Active) = (true, false);
     }
 
-    private async Task Make2DPreviewAsync(TextureImage preview, PartsSet set, string colorId, AssetBundleMemoryUnLoader unLoader, CancellationToken cancel)
+    private async Task Make2DPreviewAsync(
+        TextureImage preview,
+        PartsSet set,
+        string colorId,
+        AssetBundleMemoryUnLoader unLoader,
+        CancellationToken cancel
+    )
     {
         if (await _gachaImageFetcher.FetchThumbnailAsync(set, colorId, cancel) is { } thumbnail)
         {

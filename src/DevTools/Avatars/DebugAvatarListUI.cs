@@ -83,7 +83,11 @@ public sealed partial class DebugAvatarListUI : DebugPanel, ICellSource
         foreach (var word in MakeKeywordList(partsSets).Prepend(NoKeyword))
             _keywordButtons[word] = _keywords.AddButton($"Keyword:{word}", word, () => OnChangedFilter(word, _original));
         _searchInputField.Text = _preference.GetString(PreferenceKey.DebugAvatarListSearchName);
-        _searchInputField.Changed.Debounce(TypingPause).Where(text => text != _preference.GetString(PreferenceKey.DebugAvatarListSearchName)).Subscribe(_ => OnChangedFilter(_keyword, _original)).AddTo(this);
+        _searchInputField
+            .Changed.Debounce(TypingPause)
+            .Where(text => text != _preference.GetString(PreferenceKey.DebugAvatarListSearchName))
+            .Subscribe(_ => OnChangedFilter(_keyword, _original))
+            .AddTo(this);
         var stored = _preference.GetString(PreferenceKey.DebugAvatarListSearchKeyword);
         OnChangedFilter(_keywordButtons.ContainsKey(stored) ? stored : NoKeyword, _original);
     }
@@ -117,7 +121,9 @@ public sealed partial class DebugAvatarListUI : DebugPanel, ICellSource
         ((TextGraphic)_searchInputField.Placeholder!).Text = Text("search");
         _filters.AddButton("ClearSearch", "×", () => Search("")).SetWidth(36);
         foreach (var original in (Original[])[Original.All, Original.F001, Original.M001])
-            (_originalButtons[original] = _filters.AddButton($"Original{original}", $"{original}", () => OnChangedFilter(_keyword, original))).SetWidth(48);
+            (
+                _originalButtons[original] = _filters.AddButton($"Original{original}", $"{original}", () => OnChangedFilter(_keyword, original))
+            ).SetWidth(48);
     }
 
     protected override void OnDisable() => _unLoader.UnloadAll();

@@ -10,7 +10,13 @@ public static partial class DevAvatarUtil
         CreateMaxCountPartList(
             master,
             original,
-            static models => models.SelectMany(static model => model.GetAllBelow<SkinnedRenderer>(inactiveToo: true)).SelectMany(static skin => skin.Bones).OfType<SceneObject>().DistinctBy(static bone => bone.Name).Count(),
+            static models =>
+                models
+                    .SelectMany(static model => model.GetAllBelow<SkinnedRenderer>(inactiveToo: true))
+                    .SelectMany(static skin => skin.Bones)
+                    .OfType<SceneObject>()
+                    .DistinctBy(static bone => bone.Name)
+                    .Count(),
             unLoader
         );
 
@@ -28,10 +34,19 @@ public static partial class DevAvatarUtil
 
     /// <summary>An item takes the place of those that share a slot with it when it counts more than they do together.</summary>
     /// <param name="count">Measures the models of some parts.</param>
-    public static async Task<List<Part>> CreateMaxCountPartList(PartsMaster master, Original original, Func<IEnumerable<SceneObject>, int> count, AssetBundleMemoryUnLoader unLoader)
+    public static async Task<List<Part>> CreateMaxCountPartList(
+        PartsMaster master,
+        Original original,
+        Func<IEnumerable<SceneObject>, int> count,
+        AssetBundleMemoryUnLoader unLoader
+    )
     {
         var retained = new List<(PartsSet Set, List<SceneObject> Models)>();
-        foreach (var set in master.PartsSets.Where(set => set.Parts.All(part => OriginalUtil.Estimate(part.Name) == original)).OrderBy(static set => set.Parts.Count))
+        foreach (
+            var set in master
+                .PartsSets.Where(set => set.Parts.All(part => OriginalUtil.Estimate(part.Name) == original))
+                .OrderBy(static set => set.Parts.Count)
+        )
         {
             var models = await LoadPartsAsync(set, unLoader, CancellationToken.None);
             var rivals = retained.FindAll(other => other.Set.Parts.Any(part => Part.GetPartBySlot(part.Slot, set.Parts) is not null));

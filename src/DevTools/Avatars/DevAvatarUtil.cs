@@ -44,18 +44,37 @@ public static partial class DevAvatarUtil
     }
 
     /// <summary>Puts on the bottoms, shoes and ears that go with the top and the hat.</summary>
-    public static Part[] AutoFixParts(PartsMaster master, int topsPartsSetId, string topsTexture, int accessoryHatPartsSetId, string accessoryHatTexture, Part[] parts)
+    public static Part[] AutoFixParts(
+        PartsMaster master,
+        int topsPartsSetId,
+        string topsTexture,
+        int accessoryHatPartsSetId,
+        string accessoryHatTexture,
+        Part[] parts
+    )
     {
         if (topsPartsSetId < 1 || topsTexture == "")
             return parts;
-        List<UserAvatarPartsSet> worn = [new() { Id = topsPartsSetId, Texture = topsTexture }, new() { Id = accessoryHatPartsSetId, Texture = accessoryHatTexture }];
+        List<UserAvatarPartsSet> worn =
+        [
+            new() { Id = topsPartsSetId, Texture = topsTexture },
+            new() { Id = accessoryHatPartsSetId, Texture = accessoryHatTexture },
+        ];
         FesAvatarLooks.AutoFixBottoms(master, worn);
         FesAvatarLooks.AutoFixOthers(master, worn);
-        var fitting = from set in worn from part in PartsOf(master, set.Id) where FixedSlots.Contains(part.Slot) select part with { Texture = set.Texture ?? FirstColor };
+        var fitting =
+            from set in worn
+            from part in PartsOf(master, set.Id)
+            where FixedSlots.Contains(part.Slot)
+            select part with
+            {
+                Texture = set.Texture ?? FirstColor,
+            };
         return Wear(parts, fitting);
     }
 
-    public static float GetCenterEyeWorldY(SceneObject root) => root.FindDeep("ACC_CenterEye", includeInactive: true) is { } eye ? eye.Position.Y : 1.5f;
+    public static float GetCenterEyeWorldY(SceneObject root) =>
+        root.FindDeep("ACC_CenterEye", includeInactive: true) is { } eye ? eye.Position.Y : 1.5f;
 
     /// <summary>For each body, avatars that between them wear every item of the range, and last the default one.</summary>
     public static Dictionary<Original, List<Part[]>> GenerateAllPartsCoveredMap(PartsMaster master, int minPartsSetId, int maxPartsSetId)
@@ -70,7 +89,9 @@ public static partial class DevAvatarUtil
             {
                 var waiting = sets.Select(static set => set.CategoryEnum).ToHashSet();
                 var taken = sets.DistinctBy(static set => set.CategoryEnum)
-                    .Where(set => !(set.CategoryEnum == Hair && waiting.Contains(Wig)) && !(set.CategoryEnum is Tops or Bottoms && waiting.Contains(SetClothes)))
+                    .Where(set =>
+                        !(set.CategoryEnum == Hair && waiting.Contains(Wig)) && !(set.CategoryEnum is Tops or Bottoms && waiting.Contains(SetClothes))
+                    )
                     .ToList();
                 isLast = sets.RemoveAll(taken.Contains) == 0;
                 yield return Wear(CreateDefaultAvatar(master, body), taken.SelectMany(static set => set.Parts));
@@ -89,8 +110,12 @@ public static partial class DevAvatarUtil
         foreach (var category in RandomCategories)
         {
             var set = Pick(master, category, original, hairNumber);
-            var texture = PartsSet.IdOf(set.CodeName.Contains("FakeEars") ? tone : App.Random.Range(0, set.AvailableColorsCount is > 0 and var colors ? colors : Tones));
-            var color = category is Hair or Eyebrows or Eyes ? ColorUtil.FetchColors(category)[category == Eyes ? App.Random.Range(0, Tones) : tone] : default(SelectColor?);
+            var texture = PartsSet.IdOf(
+                set.CodeName.Contains("FakeEars") ? tone : App.Random.Range(0, set.AvailableColorsCount is > 0 and var colors ? colors : Tones)
+            );
+            var color = category is Hair or Eyebrows or Eyes
+                ? ColorUtil.FetchColors(category)[category == Eyes ? App.Random.Range(0, Tones) : tone]
+                : default(SelectColor?);
             parts = Wear(parts, set.Parts.Select(part => (color is { } dye ? part.Colored(dye) : part) with { Texture = texture }));
             chosen[category] = (set.Id, texture);
         }
@@ -101,7 +126,9 @@ public static partial class DevAvatarUtil
     /// <summary>Most have plain ears and no glasses, and most men no blush.</summary>
     private static PartsSet Pick(PartsMaster master, PartsSetCategory category, Original original, int? hairNumber)
     {
-        var free = master.PartsSets.Where(set => set.CategoryEnum == category && set.OriginalType == original && set.TypeEnum == PartsSetType.Free).ToList();
+        var free = master
+            .PartsSets.Where(set => set.CategoryEnum == category && set.OriginalType == original && set.TypeEnum == PartsSetType.Free)
+            .ToList();
         return category switch
         {
             Hair when hairNumber is { } number => free[number % free.Count],
@@ -126,6 +153,13 @@ public static partial class DevAvatarUtil
             );
 
         private static UserAvatarPartsSet WornOf(Part part) =>
-            new() { Id = part.PartsSetId, Texture = part.Texture, Color1 = part.Color1, Color2 = part.Color2, Color3 = part.Color3 };
+            new()
+            {
+                Id = part.PartsSetId,
+                Texture = part.Texture,
+                Color1 = part.Color1,
+                Color2 = part.Color2,
+                Color3 = part.Color3,
+            };
     }
 }

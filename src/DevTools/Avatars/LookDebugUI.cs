@@ -63,7 +63,11 @@ public sealed class LookDebugUI : DebugPanel
         AddCall(actions, "Add", "Add", AddLookSlotAsync);
         AddCall(actions, "Delete", "Delete", DeleteLookSlotAsync);
         _ = new SceneObject("Spacer", actions);
-        actions.AddButton("Backup", "Backup", () => Report(_liveClosetService.BackupCurrentAvatar(), "バックアップしました", "バックアップに失敗しました"));
+        actions.AddButton(
+            "Backup",
+            "Backup",
+            () => Report(_liveClosetService.BackupCurrentAvatar(), "バックアップしました", "バックアップに失敗しました")
+        );
         AddCall(actions, "Restore", "Restore", RestoreCurrentAvatarAsync);
         _ = new SceneObject("Spacer", actions);
         AddCall(actions, "Copy", "Copy", CopyLookToClipboardAsync);
@@ -96,7 +100,8 @@ public sealed class LookDebugUI : DebugPanel
 
     private void Fail(string message) => ShowMessage(message, LogErrorColor);
 
-    private void Report(bool succeeded, string success, string failure = "") => ShowMessage(succeeded ? success : failure, succeeded ? LogSuccessColor : LogErrorColor);
+    private void Report(bool succeeded, string success, string failure = "") =>
+        ShowMessage(succeeded ? success : failure, succeeded ? LogSuccessColor : LogErrorColor);
 
     /// <summary>A button whose work talks to the server; it does nothing while other such work runs.</summary>
     private Button AddCall(SceneObject parent, string name, string label, Func<Task> call)
@@ -139,7 +144,11 @@ public sealed class LookDebugUI : DebugPanel
         if (index >= LookCount)
             Fail($"コーデ {index + 1} のデータは存在しません");
         else
-            Report(await _liveClosetService.SelectAvatarLook(index, Lifetime), $"コーデ {index + 1} に変更しました", $"コーデ {index + 1} への変更に失敗しました");
+            Report(
+                await _liveClosetService.SelectAvatarLook(index, Lifetime),
+                $"コーデ {index + 1} に変更しました",
+                $"コーデ {index + 1} への変更に失敗しました"
+            );
     }
 
     private async Task AddLookSlotAsync()
@@ -193,8 +202,9 @@ public sealed class LookDebugUI : DebugPanel
         if (ReadClipboard() is not { } look)
             Fail(NoLook);
         else if (
-            await ConfirmAsync("クリップボードの内容でアバターを強制的に更新しますか？\n<color=red>この機能を使うとデータが壊れる可能性があります</color>")
-            && _errorHandler.Accepts(await _avatarRepository.UpdateAvatarAsync(look, Lifetime))
+            await ConfirmAsync(
+                "クリップボードの内容でアバターを強制的に更新しますか？\n<color=red>この機能を使うとデータが壊れる可能性があります</color>"
+            ) && _errorHandler.Accepts(await _avatarRepository.UpdateAvatarAsync(look, Lifetime))
         )
         {
             var notice = await _dialogFactory.MakeNoticeDialogAsync(Lifetime);
@@ -223,7 +233,10 @@ public sealed class LookDebugUI : DebugPanel
     }
 
     private async Task<bool> WearAsync(UserAvatar look) =>
-        await _liveClosetService.RestoreAvatar(UserAvatarService.ContainerFromUserAvatarPartsSets(await _partsMasterService.WaitLoadMasterAsync(Lifetime), look), Lifetime);
+        await _liveClosetService.RestoreAvatar(
+            UserAvatarService.ContainerFromUserAvatarPartsSets(await _partsMasterService.WaitLoadMasterAsync(Lifetime), look),
+            Lifetime
+        );
 
     /// <summary>The selected look as the server has it.</summary>
     private async Task<UserAvatar?> FetchLookAsync(string missing)

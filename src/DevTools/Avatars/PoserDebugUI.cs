@@ -34,7 +34,8 @@ public sealed class PoserDebugUI : DebugPanel
                 _poseButtons.Add(grid.AddButton(name, ShortenPoseName(name), () => LoadToTarget(pose, OriginalUtil.Estimate(name))));
     }
 
-    private void Filter(string text) => _poseButtons.ForEach(button => button.Owner.Active = button.Label.Text.Contains(text, StringComparison.OrdinalIgnoreCase));
+    private void Filter(string text) =>
+        _poseButtons.ForEach(button => button.Owner.Active = button.Label.Text.Contains(text, StringComparison.OrdinalIgnoreCase));
 
     /// <summary>In a world or a room the user has another avatar than the stage's.</summary>
     private AvatarModerator? GetAvatarModerator() =>

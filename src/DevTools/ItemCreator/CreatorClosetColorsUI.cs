@@ -27,7 +27,8 @@ internal sealed class CreatorClosetColorsUI(SceneObject parent, Action<int> sele
         ChangeColorIndex(1);
     }
 
-    public void SetColor(int index, string html) => _circles[index - 1].Owner.Find("Color")!.Require<Image>().Color = Color.TryParse(html, out var color) ? color : Color.Clear;
+    public void SetColor(int index, string html) =>
+        _circles[index - 1].Owner.Find("Color")!.Require<Image>().Color = Color.TryParse(html, out var color) ? color : Color.Clear;
 
     private void Tap(int index)
     {

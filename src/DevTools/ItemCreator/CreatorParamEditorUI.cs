@@ -7,7 +7,9 @@ namespace Tesmira.DevTools;
 public sealed class CreatorParamEditorUI
 {
     private static readonly string[] RowOrder =
-        "MainTex Texture1 Color1 Color2 Color3 Color4 Color5 Color6 Color7 Width1 Height1 X1 Y1 Rotate1 Texture2 Width2 Height2 X2 Y2 Rotate2 TilingX TilingY Texture3".Split(' ');
+        "MainTex Texture1 Color1 Color2 Color3 Color4 Color5 Color6 Color7 Width1 Height1 X1 Y1 Rotate1 Texture2 Width2 Height2 X2 Y2 Rotate2 TilingX TilingY Texture3".Split(
+            ' '
+        );
 
     private readonly Subject<int> _changeParam = new();
     private readonly Subject<int> _changeColorIndex = new();
@@ -22,13 +24,26 @@ public sealed class CreatorParamEditorUI
     /// <summary>Counted from 1.</summary>
     private int _colorIndex = 1;
 
-    public CreatorParamEditorUI(SceneObject parent, PartsSet item, CancellationToken closed, DialogFactory dialogs, NetworkImageFileCacheService images, IConfiguration configuration)
+    public CreatorParamEditorUI(
+        SceneObject parent,
+        PartsSet item,
+        CancellationToken closed,
+        DialogFactory dialogs,
+        NetworkImageFileCacheService images,
+        IConfiguration configuration
+    )
     {
         (_item, _closed, _services, _form) = (item, closed, (dialogs, images, configuration), parent.AddColumn("ParamEditor"));
         var name = _form.AddField("ItemNameInput", "アイテム名");
         name.Text = item.InternalName;
         name.Changed.Subscribe(text => item.InternalName = text).AddTo(name);
-        _closetColors = new CreatorClosetColorsUI(_form, SelectColor, EditClosetColor, index => ChangeColors(() => item.DeleteColorIndex(index)), () => ChangeColors(item.AddColorIndex));
+        _closetColors = new CreatorClosetColorsUI(
+            _form,
+            SelectColor,
+            EditClosetColor,
+            index => ChangeColors(() => item.DeleteColorIndex(index)),
+            () => ChangeColors(item.AddColorIndex)
+        );
         _closetColors.Show(item.ClosetColors);
         _rows = _form.AddColumn("Params");
         RemakeRows();
@@ -123,7 +138,10 @@ public sealed class CreatorParamEditorUI
     {
         var swatch = row.AddPiece("Swatch", param.Type).Require<Image>();
         swatch.Color = param.GetColorValue(_colorIndex);
-        swatch.Owner.Require<Button>().Clicked.Subscribe(_ => Pick(swatch.Color, color => write(CreatorColorPickerUI.HexOf(swatch.Color = color)))).AddTo(row);
+        swatch
+            .Owner.Require<Button>()
+            .Clicked.Subscribe(_ => Pick(swatch.Color, color => write(CreatorColorPickerUI.HexOf(swatch.Color = color))))
+            .AddTo(row);
     }
 
     /// <summary>Locked, a parameter has one value for all variations.</summary>

@@ -14,13 +14,18 @@ internal sealed class CreatorSlider
     public CreatorSlider(SceneObject row, string type, int value)
     {
         _slider = row.AddPiece("Slider", type).Require<Slider>();
-        (_slider.Min, _slider.Max) = type.Contains("Rotate") ? (-180, 180) : type.Contains("Tiling") ? (1, 10) : (-100, 100);
+        (_slider.Min, _slider.Max) =
+            type.Contains("Rotate") ? (-180, 180)
+            : type.Contains("Tiling") ? (1, 10)
+            : (-100, 100);
         (_slider.WholeNumbers, _slider.Value) = (true, value);
         var field = row.AddField(type + "Value");
         field.SetWidth(52);
         field.Text = TextOf(value);
         _slider.Changed.Subscribe(now => field.SetWithoutNotice(TextOf(now))).AddTo(row);
-        field.Changed.Subscribe(text => _slider.Value = int.TryParse(text, CultureInfo.InvariantCulture, out var typed) ? typed : _slider.Value).AddTo(row);
+        field
+            .Changed.Subscribe(text => _slider.Value = int.TryParse(text, CultureInfo.InvariantCulture, out var typed) ? typed : _slider.Value)
+            .AddTo(row);
         if (!type.Contains("Width"))
             return;
         _link = new CreatorLock(row, "Link", type + "Link", isOn: true);

@@ -2,7 +2,13 @@ namespace Tesmira.DevTools;
 
 /// <summary>Photographs a saved item in each colour and uploads the photos: one as its closet icon, and each as a gacha icon.</summary>
 /// <remarks>A step answers what went wrong, or null. After a failure Send begins again where it must.</remarks>
-public sealed class CreatorThumbnailSendUI(SceneObject parent, PartsSet item, CancellationToken closed, AvatarRepository avatarRepository, ClosetIconPhotoService photoService)
+public sealed class CreatorThumbnailSendUI(
+    SceneObject parent,
+    PartsSet item,
+    CancellationToken closed,
+    AvatarRepository avatarRepository,
+    ClosetIconPhotoService photoService
+)
 {
     private readonly SceneObject _progress = parent.AddPiece("Progress", "UploadProgress");
     private readonly SceneObject _thumbnailLayout = parent.AddGrid(columns: 4, cellHeight: 80, "Thumbnails");
@@ -54,7 +60,9 @@ public sealed class CreatorThumbnailSendUI(SceneObject parent, PartsSet item, Ca
     {
         try
         {
-            foreach (var (colorId, photos) in await photoService.TakeClosetIconAsync(item, ClosetIconPhotoService.GetAllSelectColor(item), closed) ?? [])
+            foreach (
+                var (colorId, photos) in await photoService.TakeClosetIconAsync(item, ClosetIconPhotoService.GetAllSelectColor(item), closed) ?? []
+            )
             {
                 _textures.Add(photos[0]);
                 _thumbnailLayout.AddPicture("Thumbnail" + colorId, 80).ShowFitted(photos[0]);

@@ -27,12 +27,14 @@ public sealed partial class CreatorUI
     private static void ShowEdits(PartsSet item, int colorIndex)
     {
         if (item.CategoryEnum is PartsSetCategory.Background or PartsSetCategory.Floor)
-            App.Scene.Get<AvatarBackground>()?.UpdateCreatorTilingXY(item.Id, ValueOf(AvatarCreatorVariantParam.TypeTilingX), ValueOf(AvatarCreatorVariantParam.TypeTilingY));
+            App.Scene.Get<AvatarBackground>()
+                ?.UpdateCreatorTilingXY(item.Id, ValueOf(AvatarCreatorVariantParam.TypeTilingX), ValueOf(AvatarCreatorVariantParam.TypeTilingY));
         else if (App.Scene.Get<LocalAvatarSource>()?.GetLatestSelectedParts() is { Parts: { } parts } worn)
             AvatarModerator.FindMyAvatar()?.ReloadAvatarDirect(new UserAvatarOrParts(worn with { Parts = [.. parts.Select(Edited)] }));
 
         int ValueOf(string type) => item.GetParam(type)?.GetValue(colorIndex) ?? 0;
-        Part Edited(Part part) => part.PartsSetId == item.Id ? part with { VariantParams = item.Clone().VariantParams, Texture = PartsSet.IdOf(colorIndex - 1) } : part;
+        Part Edited(Part part) =>
+            part.PartsSetId == item.Id ? part with { VariantParams = item.Clone().VariantParams, Texture = PartsSet.IdOf(colorIndex - 1) } : part;
     }
 
     private void SetAvatar(PartsSet item, int colorIndex)
@@ -59,7 +61,8 @@ public sealed partial class CreatorUI
         if (pose == _pose || AvatarModerator.FindMyAvatar() is not { } avatar)
             return;
         _pose = pose;
-        _keepingPose.Disposable = pose == PoseInCreator.None ? null : avatar.IsLoading.Where(static isLoading => !isLoading).Subscribe(_ => Turn(avatar));
+        _keepingPose.Disposable =
+            pose == PoseInCreator.None ? null : avatar.IsLoading.Where(static isLoading => !isLoading).Subscribe(_ => Turn(avatar));
         if (pose != PoseInCreator.None)
             return;
         avatar.RestoreAnimatorController();

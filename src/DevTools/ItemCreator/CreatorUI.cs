@@ -112,7 +112,11 @@ public sealed partial class CreatorUI : DebugPanel
         AddTool("ReloadButton", "再読込", BackSelectViewAsync);
         AddTool("CreateButton", "新規作成", () => SelectNewItemAsync(page));
         Content.AddToggle("ShowFixedItem", "確定済みのアイテム", _showFixedItem, ShowFixed);
-        foreach (var item in (_partsMasterService.Master?.PartsSets ?? []).Where(set => set.IsCreator && set.IsEditable != _showFixedItem && Fits(set)).Reverse())
+        foreach (
+            var item in (_partsMasterService.Master?.PartsSets ?? [])
+                .Where(set => set.IsCreator && set.IsEditable != _showFixedItem && Fits(set))
+                .Reverse()
+        )
             AddEntryAsync(item, item.InternalName, () => SelectCreatorItem(item), page).Forget();
 
         void ShowFixed(bool isOn)
@@ -130,7 +134,10 @@ public sealed partial class CreatorUI : DebugPanel
         entry.Require<Button>().Clicked.Subscribe(_ => select()).AddTo(entry);
         var image = entry.GetBelow<TextureImage>()!;
         if (item.ExistThumbnail)
-            GachaImageFetcher.Hand(await _images.GetTextureAsync(ClosetIconLoader.GetCreatorClosetIconUrl(item, _configuration.StorageOriginServerUrl), page), image);
+            GachaImageFetcher.Hand(
+                await _images.GetTextureAsync(ClosetIconLoader.GetCreatorClosetIconUrl(item, _configuration.StorageOriginServerUrl), page),
+                image
+            );
         else
             image.Texture = (await MyResources.LoadClosetIconAsync(item.Thumbnail, _unLoader, page))?.Texture;
     }

@@ -16,7 +16,8 @@ public sealed class AddCollabGuestDebugUI : DebugPanel
     private static readonly string[] SamplePumloIds = [.. Enumerable.Range(1, 12).Select(static number => $"sampleguest{number:D15}")];
 
     /// <summary>Only the broadcaster of a running live can add a guest.</summary>
-    public static bool IsValid(string ownId, string inputId, int mediaId, string? mediaOwnerId) => mediaId >= 1 && inputId != "" && mediaOwnerId == ownId;
+    public static bool IsValid(string ownId, string inputId, int mediaId, string? mediaOwnerId) =>
+        mediaId >= 1 && inputId != "" && mediaOwnerId == ownId;
 
     protected override void Build()
     {
@@ -31,7 +32,10 @@ public sealed class AddCollabGuestDebugUI : DebugPanel
     private async Task AddCollabGuestAsync(InputField input)
     {
         var mediaId = _liveService.MediaId.Value;
-        if (IsValid(_appDataHolder.PumloId, input.Text, mediaId, _liveService.MediaOwnerPumloId.Value) && await _collabApi.AddCollabGuestForLabAsync(mediaId, input.Text))
+        if (
+            IsValid(_appDataHolder.PumloId, input.Text, mediaId, _liveService.MediaOwnerPumloId.Value)
+            && await _collabApi.AddCollabGuestForLabAsync(mediaId, input.Text)
+        )
             input.Text = "";
     }
 }

@@ -14,7 +14,8 @@ public sealed partial class DebugView
     }
 
     private void CloseVantor() =>
-        Service<NativeEventInputBroadcaster>().ReceiveEventInput(new() { EventName = NativeEventInput.Name.VantorView, EventAction = NativeEventInput.Action.RequestClose });
+        Service<NativeEventInputBroadcaster>()
+            .ReceiveEventInput(new() { EventName = NativeEventInput.Name.VantorView, EventAction = NativeEventInput.Action.RequestClose });
 
     private void ToggleOverlay<T>(string preferenceKey)
         where T : Component

@@ -20,7 +20,8 @@ public sealed partial class DebugView
             window.Active ^= true;
     }
 
-    private void ToggleHandTracking() => Info("current_hand_tracking_status_message", Service<MediaPipeHolisticService>().ForceActivate.Value ^= true);
+    private void ToggleHandTracking() =>
+        Info("current_hand_tracking_status_message", Service<MediaPipeHolisticService>().ForceActivate.Value ^= true);
 
     private void ToggleAutoMotion()
     {
@@ -109,7 +110,15 @@ public sealed partial class DebugView
 
         void SetQuality(float quality)
         {
-            var option = quality < 1 ? new ReductionOption { MeshReductionQuality = quality, AtlasTextureResolution = 256, UseUnlitShader = true } : new();
+            var option =
+                quality < 1
+                    ? new ReductionOption
+                    {
+                        MeshReductionQuality = quality,
+                        AtlasTextureResolution = 256,
+                        UseUnlitShader = true,
+                    }
+                    : new();
             repository.ExportOption.ReductionOption = option;
             repository.ClearCache();
             Info("set_vrm_mesh_quality_and_texture_size", quality, option.AtlasTextureResolution);

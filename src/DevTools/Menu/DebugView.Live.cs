@@ -57,11 +57,17 @@ public sealed partial class DebugView
             [Entry("reset_pose", () => Override(null)), .. Enumerable.Range(1, 5).Select(id => EntryFor("pose_id_txt", id, () => Override(id)))]
         );
 
-        void Override(int? id) => Info((LiveViewModel.OverrideResultPoseId = id) is null ? "reset_live_results_pose" : "set_pose_id_in_live_result", id);
+        void Override(int? id) =>
+            Info((LiveViewModel.OverrideResultPoseId = id) is null ? "reset_live_results_pose" : "set_pose_id_in_live_result", id);
     }
 
     private void ShowBlockWindow() =>
-        ShowSecondButtonListWindow("block_debug", Entry("block_owner", BlockOwnerAsync), Entry("unblock_all", UnblockAllAsync), Entry("log_block_list", LogBlockListAsync));
+        ShowSecondButtonListWindow(
+            "block_debug",
+            Entry("block_owner", BlockOwnerAsync),
+            Entry("unblock_all", UnblockAllAsync),
+            Entry("log_block_list", LogBlockListAsync)
+        );
 
     private async Task BlockOwnerAsync()
     {
@@ -93,7 +99,9 @@ public sealed partial class DebugView
         var page = await Service<StreamerRepository>().FetchBlockListAsync(1, Lifetime);
         if (!Succeeded(page))
             return;
-        App.Log.Info(string.Join('\n', [Text("block_list_page1_header"), .. page.Result.Streamers.Select(static user => $"{user.PumloId}: {user.Nickname}")]));
+        App.Log.Info(
+            string.Join('\n', [Text("block_list_page1_header"), .. page.Result.Streamers.Select(static user => $"{user.PumloId}: {user.Nickname}")])
+        );
         Info("exported_block_list");
     }
 
@@ -121,7 +129,10 @@ public sealed partial class DebugView
     private void ShowCommentManageWindow()
     {
         if (Live.OnAirMedia is { MediaId: not 0 and var mediaId })
-            ShowSecondButtonListWindow("show_comment_manage_window", CommentCounts.Select(count => EntryFor("send_d_count", count, () => SendCommentsAsync(count, mediaId).Forget())));
+            ShowSecondButtonListWindow(
+                "show_comment_manage_window",
+                CommentCounts.Select(count => EntryFor("send_d_count", count, () => SendCommentsAsync(count, mediaId).Forget()))
+            );
         else
             ShowSecondButtonListWindow("cant_use_comment_manage_other_than_live_on_air");
     }
@@ -144,7 +155,10 @@ public sealed partial class DebugView
         }
         ShowSecondButtonListWindow(
             "rank_score",
-            [Entry("rank_score_aggregating", () => Show(new(IsAggregating: true))), .. RankScores.Select(score => Entry($"rank_score_{score}", () => Show(new(score))))]
+            [
+                Entry("rank_score_aggregating", () => Show(new(IsAggregating: true))),
+                .. RankScores.Select(score => Entry($"rank_score_{score}", () => Show(new(score)))),
+            ]
         );
 
         void Show(UserRank rank) => Service<LiveWindowRankScoreUIService>().UpdateRankScoreUI(rank, view);

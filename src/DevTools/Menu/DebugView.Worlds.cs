@@ -31,7 +31,10 @@ public sealed partial class DebugView
     private void ShowWorldAndRoomDebugWindow() =>
         ShowSecondButtonListWindow(
             "show_world_and_room_window",
-            Entry("toggle_world_ui", () => With(Service<WorldDebugHolder>().WorldDebug, static world => world.SwitchEnabledWorldUI(), "switch_world_ui"))
+            Entry(
+                "toggle_world_ui",
+                () => With(Service<WorldDebugHolder>().WorldDebug, static world => world.SwitchEnabledWorldUI(), "switch_world_ui")
+            )
         );
 
     private void With<T>(T? running, Action<T> act, string doneKey)

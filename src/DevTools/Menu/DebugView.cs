@@ -76,7 +76,8 @@ public sealed partial class DebugView : Component, IDebugView
     private static ButtonInfo Entry(string key, Func<Task> action, int column = 0) => Entry(key, () => action().Forget(), column);
 
     /// <summary>One of several entries that share a text with a placeholder.</summary>
-    private static ButtonInfo EntryFor(string key, object value, Action action) => new(FormattableString.Invariant($"{key}:{value}"), Text(key, value), action);
+    private static ButtonInfo EntryFor(string key, object value, Action action) =>
+        new(FormattableString.Invariant($"{key}:{value}"), Text(key, value), action);
 
     private List<ButtonInfo> MainEntries()
     {

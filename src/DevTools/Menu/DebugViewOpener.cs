@@ -32,7 +32,13 @@ public sealed class DebugViewOpener : Component
             SetupDebugView();
         }
         else
-            _appDataHolder.OnUpdated.Select(_ => _appDataHolder.PumloId).Prepend(_appDataHolder.PumloId).DistinctUntilChanged().Skip(1).Subscribe(_ => Arm()).AddTo(this);
+            _appDataHolder
+                .OnUpdated.Select(_ => _appDataHolder.PumloId)
+                .Prepend(_appDataHolder.PumloId)
+                .DistinctUntilChanged()
+                .Skip(1)
+                .Subscribe(_ => Arm())
+                .AddTo(this);
     }
 
     protected override void OnUpdate()

@@ -17,7 +17,8 @@ public readonly struct ConnectionAutoScope : IDisposable
     private readonly IDebugView _debugView;
     private readonly int _delayMs;
 
-    public ConnectionAutoScope(IDebugView debugView, int delayMs) => (_debugView, _delayMs, debugView.IsConnectingServer) = (debugView, delayMs, true);
+    public ConnectionAutoScope(IDebugView debugView, int delayMs) =>
+        (_debugView, _delayMs, debugView.IsConnectingServer) = (debugView, delayMs, true);
 
     public void Dispose() => ReleaseAsync(_debugView, _delayMs).Forget();
 

@@ -9,7 +9,12 @@ namespace Tesmira.DevTools;
 /// <summary>Shows how callers take slow servers, failures and chosen replies: delays first, then may fail, then may answer by itself.</summary>
 public sealed class DebugHttpClient(Core.HttpClient impl, DebugHttpClientConfigFile settings) : IHttpClient
 {
-    public async Task<APIResponse<T>> RequestAsync<T>(HttpCall call, Func<HttpAnswer, T> read, IProgress<float>? progress, CancellationToken cancellationToken)
+    public async Task<APIResponse<T>> RequestAsync<T>(
+        HttpCall call,
+        Func<HttpAnswer, T> read,
+        IProgress<float>? progress,
+        CancellationToken cancellationToken
+    )
     {
         var config = settings.LoadOrCreate();
         if (!config.IsTargetUrl(call.Url))
@@ -18,7 +23,10 @@ public sealed class DebugHttpClient(Core.HttpClient impl, DebugHttpClientConfigF
             await App.Frame.Delay(config.DelaySeconds, cancellationToken);
         if (App.Random.Range(0, 100) < (int)(config.ErrorRatio * 100.0))
             return new APIResponse<T>(MakePumloError(config.ActionType, $"InjectedError\n{call.Url}"));
-        if (call.Method != HttpMethod.Put && Array.Find(config.InterceptorList, canned => canned is not null && call.Url.Contains(canned.Url)) is { } reply)
+        if (
+            call.Method != HttpMethod.Put
+            && Array.Find(config.InterceptorList, canned => canned is not null && call.Url.Contains(canned.Url)) is { } reply
+        )
             return Answer(reply, read);
         return await impl.RequestAsync(call, read, progress, cancellationToken);
     }
@@ -34,14 +42,28 @@ public sealed class DebugHttpClient(Core.HttpClient impl, DebugHttpClientConfigF
     {
         uint? code = actionType switch
         {
-            ActionType.Maintenance => ServerErrorCode.CreateServerErrorCode(ServerErrorCode.ErrorType.Service, ServerErrorCode.ErrorCode.InMaintenance),
-            ActionType.ForceUpdate => ServerErrorCode.CreateServerErrorCode(ServerErrorCode.ErrorType.Upgrade, ServerErrorCode.ErrorCode.UnAllowVersion),
-            ActionType.ForceAssetUpdate => ServerErrorCode.CreateServerErrorCode(ServerErrorCode.ErrorType.Upgrade, ServerErrorCode.ErrorCode.UnAllowAssetVersion),
+            ActionType.Maintenance => ServerErrorCode.CreateServerErrorCode(
+                ServerErrorCode.ErrorType.Service,
+                ServerErrorCode.ErrorCode.InMaintenance
+            ),
+            ActionType.ForceUpdate => ServerErrorCode.CreateServerErrorCode(
+                ServerErrorCode.ErrorType.Upgrade,
+                ServerErrorCode.ErrorCode.UnAllowVersion
+            ),
+            ActionType.ForceAssetUpdate => ServerErrorCode.CreateServerErrorCode(
+                ServerErrorCode.ErrorType.Upgrade,
+                ServerErrorCode.ErrorCode.UnAllowAssetVersion
+            ),
             ActionType.RequireApproveAgreement => ServerErrorCode.RequireApproveAgreement,
             _ => null,
         };
         if (code is null)
-            return ErrorHandler.MakePumloError(ClientErrorCode.NetworkError, Localizer.GetString(Label.ServerErrorNetworkError), debugLog, ShowType.CodeAndMessage);
+            return ErrorHandler.MakePumloError(
+                ClientErrorCode.NetworkError,
+                Localizer.GetString(Label.ServerErrorNetworkError),
+                debugLog,
+                ShowType.CodeAndMessage
+            );
         return new PumloError
         {
             Type = ErrorType.Server,

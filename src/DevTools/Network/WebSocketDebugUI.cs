@@ -83,7 +83,11 @@ public sealed class WebSocketDebugUI : LiveRolePanel
     private void Follow(WebSocketService service)
     {
         _seen.Add((service.BytesSent, service.BytesReceived));
-        service.OnLog.Subscribe(line => (ChannelOf(service) ?? _channels.Find(known => known.Service == service))?.Log.AddText(Masked(line), Color.Black)).AddTo(this);
+        service
+            .OnLog.Subscribe(line =>
+                (ChannelOf(service) ?? _channels.Find(known => known.Service == service))?.Log.AddText(Masked(line), Color.Black)
+            )
+            .AddTo(this);
     }
 
     private Channel? ChannelOf(WebSocketService service) => _channels.ElementAtOrDefault((int)GetType(service.Url));

@@ -44,7 +44,12 @@ public sealed class DiagnosticsUI : Component
     protected override void OnEnable()
     {
         _traffic = _webSockets.GetTotalTraffic();
-        _intervals = [new(0.5f, UpdateFpsAndMemory), new(1, UpdateNetworkInOut), new(5, (_, _) => _thermalStateLabel.Text = _deviceUtil.GetThermalState())];
+        _intervals =
+        [
+            new(0.5f, UpdateFpsAndMemory),
+            new(1, UpdateNetworkInOut),
+            new(5, (_, _) => _thermalStateLabel.Text = _deviceUtil.GetThermalState()),
+        ];
     }
 
     protected override void OnUpdate()

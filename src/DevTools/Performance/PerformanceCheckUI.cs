@@ -84,6 +84,8 @@ public sealed class PerformanceCheckUI : Component
     private void Write(FrameTimeSample average, FrameTimeSample min, FrameTimeSample max, BottleneckHistogram shares)
     {
         (_avgText.Text, _minText.Text, _maxText.Text) = (Column("Avg", average), Column("Min", min), Column("Max", max));
-        _bottlenecks.Text = FormattableString.Invariant($"CPU {shares.CPU:0.##}  GPU {shares.GPU:0.##}  Present {shares.PresentLimited:0.##}  Full {shares.FullUtilization:0.##}");
+        _bottlenecks.Text = FormattableString.Invariant(
+            $"CPU {shares.CPU:0.##}  GPU {shares.GPU:0.##}  Present {shares.PresentLimited:0.##}  Full {shares.FullUtilization:0.##}"
+        );
     }
 }

@@ -24,10 +24,19 @@ public sealed class PerformanceTestUI : DebugPanel
             ]
         );
         AddSwitch("bloom", _config.DisableMobileBloom);
-        AddRow("anti_aliasing", [Choice("MSAA: OFF", () => SetSamples(1)), .. ((int[])[2, 4, 8]).Select(count => Choice($"MSAAx{count}", () => SetSamples(count)))]);
-        AddRow("target_fps", [.. ((int[])[5, 15, 30, 60]).Select(rate => Choice($"{rate}", () => SetFrameRate(rate))), Choice("Reset", () => SetFrameRate(null))]);
+        AddRow(
+            "anti_aliasing",
+            [Choice("MSAA: OFF", () => SetSamples(1)), .. ((int[])[2, 4, 8]).Select(count => Choice($"MSAAx{count}", () => SetSamples(count)))]
+        );
+        AddRow(
+            "target_fps",
+            [.. ((int[])[5, 15, 30, 60]).Select(rate => Choice($"{rate}", () => SetFrameRate(rate))), Choice("Reset", () => SetFrameRate(null))]
+        );
         AddSwitch("face_tracking", _config.DisableFaceTracker);
-        AddRow("tracking_fps", [.. ((int[])[30, 60]).Select(rate => Choice($"{rate}", () => SetTrackingRate(rate))), Choice("Reset", () => SetTrackingRate(null))]);
+        AddRow(
+            "tracking_fps",
+            [.. ((int[])[30, 60]).Select(rate => Choice($"{rate}", () => SetTrackingRate(rate))), Choice("Reset", () => SetTrackingRate(null))]
+        );
         AddSwitch("spring_bone", _config.DisableSpringBone);
     }
 

@@ -6,7 +6,13 @@ public sealed class HighDefinitionScreenShotDebugUI : DebugPanel
     private const int LongestSide = 8192;
 
     private static readonly (string Label, int Width, int Height)[] Presets =
-        [("HD", 720, 1280), ("Full HD", 1080, 1920), ("WQHD", 1440, 2560), ("4K", 2160, 3840), ("8K", 4320, 7680)];
+    [
+        ("HD", 720, 1280),
+        ("Full HD", 1080, 1920),
+        ("WQHD", 1440, 2560),
+        ("4K", 2160, 3840),
+        ("8K", 4320, 7680),
+    ];
 
     [Inject]
     private readonly DebugScreenshotService _screenshotService;
@@ -38,7 +44,12 @@ public sealed class HighDefinitionScreenShotDebugUI : DebugPanel
 
     private async Task CaptureScreenShotAsync(string widthText, string heightText, bool isTransparent)
     {
-        if (!int.TryParse(widthText, out var width) || !int.TryParse(heightText, out var height) || width is < 1 or > LongestSide || height is < 1 or > LongestSide)
+        if (
+            !int.TryParse(widthText, out var width)
+            || !int.TryParse(heightText, out var height)
+            || width is < 1 or > LongestSide
+            || height is < 1 or > LongestSide
+        )
         {
             ShowErrorMessage(Text("screenshot_bad_size", LongestSide));
             return;

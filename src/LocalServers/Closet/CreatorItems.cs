@@ -25,7 +25,13 @@ internal sealed class CreatorItems(Database database, Catalogue catalogue, TimeP
             Id = set.Id,
             BasePartsSetId = set.Id,
             Name = row.Name,
-            VariantParams = { row.Parameters.Split(' ').Select(pair => pair.Split('=')).Select(pair => new Api.VariantParam { Type = pair[0], Values = { pair[1] } }) },
+            VariantParams =
+            {
+                row
+                    .Parameters.Split(' ')
+                    .Select(pair => pair.Split('='))
+                    .Select(pair => new Api.VariantParam { Type = pair[0], Values = { pair[1] } }),
+            },
         },
     ];
 

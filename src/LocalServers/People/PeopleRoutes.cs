@@ -4,7 +4,14 @@ using System.Text.Json.Serialization;
 namespace Tesmira.LocalServers;
 
 /// <summary>The public record of each user with their picture, and what only the user sees.</summary>
-internal sealed class PeopleRoutes(Users users, Profiles profiles, Database database, Portraits portraits, ServerAddress address, Developers developers) : IFeature
+internal sealed class PeopleRoutes(
+    Users users,
+    Profiles profiles,
+    Database database,
+    Portraits portraits,
+    ServerAddress address,
+    Developers developers
+) : IFeature
 {
     private const string Upload = "v1/streamer/image/upload";
 

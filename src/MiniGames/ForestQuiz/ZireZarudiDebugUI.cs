@@ -11,6 +11,10 @@ public sealed class ZireZarudiDebugUI : DebugPanel
     {
         Title.Text = Text("show_quiz_forest_debug_window");
         var (correct, incorrect) = (Content.AddText("CorrectAnswerText"), Content.AddText("IncorrectAnswerText"));
-        Answers.Value.Subscribe(answers => (correct.Text, incorrect.Text) = (Text("quiz_correct", answers.Correct), Text("quiz_incorrect", answers.Incorrect))).AddTo(this);
+        Answers
+            .Value.Subscribe(answers =>
+                (correct.Text, incorrect.Text) = (Text("quiz_correct", answers.Correct), Text("quiz_incorrect", answers.Incorrect))
+            )
+            .AddTo(this);
     }
 }

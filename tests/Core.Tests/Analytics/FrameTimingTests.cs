@@ -22,7 +22,10 @@ public sealed class FrameTimingTests
             timing.UpdateFrameTiming(frame % 3 == 0 ? default : new FrameCost(0.01 * (frame % 3), 0.002, 0, 0.014));
 
         Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
-        Assert.Equal([10, 15, 20], new[] { timing.SampleMin, timing.SampleAverage, timing.SampleMax }.Select(sample => MathF.Round(sample.FullFrameTime)));
+        Assert.Equal(
+            [10, 15, 20],
+            new[] { timing.SampleMin, timing.SampleAverage, timing.SampleMax }.Select(sample => MathF.Round(sample.FullFrameTime))
+        );
         Assert.Equal(new BottleneckHistogram(0, 0, GPU: 1, 0), timing.Histogram);
     }
 }

@@ -23,10 +23,16 @@ public sealed class DevAvatarTests
         using var app = TestApp.Start(AppSetup.MakeOptions(typeof(CharacterView).Assembly));
         var master = ReadMaster();
         var avatars = DevAvatarUtil.GenerateAllPartsCoveredMap(master, 5010, 5340);
-        var seen = avatars[Original.F001].SelectMany(parts => parts.Where(part => part.Slot != Slot.Hair || Part.GetPartBySlot(Slot.Wig, parts)?.Name is null or Part.Blank));
+        var seen = avatars[Original.F001]
+            .SelectMany(parts => parts.Where(part => part.Slot != Slot.Hair || Part.GetPartBySlot(Slot.Wig, parts)?.Name is null or Part.Blank));
 
         Assert.Empty(avatars[Original.M001]);
-        Assert.Empty(master.PartsSets.Where(set => set is { OriginalType: Original.F001, Id: >= 5010 and <= 5340 }).Select(set => set.Id).Except(seen.Select(part => part.PartsSetId)));
+        Assert.Empty(
+            master
+                .PartsSets.Where(set => set is { OriginalType: Original.F001, Id: >= 5010 and <= 5340 })
+                .Select(set => set.Id)
+                .Except(seen.Select(part => part.PartsSetId))
+        );
     }
 
     [Fact]
@@ -34,7 +40,11 @@ public sealed class DevAvatarTests
     {
         using var app = TestApp.Start(AppSetup.MakeOptions(typeof(CharacterView).Assembly));
         var bundles = Path.Combine(AppSetup.ContentFolder, "bundles");
-        App.Bundles.Source = new BundleSource("main_assets", new Uri(bundles), Path.GetFileName(Directory.GetDirectories(Path.Combine(bundles, "main_assets", "Android"))[0]));
+        App.Bundles.Source = new BundleSource(
+            "main_assets",
+            new Uri(bundles),
+            Path.GetFileName(Directory.GetDirectories(Path.Combine(bundles, "main_assets", "Android"))[0])
+        );
         app.Finish(App.Bundles.UpdateListAsync());
         var all = ReadMaster();
         var few = new PartsMaster([.. all.PartsSets.Where(set => set.Id is 5004 or 5005 or 5091 or 6091 or 5100)], all.Parts);
@@ -63,5 +73,6 @@ public sealed class DevAvatarTests
     [InlineData("#ffffff", 2)]
     [InlineData("#123456 #FFFFFF", 1)]
     [InlineData("#123456 #654321", 0)]
-    public void Doubtful_closet_colours_are_asked_about(string colors, int questions) => Assert.Equal(questions, CreatorUI.ClosetColorWarnings(colors.Split(' ')).Count());
+    public void Doubtful_closet_colours_are_asked_about(string colors, int questions) =>
+        Assert.Equal(questions, CreatorUI.ClosetColorWarnings(colors.Split(' ')).Count());
 }

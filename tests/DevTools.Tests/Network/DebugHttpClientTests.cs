@@ -4,7 +4,8 @@ public sealed class DebugHttpClientTests
 {
     /// <summary>No web address: a call that goes through fails at once, as a network error.</summary>
     private const string Url = "nowhere/api/avatar";
-    private const string Canned = """ "interceptorList": [null, { "url": "other" }, { "url": "avatar", "json": "[7]" }, { "url": "", "json": "[8]" }] """;
+    private const string Canned =
+        """ "interceptorList": [null, { "url": "other" }, { "url": "avatar", "json": "[7]" }, { "url": "", "json": "[8]" }] """;
 
     [Theory]
     [InlineData($$"""{ "enabled": true, {{Canned}} }""", "7")]
@@ -19,7 +20,12 @@ public sealed class DebugHttpClientTests
         using var app = TestApp.Start(AppSetup.MakeOptions());
         var response = app.Finish(Call(settings));
         var error = response.Error;
-        Assert.Equal(expected, response.Ok ? $"{response.Result[0]}" : error.IsServerError ? $"{error.Message} {error.Code:X}" : $"{error.Code}");
+        Assert.Equal(
+            expected,
+            response.Ok ? $"{response.Result[0]}"
+                : error.IsServerError ? $"{error.Message} {error.Code:X}"
+                : $"{error.Code}"
+        );
     }
 
     [Fact]

@@ -16,7 +16,12 @@ public sealed class ClosetIconDouble : IDisposable
         Body.SetParent(Stage, Keep.Local);
         (Body.LocalPosition, Body.LocalAngles) = (new Vector3(0, 0, 1.4f), new Vector3(0, 180, 0));
         Body.SetLayerRecursively(LayerValue.PauseLayer);
-        Model = new IconModel(dressed.CharacterView!, item.CodeName.Split('_')[0], item.CategoryEnum, [.. item.Parts.Select(static part => part.Slot)]);
+        Model = new IconModel(
+            dressed.CharacterView!,
+            item.CodeName.Split('_')[0],
+            item.CategoryEnum,
+            [.. item.Parts.Select(static part => part.Slot)]
+        );
     }
 
     /// <summary>The character stands in it as an avatar does on the real stage.</summary>
@@ -36,7 +41,8 @@ public sealed class ClosetIconDouble : IDisposable
     )
     {
         var dressed =
-            await factory.CreateCharacterViewAsync(PartsOf(master, item, color), null, cancel) ?? throw new InvalidDataException($"{item} cannot be worn.");
+            await factory.CreateCharacterViewAsync(PartsOf(master, item, color), null, cancel)
+            ?? throw new InvalidDataException($"{item} cannot be worn.");
         var made = new ClosetIconDouble(dressed, item, place);
         try
         {
@@ -76,7 +82,9 @@ public sealed class ClosetIconDouble : IDisposable
         var look = ClosetUtil.GetDefaultByOriginal(item.OriginalType == Original.M001 ? Original.M001 : Original.F001)[0];
         var isHair = item.CategoryEnum is PartsSetCategory.Hair or PartsSetCategory.Wig;
         var worn = item.Parts.Select(part => part.Colored(isHair ? GreyHair : color) with { VariantParams = item.VariantParams });
-        var plain = master.GetPartList(look).Where(static part => !part.Slot.Contains("Decal") && !part.Slot.StartsWith("ACC_", StringComparison.Ordinal));
+        var plain = master
+            .GetPartList(look)
+            .Where(static part => !part.Slot.Contains("Decal") && !part.Slot.StartsWith("ACC_", StringComparison.Ordinal));
         return Part.FillSkinColorAndBodyShape(worn.UnionBy(plain, static part => part.Slot), look.Skin, 0.5f, BodySizeChanger.UsualTall);
     }
 

@@ -3,7 +3,11 @@ using static Tesmira.Avatars.PartsSetCategory;
 namespace Tesmira.Features;
 
 /// <summary>Makes the icons of an item in each of its colours. In a preview, somebody can place the camera for them first.</summary>
-public sealed class ClosetIconPhotoService(CharacterViewFactory characterFactory, PartsMasterService partsMasterService, ClosetTextureIcons textureIcons)
+public sealed class ClosetIconPhotoService(
+    CharacterViewFactory characterFactory,
+    PartsMasterService partsMasterService,
+    ClosetTextureIcons textureIcons
+)
 {
     internal const float UsualPiercingSpace = 0.02f;
 
@@ -33,7 +37,8 @@ public sealed class ClosetIconPhotoService(CharacterViewFactory characterFactory
             _ => 1,
         };
 
-    public static bool CanUseClosetIconPhoto(PartsSet partsSet) => GetThumbnailScaleRatio(partsSet) < 1 || partsSet.CategoryEnum is Background or Floor;
+    public static bool CanUseClosetIconPhoto(PartsSet partsSet) =>
+        GetThumbnailScaleRatio(partsSet) < 1 || partsSet.CategoryEnum is Background or Floor;
 
     public bool CanPhotoPreview(PartsSet partsSet) =>
         partsSet.CategoryEnum is Hair or Wig or Shoes or AccessoryHat or AccessoryGlasses or AccessoryBody or AccessoryEars or AccessoryArms
@@ -43,11 +48,21 @@ public sealed class ClosetIconPhotoService(CharacterViewFactory characterFactory
     public Task TransitionPreviewIfNeeded(PartsSet partsSet, CancellationToken cancellationToken)
     {
         var (position, angles) = ClosetIconCameras.DefaultFor(partsSet);
-        return TransitionPreviewIfNeededWithCustomCameraAngle(partsSet, position, Rotations.FromAngles(angles.X, angles.Y, angles.Z), cancellationToken);
+        return TransitionPreviewIfNeededWithCustomCameraAngle(
+            partsSet,
+            position,
+            Rotations.FromAngles(angles.X, angles.Y, angles.Z),
+            cancellationToken
+        );
     }
 
     /// <summary>Shows the item in place of the stage, until its icons are taken. The camera's pose is meant as on that stage.</summary>
-    public async Task TransitionPreviewIfNeededWithCustomCameraAngle(PartsSet partsSet, Vector3 cameraPos, Quaternion cameraRot, CancellationToken cancellationToken)
+    public async Task TransitionPreviewIfNeededWithCustomCameraAngle(
+        PartsSet partsSet,
+        Vector3 cameraPos,
+        Quaternion cameraRot,
+        CancellationToken cancellationToken
+    )
     {
         if (!CanPhotoPreview(partsSet))
             return;
@@ -70,7 +85,11 @@ public sealed class ClosetIconPhotoService(CharacterViewFactory characterFactory
 
     /// <summary>Ends a preview.</summary>
     /// <returns>The icons by colour id, which belong to the caller; null for an item that cannot have any.</returns>
-    public async Task<SortedDictionary<string, List<ImageTexture>>?> TakeClosetIconAsync(PartsSet partsSet, IReadOnlyList<SelectColor> colors, CancellationToken cancellationToken)
+    public async Task<SortedDictionary<string, List<ImageTexture>>?> TakeClosetIconAsync(
+        PartsSet partsSet,
+        IReadOnlyList<SelectColor> colors,
+        CancellationToken cancellationToken
+    )
     {
         (Vector3, Quaternion)? from = _preview is { } preview && preview.Item == partsSet ? (preview.Camera.Position, preview.Camera.Rotation) : null;
         EndPreview();
@@ -98,7 +117,12 @@ public sealed class ClosetIconPhotoService(CharacterViewFactory characterFactory
         return dressed;
     }
 
-    private async Task<List<ClosetIconImage>> CreateClosetIconByColorAsync(PartsSet partsSet, SelectColor color, (Vector3, Quaternion)? from, CancellationToken cancel)
+    private async Task<List<ClosetIconImage>> CreateClosetIconByColorAsync(
+        PartsSet partsSet,
+        SelectColor color,
+        (Vector3, Quaternion)? from,
+        CancellationToken cancel
+    )
     {
         var ratio = GetThumbnailScaleRatio(partsSet);
         if (partsSet.CategoryEnum is Background or Floor or ColorContact or DecalTattoo)
@@ -115,6 +139,11 @@ public sealed class ClosetIconPhotoService(CharacterViewFactory characterFactory
             return [.. withEyes.Prepend(model.Photograph(ratio)).Select(face => face.ApplyMask(mask, 1))];
         }
         var icon = model.Photograph(ratio, from);
-        return [partsSet.CategoryEnum == AccessoryEars ? icon.Outline(OutlineBorderColor) : model.IsNail ? icon.Outline(OutlineBorderColor with { A = 0.5f }) : icon];
+        return
+        [
+            partsSet.CategoryEnum == AccessoryEars ? icon.Outline(OutlineBorderColor)
+            : model.IsNail ? icon.Outline(OutlineBorderColor with { A = 0.5f })
+            : icon,
+        ];
     }
 }

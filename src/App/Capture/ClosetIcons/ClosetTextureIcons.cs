@@ -19,14 +19,21 @@ public sealed class ClosetTextureIcons(IConfiguration configuration, NetworkImag
         {
             PartsSetCategory.ColorContact => (await LensesAsync(item, colorId, unLoader, cancel))?.TrimAndResize(scaleRatio),
             PartsSetCategory.DecalTattoo => (await TattoosAsync(item, colorId, unLoader, cancel))?.ResizeToIconForDecal(scaleRatio),
-            _ => (await GroundAsync(item, colorId, unLoader, cancel))?.Resize(ClosetIconImage.IconSize, ClosetIconImage.IconSize).RoundCorners(RoundedCornerRadius),
+            _ => (await GroundAsync(item, colorId, unLoader, cancel))
+                ?.Resize(ClosetIconImage.IconSize, ClosetIconImage.IconSize)
+                .RoundCorners(RoundedCornerRadius),
         };
         return icon ?? throw new InvalidDataException($"{item} has no texture for an icon.");
     }
 
     private static ClosetIconImage? ImageOf(Texture? texture) => texture is ImageTexture image ? ClosetIconImage.Of(image) : null;
 
-    private static async Task<ClosetIconImage?> LensesAsync(PartsSet item, string colorId, AssetBundleMemoryUnLoader unLoader, CancellationToken cancel)
+    private static async Task<ClosetIconImage?> LensesAsync(
+        PartsSet item,
+        string colorId,
+        AssetBundleMemoryUnLoader unLoader,
+        CancellationToken cancel
+    )
     {
         if (await MyResources.LoadColorContactAsync(item.OriginalType, item.Parts[0].Name, unLoader, cancel) is not { } contact)
             return null;
@@ -40,7 +47,8 @@ public sealed class ClosetTextureIcons(IConfiguration configuration, NetworkImag
         async Task<ClosetIconImage?> LensAsync(Texture? lens) =>
             lens == null
                 ? null
-                : ImageOf(await MyResources.LoadTextureAsync(item.OriginalType, Slot.ColorContact, lens.Name, colorId, unLoader, cancel) ?? lens)?.ApplyMask(mask, MaskShrinkRatio);
+                : ImageOf(await MyResources.LoadTextureAsync(item.OriginalType, Slot.ColorContact, lens.Name, colorId, unLoader, cancel) ?? lens)
+                    ?.ApplyMask(mask, MaskShrinkRatio);
     }
 
     private async Task<ClosetIconImage?> TattoosAsync(PartsSet item, string colorId, AssetBundleMemoryUnLoader unLoader, CancellationToken cancel)
@@ -53,7 +61,8 @@ public sealed class ClosetTextureIcons(IConfiguration configuration, NetworkImag
 
         // Ours are drawn where they lie on the face, small in a large texture.
         var first = item.IsCreator ? await VariantAsync(item, colorId, TypeTexture1, cancel) : ImageOf(decal.Tex)?.Trim();
-        var second = item.IsCreator ? await VariantAsync(item, colorId, TypeTexture2, cancel)
+        var second =
+            item.IsCreator ? await VariantAsync(item, colorId, TypeTexture2, cancel)
             : decal.Uv2Enabled && decal.Tex2 != decal.Tex ? ImageOf(decal.Tex2)?.Trim()
             : null;
         if (first is null || second is null)
@@ -73,7 +82,9 @@ public sealed class ClosetTextureIcons(IConfiguration configuration, NetworkImag
             { SharedMaterials: [var material, ..] } => material.GetTexture(CharacterView.MainTex),
             _ => null,
         };
-        return texture == null ? null : ImageOf(await MyResources.LoadBackgroundTextureAsync(texture.Name, colorId, part.Slot, unLoader, cancel) ?? texture);
+        return texture == null
+            ? null
+            : ImageOf(await MyResources.LoadBackgroundTextureAsync(texture.Name, colorId, part.Slot, unLoader, cancel) ?? texture);
     }
 
     private async Task<ClosetIconImage?> VariantAsync(PartsSet item, string colorId, string type, CancellationToken cancel)

@@ -44,7 +44,9 @@ internal sealed class AvatarMotion : Generator
                 output.Bundled(
                     "avatar/photos",
                     PoseOf(row["pose"], shape.Code) + ".xml",
-                    Xml.Text(new MotionClip(Motion.Read(folder, row["pose"]), skeleton).MakePose(float.Parse(row["time"], CultureInfo.InvariantCulture)))
+                    Xml.Text(
+                        new MotionClip(Motion.Read(folder, row["pose"]), skeleton).MakePose(float.Parse(row["time"], CultureInfo.InvariantCulture))
+                    )
                 );
         }
         foreach (var row in CsvRows.Read(Path.Combine(folder, "animations.csv")))

@@ -19,9 +19,15 @@ internal sealed class DevPoses : Generator
         foreach (var row in CsvRows.Read(Path.Combine(folder, "poses.csv")))
         {
             names.Add($"{row["code"]}_{shape.Code}_{row["name"]}");
-            var pose = new MotionClip(Motion.Read(folder, row["motion"]), new BodySkeleton(shape)).MakePose(float.Parse(row["time"], CultureInfo.InvariantCulture));
+            var pose = new MotionClip(Motion.Read(folder, row["motion"]), new BodySkeleton(shape)).MakePose(
+                float.Parse(row["time"], CultureInfo.InvariantCulture)
+            );
             output.Bundled(Bundle, $"{Poses}{shape.Code}/Pose/{names[^1]}.asset.xml", Xml.Text(pose));
         }
-        output.Bundled(Bundle, Poses + "PoseParamMaster.asset.xml", Xml.Text(new XElement("PoseMasterParameter", new XAttribute("poseList", string.Join(' ', names)))));
+        output.Bundled(
+            Bundle,
+            Poses + "PoseParamMaster.asset.xml",
+            Xml.Text(new XElement("PoseMasterParameter", new XAttribute("poseList", string.Join(' ', names))))
+        );
     }
 }
