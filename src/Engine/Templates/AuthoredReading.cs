@@ -94,8 +94,17 @@ internal sealed class AuthoredReading(AssetLibrary library, string path, Action<
             return () => Refer(type, text, place, owner);
         if (AuthoredText.Read(type, text) is { } value)
             return () => value;
+        if (AuthoredType.Of(type).FindByPrefix(text) is { } member)
+            return Value(member.Type, text[member.Contract.Prefix!.Length..], place, owner) is { } rest ? () => With(member, rest()) : null;
         Fault(place, $"'{text}' is no {(Nullable.GetUnderlyingType(type) ?? type).Name}.");
         return null;
+
+        object With(AuthoredMember only, object? content)
+        {
+            var made = AuthoredType.Of(type).Make();
+            only.Set(made, content);
+            return made;
+        }
     }
 
     private static Func<object?> List(Type type, Type item, IEnumerable<Func<object?>?> values)
@@ -110,6 +119,9 @@ internal sealed class AuthoredReading(AssetLibrary library, string path, Action<
         && (!AuthoredReference.ToAsset(type) || type.IsAssignableTo(typeof(DataAsset)))
         && AuthoredType.Of(type).Members.Count > 0;
 
+    private static string NameOf(Type type) =>
+        type.IsGenericType ? $"{type.Name.Split('`')[0]}<{string.Join(", ", type.GenericTypeArguments.Select(NameOf))}>" : type.Name;
+
     /// <summary>An empty text leaves the member empty on purpose.</summary>
     private EngineObject? Refer(Type type, string text, XObject place, SceneObject? owner)
     {
@@ -120,7 +132,7 @@ internal sealed class AuthoredReading(AssetLibrary library, string path, Action<
             : text == "." ? On(owner)
             : InTree() ?? On((library.Find(text, typeof(ObjectTemplate)) as ObjectTemplate)?.Root);
         if (found is null)
-            Fault(place, $"There is no {type.Name} at '{text}'.");
+            Fault(place, $"There is no {NameOf(type)} at '{text}'.");
         return found;
 
         EngineObject? On(SceneObject? target) => target is null ? null : AuthoredReference.On(target, type);

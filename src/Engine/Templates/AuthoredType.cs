@@ -35,6 +35,12 @@ internal sealed class AuthoredType
     /// <summary>The member of this name in files, or null. A derived class hides the names of its base.</summary>
     public AuthoredMember? Find(string name) => Array.FindLast(_members, member => member.Name.Equals(name, StringComparison.OrdinalIgnoreCase));
 
+    /// <summary>The member that this text sets when it stands for a whole object, or null.</summary>
+    public AuthoredMember? FindByPrefix(string text) =>
+        _members
+            .Where(member => member.Contract.Prefix is { } prefix && text.StartsWith(prefix, StringComparison.Ordinal))
+            .MaxBy(static member => member.Contract.Prefix!.Length);
+
     /// <summary>Copies the members; engine objects found in the map are replaced by their copies.</summary>
     public void Copy(object from, object to, IReadOnlyDictionary<EngineObject, EngineObject> copies) => _copy(from, to, copies);
 

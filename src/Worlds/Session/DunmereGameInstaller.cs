@@ -21,12 +21,14 @@ public sealed class DunmereGameInstaller : Installer
         Container.BindService<WorldPropManager>();
         Container.BindService<WorldSoundManager>();
         Container.BindService<WorldSwitcherManager>();
+        Container.BindService<WorldGameLookup>();
         Container.BindService<WorldObjectStateControlManager>();
         Container.BindService<WorldObjectStateRemoteControlManager>();
         Container.Bind<WorldAvatarStageManager>().Single();
         Container.Bind<WorldApplicationPauseObserver>().Single();
         Container.Bind<WorldUsernameManager>().Single();
         Container.Bind<WorldGestureAdapterManager>().Single();
+        Container.BindService<WorldActionContext>();
         Container.BindService<WorldCommentCommand>().Eager();
         Container.BindService<WorldDebug>().Eager();
     }

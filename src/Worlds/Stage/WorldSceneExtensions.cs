@@ -19,6 +19,16 @@ public static class WorldSceneExtensions
             particles.Stop();
     }
 
+    /// <summary>Null hides it.</summary>
+    public static void Show(this TextureImage? image, Texture? texture)
+    {
+        if (image != null)
+            (image.Texture, image.Owner.Active) = (texture, texture != null);
+    }
+
+    /// <summary>Values for this renderer alone; its material stays everybody's.</summary>
+    public static ShaderValues OwnValues(this Renderer renderer) => renderer.Overrides = renderer.Overrides != null ? renderer.Overrides : new();
+
     /// <summary>Swells and shrinks again: how a panel answers a step.</summary>
     public static Tween Pulse(this SceneObject target)
     {

@@ -94,7 +94,7 @@ public sealed partial class WorldStage
             grey =>
             {
                 if (_ground != null)
-                    (_ground.Overrides = _ground.Overrides != null ? _ground.Overrides : new ShaderValues()).Set(
+                    _ground.OwnValues().Set(
                         "_Color",
                         new Color(grey, grey, grey)
                     );

@@ -1,6 +1,8 @@
 //! shader "Things/Prop"
 //! color   _Color 1 1 1 1
 //! float   _OutlineWidth 1
+//! float   _DitherLevel 0
+//! keyword _DITHER_ON
 //! color   _HazeColor 1 1 1 0
 //! vector  _HazeRange 20 100 0 0
 //! pass Surface
@@ -20,6 +22,12 @@ void main()
 //! fragment
 void main()
 {
+#ifdef _DITHER_ON
+    // Of each sixteen pixels, so many are left out.
+    ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
+    if (float((cell.x * 7 + cell.y * 12) & 15) < _DitherLevel)
+        discard;
+#endif
     vec3 base = tint.rgb * _Color.rgb;
 #ifdef PASS_OUTLINE
     vec3 color = finish > 1.5 ? base * vec3(1.0, 0.75, 0.55) : base * vec3(0.46, 0.34, 0.45) * _LightColor0.rgb;

@@ -50,7 +50,7 @@ internal sealed class AvatarMotion : Generator
         foreach (var row in CsvRows.Read(Path.Combine(folder, "animations.csv")))
         {
             var animation = $"{AssetPaths.Root}Parameters/Animation/{row["asset"]}.asset";
-            output.Bundled("avatar/motion", animation + ".xml", Xml.Text(Parameter(row)));
+            output.Bundled("avatar/motion", animation + ".xml", Xml.Text(Parameter(row, Motion.Read(folder, row["motion"]))));
             if (row["asset"].StartsWith("WholeEmote"))
                 output.Bundled(
                     "avatar/motion",
@@ -129,7 +129,7 @@ internal sealed class AvatarMotion : Generator
         );
     }
 
-    private static XElement Parameter(IReadOnlyDictionary<string, string> row)
+    private static XElement Parameter(IReadOnlyDictionary<string, string> row, Motion motion)
     {
         var parameter = new XElement(
             "AnimationParameter",
@@ -137,6 +137,8 @@ internal sealed class AvatarMotion : Generator
             new XAttribute("m001Animation", ClipOf(row["motion"], "M001")),
             new XAttribute("targetLayer", row["layer"])
         );
+        if (motion.Loops && row["layer"] == "WrappedBase")
+            parameter.Add(new XAttribute("isLoop", true));
         if (row["from"] != "")
         {
             parameter.Add(new XAttribute("isRootTween", true));

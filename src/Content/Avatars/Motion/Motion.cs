@@ -17,6 +17,9 @@ internal sealed class Motion
     public float Length { get; }
     public bool Loops { get; }
 
+    /// <summary>Keys a second in its clip; quick motions ask for more.</summary>
+    public int Rate { get; private set; }
+
     /// <summary>Where hands go, whatever their turns say.</summary>
     public List<Reach> Reaches { get; } = [];
 

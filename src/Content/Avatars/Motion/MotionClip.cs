@@ -8,7 +8,6 @@ namespace Tesmira.Content;
 /// <summary>Works a motion out for one body. Feet stay where they stand, whatever the hips do.</summary>
 internal sealed class MotionClip(Motion motion, Skeleton skeleton)
 {
-    private const int FramesPerSecond = 10;
 
     private static readonly string[] LegBones = ["UpLeg", "Leg", "Foot"];
     private static readonly string[] ArmBones = ["Arm", "ForeArm", "Hand"];
@@ -21,7 +20,7 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
     /// <summary>The clip as the engine reads it, for the bones that the motion names.</summary>
     public XElement Make()
     {
-        var frames = Math.Max(1, (int)MathF.Round(motion.Length * FramesPerSecond));
+        var frames = Math.Max(1, (int)MathF.Round(motion.Length * motion.Rate));
         var standing = motion.MoveOf("Hips", 0) != default || !motion.IsStill("Hips");
         var bones = skeleton.Bones.Select(bone => bone.Name).Where(name => motion.Turned.Contains(name) || (standing && IsLeg(name))).ToList();
         var keys = bones.ToDictionary(bone => bone, _ => new StringBuilder());

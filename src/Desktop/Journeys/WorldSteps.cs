@@ -1,0 +1,86 @@
+using Tesmira.Worlds;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Walking through a world, and what is seen there. Members are named by their ids: the owner is 1, the others count on as they came.</summary>
+internal static class WorldSteps
+{
+    private const float NearEnough = 0.25f;
+    private const float LongPatience = 40;
+
+    private static WorldPlayer Mine => App.Scene.GetAll<WorldPlayer>().FirstOrDefault(static player => player.IsMyAvatar) ?? throw new InvalidOperationException("The user has no avatar in a world.");
+
+    /// <summary>Exactly these members stand there, loaded, as "Owner CollabUser Visitor".</summary>
+    [Step("members")]
+    public static Task Members(Journey journey, string roles) =>
+        Expect(journey, roles, static () =>
+            string.Join(' ', App.Scene.GetAll<WorldPlayer>().OrderBy(static player => player.Member!.MemberId).Select(static player => player.Member!.Role + (IsLoaded(player.Owner.GetBelow<AvatarModerator>()) ? "" : "…"))));
+
+    /// <summary>So many loaded avatars are in sight that are nobody's player.</summary>
+    [Step("extras")]
+    public static Task Extras(Journey journey, int count) =>
+        Expect(journey, $"{count}", static () => $"{App.Scene.GetAll<AvatarModerator>().Count(static avatar => avatar.AvatarType == AvatarType.Other && avatar.Owner.GetAbove<WorldPlayer>() is null && IsLoaded(avatar))}");
+
+    /// <summary>Steers straight there with a finger on the stick, until the avatar has arrived or something has taken over.</summary>
+    [Step("walk-to")]
+    public static async Task WalkTo(Journey journey, float x, float z)
+    {
+        var stick = (await journey.UntilAsync(static () => AppDriver.Reach("MoveJoystick"))).Rect;
+        var (player, middle) = (Mine, stick.ToScreen(stick.Area.Center));
+        var reach = stick.ToScreen(stick.Area.Center + new Vector2(stick.Area.Width / 2, 0)).X - middle.X;
+        await AppDriver.HoldAsync(middle);
+        var giveUp = App.Time.Real + 2 * LongPatience;
+        while (Way(player.Owner, x, z) is var way && way.Length() > NearEnough && !player.IsLockInput.Value && player.RidableItem == null)
+        {
+            if (App.Time.Real > giveUp)
+                throw new InvalidOperationException($"The avatar is stuck at {player.Owner.Position}.");
+            var seen = Vector3.Transform(Vector3.Normalize(way), Rotations.FromAngles(0, -App.Scene.MainCamera!.Owner.Angles.Y, 0));
+            await AppDriver.MoveAsync(middle + new Vector2(seen.X, seen.Z) * reach * (way.Length() > 0.8f ? 1 : 0.6f), 0);
+        }
+        await AppDriver.LetGoAsync();
+    }
+
+    [Step("member-at")]
+    public static Task MemberAt(Journey journey, int memberId, float x, float y, float z) => IsAt(journey, () => PlayerOf(memberId).Owner, new(x, y, z), 0.6f, 0.12f);
+
+    /// <summary>The camera is within so many metres of a member.</summary>
+    [Step("camera-near")]
+    public static Task CameraNear(Journey journey, int memberId, float metres) =>
+        Expect(journey, "True", () => $"{Vector3.Distance(App.Scene.MainCamera!.Owner.Position, PlayerOf(memberId).Owner.Position) < metres}");
+
+    /// <summary>The member sits on the item of that name; "nothing" for one who stands.</summary>
+    [Step("rides")]
+    public static Task Rides(Journey journey, int memberId, string item) =>
+        Expect(journey, item, () =>
+            PlayerOf(memberId) is var player && player.RidableItem == null ? "nothing"
+            : player.GetFeature<WorldAvatarRidableController>()!.CurrentRidableMotionState.CurrentValue == WorldRidableMotionState.Loop ? player.RidableItem.Name
+            : "getting on or off");
+
+    /// <summary>So many active objects have a name that begins like this.</summary>
+    [Step("objects")]
+    public static Task Objects(Journey journey, string name, int count) => Expect(journey, $"{count}", () => $"{Named(name).Count()}");
+
+    /// <summary>The object has got at least a metre away from that point of the ground.</summary>
+    [Step("moved-from")]
+    public static Task MovedFrom(Journey journey, string name, float x, float z) => Expect(journey, "True", () => $"{Way(Named(name).First(), x, z).Length() > 1}");
+
+    /// <summary>A text that stands in the world holds these words.</summary>
+    [Step("sign")]
+    public static Task Sign(Journey journey, string words) =>
+        Expect(journey, "True", () => $"{App.Scene.GetAll<TextGraphic>().Any(text => text.Text.Contains(words) && text.Owner.GetAbove<Canvas>()?.Place == CanvasPlace.World)}");
+
+    private static bool IsLoaded(AvatarModerator? avatar) => avatar != null && avatar.CharacterView is not null && !avatar.IsLoading.CurrentValue;
+
+    private static WorldPlayer PlayerOf(int memberId) => App.Scene.GetAll<WorldPlayer>().First(player => player.Member!.MemberId == memberId);
+
+    private static IEnumerable<SceneObject> Named(string name) =>
+        App.Scene.Roots.SelectMany(static root => root.SelfAndBelow()).Where(found => found.ActiveInScene && found.Name.StartsWith(name, StringComparison.Ordinal));
+
+    private static Vector3 Way(SceneObject from, float x, float z) => new(x - from.Position.X, 0, z - from.Position.Z);
+
+    private static Task IsAt(Journey journey, Func<SceneObject> find, Vector3 point, float around, float height) =>
+        Expect(journey, "there", () => find() is var found && Way(found, point.X, point.Z).Length() < around && MathF.Abs(found.Position.Y - point.Y) < height ? "there" : $"{found.Position}");
+
+    private static Task Expect(Journey journey, string wanted, Func<string> look) =>
+        journey.UntilAsync(() => look() is var seen && seen == wanted ? true : throw new InvalidOperationException($"Seen: {seen}."), LongPatience);
+}

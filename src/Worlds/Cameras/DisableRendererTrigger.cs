@@ -1,0 +1,48 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Hides what would block the view while the world's camera is inside a volume, at once or by dithering it away.</summary>
+public sealed class DisableRendererTrigger : Component
+{
+    private const int DitheredAway = 16;
+
+    /// <summary>This and the next count with their boxes, and may be the same.</summary>
+    [Authored] private readonly Collider _enterCollider;
+    [Authored] private readonly Collider _exitCollider;
+    [Authored] private readonly List<Renderer> _targets = [];
+
+    /// <summary>Needs a shader with "_DitherLevel".</summary>
+    [Authored] private readonly bool _useDitherMaterial;
+    [Authored] private readonly float _ditherTime = 0.5f;
+
+    [Inject] private readonly WorldCameraManager _cameraManager;
+
+    private (bool Enter, bool Exit) _wasIn;
+    private bool _isHidden;
+    private int _ditherLevel;
+
+    protected override void OnUpdate()
+    {
+        var (enter, exit) = (HoldsCamera(_enterCollider), HoldsCamera(_exitCollider));
+        var isHidden = (enter && !_wasIn.Enter) || (_isHidden && !(_wasIn.Exit && !exit));
+        _wasIn = (enter, exit);
+        if (isHidden == _isHidden)
+            return;
+        _isHidden = isHidden;
+        this.KillTweens();
+        if (_useDitherMaterial)
+            Tween.Value(_ditherLevel, isHidden ? DitheredAway : 0, _ditherTime, level => SetDitherLevel((int)level)).With(Ease.Linear).BoundTo(this);
+        else
+            SetShown(!isHidden);
+    }
+
+    private bool HoldsCamera(Collider volume) => volume.Bounds.Contains(_cameraManager.Camera.Owner.Position);
+
+    private void SetShown(bool isShown) => _targets.ForEach(target => target.Enabled = isShown);
+
+    private void SetDitherLevel(int level)
+    {
+        _ditherLevel = level;
+        foreach (var target in _targets)
+            target.OwnValues().Set("_DitherLevel", level);
+    }
+}

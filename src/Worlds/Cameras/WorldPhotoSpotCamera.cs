@@ -1,0 +1,60 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Counts down, takes a photo and hangs it up, over and over.</summary>
+public sealed class WorldPhotoSpotCamera : Component
+{
+    private const float LastMomentSeconds = 0.3f;
+
+    /// <summary>Leave it disabled: it draws for the photo only.</summary>
+    [Authored] private readonly Camera _targetCamera;
+
+    /// <summary>Shows the photo as its main texture.</summary>
+    [Authored] private readonly Renderer _rendererTarget;
+
+    /// <summary>In pixels.</summary>
+    [Authored] private readonly Vector2 _photoSize = new(512, 384);
+    [Authored] private readonly TextGraphic? _countDownText;
+    [Authored] private readonly int _countSeconds = 5;
+    [Authored] private readonly int _captureInterval = 10;
+
+    /// <summary>The count-down ends at 0, not at 1.</summary>
+    [Authored] private readonly bool _isCountZero;
+
+    private RenderTarget? _photo;
+    private CancellationTokenSource? _loop;
+
+    protected override void OnEnable() => CaptureLoopAsync(CancellationTokenSourceHelper.Recreate(ref _loop)).Forget();
+
+    protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _loop);
+
+    protected override void OnDestroy()
+    {
+        if (_photo != null)
+            _photo.Destroy();
+    }
+
+    private async Task CaptureLoopAsync(CancellationToken cancel)
+    {
+        while (true)
+        {
+            for (var count = _countSeconds; count >= (_isCountZero ? 0 : 1); count--)
+            {
+                ShowCount($"{count}");
+                await App.Frame.Delay(1, cancel);
+            }
+            ShowCount("");
+            await App.Frame.Delay(_isCountZero ? 0 : LastMomentSeconds, cancel);
+            await App.Frame.Next(Stage.EndOfFrame, cancel);
+            _photo = _photo != null ? _photo : new RenderTarget((int)_photoSize.X, (int)_photoSize.Y, depthBits: 24);
+            App.Graphics.Draw(_targetCamera, _photo);
+            _rendererTarget.OwnValues().Set("_MainTex", _photo);
+            await App.Frame.Delay(_captureInterval, cancel);
+        }
+    }
+
+    private void ShowCount(string count)
+    {
+        if (_countDownText != null)
+            (_countDownText.Text, _countDownText.Owner.Active) = (count, count != "");
+    }
+}

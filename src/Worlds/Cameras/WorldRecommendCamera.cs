@@ -1,0 +1,91 @@
+namespace Tesmira.Worlds;
+
+public enum WorldRecommendCameraPriority
+{
+    None = 0,
+    Low = 1,
+    Middle = 2,
+    High = 3,
+    Max = 100,
+}
+
+/// <summary>Shows a view of its own while the main player stands in it.</summary>
+public sealed class WorldRecommendCamera : WorldTriggerItemBase
+{
+    [Authored] private readonly VirtualCamera _targetCamera;
+    [Authored] private readonly WorldRecommendCameraPriority _priority = WorldRecommendCameraPriority.Middle;
+    [Authored] private readonly WorldVirtualCameraController _worldVirtualCameraController;
+
+    [Inject] private readonly WorldMatchManager _matchManager;
+
+    protected override void OnTriggerEntered(WorldPlayer player)
+    {
+        if (!_matchManager.IsMainPlayer(player))
+            return;
+        (_targetCamera.Priority, _targetCamera.Owner.Active) = ((int)_priority, true);
+        _worldVirtualCameraController.EnableCameraGesture(false);
+        _worldVirtualCameraController.LockPlayerInput(player, CancellationToken.None);
+        (MonitorWorldPlayer, IsMonitorPlayerStay) = (player, true);
+    }
+
+    protected override void OnTriggerExited(WorldPlayer player)
+    {
+        if (ReferenceEquals(player, MonitorWorldPlayer))
+            Exit();
+    }
+
+    /// <summary>The player may have left the world, or a viewer has got an avatar of their own.</summary>
+    protected override void OnUpdate()
+    {
+        if (IsMonitorPlayerStay && !_matchManager.IsMainPlayer(MonitorWorldPlayer))
+            Exit();
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        if (!IsMonitorPlayerStay)
+            return;
+        Exit();
+        if (MonitorWorldPlayer != null)
+            _worldVirtualCameraController.UnLockPlayerInput(MonitorWorldPlayer);
+    }
+
+    private void Exit()
+    {
+        (IsMonitorPlayerStay, _targetCamera.Priority, _targetCamera.Owner.Active) = (false, 0, false);
+        if (_worldVirtualCameraController.CurrentActiveCamera != _targetCamera)
+            return;
+        _worldVirtualCameraController.EnableCameraGesture(true);
+        if (MonitorWorldPlayer != null && MonitorWorldPlayer.IsMyAvatar)
+            _worldVirtualCameraController.LockPlayerInput(MonitorWorldPlayer, CancellationToken.None);
+        MonitorWorldPlayer = null;
+    }
+}
+
+/// <summary>Holds the controls while the view blends from one camera to another.</summary>
+public sealed class WorldVirtualCameraController : Component
+{
+    [Authored] private readonly CameraBrain _brain;
+    [Authored] private readonly int _lockInputMilliSeconds = 1100;
+
+    [Inject] private readonly WorldCameraManager _cameraManager;
+
+    public VirtualCamera? CurrentActiveCamera => _brain.Showing;
+
+    public void EnableCameraGesture(bool isEnable)
+    {
+        if (isEnable)
+            _cameraManager.EnableGesture();
+        else
+            _cameraManager.DisableGesture();
+    }
+
+    public void LockPlayerInput(WorldPlayer worldPlayer, CancellationToken cancellationToken)
+    {
+        worldPlayer.IsLockInput.Value = true;
+        Observable.Timer(TimeSpan.FromMilliseconds(_lockInputMilliSeconds), cancellationToken).Subscribe(_ => UnLockPlayerInput(worldPlayer)).AddTo(worldPlayer);
+    }
+
+    public void UnLockPlayerInput(WorldPlayer worldPlayer) => worldPlayer.IsLockInput.Value = false;
+}

@@ -1,0 +1,41 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Keeps its object's pose in step. On other devices the object is hidden until its first pose comes.</summary>
+public sealed class WorldSimplePositionAndRotationSync : WorldSyncMonoBehaviour
+{
+    private const float DirtySqrDistance = 0.1f;
+
+    private readonly WorldPoseGlide _glide = new(WorldSyncComponentManager.SendIntervalSeconds);
+
+    /// <summary>From this squared distance on it jumps instead of gliding.</summary>
+    [Authored] private readonly float _warpSqrMagnitude = 8;
+
+    private Vector3 _sentPosition = new(float.MaxValue);
+    private RigidBody? _body;
+
+    public override bool IsDirty => Vector3.DistanceSquared(Owner.Position, _sentPosition) > DirtySqrDistance;
+
+    protected override string SyncTypeTag => "wspar";
+
+    public override void OnInitialized(byte[]? latestData)
+    {
+        _body = Owner.Get<RigidBody>() is { Kinematic: false } falling ? falling : null;
+        if (!IsSender)
+            Owner.Active = false;
+    }
+
+    public override byte[] GetData() => WorldPose.Of(Owner).ToBytes();
+
+    public override void SetData(byte[] data) => _glide.Receive(WorldPose.FromBytes(data), Owner);
+
+    public override void ClearIsDirty() => _sentPosition = Owner.Position;
+
+    public override void SyncUpdate()
+    {
+        // Only the sender's physics move it.
+        if (_body != null && _body.Kinematic == IsSender)
+            _body.Kinematic = !IsSender;
+        if (!IsSender)
+            _glide.Move(Owner, _warpSqrMagnitude);
+    }
+}

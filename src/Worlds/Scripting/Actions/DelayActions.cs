@@ -1,0 +1,74 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Starts another chain later, with the parameters as they are now. Its own chain goes on at once.</summary>
+public abstract class WorldDelayActionBase : WorldAction
+{
+    [Authored]
+    private readonly WorldAction? _delayedAction;
+
+    [Authored]
+    private readonly bool _useFixedUpdate;
+
+    /// <summary>Changing it calls off what is waiting.</summary>
+    [Authored]
+    private readonly WorldIntProperty _delayVersion = new();
+
+    [Authored]
+    private readonly bool _cancelPreviousAction;
+
+    private int _internalDelayVersion;
+
+    protected override bool OnCanInvokeAction(WorldActionArguments arguments) => _delayedAction != null && _delayedAction.CanInvokeAction(arguments);
+
+    protected override void OnInvokeAction(WorldActionArguments arguments) => RunLaterAsync(arguments).Forget();
+
+    /// <summary>Never ends before a later pass of the stage.</summary>
+    protected abstract Task DelayAsync(WorldActionArguments arguments, Stage stage, CancellationToken cancellationToken);
+
+    private async Task RunLaterAsync(WorldActionArguments arguments)
+    {
+        try
+        {
+            var context = arguments.VariableContext;
+            var captured = arguments.ActionContext.CaptureActionParameter();
+            var (run, version) = (++_internalDelayVersion, _delayVersion.GetValue(context));
+            await DelayAsync(arguments, _useFixedUpdate ? Stage.Fixed : Stage.Update, Lifetime);
+            using var scope = arguments.ActionContext.CreateScope(captured);
+            if ((!_cancelPreviousAction || run == _internalDelayVersion) && version == _delayVersion.GetValue(context) && OnCanInvokeAction(arguments))
+                _delayedAction!.InvokeAction(arguments);
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            App.Log.Error(WorldActionException.At(this, error), this);
+        }
+    }
+}
+
+public sealed class WorldDelayAction : WorldDelayActionBase
+{
+    [Authored]
+    private readonly WorldFloatProperty _delaySeconds = new();
+
+    protected override async Task DelayAsync(WorldActionArguments arguments, Stage stage, CancellationToken cancellationToken)
+    {
+        var delaySeconds = _delaySeconds.GetValue(arguments.VariableContext);
+        ArgumentOutOfRangeException.ThrowIfLessThan(delaySeconds, 0);
+        var end = App.Time.Now + delaySeconds;
+        do await App.Frame.Next(stage, cancellationToken);
+        while (App.Time.Now < end);
+    }
+}
+
+public sealed class WorldDelayFrameAction : WorldDelayActionBase
+{
+    [Authored]
+    private readonly WorldIntProperty _delayFrame = new();
+
+    protected override async Task DelayAsync(WorldActionArguments arguments, Stage stage, CancellationToken cancellationToken)
+    {
+        var delayFrame = _delayFrame.GetValue(arguments.VariableContext);
+        ArgumentOutOfRangeException.ThrowIfNegative(delayFrame);
+        do await App.Frame.Next(stage, cancellationToken);
+        while (--delayFrame > 0);
+    }
+}

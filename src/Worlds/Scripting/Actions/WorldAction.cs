@@ -1,0 +1,71 @@
+namespace Tesmira.Worlds;
+
+public readonly record struct WorldActionArguments(WorldActionContext ActionContext, IWorldVariableContext VariableContext);
+
+public sealed class WorldActionException(string message, Exception? inner = null) : Exception(message, inner)
+{
+    /// <summary>Tells an author where in the scene a script has slipped.</summary>
+    internal static WorldActionException At(Component place, Exception error) =>
+        new($"{place.GetType().Name} on {PathOf(place.Owner)}: {error.Message}", error);
+
+    private static string PathOf(SceneObject place) => place.Parent is { } parent ? $"{PathOf(parent)}/{place.Name}" : place.Name;
+}
+
+/// <summary>One step of a script. It changes this device only, unless it calls something that is synchronized.</summary>
+public abstract class WorldAction : Component
+{
+    [Authored]
+    private WorldAction? _nextAction;
+
+    private bool _isNextKnown;
+
+    /// <summary>The author's note.</summary>
+    [Authored]
+    public string Memo { get; set; } = "";
+
+    /// <summary>The one that its template names; otherwise the next action on the same object.</summary>
+    public WorldAction? NextAction
+    {
+        get
+        {
+            if (!_isNextKnown)
+                (_nextAction, _isNextKnown) = (_nextAction != null ? _nextAction : FindFollowing(), true);
+            return _nextAction;
+        }
+    }
+
+    public bool CanInvokeAction(WorldActionArguments arguments) => arguments.ActionContext.VerifyMethodCall() && OnCanInvokeAction(arguments);
+
+    /// <summary>Runs this action, which was asked before, and its chain up to the first step that cannot run.</summary>
+    public void InvokeAction(WorldActionArguments arguments)
+    {
+        for (var action = this; ; action = action.NextAction)
+        {
+            action.InvokeActionWithoutNextAction(arguments);
+            if (action.NextAction is not { Alive: true } next || !next.CanInvokeAction(arguments) || next == action)
+                return;
+        }
+    }
+
+    public void InvokeActionWithoutNextAction(WorldActionArguments arguments)
+    {
+        try
+        {
+            if (arguments.ActionContext.VerifyMethodCall())
+                OnInvokeAction(arguments);
+        }
+        catch (Exception error) when (error is not WorldActionException)
+        {
+            throw WorldActionException.At(this, error);
+        }
+    }
+
+    /// <summary>Whenever it may have become able or unable to run.</summary>
+    public virtual Observable<Unit> OnUpdated(WorldActionArguments arguments) => Observable.Empty<Unit>();
+
+    protected virtual bool OnCanInvokeAction(WorldActionArguments arguments) => true;
+
+    protected abstract void OnInvokeAction(WorldActionArguments arguments);
+
+    private WorldAction? FindFollowing() => Owner.GetAll<WorldAction>().SkipWhile(action => action != this).ElementAtOrDefault(1);
+}

@@ -1,0 +1,136 @@
+namespace Tesmira.Worlds;
+
+/// <summary>
+/// Keeps a variable the same on every device. The sender's value holds. A receiver's change travels as an edit of the version that it saw, and
+/// counts wherever that version still stands; who took another edit than the sender is put right by the sender's next data.
+/// </summary>
+public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
+{
+    /// <summary>Data that comes this soon after an own edit was probably sent before it.</summary>
+    private const float EditProtectionSeconds = 1;
+
+    private bool _isDirty;
+    private bool _ignoreValueUpdate;
+    private int _version;
+    private double _manualUpdateTimestamp = double.NegativeInfinity;
+
+    /// <summary>Persistent data is sent once only, so the last that came during the protection is kept for its end.</summary>
+    private Dunmere.WorldVariable? _heldBack;
+
+    [Authored("usePersistentMessage")]
+    public bool IsPersistent { get; set; }
+
+    [Authored]
+    public bool AllowReceiverEdit { get; set; } = true;
+
+    /// <summary>Viewers who are no members may edit too.</summary>
+    [Authored]
+    public bool AllowAnonymous { get; set; }
+
+    public override bool UsePersistentMessage => IsPersistent;
+    public override bool AllowDispatchEventFromAnonymousUser => AllowAnonymous;
+    public override bool IsDirty => _isDirty;
+
+    /// <summary>Null for what cannot be written.</summary>
+    protected abstract IWorldBoxedValue? Value { get; }
+
+    protected abstract Observable<Unit> OnValueChanged { get; }
+
+    private bool IsEditProtected => !IsSender && AllowReceiverEdit && App.Time.Real - _manualUpdateTimestamp < EditProtectionSeconds;
+
+    public override void OnInitialized(byte[]? latestData)
+    {
+        if (Value is null)
+            return;
+        if (latestData is not null)
+            SetData(latestData);
+        OnValueChanged.Where(_ => !_ignoreValueUpdate).Subscribe(_ => OnLocalChange()).AddTo(this);
+        if (AllowReceiverEdit)
+            OnReceiveEventAsObservable.Subscribe(edit => AcceptMutation(edit.Message)).AddTo(this);
+    }
+
+    public override byte[] GetData() => CreateProtoWorldVariable().ToByteArray();
+
+    public override void SetData(byte[] data)
+    {
+        var proto = Dunmere.WorldVariable.Parser.ParseFrom(data);
+        _heldBack = IsEditProtected && IsPersistent ? proto : null;
+        if (!IsEditProtected)
+            SetProtoWorldVariable(proto);
+    }
+
+    public override void SyncUpdate()
+    {
+        if (_heldBack is not { } proto || IsEditProtected)
+            return;
+        _heldBack = null;
+        SetProtoWorldVariable(proto);
+    }
+
+    public override void ClearIsDirty() => _isDirty = false;
+
+    private void OnLocalChange()
+    {
+        _manualUpdateTimestamp = App.Time.Real;
+        var beforeVersion = _version++;
+        if (IsSender)
+            _isDirty = true;
+        else if (AllowReceiverEdit)
+            DispatchEvent(new Dunmere.WorldVariableMutation { BeforeVersion = beforeVersion, Variable = CreateProtoWorldVariable() }.ToByteArray());
+    }
+
+    private void AcceptMutation(byte[] data)
+    {
+        if (WorldWire.TryParse(Dunmere.WorldVariableMutation.Parser, data) is { Variable: { } proto } edit && edit.BeforeVersion == _version)
+            SetProtoWorldVariable(proto);
+    }
+
+    private Dunmere.WorldVariable CreateProtoWorldVariable() => Value is { } value ? WorldVariableSyncHelper.CreateProtoWorldVariable(_version, value) : new();
+
+    private void SetProtoWorldVariable(Dunmere.WorldVariable proto)
+    {
+        if (Value is not { } value)
+            return;
+        _ignoreValueUpdate = true;
+        try
+        {
+            WorldVariableSyncHelper.TrySetProtoWorldVariable(value, proto, out var modified);
+            _isDirty |= modified;
+            _version = proto.Version;
+        }
+        finally
+        {
+            _ignoreValueUpdate = false;
+        }
+    }
+}
+
+/// <summary>Replicates a variable of the scene; the world's owner sends it.</summary>
+public sealed class WorldVariableSync : WorldVariableSyncBase
+{
+    [Authored]
+    private readonly WorldValueSourceProvider _variable;
+
+    [Inject]
+    private readonly WorldActionContext _contextProvider;
+
+    protected override string SyncTypeTag => "wvar";
+
+    protected override IWorldBoxedValue? Value
+    {
+        get
+        {
+            using var scope = _contextProvider.CreateScope();
+            return _variable.IsReadOnly(scope.Context) ? null : _variable.GetBoxedValue(scope.Context);
+        }
+    }
+
+    protected override Observable<Unit> OnValueChanged
+    {
+        get
+        {
+            using var scope = _contextProvider.CreateScope();
+            return _variable.OnValueChanged(scope.Context);
+        }
+    }
+}

@@ -1,0 +1,25 @@
+namespace Tesmira.Worlds;
+
+public sealed class WorldRegionObject : Component
+{
+    /// <summary>As "JP".</summary>
+    [Authored] public string Region { get; private set; } = "";
+
+    /// <summary>Shown in the regions that have none of their own.</summary>
+    [Authored] public bool IsDefault { get; private set; }
+}
+
+/// <summary>Shows only the objects of the user's region.</summary>
+public sealed class WorldRegionObjectController : Component
+{
+    [Authored] private readonly List<WorldRegionObject> _regionObjects = [];
+
+    protected override void OnCreate()
+    {
+        var region = Localizer.GetRegion();
+        var switched = _regionObjects.FindAll(static one => one.Region != "" || one.IsDefault);
+        switched.ForEach(one => one.Owner.Active = one.Region == region);
+        if (!switched.Exists(one => one.Region == region))
+            switched.FindLast(static one => one.IsDefault)?.Owner.Active = true;
+    }
+}

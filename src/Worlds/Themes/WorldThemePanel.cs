@@ -1,0 +1,20 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Who steps on it asks for its theme.</summary>
+public sealed class WorldThemePanel : Component
+{
+    [Authored] private readonly string _themeKey = "";
+    [Authored] private readonly bool _onlyOwner;
+
+    [Inject] private readonly WorldThemeManager _themeManager;
+
+    protected override void OnContact(in Contact contact)
+    {
+        if (contact.Phase == ContactPhase.Began)
+            WorldDebugLog.AddLog($"On Enter ThemePanel Collision. themeKey = {_themeKey}, other collider = {contact.Other.Name}");
+        if (WorldPlayer.Entering(contact) is not { } player || (_onlyOwner && !player.Is(ActiveTarget.Owner)))
+            return;
+        _themeManager.RequestChangeTheme(player.Member!, _themeKey);
+        Owner.Pulse();
+    }
+}

@@ -1,0 +1,57 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Shows its targets while somebody who counts is inside.</summary>
+public sealed class WorldSetActiveTrigger : WorldTriggerItemBase
+{
+    // Who was counted in is counted out, whatever their role has become.
+    private readonly HashSet<int> _counted = [];
+
+    [Authored] private readonly bool _onlyMyAvatar;
+    [Authored] private readonly ActiveTarget _activeTarget;
+    [Authored] private readonly List<SceneObject> _targetGameObjects = [];
+
+    public bool IsTarget(WorldPlayer player) => (!_onlyMyAvatar || player.IsMyAvatar) && player.Is(_activeTarget);
+
+    protected override void OnCreate() => _targetGameObjects.SetActive(false);
+
+    protected override void OnTriggerEntered(WorldPlayer player)
+    {
+        if (IsTarget(player) && _counted.Add(player.Member!.MemberId) && _counted.Count == 1)
+            _targetGameObjects.SetActive(true);
+    }
+
+    protected override void OnTriggerExited(WorldPlayer player)
+    {
+        if (_counted.Remove(player.Member!.MemberId) && _counted.Count == 0)
+            _targetGameObjects.SetActive(false);
+    }
+}
+
+/// <summary>Shows its targets when somebody comes in.</summary>
+public sealed class WorldEnableObjectTrigger : WorldTriggerItemBase
+{
+    private readonly HashSet<int> _counted = [];
+
+    [Authored] private readonly List<SceneObject> _activateTargets = [];
+
+    /// <summary>Only the main player counts, and the targets stay. Otherwise everybody counts, and they go with the last.</summary>
+    [Authored] private readonly bool _isOnlySelf = true;
+
+    [Inject] private readonly WorldMatchManager _matchManager;
+
+    public bool IsAllowedPlayer(WorldPlayer? player) => player != null && (!_isOnlySelf || _matchManager.IsMainPlayer(player));
+
+    protected override void OnTriggerEntered(WorldPlayer player)
+    {
+        if (!IsAllowedPlayer(player))
+            return;
+        _counted.Add(player.Member!.MemberId);
+        _activateTargets.SetActive(true);
+    }
+
+    protected override void OnTriggerExited(WorldPlayer player)
+    {
+        if (_counted.Remove(player.Member!.MemberId) && _counted.Count == 0 && !_isOnlySelf)
+            _activateTargets.SetActive(false);
+    }
+}

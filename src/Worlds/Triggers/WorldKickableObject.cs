@@ -1,0 +1,24 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Flies the way that a player faces who runs into its trigger, the faster the further.</summary>
+public sealed class WorldKickableObject : WorldTriggerItemBase
+{
+    [Authored] private readonly float _kickForce = 1;
+
+    /// <summary>Only the owner's device kicks; a pose sync beside it shows the others.</summary>
+    [Authored] private readonly bool _isSyncObject = true;
+
+    [Inject] private readonly WorldMatchManager _matchManager;
+
+    private bool _canBeKicked = true;
+
+    protected override void OnTriggerEntered(WorldPlayer player)
+    {
+        if (!_canBeKicked || (_isSyncObject && _matchManager.Me?.Role != WorldMatchMemberRole.Owner))
+            return;
+        Owner.Require<RigidBody>().AddForce(_kickForce * player.Rigidbody.Velocity.LengthSquared() * player.Owner.Forward);
+        _canBeKicked = false;
+    }
+
+    protected override void OnTriggerExited(WorldPlayer player) => _canBeKicked = true;
+}

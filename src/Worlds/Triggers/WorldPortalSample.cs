@@ -1,0 +1,47 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Asks the owner who walks in whether to take the live to another world.</summary>
+public sealed class WorldPortalSample : WorldTriggerItemBase
+{
+    [Authored] private readonly string _targetServiceName = "";
+    [Authored] private readonly TextureImage? _targetWorldIcon;
+
+    [Inject] private readonly WorldSwitcher _worldSwitcher;
+    [Inject] private readonly WorldGameLookup _lookup;
+    [Inject] private readonly DialogFactory _dialogFactory;
+
+    private LiveGameForPrepare? _targetLiveGame;
+
+    protected override void OnStart() => SetupAsync().Forget();
+
+    protected override void OnTriggerEntered(WorldPlayer player)
+    {
+        if (player.IsMyAvatar && player.Is(ActiveTarget.Owner) && !player.IsLockInput.Value && _targetLiveGame is not null)
+            AskAsync(player, _targetLiveGame).Forget();
+    }
+
+    private async Task SetupAsync()
+    {
+        _targetWorldIcon.Show(null);
+        _targetLiveGame = await _lookup.FindAsync(_targetServiceName, Lifetime);
+        if (_targetWorldIcon != null)
+            _targetWorldIcon.Show(await _lookup.LoadIconAsync(_targetLiveGame, Lifetime));
+    }
+
+    private async Task AskAsync(WorldPlayer player, LiveGameForPrepare target)
+    {
+        player.IsLockInput.Value = true;
+        try
+        {
+            var dialog = await _dialogFactory.MakeConfirmDialogAsync(Lifetime);
+            dialog.SetupButton(Localizer.GetString(Label.CommonOk), Localizer.GetString(Label.CommonCancel));
+            // The switch ends this world, and must outlive it.
+            if (await dialog.ShowDialogAsync(Localizer.GetFormattedString(Label.WorldPortalConfirm, target.Name), forbidClose: false, Lifetime))
+                await _worldSwitcher.SwitchWorldAsync(target, CancellationToken.None);
+        }
+        finally
+        {
+            player.IsLockInput.Value = false;
+        }
+    }
+}
