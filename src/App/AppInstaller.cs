@@ -24,6 +24,7 @@ public static class AppInstaller
         GiftsInstaller.Install(container);
         FormsInstaller.Install(container);
         ClosetInstaller.Install(container);
+        GachaInstaller.Install(container);
         TalkInstaller.Install(container);
         HomeInstaller.Install(container);
         SettingsInstaller.Install(container);

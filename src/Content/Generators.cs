@@ -26,6 +26,7 @@ internal static class Generators
             new AvatarAccessories(),
             new FacePaints(),
             new ClosetIcons(),
+            new GachaPictures(),
             new Portraits(),
             new SampleVrm(),
             new Slideshow(),

@@ -14,6 +14,10 @@ public sealed class ScreenService(INativeInterfaceOutput nativeInterfaceOutput, 
     public void SetCurrentWindow(WindowType windowType)
     {
         _window = windowType;
+
+        // What ends after the view has closed must not tell of a screen: the host would take that for an opening.
+        if (windowType == WindowType.None)
+            (_dialog, _particularScreen) = (DialogType.None, ParticularScreenType.None);
         Notify();
     }
 

@@ -6,7 +6,7 @@ namespace Tesmira.Content;
 /// <summary>Photographs every item for the closet, alone where it can stand alone, and gives every emote a sign.</summary>
 internal sealed class ClosetIcons : Generator
 {
-    private const int Size = 256;
+    public const int Size = 256;
     private const float Filled = .86f;
 
     private static readonly View Face = new(new(0, .042f, .10f), .170f, 0);
@@ -82,20 +82,21 @@ internal sealed class ClosetIcons : Generator
         using var studio = new Studio(project, Size, Size);
         foreach (var item in AvatarItem.ReadAll(project).Where(item => item.IsInCloset))
         {
-            using var icon =
-                item.IsBlank ? Nothing()
-                : item.Category == "AvatarEmote" ? Sign(project, EmoteSigns[item.Code])
-                : Photograph(studio, item);
+            using var icon = Draw(project, studio, item, item.Category == "Hair" ? 10 : 1);
             output.Bundled("closet-icons", $"{AssetPaths.Root}Images/ClosetIcon/{item.Thumbnail}.png", Picture.Png(icon));
         }
     }
 
-    private static SKBitmap Photograph(Studio studio, AvatarItem item)
+    public static SKBitmap Draw(ProjectFolder project, Studio studio, AvatarItem item, int color) =>
+        item.IsBlank ? Nothing()
+        : item.Category == "AvatarEmote" ? Sign(project, EmoteSigns[item.Code])
+        : Photograph(studio, item, color);
+
+    private static SKBitmap Photograph(Studio studio, AvatarItem item, int color)
     {
         if (item.Category is "Background" or "Floor")
             return BackgroundIcon.Draw(item, Size);
         var view = Views.GetValueOrDefault(item.Code) ?? Views.GetValueOrDefault(item.Category) ?? new View(default, 0, -18);
-        var color = item.Category == "Hair" ? 10 : 1;
         using var mannequin = studio.Dress("F001", "0002", $"{view.Worn} {item.Code}:{color}".Trim());
         if (item.Slots.Contains("LeftNails"))
             return PhotographHand(studio, mannequin);

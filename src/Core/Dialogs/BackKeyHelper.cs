@@ -5,13 +5,7 @@ public static class BackKeyHelper
 {
     private static readonly TimeSpan Quiet = TimeSpan.FromMilliseconds(250);
 
-    /// <summary>In a field the key takes back what was typed, and no more.</summary>
-    private static Observable<Unit> Presses =>
-        App
-            .Input.Keys.Where(static press => press is { Key: Key.Escape, Repeated: false } && !App.Ui.TookKey)
-            .Select(static _ => App.Frame.Each(Stage.Update).TakeWhile(static _ => App.Input.IsHeld(Key.Escape)).Prepend(Unit.Default))
-            .Switch()
-            .Debounce(Quiet);
+    private static Observable<Unit> Presses => PressesBegunWhile(static () => true);
 
     /// <summary>For a window: rests while a dialog is open and while the button cannot be used.</summary>
     public static IDisposable Subscribe(Button button, Action onNext) => Subscribe(button, static () => true, onNext);
@@ -19,8 +13,9 @@ public static class BackKeyHelper
     public static IDisposable Subscribe(Button button, Func<bool> condition, Action onNext) =>
         PressesFor(button).Where(_ => condition()).Subscribe(_ => onNext()).AddTo(button);
 
-    /// <summary>The same presses as a stream.</summary>
-    public static Observable<Unit> PressesFor(Button button) => Presses.Where(_ => !ScreenTouchBlock.IsAnyOpen && button.CanInteract);
+    /// <summary>The same presses as a stream. One that began over a sheet of the host has closed that, and does no more.</summary>
+    public static Observable<Unit> PressesFor(Button button) =>
+        PressesBegunWhile(static () => !ScreenTouchBlock.IsAnyOpen).Where(_ => !ScreenTouchBlock.IsAnyOpen && button.CanInteract);
 
     /// <summary>For a dialog, which lies over everything.</summary>
     public static IDisposable SubscribeForDialog(Button button, Action onNext) =>
@@ -28,4 +23,12 @@ public static class BackKeyHelper
 
     /// <summary>Every press, whatever is open.</summary>
     public static IDisposable SubscribeForTutorial(Action onNext) => Presses.Subscribe(_ => onNext());
+
+    /// <summary>In a field the key takes back what was typed, and no more.</summary>
+    private static Observable<Unit> PressesBegunWhile(Func<bool> isFree) =>
+        App
+            .Input.Keys.Where(press => press is { Key: Key.Escape, Repeated: false } && !App.Ui.TookKey && isFree())
+            .Select(static _ => App.Frame.Each(Stage.Update).TakeWhile(static _ => App.Input.IsHeld(Key.Escape)).Prepend(Unit.Default))
+            .Switch()
+            .Debounce(Quiet);
 }

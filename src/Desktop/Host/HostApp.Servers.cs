@@ -4,7 +4,11 @@ using System.Net.WebSockets;
 namespace Tesmira.Desktop;
 
 /// <summary>Who is signed in, as the host shows them.</summary>
-internal sealed record UserProfile(string Name, string IconUrl, int Coin);
+internal sealed record UserProfile(string Name, string IconUrl, int Coin, CoinSale? Sale = null);
+
+/// <param name="Status">0 for none, 1 for a campaign, 2 for a first-time sale that ends at <paramref name="EndTime"/>.</param>
+/// <param name="Tickets">What comes with a pack of coins.</param>
+internal sealed record CoinSale(int Status, long EndTime, int Tickets);
 
 internal sealed partial class HostApp
 {

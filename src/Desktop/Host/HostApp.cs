@@ -114,6 +114,8 @@ internal sealed partial class HostApp : IDisposable
             NativeState = new
             {
                 Coin = _profile.Value?.Coin ?? 0,
+                CoinCampaignStatus = _profile.Value?.Sale?.Status ?? 0,
+                CountDownCoinCampaignEndTime = _profile.Value?.Sale?.EndTime ?? 0,
                 ShowViewerUi = true,
                 Settings.Region,
                 Settings.Language,

@@ -33,6 +33,12 @@ public enum ErrorCode : uint
     /// <summary>Somebody may not say or change this in a live.</summary>
     CommentRefused = 0x3204_0010,
 
+    GachaNotOpen = 0x3601_00CA,
+    GachaCannotPay = 0x3601_00CB,
+
+    /// <summary>A draw or a commodity no longer costs what the user saw.</summary>
+    PriceChanged = 0x3601_00CE,
+
     /// <summary>The talk is over, or the asker is not in it.</summary>
     NoTalk = 0x3205_0001,
     TalkFull = 0x3205_0002,

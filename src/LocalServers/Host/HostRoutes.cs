@@ -5,6 +5,7 @@ internal sealed class HostRoutes(
     Users users,
     Sessions sessions,
     Wallet wallet,
+    CoinSales sales,
     Commands commands,
     DamagedFiles damaged,
     HashKeys hashKeys,
@@ -50,6 +51,7 @@ internal sealed class HostRoutes(
                 user.Name,
                 user.IconUrl,
                 Coin = wallet.Balance(user.Id),
+                Sale = sales.For(user.Id),
             }
         );
 

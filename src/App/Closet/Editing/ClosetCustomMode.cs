@@ -8,6 +8,10 @@ public enum ClosetMode
 }
 
 /// <summary>What the closet is open for: the user's own items, or trying on those of a gacha or a shop.</summary>
-public sealed record ClosetCustomMode(ClosetMode Mode = ClosetMode.Default);
+public sealed record ClosetCustomMode(ClosetMode Mode = ClosetMode.Default, Gacha? GachaOne = null, AvatarShop? AvatarShopOne = null)
+{
+    /// <summary>What is on offer is not known yet.</summary>
+    public bool IsLoading => Mode != ClosetMode.Default && GachaOne is null && AvatarShopOne is null;
+}
 
 public sealed record SimplePartsSetIdAndColor(int PartsSetId, string ColorId) : IPartsSetIdAndColor;

@@ -29,8 +29,12 @@ public sealed partial class ClosetService
 
     public void LogTriedOn(int partsSetId, SelectColor color)
     {
-        if (partsSetId > 0 && !string.IsNullOrEmpty(color.TextureName))
+        if (partsSetId <= 0 || string.IsNullOrEmpty(color.TextureName))
+            return;
+        if (CustomMode.Value.AvatarShopOne is not { } shop)
             _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentAvatarItemTrial(IsModeGacha, partsSetId, color.TextureName));
+        else if (shop.FindCommodityByPartsSetAndColor(partsSetId, color.TextureName) is { } commodity)
+            _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentAvatarShopItemTrial(shop.ShopId, commodity.ItemId));
     }
 
     public void LogTriedOnByPartsSet(PartsSet set) =>

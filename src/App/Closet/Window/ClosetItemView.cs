@@ -19,7 +19,7 @@ public sealed class ClosetItemView : Component
     [Authored]
     private readonly SceneObject _newBadge;
 
-    [Authored("Star")]
+    [Authored("RarityStar")]
     private readonly List<SceneObject> _rarityStars = [];
 
     [Authored]

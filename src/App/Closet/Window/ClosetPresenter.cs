@@ -51,10 +51,15 @@ public sealed partial class ClosetPresenter : AbstractPresenter
     private SelectAvatarEmoteCircleView? _emoteCircle;
 
     /// <summary>The items that the window may show, as copies with flags of their own; null while what is on offer is not known.</summary>
-    public static List<PartsSet>? CreateListByMode(IReadOnlyList<PartsSet>? partsSets, ClosetCustomMode mode, Original original) =>
-        partsSets is null || mode.Mode != ClosetMode.Default
-            ? null
-            : [.. partsSets.Where(set => set.Acquired && ClosetService.Fits(set, original)).Select(static set => set.Clone())];
+    public static List<PartsSet>? CreateListByMode(IReadOnlyList<PartsSet>? partsSets, ClosetCustomMode mode, Original original)
+    {
+        if (partsSets is null || mode.IsLoading)
+            return null;
+        List<PartsSet> list = [.. partsSets.Where(set => ClosetService.Fits(set, original)).Select(set => Offered(set, mode)).OfType<PartsSet>()];
+        if (mode.AvatarShopOne is { } shop)
+            AvatarShopUtil.SortForCloset(list, shop);
+        return list;
+    }
 
     public void SelectPartsSetOnTable(PartsSet partsSet)
     {
@@ -82,11 +87,12 @@ public sealed partial class ClosetPresenter : AbstractPresenter
             .PartsSets.CombineLatest(_closetService.CustomMode, _closetService.SelectedOriginal, CreateListByMode)
             .Where(static list => list is not null);
         lists.Subscribe(list => ShowList(list!)).AddTo(this);
-        lists.Take(1).Subscribe(_ => OpenFirstPage()).AddTo(this);
+        lists.Take(1).Subscribe(_ => OpenFirstPage(TryOnOffer())).AddTo(this);
         _closetStatus.DisplayedCategory.Subscribe(ShowCategory).AddTo(this);
         _closetService.PartsSets.Where(static all => all is not null).Take(1).Subscribe(_ => BeginEditing()).AddTo(this);
         StartLeaving();
         StartAdjuster();
+        StartOffers();
 
         if (_closetService.IsNewUser)
         {
@@ -130,10 +136,10 @@ public sealed partial class ClosetPresenter : AbstractPresenter
         StartLooks();
     }
 
-    private void OpenFirstPage()
+    private void OpenFirstPage(PartsSetCategory? wanted = null)
     {
-        var category = _closetStatus.DisplayedCategory.Value;
-        if (_closetService.IsTryingOn || _tabController.GetScreenIndex(category) < 0)
+        var category = wanted ?? _closetStatus.DisplayedCategory.Value;
+        if ((_closetService.IsTryingOn && wanted is null) || _tabController.GetScreenIndex(category) < 0)
             category = _tabController.GetScreenCategory(0);
         _tabController.ChangePageImmediate(category);
         _tabController.FocusCategory(category);

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>The closet's controls around the avatar.</summary>
-public sealed class ClosetView : Component
+public sealed partial class ClosetView : Component
 {
     [Authored]
     private readonly Button _closetCancelButton;
@@ -58,6 +58,7 @@ public sealed class ClosetView : Component
         // A new user may go on with the look as it is.
         _closetStatus.IsPartsSetDirty.Subscribe(isDirty => _saveButton.Interactable = isDirty || _closetService.IsNewUser).AddTo(this);
         _closetService.CustomMode.Subscribe(_ => _saveButton.Owner.Active = !_closetService.IsTryingOn).AddTo(this);
+        StartOffers();
         _eventTrackerTutorial.ShowAvatarMaking();
         _debugMarketUiModeService.SetupClosetUi(Owner, _resetButton);
         if (_tutorialService.IsTutorialPhase1 && !_appPermission.HasCameraPermission())

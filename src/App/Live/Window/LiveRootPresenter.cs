@@ -85,6 +85,7 @@ public sealed partial class LiveRootPresenter : AbstractPresenter
     {
         _chatPresenter.Initialize(_chat, Lifetime);
         InitializeGifts();
+        InitializeGacha();
         LaunchEmoteTutorialAsync().Forget();
         _liveClosetStatus.IsOpen.Subscribe(MakeWayForCloset).AddTo(this);
     }

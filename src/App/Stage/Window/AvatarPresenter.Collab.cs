@@ -89,12 +89,14 @@ public sealed partial class AvatarPresenter
         }
         if (!IsStageTakenOver)
             (_clientRenderingHelper ??= new ClientRenderingHelper(this)).UpdateViewer(owner);
+        _liveGachaService.StartSyncGachaResultForViewerDialog(_gachaService.ShowGachaResultDialog);
         _livePresentationService.StartSyncPresentationImageForViewer();
     }
 
     private void ClearClientRenderingHelper()
     {
         DropClientRenderingHelper();
+        _liveGachaService.StopSyncGachaResultForViewerDialog();
         _livePresentationService.StopSyncPresentationImageForViewer();
     }
 

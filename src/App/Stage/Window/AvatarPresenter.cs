@@ -98,6 +98,7 @@ public sealed partial class AvatarPresenter : AbstractPresenter
     {
         StartCamera();
         StartGifts();
+        StartGacha();
         StartCloset();
         StartCollab();
         StartTalk();

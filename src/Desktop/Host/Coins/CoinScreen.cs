@@ -13,6 +13,9 @@ internal sealed class CoinScreen : HostScreen
     [Authored]
     private readonly SceneObject _notEnough;
 
+    [Authored]
+    private readonly TextGraphic _sale;
+
     [Authored(Count = 3)]
     private readonly List<Button> _packButtons = [];
 
@@ -23,6 +26,7 @@ internal sealed class CoinScreen : HostScreen
         On("PurchaseView", "Open", heard => Open(heard.Truth("coinNotEnough")));
         On("State", "RequestUpdate", static _ => Host.RefreshProfileAsync());
         Host.Profile.Subscribe(profile => _balance.Text = Format(profile?.Coin ?? 0)).AddTo(this);
+        Host.Profile.Subscribe(profile => ShowSale(profile?.Sale?.Tickets ?? 0)).AddTo(this);
         foreach (var (button, amount) in _packButtons.Zip(Packs))
         {
             button.Owner.Find("Label")!.Require<TextGraphic>().Text = "+" + Format(amount);
@@ -39,6 +43,12 @@ internal sealed class CoinScreen : HostScreen
     }
 
     private static string Format(int coins) => coins.ToString("N0", Localizer.Culture);
+
+    private void ShowSale(int tickets) =>
+        (_sale.Owner.Active, _sale.Text) = (
+            tickets > 0,
+            $"{Localizer.GetString(Label.CommonRibbonSaleNow)}: +{Localizer.GetString(Label.GachaTicket)} ×{tickets}"
+        );
 
     private async Task AddAsync(int amount)
     {

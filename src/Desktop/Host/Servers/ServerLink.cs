@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Net;
 using System.Net.Http.Headers;
 using System.Net.Http.Json;
+using Google.Protobuf;
 
 namespace Tesmira.Desktop;
 
@@ -82,7 +83,8 @@ internal sealed class ServerLink : IDisposable
     /// <summary>A call of the gateway for a user. What is thrown for a refusal has its words for the user.</summary>
     public async Task<byte[]> CallAsync(ServerSession user, string path, object body, CancellationToken cancel)
     {
-        using var request = new HttpRequestMessage(HttpMethod.Post, "gateway/api/" + path) { Content = JsonContent.Create(body) };
+        HttpContent content = body is IMessage message ? new ByteArrayContent(message.ToByteArray()) : JsonContent.Create(body);
+        using var request = new HttpRequestMessage(HttpMethod.Post, "gateway/api/" + path) { Content = content };
         request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", user.SessionToken);
         using var reply = await _http.SendAsync(request, cancel);
         if (reply.StatusCode == HttpStatusCode.BadRequest && reply.Content.Headers.ContentType?.MediaType == "application/json")

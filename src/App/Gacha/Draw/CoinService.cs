@@ -1,0 +1,13 @@
+namespace Tesmira.Features;
+
+/// <summary>The user's coins. The host keeps them and tells of every change.</summary>
+public sealed class CoinService(AppDataHolder appDataHolder)
+{
+    private readonly ReactiveProperty<int> _userCoin = new(-1);
+    private readonly SerialDisposable _following = new();
+
+    /// <summary>-1 until <see cref="Init"/>.</summary>
+    public ReadOnlyReactiveProperty<int> UserCoin => _userCoin;
+
+    public void Init() => _following.Disposable = appDataHolder.NativeState.Subscribe(state => _userCoin.Value = state.Coin);
+}

@@ -1,0 +1,70 @@
+namespace Tesmira.Features;
+
+/// <summary>The pictures of prizes and bonuses.</summary>
+public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration configuration)
+{
+    /// <summary>Shows a fetched picture, which then goes with the element.</summary>
+    public static void Hand(Texture texture, TextureImage image)
+    {
+        image.Texture = texture;
+        image.Owner.Destroyed.Subscribe(_ => texture.Destroy());
+    }
+
+    /// <summary>Null when it cannot be had.</summary>
+    public async Task<Texture?> FetchThumbnailAsync(PartsSet partsSet, string? colorId, CancellationToken cancellationToken)
+    {
+        var url = partsSet.IsCreator
+            ? GachaPartsSet.GetCreatorThumbnailUrl(partsSet, colorId, configuration.StorageOriginServerUrl)
+            : GachaPartsSet.GetThumbnailUrl(partsSet, colorId);
+        return url == "" ? null : (await httpClient.GetTextureAsync(url, cancellationToken: cancellationToken)).Result;
+    }
+
+    public async Task<Texture?> FetchThumbnailToImageAsync(
+        TextureImage image,
+        PartsSet? partsSet,
+        string? colorId,
+        CancellationToken cancellationToken
+    )
+    {
+        cancellationToken.ThrowIfCancellationRequested();
+        image.Texture = MyResources.LoadResourcesTexture2D("Closet/BlankSquare");
+        if (partsSet is null || await FetchThumbnailAsync(partsSet, colorId, cancellationToken) is not { } texture)
+            return null;
+        if (image != null && !cancellationToken.IsCancellationRequested)
+        {
+            Hand(texture, image);
+            return texture;
+        }
+        texture.Destroy();
+        return null;
+    }
+
+    public void UpdateBonusImage(TextureImage image, GachaBonusItem item)
+    {
+        var cancellationToken = image.AcquireExclusiveToken();
+        var picture = item.Type switch
+        {
+            GachaBonusItem.TypeTicket => "Gacha/BonusGachaTicket",
+            GachaBonusItem.TypeAvatarPoint => "Gacha/BonusAvatarPoint",
+            GachaBonusItem.TypeCoin => "Gacha/BonusCoin",
+            GachaBonusItem.TypePoint => "Gacha/BonusPoint",
+            GachaBonusItem.TypeLivePoint => "Gacha/BonusLivePoint",
+            _ => null,
+        };
+        if (picture is not null)
+            image.Texture = MyResources.LoadResourcesTexture2D(picture);
+        else if (item.Type == GachaBonusItem.TypeAvatarItem)
+            FetchThumbnailToImageAsync(image, item.PartsSetForThumbnail, item.ColorIdForThumbnail, cancellationToken).Forget();
+    }
+
+    public void UpdateRewardImage(TextureImage image, GachaReward reward)
+    {
+        if (reward.BonusItem is { } bonus)
+            UpdateBonusImage(image, bonus);
+        else if (reward.GachaRarityGuaranteeItem is { } guarantee)
+        {
+            image.AcquireExclusiveToken();
+            image.Texture = GachaRarityGuaranteeResourceGet.GetIconImage(guarantee);
+        }
+    }
+}

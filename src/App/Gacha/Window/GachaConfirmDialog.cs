@@ -1,0 +1,95 @@
+namespace Tesmira.Features;
+
+/// <summary>Asks before anything is spent: what is drawn, what it costs, and where to read the odds.</summary>
+public sealed class GachaConfirmDialog : BaseDialog
+{
+    [Authored]
+    private readonly SceneObject _bannerLabel;
+
+    [Authored("Image")]
+    private readonly TextureImage _bannerImage;
+
+    [Authored]
+    private readonly TextGraphic _text;
+
+    [Authored("SubText")]
+    private readonly TextGraphic _startEndDateText;
+
+    [Authored]
+    private readonly Button _okButton;
+
+    [Authored]
+    private readonly Button _cancelButton;
+
+    [Authored]
+    private readonly Button _cautionButton;
+
+    [Authored]
+    private readonly Button _termButton;
+
+    [Authored]
+    private readonly Button _historyButton;
+
+    [Inject]
+    private readonly GachaService _gachaService;
+
+    [Inject]
+    private readonly IDeviceUtil _deviceUtil;
+
+    [Inject]
+    private readonly IHttpClient _httpClient;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    public void ShowDialog(Gacha gacha, GachaConsumeType consumeType, Action<GachaConsumeType>? okCallback, Action? cancelCallback)
+    {
+        if (!ShouldShow())
+            return;
+        DialogType = DialogType.GachaPurchaseConfirm;
+        Ask(
+            gacha.Name,
+            consumeType.ToDisplayString(),
+            consumeType.Times,
+            gacha.StartAt,
+            gacha.EndAt,
+            gacha.BannerUrl,
+            () => okCallback?.Invoke(consumeType),
+            cancelCallback
+        );
+        if (gacha.IsColorExchangeable)
+            _startEndDateText.Text += "\n" + Localizer.GetString(Label.GachaPurchaseConfirmCaptionColorChange);
+        _bannerLabel.Active = gacha.IsWelcomeSale;
+        _cautionButton.Clicked.Subscribe(_ => _gachaService.ShowOddsWebView(gacha.Id)).AddTo(this);
+    }
+
+    /// <summary>What is the same for every kind of gacha.</summary>
+    private void Ask(string name, string price, int times, DateTimeOffset start, DateTimeOffset end, string bannerUrl, Action ok, Action? cancel)
+    {
+        var count = times >= GachaConsumeType.Times10Ren ? $"{times}{Localizer.GetString(Label.GachaCountUnit)}" : "";
+        _text.Text = Localizer.GetFormattedString(Label.GachaConfirmDraw, name, "", price, count);
+        _startEndDateText.Text = Localizer.GetFormattedString(Label.CommonTextSellPeriod, Format(start), Format(end));
+        _termButton.Owner.Active = Localizer.ShouldShowTokushou();
+        _termButton.Clicked.Subscribe(_ => _gachaService.ShowTokushouWebView()).AddTo(this);
+        _historyButton.Clicked.Subscribe(_ => _gachaService.ShowPurchaseHistoryView()).AddTo(this);
+        SetupButtonEvent(_okButton, ok);
+        SetupButtonEvent(_cancelButton, cancel);
+        SetupBackKey(_cancelButton);
+        Show();
+        if (bannerUrl != "")
+            FetchBannerAsync(bannerUrl).Forget();
+    }
+
+    private string Format(DateTimeOffset date) => _deviceUtil.FormatDate(DateUtil.ToIso8601String(date), DateFormat.YearMonthDayHourMinute);
+
+    private async Task FetchBannerAsync(string url)
+    {
+        if (
+            await NetworkUtil.SilentRetryAsync(cancel => _httpClient.GetTextureAsync(url, cancellationToken: cancel), _errorHandler, Lifetime) is
+            { Ok: true } banner
+        )
+            GachaImageFetcher.Hand(banner.Result, _bannerImage);
+    }
+
+    public sealed class Factory : Factory<GachaConfirmDialog>;
+}

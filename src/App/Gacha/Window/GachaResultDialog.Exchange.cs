@@ -1,0 +1,145 @@
+namespace Tesmira.Features;
+
+// Exchanging colours, and settling them with the server before the dialog closes.
+public sealed partial class GachaResultDialog
+{
+    [Authored]
+    private readonly Button _exchangeResetButton;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
+    [Inject]
+    private readonly DialogCanvasHolder _dialogCanvasHolder;
+
+    [Inject]
+    private readonly GachaRepository _repository;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    [Inject]
+    private readonly IPreference _preference;
+
+    [Inject]
+    private readonly Container _container;
+
+    [Inject]
+    private readonly UIManager _uiManager;
+
+    private SceneObject? _dialogParent;
+    private bool _isSettling;
+
+    /// <summary>The other colour that is picked for the item on show.</summary>
+    private GachaItem? Pick =>
+        _exchanger.GetExchangeTargetItems(Result.DisplayIndex).FirstOrDefault(item => item.ItemId == Result.TemporarySelectedItemId);
+
+    protected override void OnBeforeClose(Action close)
+    {
+        // The back key reaches a button that is not shown.
+        if (!_isSettling && (_redrawButton.Owner.ActiveInScene || _closeResultButton.Owner.ActiveInScene))
+            CloseAsync().Forget();
+
+        async Task CloseAsync()
+        {
+            _isSettling = true;
+            if (
+                Result.IsColorExchangeable
+                && Result.ExchangeGroups.Any(static group => group.ExchangeTargetItems.Count > 0)
+                && !await DetermineItemsAsync(Lifetime)
+            )
+            {
+                _isSettling = false;
+                return;
+            }
+            _dialogCanvasHolder.ClearCanvas();
+            close();
+        }
+    }
+
+    private void SetupExchange()
+    {
+        _exchangeView.OnItemSelected.Subscribe(item => Change(Result with { TemporarySelectedItemId = item.ItemId })).AddTo(this);
+        _exchangeResetButton
+            .Clicked.SubscribeAwait(async (_, cancel) => await ResetItemExchangesWithConfirmAsync(cancel), AwaitOperation.Drop)
+            .AddTo(this);
+        if (Result.IsColorExchangeable && !IsMultiDraw)
+            ChangeToExchangeMode(0);
+        else if (_mode == GachaViewMode.ExchangeRecovery)
+            Result = Result with { DisplayIndex = Result.Items.Count };
+    }
+
+    private void ChangeToExchangeMode(int index)
+    {
+        if (!Result.IsExchangeMode && _exchanger.GetSelectedItem(index) is { } item)
+            Change(Result with { IsExchangeMode = true, DisplayIndex = index, TemporarySelectedItemId = item.ItemId });
+    }
+
+    private GachaResult WithPickTaken() =>
+        Pick is { } pick
+            ? Result with
+            {
+                ItemExchanges =
+                [
+                    .. Result.ItemExchanges.Where(exchange => exchange.ItemIndex != Result.DisplayIndex),
+                    new(Result.DisplayIndex, pick),
+                ],
+            }
+            : Result;
+
+    private async Task ResetItemExchangesWithConfirmAsync(CancellationToken cancellationToken)
+    {
+        var question = await _dialogFactory.MakeConfirmDialogAsync(cancellationToken);
+        question.SetupButton(Localizer.GetString(Label.CommonOk), highlight: ButtonHighlight.None);
+        if (await question.ShowDialogAsync(Localizer.GetString(Label.GachaResultResultConfirmDialogTitle), forbidClose: false, cancellationToken))
+            Change(Result with { ItemExchanges = [] });
+    }
+
+    private async Task<bool> DetermineItemsAsync(CancellationToken cancellationToken)
+    {
+        if (!_preference.GetBool(PreferenceKey.IsDisplayedGachaResultExchangeNotice) && !await ConfirmColorsAsync(cancellationToken))
+            return false;
+        var before = Result;
+        if (Result.IsExchangeMode)
+            Change(WithPickTaken());
+        var path = _mode == GachaViewMode.ExchangeRecovery ? GachaRepository.DeterminePath.Recovery : GachaRepository.DeterminePath.Result;
+        var pairs = Result.Items.Select(
+            (drawn, index) => new GachaRepository.GachaItemDeterminePair(drawn.ItemId, _exchanger.GetSelectedItem(index)!.ItemId)
+        );
+
+        // The common cover would lie behind the canvas of the reveal.
+        var cover = _container.Instantiate(
+            App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/LoadingCover")!,
+            _dialogParent != null ? _dialogParent : _uiManager.OverlayCanvas
+        );
+        try
+        {
+            var response = await _repository.DetermineItemsAsync(path, [.. pairs], cancellationToken);
+            if (!response.Ok)
+                Change(before);
+            _errorHandler.ThrowError(response);
+            return response.Ok;
+        }
+        finally
+        {
+            if (cover != null)
+                cover.Destroy();
+        }
+    }
+
+    private async Task<bool> ConfirmColorsAsync(CancellationToken cancellationToken)
+    {
+        var question = await _dialogFactory.MakeConfirmWithCheckboxDialogAsync(cancellationToken);
+        question.SetupButton(Localizer.GetString(Label.CommonOk), highlight: ButtonHighlight.None);
+        var isSure = await question.ShowDialogAsync(
+            Localizer.GetString(Label.GachaResultColorConfirmDialogTitle),
+            Localizer.GetString(Label.GachaResultColorConfirmDialogBody),
+            Localizer.GetString(Label.GachaResultColorConfirmDialogCheck),
+            forbidClose: false,
+            cancellationToken
+        );
+        if (isSure)
+            _preference.SetBool(PreferenceKey.IsDisplayedGachaResultExchangeNotice, question.CheckboxValue);
+        return isSure;
+    }
+}

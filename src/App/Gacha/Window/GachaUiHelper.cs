@@ -1,0 +1,79 @@
+namespace Tesmira.Features;
+
+public enum GachaViewMode
+{
+    Normal,
+    Live,
+    ExchangeRecovery,
+    LiveViewer,
+}
+
+public static class GachaViewModeUtil
+{
+    public static GachaViewMode GetMode(bool isOnAir, string? myPumloId, string? mediaOwnerPumloId) =>
+        !isOnAir ? GachaViewMode.Normal
+        : !string.IsNullOrEmpty(myPumloId) && myPumloId == mediaOwnerPumloId ? GachaViewMode.Live
+        : GachaViewMode.LiveViewer;
+}
+
+/// <summary>What the buttons of a gacha say about prices and discounts.</summary>
+public static class GachaUiHelper
+{
+    public const int GachaAndTermDefaultPreferredHeight = 100;
+    public const int GachaAndTermTopMarginHeight = 8;
+    public const int GachaAndTermBalloonBottomMarginHeight = 3;
+
+    public static readonly Color DiscountAvailableRed = new(247 / 255f, 61 / 255f, 73 / 255f);
+    public static readonly Color DiscountUnavailableGray = new(128 / 255f, 128 / 255f, 128 / 255f);
+
+    /// <summary>The height of the block of draw buttons, under its tallest balloon.</summary>
+    public static int BlockHeight(int balloonHeight) =>
+        GachaAndTermDefaultPreferredHeight
+        + GachaAndTermTopMarginHeight
+        + (balloonHeight < 1 ? 0 : balloonHeight + GachaAndTermBalloonBottomMarginHeight);
+
+    /// <summary>The offer of a button. A second one of its kind tells whether it begins anew when it ends.</summary>
+    public static GachaConsumeType? GetAmountWithConsumeType(Gacha gacha, bool is10Ren, int consumeTypeType) =>
+        gacha.ConsumeTypes.Where(way => way.Type == consumeTypeType && way.Times == (is10Ren ? GachaConsumeType.Times10Ren : 1)).ToList() switch
+        {
+            [var one, var next, ..] => one with { IsResetAtEnd = IsResetAtEnd(one, next) },
+            [var only] => only,
+            _ => null,
+        };
+
+    public static bool IsResetAtEnd(GachaConsumeType one, GachaConsumeType next) =>
+        one.IsAvailableTimeLimited && next.IsAvailableTimeLimited && one.EndAt == next.StartAt;
+
+    public static Color BalloonColor(GachaConsumeType way) =>
+        way is { IsAvailableTimeLimited: true, RemainingCount: 0 } ? DiscountUnavailableGray : DiscountAvailableRed;
+
+    /// <summary>An offer whose count is used up is gone; a timed one goes on at the regular price.</summary>
+    public static bool IsUsedUp(GachaConsumeType way) => way is { HasRemainingCount: true, RemainingCount: <= 0, IsAvailableTimeLimited: false };
+
+    public static string CreateDiscountAndRemainingMessage(GachaConsumeType way)
+    {
+        var discount =
+            (way.IsAvailableTimeLimited ? way.DiscountPercent > 0 : way.IsDiscount)
+                ? Localizer.GetFormattedString(Label.GachaDrawDiscountPercent, way.DiscountPercent)
+                : "";
+        if (!way.HasRemainingCount)
+            return discount;
+        var left = way is { IsAvailableTimeLimited: true, RemainingCount: 0 }
+            ? Localizer.GetString(Label.GachaDrawDiscountsEnd)
+            : Localizer.GetFormattedString(Label.GachaDrawRemainingCount, way.RemainingCount);
+        return discount == "" ? left : $"{discount} {left}";
+    }
+
+    public static string CreateWhenEndAtMessage(DateTimeOffset now, GachaConsumeType way)
+    {
+        if (!way.IsAvailableTimeLimited)
+            return "";
+        var left = way.EndAt - now;
+        var (count, resets, ends) =
+            left.TotalHours <= 1
+                ? (left.TotalMinutes <= 1 ? 0 : left.TotalMinutes, Label.GachaClosetButtonResetMinute, Label.GachaClosetButtonDiscountEndsMinute)
+            : left.TotalDays <= 1 ? (left.TotalHours, Label.GachaClosetButtonResetHour, Label.GachaClosetButtonDiscountEndsHour)
+            : (left.TotalDays, Label.GachaClosetButtonResetDay, Label.GachaClosetButtonDiscountEndsDay);
+        return Localizer.GetFormattedString(way.IsResetAtEnd ? resets : ends, (int)count);
+    }
+}

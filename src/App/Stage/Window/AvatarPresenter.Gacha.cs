@@ -1,0 +1,36 @@
+namespace Tesmira.Features;
+
+// Draws are revealed on stage, one after the other.
+public sealed partial class AvatarPresenter
+{
+    [Inject]
+    private readonly GachaService _gachaService;
+
+    [Inject]
+    private readonly LiveGachaService _liveGachaService;
+
+    private void StartGacha() =>
+        _gachaService.NowAcquired.WhereNotNull().SubscribeAwait(async (draw, _) => await RevealAsync(draw), AwaitOperation.Sequential).AddTo(this);
+
+    /// <summary>A reveal that is cut short loses nothing: the prizes are owned, and an exchange is offered at the next visit.</summary>
+    private async Task RevealAsync(GachaResultHolder draw)
+    {
+        if (_isSuspended || draw.AvatarGachaResult is not { } result)
+            return;
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
+        using var closing = _appLifecycleService.OnClosing.Subscribe(_ => end.Cancel());
+        try
+        {
+            await _gachaService.ShowBonusAcquiredDialog(result.BonusItems, end.Token);
+            await ShowGachaResultAsync(draw.RarityItems.Count, ShowAsync);
+        }
+        catch (OperationCanceledException) { }
+
+        async Task ShowAsync(GiftController gift, CancellationToken cancellationToken)
+        {
+            using var showing = CancellationTokenSource.CreateLinkedTokenSource(end.Token, cancellationToken);
+            if (_gachaService.RequestGachaResult(result) is { } dialog)
+                await gift.Owner.Require<GachaResultGift>().ShowAsync(dialog, draw.RarityItems, showing.Token);
+        }
+    }
+}

@@ -1,0 +1,78 @@
+using Engine;
+using SkiaSharp;
+
+namespace Tesmira.Content;
+
+/// <summary>What the servers show of gachas and shops: a banner for each gacha, and each prize and commodity in each of its colours.</summary>
+internal sealed class GachaPictures : Generator
+{
+    private const string Gachas = "content/tables/gachas.csv";
+    private const int Width = 686;
+    private const int Height = 280;
+    private const int Stars = 46;
+
+    private static readonly string[] Goods = ["content/tables/gacha-prizes.csv", "content/tables/gacha-steps.csv", "content/tables/shop-goods.csv"];
+
+    public override bool IsLast => true;
+
+    public override IReadOnlyList<string> Sources => ["content/avatars/items.csv", "content/palette.csv", Gachas, .. Goods];
+
+    public override void Make(ProjectFolder project, ContentOutput output)
+    {
+        using var studio = new Studio(project, ClosetIcons.Size, ClosetIcons.Size);
+        var items = AvatarItem.ReadAll(project).ToDictionary(item => item.Code);
+        foreach (var table in Goods)
+        foreach (var (line, row) in CsvRows.ReadNumbered(Path.Combine(project.Root, table)).Where(row => row.Fields["code"] != ""))
+        foreach (var color in row.GetValueOrDefault("colors", "1").Split(' ').Select(int.Parse))
+        {
+            var item = items.GetValueOrDefault(row["code"]) ?? throw ContentException.At(table, line, $"There is no item {row["code"]}.");
+            using var icon = ClosetIcons.Draw(project, studio, item, color);
+            foreach (var body in item.Bodies)
+                output.Served($"parts_set_thumbnail/{item.CodeName(body)}_{color:0000}.png", Picture.Png(icon));
+        }
+
+        studio.Resize(Width, Height);
+        var palette = CsvRows
+            .Read(Path.Combine(project.Root, "content/palette.csv"))
+            .ToDictionary(row => row["name"], row => SKColor.Parse(row["color"]));
+        foreach (var gacha in CsvRows.Read(Path.Combine(project.Root, Gachas)))
+        {
+            using var mannequin = studio.Dress("F001", "0002", $"{gacha["outfit"]} {gacha["look"]}");
+            mannequin.Hold(upright: false);
+            mannequin.Smile(.7f);
+            using var model = studio.Photograph(mannequin.Head + new Vector3(0, -.03f, 0), .66f, -14, 2, Color.Clear);
+            SKColor[] colors = [.. gacha["colors"].Split(' ').Select(name => palette[name])];
+            output.Served(
+                $"gacha/{gacha["group"]}.png",
+                Picture.Png(Width, Height, colors[0], canvas => DrawBanner(canvas, project, gacha["name"], colors, model))
+            );
+        }
+    }
+
+    private static void DrawBanner(SKCanvas canvas, ProjectFolder project, string name, SKColor[] colors, SKBitmap model)
+    {
+        using var sky = new SKPaint { Shader = SKShader.CreateLinearGradient(new(120, 0), new(Width, Height), colors, SKShaderTileMode.Clamp) };
+        canvas.DrawPaint(sky);
+        foreach (var radius in (int[])[250, 190, 130])
+            canvas.DrawCircle(510, 130, radius, Ink.Fill(Ink.Rgb(0xffffff, .13f)));
+        using var star = SKPath.ParseSvgPathData("M0 -1Q0 0 1 0Q0 0 0 1Q0 0 -1 0Q0 0 0 -1Z");
+        var random = new Random(name.Length);
+        for (var i = 0; i < Stars; i++)
+        {
+            canvas.Save();
+            canvas.Translate(random.Next(Width), random.Next(Height));
+            canvas.Scale(i % 6 == 0 ? 17 : random.Next(4, 9));
+            canvas.DrawPath(star, Ink.Fill(Ink.Rgb(i % 2 == 0 ? 0xffe88au : 0xffffff, .8f)));
+            canvas.Restore();
+        }
+        canvas.DrawBitmap(model, 510 - Width / 2, 0, SKSamplingOptions.Default);
+
+        using var typeface = SKTypeface.FromFile(Path.Combine(project.Root, "build/fonts/Fonts/Bold.ttf"));
+        using var font = new SKFont(typeface, 62);
+        foreach (var (line, word) in name.Split(' ').Index())
+        {
+            canvas.DrawText(word, 36, 136 + line * 68, SKTextAlign.Left, font, Ink.Fill(Ink.Rgb(0x14264a, .45f), blur: 5));
+            canvas.DrawText(word, 36, 132 + line * 68, SKTextAlign.Left, font, Ink.Fill(SKColors.White));
+        }
+    }
+}

@@ -1,0 +1,110 @@
+using System.Net.Http;
+using Scene = Tesmira.Tesmira.Api.GachaGetSectionListRequest.Types.GachaSectionListScene;
+using Section = Tesmira.Tesmira.Api.GachaGetSectionListResponse.Types.Section;
+
+namespace Tesmira.Desktop;
+
+/// <summary>All gachas and shops. A choice opens the view for it; inside a live it tells the view, which slides up its panel.</summary>
+internal sealed class GachaList : HostScreen
+{
+    [Authored]
+    private readonly SceneObject _content;
+
+    [Authored]
+    private readonly ObjectTemplate _gachaCard;
+
+    [Authored]
+    private readonly ObjectTemplate _shopCard;
+
+    [Authored]
+    private readonly Button _historyButton;
+
+    public override IEnumerable<FrontPageEntry> Entries =>
+        [new("Gacha", "Icons/crystal_ball_fill", Label.HostGachaList, Order: 79, () => OpenAsync(Scene.Default).Forget())];
+
+    public override void Install()
+    {
+        On("GachaListView", "Open", heard => OpenAsync((Scene)heard.Number("scene")));
+        On(
+            "VantorView",
+            "Close",
+            heard =>
+            {
+                Hide();
+                if (heard.Text("type") == nameof(VantorViewCloseType.OpenGachaAvatarShopList))
+                    OpenAsync(Scene.Default).Forget();
+            }
+        );
+        On(_historyButton, static () => Host.Get<PurchaseHistory>().OpenAsync());
+    }
+
+    private static void SetBadge(SceneObject card, string text) =>
+        (card.Find("Badge")!.Active, card.Find("BadgeText")!.Require<TextGraphic>().Text) = (text != "", text);
+
+    private static string Off(long percent) => percent > 0 ? Localizer.GetFormattedString(Label.GachaDrawDiscountPercent, percent) : "";
+
+    private async Task OpenAsync(Scene scene)
+    {
+        try
+        {
+            var reply = await Host.CallAsUserAsync("v2/gacha/get_section_list", new Api.GachaGetSectionListRequest { Scene = scene }, Lifetime);
+            _content.DestroyChildren();
+            Show();
+            foreach (var section in Api.GachaGetSectionListResponse.Parser.ParseFrom(reply).Sections)
+            {
+                foreach (var gacha in section.AvatarGachaList?.AvatarGachaList_ ?? [])
+                    AddGacha(gacha, isInView: scene != Scene.Default);
+                if (section.AvatarShop is { } shop)
+                    AddShop(shop);
+            }
+        }
+        catch (HttpRequestException)
+        {
+            Host.Say(Localizer.GetString(Label.ServerErrorNetworkError));
+        }
+    }
+
+    private void AddGacha(Section.Types.SectionAvatarGacha gacha, bool isInView)
+    {
+        var card = AddCard(
+            _gachaCard,
+            $"Gacha-{gacha.GachaGroupId}",
+            () =>
+            {
+                if (isInView)
+                    Host.Tell("Gacha", "Select", new { type = "avatarGacha", groupId = gacha.GachaGroupId });
+                else
+                    Host.Launch("Gacha", new { Ids = string.Join(',', gacha.GachaIds), GroupId = gacha.GachaGroupId });
+            }
+        );
+        card.Require<HostPicture>().Show(gacha.BannerUrl);
+        var sale = gacha.Badge?.GachaConsumeType;
+        SetBadge(card, sale is { EndAt: null } ? Localizer.GetString(Label.CommonBadgeWelcomeSaleNow) : Off(sale?.DiscountPercent ?? 0));
+    }
+
+    private void AddShop(Api.Shop shop)
+    {
+        var card = AddCard(_shopCard, $"Shop-{shop.ShopGroupId}", () => Open(itemId: 0));
+        card.Find("ShopTitle")!.Require<TextGraphic>().Text = shop.ShopTitle;
+        SetBadge(card, Off(shop.Commodities.Max(static commodity => commodity.Discount?.DiscountPercent) ?? 0));
+        foreach (var (sample, commodity) in card.Find("Samples")!.Children.Zip(shop.Commodities.DistinctBy(static commodity => commodity.ItemName)))
+        {
+            (sample.Name, sample.Active) = ($"Sample{commodity.ItemId}", true);
+            sample.Require<HostPicture>().Show(commodity.ColorThumbnailUrl);
+            OnChosen(sample, () => Open(commodity.ItemId));
+        }
+
+        void Open(long itemId) => Host.Launch("AvatarShop", new { shop.ShopGroupId, ItemId = itemId });
+    }
+
+    private SceneObject AddCard(ObjectTemplate template, string name, Action choose)
+    {
+        var card = template.Create(_content);
+        card.Name = name;
+        OnChosen(card, choose);
+        return card;
+    }
+
+    private void OnChosen(SceneObject button, Action choose) =>
+        button.Require<Button>().Clicked.Where(_ => IsShown).Do(_ => Hide()).Subscribe(_ => choose()).AddTo(button);
+}

@@ -1,0 +1,118 @@
+using System.Net;
+using System.Net.Http;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Shows what the user has tried on in a shop, lets them drop some of it, and buys the rest.</summary>
+internal sealed class ShopCart : HostScreen
+{
+    [Authored]
+    private readonly SceneObject _content;
+
+    [Authored]
+    private readonly ObjectTemplate _row;
+
+    [Authored]
+    private readonly TextGraphic _title;
+
+    [Authored]
+    private readonly TextGraphic _total;
+
+    [Authored]
+    private readonly TextGraphic _balance;
+
+    [Authored]
+    private readonly Button _checkoutButton;
+
+    private Api.Shop _cart = new();
+    private bool _isPaying;
+
+    private long Total => _cart.Commodities.Sum(PriceOf);
+
+    public override void Install()
+    {
+        On("AvatarShop", "RequestPurchaseConfirm", heard => Open(Api.Shop.Parser.ParseFrom(Convert.FromBase64String(heard.Text("protobufBase64")))));
+        On("VantorView", "Close", _ => Hide());
+        On(_checkoutButton, BuyAsync);
+        Host.Profile.Subscribe(profile => _balance.Text = Format(profile?.Coin ?? 0)).AddTo(this);
+    }
+
+    public override void Back()
+    {
+        if (!_isPaying)
+            Close("NotifyCartClosed");
+    }
+
+    private static long PriceOf(Api.ShopCommodity commodity) => commodity.Discount?.DiscountedAmount ?? commodity.ConsumeAmount;
+
+    private static string Format(long coins) => coins.ToString("N0", Localizer.Culture);
+
+    private void Open(Api.Shop cart)
+    {
+        _cart = cart;
+        (_title.Text, _total.Text) = (cart.ShopTitle, Format(Total));
+        _content.DestroyChildren();
+        Show();
+        foreach (var commodity in cart.Commodities)
+        {
+            var row = _row.Create(_content);
+            row.Find("ItemName")!.Require<TextGraphic>().Text = commodity.ItemName;
+            row.Find("Price")!.Require<TextGraphic>().Text = Format(PriceOf(commodity));
+            row.Require<HostPicture>().Show(commodity.ColorThumbnailUrl);
+            var drop = row.Find("DropButton")!;
+            drop.Name = $"Drop{commodity.ItemId}";
+            drop.Require<Button>().Clicked.Where(_ => IsShown && !_isPaying).Subscribe(_ => Drop(commodity, row)).AddTo(row);
+        }
+    }
+
+    private void Drop(Api.ShopCommodity commodity, SceneObject row)
+    {
+        _cart.Commodities.Remove(commodity);
+        row.Destroy();
+        _total.Text = Format(Total);
+        if (_cart.Commodities.Count == 0)
+            Back();
+    }
+
+    private async Task BuyAsync()
+    {
+        if (_isPaying)
+            return;
+        if (Host.Profile.CurrentValue?.Coin < Total)
+        {
+            Host.Get<CoinScreen>().Open(isShort: true);
+            return;
+        }
+        _isPaying = true;
+        try
+        {
+            await Host.CallAsUserAsync(
+                "v1/shop/checkout",
+                AvatarShopCommodity.ToPurchaseRequest(_cart.ShopId, AvatarShop.From(_cart).ShopCommodities),
+                Lifetime
+            );
+            Close("NotifyPurchaseResult");
+        }
+        catch (Exception error) when (error is HttpRequestException or TaskCanceledException && !Lifetime.IsCancellationRequested)
+        {
+            Host.Say(
+                error is HttpRequestException { StatusCode: HttpStatusCode.BadRequest }
+                    ? error.Message
+                    : Localizer.GetString(Label.ServerErrorNetworkError)
+            );
+        }
+        finally
+        {
+            _isPaying = false;
+        }
+        await Host.RefreshProfileAsync();
+    }
+
+    private void Close(string action)
+    {
+        if (!IsShown)
+            return;
+        Hide();
+        Host.Tell("AvatarShop", action, new { ids = _cart.Commodities.Select(static commodity => commodity.ItemId) });
+    }
+}

@@ -1,0 +1,134 @@
+using System.Text.Json;
+using System.Text.Json.Serialization;
+using Google.Protobuf.WellKnownTypes;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>All gachas, from the tables "gachas", "gacha-prizes", "gacha-prices" and "gacha-steps".</summary>
+internal sealed class GachaCatalogue
+{
+    private static readonly JsonSerializerOptions Format = new(JsonSerializerDefaults.Web) { Converters = { new JsonStringEnumConverter() } };
+
+    public GachaCatalogue(ServerOptions options, Catalogue items)
+    {
+        var prizes = Read<PrizeRow>(options, "gacha-prizes").ToLookup(row => row.Gacha);
+        var prices = Read<GachaPrice>(options, "gacha-prices").ToLookup(row => row.Gacha);
+        var steps = Read<StepRow>(options, "gacha-steps").ToLookup(row => row.Gacha);
+        All =
+        [
+            .. Read<GachaRow>(options, "gachas")
+                .Select(row => new Gacha(
+                    row.Id,
+                    row.Group,
+                    row.Name,
+                    row.Exchange,
+                    new Period(row.Start, row.End),
+                    [
+                        .. row
+                            .Outfit.Split(' ', StringSplitOptions.RemoveEmptyEntries)
+                            .Select(worn => worn.Split(':'))
+                            .Select(worn => Ware.Of(items, worn[0], int.Parse(worn[1]))),
+                    ],
+                    [
+                        .. from prize in prizes[row.Id]
+                        from color in prize.Colors.Split(' ').Select(int.Parse)
+                        select new Prize(prize.Id * 100 + color, prize.Id, prize.Name, prize.Rarity, Ware.Of(items, prize.Code, color)),
+                    ],
+                    [.. prices[row.Id]],
+                    [
+                        .. from step in steps[row.Id]
+                        where !step.IsGuarantee
+                        select new Bonus(
+                            step.Id,
+                            step.Draws,
+                            System.Enum.Parse<Api.GachaBonusItemType>(step.Kind),
+                            step.Amount,
+                            Ware.Of(items, step.Code ?? "", 1)
+                        ),
+                    ],
+                    steps[row.Id]
+                        .Where(step => step.IsGuarantee)
+                        .ToDictionary(step => step.Draws, step => System.Enum.Parse<Api.GachaRarityGuaranteeType>(step.Kind))
+                )),
+        ];
+    }
+
+    public static IReadOnlyList<string> Bodies { get; } = ["F001", "M001"];
+
+    public IReadOnlyList<Gacha> All { get; }
+
+    /// <summary>The rows of a table; none when the content lacks it.</summary>
+    public static T[] Read<T>(ServerOptions options, string table) =>
+        Path.Combine(options.ContentFolder, "master", table + ".json") is var file && File.Exists(file)
+            ? JsonSerializer.Deserialize<T[]>(File.ReadAllBytes(file), Format)!
+            : [];
+
+    /// <summary>Programs know a gacha or a shop by one id for each body.</summary>
+    public static int IdFor(int number, string body) => number * 10 + (body == Bodies[0] ? 1 : 2);
+
+    public static string BodyOf(int id) => Bodies[id % 10 - 1];
+
+    public Gacha? Find(int id) => All.FirstOrDefault(gacha => gacha.Ids.Contains(id));
+
+    private sealed record GachaRow(int Id, string Group, string Name, bool Exchange, DateOnly Start, DateOnly End, string Outfit = "");
+
+    private sealed record PrizeRow(int Id, int Gacha, string Code, string Name, int Rarity, string Colors);
+
+    private sealed record StepRow(int Id, int Gacha, int Draws, string Kind, int Amount, string? Code)
+    {
+        public bool IsGuarantee => Kind.StartsWith("Rare", StringComparison.Ordinal);
+    }
+}
+
+/// <param name="Guarantees">By the number of the draw.</param>
+internal sealed record Gacha(
+    int Number,
+    string Group,
+    string Name,
+    bool Exchanges,
+    Period Period,
+    IReadOnlyList<Ware> Outfit,
+    IReadOnlyList<Prize> Prizes,
+    IReadOnlyList<GachaPrice> Prices,
+    IReadOnlyList<Bonus> Bonuses,
+    IReadOnlyDictionary<int, Api.GachaRarityGuaranteeType> Guarantees
+)
+{
+    public IEnumerable<int> Ids => GachaCatalogue.Bodies.Select(body => GachaCatalogue.IdFor(Number, body));
+
+    public IEnumerable<Api.GachaItem> Items =>
+        Prizes.Select(prize => new Api.GachaItem
+        {
+            ItemId = prize.Id,
+            Rarity = prize.Rarity,
+            Name = prize.Name,
+            PartsSets = { prize.Ware.ForGacha },
+        });
+
+    /// <param name="number">Which of the user's draws it is, from 1.</param>
+    public Prize Draw(int number, Random random) => Odds.For(Guarantees.GetValueOrDefault(number)).Draw(Prizes, prize => prize.Rarity, random);
+
+    /// <summary>One for each kind of the drawn items that comes in several colours.</summary>
+    public IEnumerable<Api.GachaExchangeGroup> ExchangeGroups(IEnumerable<long> drawn) =>
+        from kind in Prizes.GroupBy(prize => prize.Kind, prize => (long)prize.Id)
+        where Exchanges && kind.Count() > 1 && kind.Intersect(drawn).Any()
+        select new Api.GachaExchangeGroup { ItemIds = { kind.Intersect(drawn) }, ExchangeTargetItemIds = { kind } };
+}
+
+/// <param name="Kind">The same for all colours of an item.</param>
+internal sealed record Prize(int Id, int Kind, string Name, int Rarity, Ware Ware);
+
+internal sealed record Bonus(int Id, int Draws, Api.GachaBonusItemType Type, int Amount, Ware Ware);
+
+/// <summary>From the beginning of one day to that of another, in UTC.</summary>
+internal sealed record Period(DateOnly First, DateOnly Until)
+{
+    public Timestamp Start => At(First);
+    public Timestamp End => At(Until);
+
+    public static DateOnly Today(TimeProvider clock) => DateOnly.FromDateTime(clock.GetUtcNow().UtcDateTime);
+
+    public bool IsOpen(TimeProvider clock) => First <= Today(clock) && Today(clock) < Until;
+
+    private static Timestamp At(DateOnly day) => day.ToDateTime(TimeOnly.MinValue, DateTimeKind.Utc).ToTimestamp();
+}

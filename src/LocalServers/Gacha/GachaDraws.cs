@@ -1,0 +1,164 @@
+using Microsoft.Data.Sqlite;
+
+namespace Tesmira.LocalServers;
+
+internal sealed record Exchange(int From, int To);
+
+/// <summary>
+/// Everybody's draws. A prize is owned from the moment it is paid; choosing another colour later only swaps it. So whatever dies in
+/// between, nothing is lost, and the choice is offered again.
+/// </summary>
+[Schema(
+    "gacha-1",
+    """
+        CREATE TABLE gacha_draws (
+            id INTEGER PRIMARY KEY, user TEXT NOT NULL REFERENCES users (id), gacha INTEGER NOT NULL, settled INTEGER NOT NULL) STRICT;
+        CREATE INDEX gacha_draws_of_user ON gacha_draws (user);
+        CREATE TABLE gacha_prizes (
+            draw INTEGER NOT NULL REFERENCES gacha_draws (id), place INTEGER NOT NULL, drawn INTEGER NOT NULL, kept INTEGER NOT NULL,
+            duplicated INTEGER NOT NULL, guarantee INTEGER NOT NULL, PRIMARY KEY (draw, place)) STRICT;
+        """
+)]
+internal sealed class GachaDraws(Database database, GachaCatalogue catalogue, GachaTill till, Wallet wallet, OwnedItems items, Chance chance)
+{
+    private const string PrizesOfUser = "FROM gacha_prizes JOIN gacha_draws ON id = draw WHERE user = ?1";
+
+    /// <summary>How many prizes the user has drawn, on either body.</summary>
+    public int Count(string user, Gacha gacha) =>
+        database.Read(connection =>
+            connection.Select($"SELECT COUNT(*) {PrizesOfUser} AND gacha / 10 = ?2", row => row.GetInt32(0), user, gacha.Number)[0]
+        );
+
+    /// <summary>Pays, draws and hands over prizes and bonuses, or does nothing at all.</summary>
+    public Api.GachaDrawResponse Draw(string user, Gacha gacha, int gachaId, GachaPrice? price, long seenAmount) =>
+        database.Write(connection =>
+        {
+            till.Pay(user, gacha.Group, price, seenAmount, ErrorCode.GachaCannotPay);
+            var (before, random) = (Count(user, gacha), chance.Next("gacha"));
+            var reply = new Api.GachaDrawResponse { UserDrawCount = before + price!.Times };
+            for (var number = before + 1; number <= reply.UserDrawCount; number++)
+            {
+                var prize = gacha.Draw(number, random);
+                reply.GachaResult.Add(
+                    new Api.GachaResultItem
+                    {
+                        ItemId = prize.Id,
+                        Duplicated = items.Has(user, prize.Ware),
+                        GuaranteeType = gacha.Guarantees.GetValueOrDefault(number),
+                    }
+                );
+                items.Give(user, prize.Ware);
+            }
+            foreach (var bonus in gacha.Bonuses.Where(bonus => bonus.Draws > before && bonus.Draws <= reply.UserDrawCount))
+            {
+                Give(user, bonus);
+                reply.GachaBonusItems.Add(new Api.GachaAcquiredBonusItem { ItemId = bonus.Id });
+            }
+            reply.GachaExchangeGroups.AddRange(gacha.ExchangeGroups(reply.GachaResult.Select(item => item.ItemId)));
+            var draw = connection.Select(
+                "INSERT INTO gacha_draws VALUES (NULL, ?1, ?2, ?3) RETURNING id",
+                row => row.GetInt64(0),
+                user,
+                gachaId,
+                reply.GachaExchangeGroups.Count == 0
+            )[0];
+            foreach (var (place, item) in reply.GachaResult.Index())
+                connection.Execute(
+                    "INSERT INTO gacha_prizes VALUES (?1, ?2, ?3, ?3, ?4, ?5)",
+                    draw,
+                    place,
+                    item.ItemId,
+                    item.Duplicated,
+                    (int)item.GuaranteeType
+                );
+            return reply;
+        });
+
+    /// <summary>The oldest draw whose colours are still to be chosen; null when there is none.</summary>
+    public Api.GachaUndeterminedItemListResponse? Unsettled(string user) =>
+        database.Read(connection =>
+            DrawsOf(connection, user, settled: false).LastOrDefault() is { } draw
+                ? new Api.GachaUndeterminedItemListResponse
+                {
+                    Original = GachaCatalogue.BodyOf(draw.GachaId),
+                    GachaItems = { draw.Gacha.Items },
+                    GachaResult = { draw.Prizes.Select(prize => prize.Drawn) },
+                    GachaExchangeGroups = { draw.Gacha.ExchangeGroups(draw.Prizes.Select(prize => prize.Drawn.ItemId)) },
+                }
+                : null
+        );
+
+    /// <param name="exchanges">One for each prize of a draw, in its order. What was settled so before counts as done.</param>
+    public void Settle(string user, IReadOnlyList<Exchange> exchanges) =>
+        database.Write(connection =>
+        {
+            var draw = DrawsOf(connection, user, settled: false)
+                .FirstOrDefault(draw => draw.Exchanges.Select(made => made.From).SequenceEqual(exchanges.Select(wish => wish.From)));
+            if (draw is null && DrawsOf(connection, user, settled: true).Any(done => done.Exchanges.SequenceEqual(exchanges)))
+                return;
+            var prizes =
+                draw?.Gacha.Prizes.ToDictionary(prize => prize.Id)
+                ?? throw new RefusedException(ErrorCode.NotUnderstood, "No such draw waits for its colours.");
+            foreach (var (place, (from, to)) in exchanges.Index().Where(exchange => exchange.Item.From != exchange.Item.To))
+            {
+                if (!prizes.TryGetValue(from, out var drawn) || !prizes.TryGetValue(to, out var wanted) || wanted.Kind != drawn.Kind)
+                    throw new RefusedException(ErrorCode.NotUnderstood, "An item is exchanged only for another of its colours.");
+                connection.Execute("UPDATE gacha_prizes SET kept = ?3 WHERE draw = ?1 AND place = ?2", draw.Id, place, to);
+                items.Give(user, wanted.Ware);
+                if (connection.Select($"SELECT 1 {PrizesOfUser} AND kept = ?2", _ => true, user, from).Count == 0)
+                    items.Take(user, drawn.Ware);
+            }
+            connection.Execute("UPDATE gacha_draws SET settled = 1 WHERE id = ?1", draw.Id);
+        });
+
+    private void Give(string user, Bonus bonus)
+    {
+        if (bonus.Type == Api.GachaBonusItemType.AvatarItem)
+            items.Give(user, bonus.Ware);
+        else
+            wallet.Receive(
+                user,
+                bonus.Amount,
+                "gacha",
+                bonus.Type switch
+                {
+                    Api.GachaBonusItemType.Coin => Wallet.Coin,
+                    Api.GachaBonusItemType.Ticket => GachaTill.Ticket,
+                    _ => $"{bonus.Type}",
+                }
+            );
+    }
+
+    /// <summary>The newest first.</summary>
+    private IEnumerable<StoredDraw> DrawsOf(SqliteConnection connection, string user, bool settled) =>
+        from draw in connection.Select(
+            "SELECT id, gacha FROM gacha_draws WHERE user = ?1 AND settled = ?2 ORDER BY id DESC",
+            row => (Id: row.GetInt64(0), Gacha: row.GetInt32(1)),
+            user,
+            settled
+        )
+        let gacha = catalogue.Find(draw.Gacha)
+        where gacha is not null
+        select new StoredDraw(
+            draw.Id,
+            draw.Gacha,
+            gacha,
+            connection.Select("SELECT drawn, duplicated, guarantee, kept FROM gacha_prizes WHERE draw = ?1 ORDER BY place", ReadPrize, draw.Id)
+        );
+
+    private static (Api.GachaResultItem Drawn, int Kept) ReadPrize(SqliteDataReader row) =>
+        (
+            new()
+            {
+                ItemId = row.GetInt32(0),
+                Duplicated = row.GetBoolean(1),
+                GuaranteeType = (Api.GachaRarityGuaranteeType)row.GetInt32(2),
+            },
+            row.GetInt32(3)
+        );
+
+    private sealed record StoredDraw(long Id, int GachaId, Gacha Gacha, List<(Api.GachaResultItem Drawn, int Kept)> Prizes)
+    {
+        public IEnumerable<Exchange> Exchanges => Prizes.Select(prize => new Exchange((int)prize.Drawn.ItemId, prize.Kept));
+    }
+}

@@ -1,0 +1,210 @@
+using System.Text.Json.Nodes;
+using Scene = Tesmira.Tesmira.Api.GachaGetSectionListRequest.Types.GachaSectionListScene;
+using Section = Tesmira.Tesmira.Api.GachaGetSectionListResponse.Types.Section;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>The gachas on offer, their odds, and drawing from them.</summary>
+internal sealed class GachaRoutes(
+    GachaCatalogue catalogue,
+    GachaDraws draws,
+    GachaTill till,
+    Shops shops,
+    Wallet wallet,
+    ServerAddress address,
+    TimeProvider clock
+) : IFeature
+{
+    private const string TicketName = "Ticket";
+
+    private IEnumerable<Gacha> Open => catalogue.All.Where(gacha => gacha.Period.IsOpen(clock));
+
+    public void Map(Routes routes)
+    {
+        routes.Gateway.MapGet("v2/gacha/list", (HttpContext context) => Gateway.Answer(List(Gateway.Asker(context).Id)));
+        routes.Gateway.MapGet("v2/gacha/id_list", (HttpContext context) => Gateway.Answer(Ids(Gateway.Asker(context).Id)));
+        routes.Gateway.MapGet(
+            "v2/gacha/undetermined_item_list",
+            (HttpContext context) => Gateway.Answer(draws.Unsettled(Gateway.Asker(context).Id) ?? new())
+        );
+        routes.Gateway.MapCall<Order>("v2/gacha/draw", Draw);
+        routes.Gateway.MapCall<Choice>("v2/gacha/determine", Determine);
+        routes.Gateway.MapMessage<Api.GachaGetSectionListRequest>("v2/gacha/get_section_list", Sections);
+        routes.Gateway.MapPost("v1/user_gacha_ticket/get", (HttpContext context) => Tickets(Gateway.Asker(context).Id));
+        routes.Open.MapGet("gacha_odds/{id}", (int id) => catalogue.Find(id) is { } gacha ? OddsOf(gacha) : Results.NotFound()).AllowAnonymous();
+        routes.Commands.Add("tickets", (User user, int amount) => wallet.Set(user.Id, amount, GachaTill.Ticket));
+    }
+
+    private static IResult OddsOf(Gacha gacha) =>
+        OddsPage.Of(
+            gacha.Name,
+            gacha.Prizes,
+            prize => prize.Rarity,
+            prize => gacha.Prizes.Count(other => other.Kind == prize.Kind) > 1 ? $"{prize.Name}, color {prize.Ware.Color}" : prize.Name,
+            [
+                ("Usual draw", Odds.For(default)),
+                .. gacha.Guarantees.OrderBy(step => step.Key).Select(step => ($"Draw {step.Key}", Odds.For(step.Value))),
+            ]
+        );
+
+    private string BannerOf(Gacha gacha) => $"{address.Http}origin/gacha/{gacha.Group}.png";
+
+    private IEnumerable<Api.GachaConsumeType> Offers(string user, Gacha gacha) => till.Offers(user, gacha.Group, gacha.Prices);
+
+    private bool IsWelcomeSale(string user, Gacha gacha) => Offers(user, gacha).Any(offer => offer is { IsDiscount: true, EndAt: null });
+
+    private Api.GachaListResponse List(string user)
+    {
+        var list = new Api.GachaListResponse { HasUndetermined = draws.Unsettled(user) is not null };
+        foreach (var gacha in Open)
+        {
+            list.GachaList.AddRange(gacha.Ids.Select(id => Describe(user, gacha, id)));
+            list.UserDrawCountByGroupList.Add(new Api.GachaDrawCountByGroup { GroupId = gacha.Group, Count = draws.Count(user, gacha) });
+            var bonuses = gacha.Bonuses.Select(bonus => new Api.GachaBonusItem
+            {
+                ItemId = bonus.Id,
+                DrawCount = bonus.Draws,
+                Type = bonus.Type,
+                Amount = bonus.Amount,
+                PartsSets = { bonus.Ware.ForGacha },
+            });
+            var guarantees = gacha.Guarantees.Select(step => new Api.GachaRarityGuaranteeItem
+            {
+                DrawCount = step.Key,
+                Type = step.Value,
+                WeightSetId = (int)step.Value,
+            });
+            list.GachaBonusList.Add(new Api.GachaBonus { SetId = gacha.Number, BonusItems = { bonuses } });
+            list.GachaRarityGuaranteeList.Add(new Api.GachaRarityGuarantee { SetId = gacha.Number, RarityGuarantees = { guarantees } });
+        }
+        return list;
+    }
+
+    private Api.Gacha Describe(string user, Gacha gacha, int id) =>
+        new()
+        {
+            Id = id,
+            GroupId = gacha.Group,
+            Name = gacha.Name,
+            Priority = gacha.Number,
+            Original = GachaCatalogue.BodyOf(id),
+            BonusSetId = gacha.Bonuses.Count > 0 ? gacha.Number : 0,
+            RarityGuaranteeSetId = gacha.Guarantees.Count > 0 ? gacha.Number : 0,
+            BannerUrl = BannerOf(gacha),
+            StartAt = gacha.Period.Start,
+            EndAt = gacha.Period.End,
+            ConsumeTypes = { Offers(user, gacha) },
+            Items = { gacha.Items },
+            AutoTryOnPartsSets = { gacha.Outfit.SelectMany(ware => ware.For(GachaCatalogue.BodyOf(id)).ForGacha) },
+            IsWelcomeSale = IsWelcomeSale(user, gacha),
+            IsColorExchangeable = gacha.Exchanges,
+        };
+
+    private Api.GachaIdListResponse Ids(string user) =>
+        new()
+        {
+            GachaIdList = { Open.SelectMany(gacha => gacha.Ids).Select(id => (long)id) },
+            WelcomeSaleGachaIdList = { Open.Where(gacha => IsWelcomeSale(user, gacha)).SelectMany(gacha => gacha.Ids).Select(id => (long)id) },
+            HasUndetermined = draws.Unsettled(user) is not null,
+        };
+
+    private IResult Draw(User user, Order order)
+    {
+        var gacha =
+            Open.FirstOrDefault(gacha => gacha.Ids.Contains(order.Id))
+            ?? throw new RefusedException(ErrorCode.GachaNotOpen, "This gacha is not open.");
+        var price = gacha.Prices.FirstOrDefault(price => (int)price.Currency == order.Type && price.Times == order.Times);
+        var reply = draws.Draw(user.Id, gacha, order.Id, price, order.Amount);
+        reply.GachaList.AddRange(
+            gacha.Ids.Select(id => new Api.GachaDrawnDifference
+            {
+                Id = id,
+                GroupId = gacha.Group,
+                ConsumeTypes = { Offers(user.Id, gacha) },
+            })
+        );
+        reply.UserGachaTickets.Add(
+            new Api.GachaTicket
+            {
+                Id = GachaTill.TicketId,
+                Name = TicketName,
+                Amount = wallet.Balance(user.Id, GachaTill.Ticket),
+            }
+        );
+        return Gateway.Answer(reply);
+    }
+
+    private IResult Determine(User user, Choice choice)
+    {
+        draws.Settle(user.Id, [.. choice.DetermineItems.Select(pair => new Exchange(pair.FromItemId, pair.ToItemId))]);
+        return Gateway.Answer(new Api.EmptyResponse());
+    }
+
+    private IResult Tickets(string user) =>
+        Gateway.Answer(
+            new JsonObject
+            {
+                ["userGachaTickets"] = new JsonArray(
+                    new JsonObject
+                    {
+                        ["id"] = GachaTill.TicketId,
+                        ["name"] = TicketName,
+                        ["amount"] = wallet.Balance(user, GachaTill.Ticket),
+                    }
+                ),
+            }
+        );
+
+    /// <summary>A shop needs the closet's window, so a live lists none.</summary>
+    private IResult Sections(User user, Api.GachaGetSectionListRequest request) =>
+        Gateway.Answer(
+            new Api.GachaGetSectionListResponse
+            {
+                Sections =
+                {
+                    Open.Select(gacha => new Section
+                    {
+                        Header = new() { Title = gacha.Name },
+                        AvatarGachaList = new() { AvatarGachaList_ = { Banner(user.Id, gacha) } },
+                    }),
+                    shops
+                        .Open(user.Id, GachaCatalogue.Bodies[0])
+                        .Where(_ => request.Scene == Scene.Default)
+                        .Select(shop => new Section
+                        {
+                            Header = new() { Title = shop.ShopTitle },
+                            AvatarShop = shop,
+                        }),
+                },
+            }
+        );
+
+    private Section.Types.SectionAvatarGacha Banner(string user, Gacha gacha)
+    {
+        var sale = Offers(user, gacha).DistinctBy(offer => (offer.Type, offer.Times)).FirstOrDefault(offer => offer.IsDiscount);
+        return new()
+        {
+            BannerUrl = BannerOf(gacha),
+            StartAt = gacha.Period.Start,
+            EndAt = gacha.Period.End,
+            GachaGroupId = gacha.Group,
+            GachaIds = { gacha.Ids.Select(id => (long)id) },
+            Badge = new()
+            {
+                GachaConsumeType = sale,
+                HasBonus = gacha.Bonuses.Count > 0,
+                HasNext = sale?.EndAt is not null,
+            },
+        };
+    }
+
+    /// <summary>Programs also say which guarantees they expect; the servers count for themselves.</summary>
+    [CamelCase]
+    private sealed record Order(int Id, int Type, int Amount, int Times);
+
+    [CamelCase]
+    private sealed record Choice(IReadOnlyList<Pair> DetermineItems);
+
+    [CamelCase]
+    private sealed record Pair(int FromItemId, int ToItemId);
+}

@@ -1,0 +1,31 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>How likely each rarity is. Within a rarity all prizes are equally likely. Draws and the odds page both ask here.</summary>
+/// <param name="weights">For 1 to 4 stars. The share of a rarity without prizes goes to the others.</param>
+internal sealed class Odds(params int[] weights)
+{
+    public static Odds For(Api.GachaRarityGuaranteeType guarantee) =>
+        guarantee switch
+        {
+            Api.GachaRarityGuaranteeType.Rare3 => new(0, 0, 96, 4),
+            Api.GachaRarityGuaranteeType.Rare3Rare4Up => new(0, 0, 80, 20),
+            Api.GachaRarityGuaranteeType.Rare4 => new(0, 0, 0, 100),
+            _ => new(0, 78, 18, 4),
+        };
+
+    /// <summary>The chance of each prize, from 0 to 1.</summary>
+    public double[] Chances<T>(IReadOnlyList<T> prizes, Func<T, int> rarityOf)
+    {
+        var counts = prizes.CountBy(rarityOf).ToDictionary();
+        double total = counts.Keys.Sum(rarity => weights[rarity - 1]);
+        return [.. prizes.Select(rarityOf).Select(rarity => weights[rarity - 1] / total / counts[rarity])];
+    }
+
+    public T Draw<T>(IReadOnlyList<T> prizes, Func<T, int> rarityOf, Random random)
+    {
+        var (chances, roll) = (Chances(prizes, rarityOf), random.NextDouble());
+        var hit = Array.FindIndex(chances, chance => (roll -= chance) < 0);
+        // Rounding may leave a little over.
+        return prizes[hit >= 0 ? hit : Array.FindLastIndex(chances, chance => chance > 0)];
+    }
+}

@@ -1,0 +1,33 @@
+namespace Tesmira.LocalServers;
+
+/// <param name="Status">As the view reads it: 0 for none, 1 for a campaign, 2 for a first-time sale.</param>
+/// <param name="EndTime">Of a first-time sale, in seconds since 1970.</param>
+/// <param name="Tickets">What comes with a pack of coins.</param>
+internal sealed record CoinSale(int Status, long EndTime, int Tickets);
+
+/// <summary>Coins come with gacha tickets: a user's first pack on their first day, and every pack at weekends.</summary>
+[Schema("coin-sales-1", "CREATE TABLE first_sales (user TEXT PRIMARY KEY REFERENCES users (id), ends INTEGER NOT NULL) STRICT")]
+internal sealed class CoinSales(Database database, Wallet wallet, TimeProvider clock)
+{
+    public CoinSale For(string user)
+    {
+        var now = clock.GetUtcNow();
+        var ends = database.Write(connection =>
+        {
+            connection.Execute("INSERT OR IGNORE INTO first_sales VALUES (?1, ?2)", user, now.AddDays(1).ToUnixTimeSeconds());
+            return connection.Select("SELECT ends FROM first_sales WHERE user = ?1", row => row.GetInt64(0), user)[0];
+        });
+        return now.ToUnixTimeSeconds() < ends ? new(2, ends, 3)
+            : now.DayOfWeek is DayOfWeek.Saturday or DayOfWeek.Sunday ? new(1, 0, 1)
+            : new(0, 0, 0);
+    }
+
+    /// <summary>Gives the new balance.</summary>
+    public int Buy(string user, int coins) =>
+        database.Write(connection =>
+        {
+            wallet.Receive(user, For(user).Tickets, "purchase", GachaTill.Ticket);
+            connection.Execute("UPDATE first_sales SET ends = 0 WHERE user = ?1", user);
+            return wallet.Receive(user, coins, "purchase");
+        });
+}

@@ -1,0 +1,201 @@
+using System.Net;
+using System.Net.Http.Json;
+using System.Text.Json.Nodes;
+using Google.Protobuf;
+
+namespace Tesmira.LocalServers;
+
+public class GachaTests
+{
+    private const int Id = 11;
+    private const int Coin = 1;
+
+    private static readonly Dictionary<string, string> Tables = new()
+    {
+        ["gachas"] = """[{"id":1,"group":"g","name":"G","exchange":true,"start":"2020-01-01","end":"2090-01-01"}]""",
+        ["gacha-prizes"] = """
+            [{"id":1,"gacha":1,"code":"Aa","name":"Plain","rarity":2,"colors":"1 2 3"},{"id":2,"gacha":1,"code":"Bb","name":"Fine","rarity":3,"colors":"1 2"},
+             {"id":3,"gacha":1,"code":"Cc","name":"Rare","rarity":4,"colors":"1 2"}]
+            """,
+        ["gacha-prices"] =
+            """[{"gacha":1,"currency":"Coin","times":1,"amount":300,"sale":150,"limit":1,"daily":true},{"gacha":1,"currency":"Coin","times":10,"amount":2700}]""",
+        ["gacha-steps"] = """
+            [{"id":1,"gacha":1,"draws":3,"kind":"Rare3","amount":1},{"id":2,"gacha":1,"draws":6,"kind":"Rare3Rare4Up","amount":1},
+             {"id":3,"gacha":1,"draws":10,"kind":"Rare4","amount":1},{"id":4,"gacha":1,"draws":5,"kind":"Ticket","amount":2}]
+            """,
+        ["shops"] = """[{"id":1,"name":"S","start":"2020-01-01","end":"2090-01-01"}]""",
+        ["shop-goods"] = """[{"id":1,"shop":1,"code":"Dd","name":"D","coins":400,"off":50,"colors":"1 2"}]""",
+    };
+
+    [Fact]
+    public async Task A_hundred_thousand_draws_meet_the_odds_page_and_every_guarantee()
+    {
+        await using var servers = await StartAsync(0);
+        var (gacha, random) = (servers.Get<GachaCatalogue>().All[0], new Random(42));
+        var drawn = Enumerable
+            .Range(0, 100_000)
+            .Select(i => i % 10 + 1)
+            .ToLookup(number => gacha.Guarantees.ContainsKey(number) ? number : 0, number => gacha.Draw(number, random).Rarity);
+        var page = await servers.Http.GetStringAsync($"gacha_odds/{Id}");
+
+        int[] columns = [0, 3, 6, 10];
+        foreach (
+            var (rarity, percents) in new Dictionary<int, int[]>
+            {
+                [2] = [78, 0, 0, 0],
+                [3] = [18, 96, 80, 0],
+                [4] = [4, 4, 20, 100],
+            }
+        )
+        {
+            Assert.Contains($"<th>{new string('★', rarity)}{string.Concat(percents.Select(percent => $"<th>{percent}%"))}", page);
+            foreach (var (column, percent) in columns.Zip(percents))
+                Assert.Equal(percent, 100.0 * drawn[column].Count(got => got == rarity) / drawn[column].Count(), percent % 100 == 0 ? 0 : 1.0);
+        }
+    }
+
+    [Fact]
+    public async Task Two_programs_cannot_spend_the_same_coins_and_the_servers_count_the_guarantees()
+    {
+        await using var servers = await StartAsync(3000);
+        HttpClient[] programs = [await servers.SignInAsync("anna"), await servers.SignInAsync("anna")];
+
+        var answers = await Task.WhenAll(programs.Select(program => DrawAsync(program, 10, 2700)));
+
+        var draw = Api.GachaDrawResponse.Parser.ParseFrom(
+            await Assert.Single(answers, answer => answer.IsSuccessStatusCode).Content.ReadAsByteArrayAsync()
+        );
+        Assert.Equal(ErrorCode.GachaCannotPay, await ErrorOf(answers.Single(answer => !answer.IsSuccessStatusCode)));
+        Assert.Equal([0, 0, 1, 0, 0, 2, 0, 0, 0, 3], draw.GachaResult.Select(item => (int)item.GuaranteeType));
+        Assert.Equal((300, 2), (Coins(servers), draw.UserGachaTickets[0].Amount));
+        Assert.Equal(draw.GachaResult.Select(item => item.ItemId).Distinct().Order(), Owned(servers));
+    }
+
+    [Fact]
+    public async Task Only_the_price_of_the_moment_is_taken()
+    {
+        await using var servers = await StartAsync(1000);
+        var anna = await servers.SignInAsync("anna");
+
+        Assert.Equal(ErrorCode.PriceChanged, await ErrorOf(await DrawAsync(anna, 10, 0)));
+        Assert.Equal(ErrorCode.PriceChanged, await ErrorOf(await DrawAsync(anna, 50, 300)));
+        (await DrawAsync(anna, 1, 150)).EnsureSuccessStatusCode();
+        Assert.Equal(ErrorCode.PriceChanged, await ErrorOf(await DrawAsync(anna, 1, 150)));
+        await servers.BehaveAsync("clock +1d");
+        (await DrawAsync(anna, 1, 150)).EnsureSuccessStatusCode();
+        await servers.BehaveAsync("clock +30000d");
+        Assert.Equal(ErrorCode.GachaNotOpen, await ErrorOf(await DrawAsync(await servers.SignInAsync("anna"), 1, 150)));
+        Assert.Equal(700, Coins(servers));
+    }
+
+    [Fact]
+    public async Task An_exchange_survives_a_restart_stays_in_its_group_and_may_be_sent_again()
+    {
+        await using var servers = await StartAsync(150);
+        await DrawAsync(await servers.SignInAsync("anna"), 1, 150);
+        await servers.StartAgainAsync();
+        var anna = await servers.SignInAsync("anna");
+        var drawn = Assert.Single((await UnsettledAsync()).GachaResult).ItemId;
+        var (otherColor, otherItem) = (drawn % 100 == 1 ? drawn + 1 : drawn - 1, drawn > 300 ? 101 : 301);
+        Assert.Equal([drawn], Owned(servers));
+
+        Assert.Equal(HttpStatusCode.BadRequest, await ExchangeAsync(otherItem));
+        Assert.Equal(HttpStatusCode.OK, await ExchangeAsync(otherColor));
+        Assert.Equal(HttpStatusCode.OK, await ExchangeAsync(otherColor));
+        Assert.Equal(HttpStatusCode.BadRequest, await ExchangeAsync(drawn));
+
+        Assert.Equal([otherColor], Owned(servers));
+        Assert.Empty((await UnsettledAsync()).GachaResult);
+
+        async Task<Api.GachaUndeterminedItemListResponse> UnsettledAsync() =>
+            Api.GachaUndeterminedItemListResponse.Parser.ParseFrom(await anna.GetByteArrayAsync("gateway/api/v2/gacha/undetermined_item_list"));
+
+        async Task<HttpStatusCode> ExchangeAsync(long toItemId) =>
+            (
+                await anna.PostAsJsonAsync(
+                    "gateway/api/v2/gacha/determine",
+                    new { path = 2, determineItems = new[] { new { fromItemId = drawn, toItemId } } }
+                )
+            ).StatusCode;
+    }
+
+    [Theory]
+    [InlineData(500, 200, 100, 2)]
+    [InlineData(300, 200, 300, 0)] // enough for one of the two
+    [InlineData(500, 1, 500, 0)]
+    public async Task A_cart_that_is_sent_twice_is_bought_whole_and_once_or_not_at_all(int coins, int seenPrice, int coinsLeft, int owned)
+    {
+        await using var servers = await StartAsync(coins);
+        var anna = await servers.SignInAsync("anna");
+        var cart = new Api.ShopPurchaseRequest
+        {
+            Orders =
+            {
+                new[] { 101, 102 }.Select(item => new Api.ShopOrder
+                {
+                    ShopId = Id,
+                    ItemId = item,
+                    ConsumeAmount = 400,
+                    Discount = new() { DiscountedAmount = seenPrice },
+                }),
+            },
+        };
+
+        for (var time = 0; time < 2; time++)
+            Assert.Equal(
+                owned > 0,
+                (await anna.PostAsync("gateway/api/v1/shop/checkout", new ByteArrayContent(cart.ToByteArray()))).IsSuccessStatusCode
+            );
+
+        Assert.Equal((coinsLeft, owned), (Coins(servers), Owned(servers).Count()));
+    }
+
+    private static async Task<RunningServers> StartAsync(int coins)
+    {
+        var servers = await RunningServers.StartAsync(prepare: folder =>
+        {
+            var master = Path.Combine(folder, "content", "master");
+            foreach (var (table, rows) in Tables)
+                File.WriteAllText(Path.Combine(master, table + ".json"), rows);
+            var items = JsonNode.Parse(File.ReadAllText(Path.Combine(master, "avatar-master.json")))!;
+            foreach (var (index, code) in "Aa Bb Cc Dd".Split(' ').Index())
+                items["partsSets"]!
+                    .AsArray()
+                    .Add(
+                        new JsonObject
+                        {
+                            ["id"] = 9001 + index,
+                            ["codeName"] = code + "_Thing",
+                            ["type"] = "Reward",
+                        }
+                    );
+            File.WriteAllText(Path.Combine(master, "avatar-master.json"), items.ToJsonString());
+        });
+        await servers.BehaveAsync($"coins {coins}", "anna");
+        return servers;
+    }
+
+    private static Task<HttpResponseMessage> DrawAsync(HttpClient user, int times, int amount) =>
+        user.PostAsJsonAsync(
+            "gateway/api/v2/gacha/draw",
+            new
+            {
+                id = Id,
+                type = Coin,
+                amount,
+                times,
+                rarityGuaranteeRequests = new[] { new { times = 1, weightSetId = 3 } },
+            }
+        );
+
+    private static async Task<ErrorCode> ErrorOf(HttpResponseMessage answer) =>
+        (ErrorCode)(uint)(await answer.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!["errorCode"]!;
+
+    private static string Anna(RunningServers servers) => servers.Get<Users>().FindOrMake("anna").Id;
+
+    private static int Coins(RunningServers servers) => servers.Get<Wallet>().Balance(Anna(servers));
+
+    /// <summary>What the closet would list, as ids of prizes.</summary>
+    private static IEnumerable<long> Owned(RunningServers servers) =>
+        servers.Get<Looks>().ItemsOf(Anna(servers)).Select(item => ((int)item!["id"]! - 9000) * 100L + int.Parse((string)item["color"]!));
+}
