@@ -39,7 +39,7 @@ public sealed class SkinnedRenderer : Renderer
             list,
             new DrawItem(Mesh, Owner.LocalToWorld, center)
             {
-                Bones = _matrices,
+                Bones = _matrices.Length > 0 ? _matrices : null,
                 BlendWeights = _shapeWeights,
                 Overrides = Overrides,
                 Order = Order,
@@ -52,7 +52,8 @@ public sealed class SkinnedRenderer : Renderer
         if (Mesh == null)
             return new Bounds(Owner.Position, Owner.Position);
         Pose(Mesh);
-        return Mesh.BoneBoxes.Around(_matrices);
+        // A mesh with blend shapes but no skin stands where its object is.
+        return _matrices.Length > 0 ? Mesh.BoneBoxes.Around(_matrices) : Boxes.Transform(Mesh.Bounds, Owner.LocalToWorld);
     }
 
     private int ShapeOf(string name) => Mesh == null ? -1 : Mesh.ShapeIndex(name);

@@ -72,6 +72,32 @@ public sealed class VrmCharacterTests
         Assert.Empty(App.Scene.Roots);
     }
 
+    [Theory]
+    [InlineData("""{"shader":"VRM/MToon"}""", "0 0 0", "none")]
+    [InlineData("""{"shader":"VRM/MToon","vectorProperties":{"_EmissionColor":[0,1,0,1]}}""", "0 255 0", "none")]
+    [InlineData("""{"shader":"VRM/UnlitTexture","vectorProperties":{"_Color":[1,0,0,1]}}""", "255 0 0", "none")]
+    [InlineData(
+        """{"floatProperties":{"_OutlineWidthMode":1,"_OutlineWidth":20},"vectorProperties":{"_OutlineColor":[0,0,1,1]}}""",
+        "0 0 0",
+        "0 0 255"
+    )]
+    public void In_the_dark_a_surface_shows_the_glow_and_the_outline_that_its_file_gives_it(string material, string middle, string beside)
+    {
+        using var room = new DressingRoom();
+        using var vrm = Create(room, Stranger(material));
+        var face = vrm.CharacterView!.Transform.GetBelow<SkinnedRenderer>()!;
+        App.Graphics.LightColor = Color.Black;
+        var camera = new SceneObject("Camera") { Position = face.Owner.Position - 3 * Vector3.UnitZ }.Add<Camera>();
+        (camera.Enabled, camera.OrthographicSize, camera.Clear, camera.Background) = (false, 1, CameraClear.Color, Color.Clear);
+        var (target, picture) = (new RenderTarget(100, 100, 24), new ImageTexture(100, 100));
+        App.Graphics.Draw(camera, target);
+        picture.ReadFrom(target, new Rect(0, 0, 100, 100));
+
+        Assert.Equal((middle, beside), (At(50), At(80)));
+
+        string At(int x) => picture.Pixels.Slice((50 * 100 + x) * 4, 4) is [var r, var g, var b, > 0] ? $"{r} {g} {b}" : "none";
+    }
+
     private static VrmCharacterViewLoadContext Create(DressingRoom room, byte[] file) =>
         room.App.Finish(
             new VrmCharacterViewFactory(new DebugPerformanceConfig()).CreateCharacterViewAsync(
@@ -104,7 +130,7 @@ public sealed class VrmCharacterTests
         Vector3.Normalize(view.GetTransform(to)!.Position - view.GetTransform(from)!.Position);
 
     /// <summary>Somebody who looks the other way, whose bones are named and turned otherwise, without hands' details or springs.</summary>
-    private static byte[] Stranger()
+    private static byte[] Stranger(string material = "{}")
     {
         var root = new SceneObject("Stranger");
         var hips = Add("hips", root, new(0, 0.9f, 0));
@@ -120,10 +146,11 @@ public sealed class VrmCharacterTests
                 new(x * 0.1f, 0.05f, 0)
             );
         }
-        var mesh = Mesh.Primitive(MeshShape.Cube).Copy();
+        var mesh = Mesh.Primitive(MeshShape.Sphere).Copy();
         foreach (var shape in new[] { "lids", "jaw" })
             mesh.BlendShapes.Add(new Mesh.BlendShape(shape, new Vector3[mesh.Positions.Length], new Vector3[mesh.Positions.Length]));
-        new SceneObject("Face", head).Add<SkinnedRenderer>().Mesh = mesh;
+        var face = new SceneObject("Face", head).Add<SkinnedRenderer>();
+        (face.Mesh, face.SharedMaterials) = (mesh, [new Material(Shader.Find("Engine/Unlit")!)]);
         return Write(
             root,
             model => new JsonObject
@@ -134,6 +161,7 @@ public sealed class VrmCharacterTests
                     {
                         ["humanBones"] = new JsonArray([.. model.Nodes.Index().Where(node => node.Item.Name.StartsWith("J_")).Select(Bone)]),
                     },
+                    ["materialProperties"] = new JsonArray(JsonNode.Parse(material)),
                     ["blendShapeMaster"] = new JsonObject
                     {
                         ["blendShapeGroups"] = new JsonArray(

@@ -102,7 +102,8 @@ public sealed class VrmExportTests
             (0.03f, 0.5f, Bone.Hips),
             (chains["SkirtFront1"].HitRadius, chains["SkirtFront1"].DragForce, model.Nodes[chains["SkirtFront1"].Center].Name)
         );
-        Assert.Equal(0.036f, chains["SkirtBack1"].HitRadius, 0.0001f);
+        var back = own.CharacterView.Owner.Require<SpringManager>().Bones.First(spring => spring.Bone.Name.EndsWith("SkirtBack1"));
+        Assert.Equal(back.Radius * 1.2f, chains["SkirtBack1"].HitRadius, 0.0001f);
 
         static byte[] TexelAt(Material material, Vector2 uv)
         {
@@ -114,7 +115,7 @@ public sealed class VrmExportTests
     [Fact]
     public void Every_item_bears_the_names_by_which_the_export_sorts_meshes_and_chains()
     {
-        var faults = new List<string>();
+        var (faults, meshes) = (new List<string>(), 0);
         foreach (var zip in Directory.GetFiles(Path.Combine(AppSetup.ContentFolder, "bundles"), "*.zip", SearchOption.AllDirectories))
         {
             using var bundle = ZipFile.OpenRead(zip);
@@ -124,6 +125,8 @@ public sealed class VrmExportTests
                 foreach (var mesh in Regex.Matches(text, """name="([^"]+)">\s*<(Skinned|Mesh)Renderer""").Select(match => match.Groups))
                     if (VrmMaterialReducer.AtlasOf(mesh[1].Value, mesh[2].Value == "Skinned") == null)
                         faults.Add(mesh[1].Value);
+                    else
+                        meshes++;
                 if (entry.Name.EndsWith(".csv"))
                     faults.AddRange(
                         SpringTable
@@ -134,6 +137,7 @@ public sealed class VrmExportTests
             }
         }
         Assert.Empty(faults);
+        Assert.True(meshes > 100, $"Only {meshes} meshes were found.");
     }
 
     [Theory]
