@@ -38,6 +38,9 @@ public sealed class AvatarEmoteListPresenter : Component
     [Inject]
     private readonly MultiGameService _multiGameService;
 
+    [Inject]
+    private readonly OfflineWorldService _offlineWorldService;
+
     private CancellationTokenSource? _open;
 
     public Observable<PlayAvatarEmoteParameter> OnExecute => _onExecute.ThrottleFirst(ThrottleTime);
@@ -49,7 +52,8 @@ public sealed class AvatarEmoteListPresenter : Component
                 _avatarEmoteConfig.ForceEnableWorldEmote,
                 _avatarManagerService.DisableDefaultAvatarSystem,
                 _multiGameService.IsActive,
-                (isForced, hasOwnAvatars, isPlaying) => isForced || (hasOwnAvatars && isPlaying && _multiGameService.IsWorld)
+                _offlineWorldService.IsActive,
+                (isForced, hasOwnAvatars, isPlaying, isOffline) => isForced || (hasOwnAvatars && (isOffline || (isPlaying && _multiGameService.IsWorld)))
             )
             .ToReadOnlyReactiveProperty()
             .AddTo(this);

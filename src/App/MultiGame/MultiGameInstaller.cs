@@ -9,13 +9,16 @@ public static class MultiGameInstaller
         container.Bind<MultiGameClientService>().Single();
         container.Bind<IMultiGameRepository>().To<MultiGameRepository>().Transient();
         container.Bind<MatchManager>().Transient();
+        container.Bind<MultiGameResourceManager>().Transient();
         container.Bind<MultiGameSoundService>().Single();
         container.Bind<MultiGameAvatarService>().Single();
         container.Bind<IAvatarStateHolder>().To<MultiGameAvatarStateHolder>().Transient();
         container.Bind<IWorldLiveService>().To<WorldLiveService>().Transient();
         container.Bind<WorldSwitcher>().Single();
+        container.Bind<OfflineWorldService>().FromChild(OfflineWorldService.Install).Single();
         container.Bind<FendleServer>().Transient();
         container.Bind<MultiGameLeaderboardService>().Single();
+        container.Bind<LiveGameImageUpload>().Transient();
         container.Bind<LiveWindowLiveGamePresenter>().Transient();
         container.BindFactory<LiveGameListDialog.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameListDialog");
         container.BindFactory<LiveGameListCellComponent.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameListCell");

@@ -13,6 +13,7 @@ namespace Tesmira.LocalServers;
         ) STRICT
         """
 )]
+[Schema("games-2", "CREATE TABLE numeric_leaderboards (game INTEGER NOT NULL, board TEXT NOT NULL, PRIMARY KEY (game, board)) STRICT")]
 internal sealed class LeaderboardRoutes(Database database, Users users, GameCatalogue games) : IFeature
 {
     private const int LongestText = 200;
@@ -40,10 +41,10 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
         }
     }
 
-    private static JsonObject Entry(User user, string score, int rank) =>
+    private JsonObject Entry(Call call, User user, string score, int rank) =>
         new()
         {
-            ["score"] = score,
+            ["score"] = IsNumeric(call) ? JsonNode.Parse(score) : score,
             ["rank"] = rank,
             ["player"] = new JsonObject
             {
@@ -52,6 +53,10 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
                 ["avatarUrl"] = "",
             },
         };
+
+    /// <summary>A board answers with numbers or with text, as its last score came.</summary>
+    private bool IsNumeric(Call call) =>
+        database.Read(connection => connection.Select("SELECT 1 FROM numeric_leaderboards WHERE game = ?1 AND board = ?2", _ => true, call.Game, call.Body.Name)).Count > 0;
 
     private async Task<Call> ReadAsync(HttpContext context)
     {
@@ -70,7 +75,7 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
 
     /// <summary>Who has no entry has the score 0 and no rank.</summary>
     private JsonObject OwnEntry(Call call) =>
-        new() { ["leaderboardEntry"] = Entries(call, " WHERE user = ?3", call.User.Id).FirstOrDefault() ?? Entry(call.User, "0", 0) };
+        new() { ["leaderboardEntry"] = Entries(call, " WHERE user = ?3", call.User.Id).FirstOrDefault() ?? Entry(call, call.User, "0", 0) };
 
     private JsonObject Update(Call call)
     {
@@ -82,6 +87,11 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
             ON CONFLICT DO UPDATE SET score = ?4 WHERE (length(?4), ?4) > (length(score), score)
             """;
         database.Write(connection => connection.Execute(KeepBest, call.Game, call.Body.Name, call.User.Id, digits.TrimStart('0').PadLeft(1, '0')));
+        var noteKind =
+            call.Body.Score?.ValueKind == JsonValueKind.Number
+                ? "INSERT OR IGNORE INTO numeric_leaderboards VALUES (?1, ?2)"
+                : "DELETE FROM numeric_leaderboards WHERE game = ?1 AND board = ?2";
+        database.Write(connection => connection.Execute(noteKind, call.Game, call.Body.Name));
         return OwnEntry(call);
     }
 
@@ -107,7 +117,7 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
             .Read(connection =>
                 connection.Select(Ranked + clause, row => (User: row.GetString(0), Score: row.GetString(1), Rank: row.GetInt32(2)), all)
             )
-            .Select(row => Entry(users.Get(row.User), row.Score, row.Rank));
+            .Select(row => Entry(call, users.Get(row.User), row.Score, row.Rank));
     }
 
     /// <param name="Score">A number or its text.</param>

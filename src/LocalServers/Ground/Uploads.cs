@@ -31,6 +31,9 @@ internal sealed class Uploads(Database database, ServerAddress address, TimeProv
         return $"{address.Http}upload/{path}?expires={expires}&signature={Encoding.ASCII.GetString(SignatureOf(path, expires))}";
     }
 
+    public void Put(string path, byte[] file) =>
+        database.Write(connection => connection.Execute("INSERT OR REPLACE INTO uploads VALUES (?1, ?2)", path, file));
+
     public bool Has(string path) => Read(path) is not null;
 
     public byte[]? Read(string path) =>
@@ -52,7 +55,7 @@ internal sealed class Uploads(Database database, ServerAddress address, TimeProv
             return Results.StatusCode(StatusCodes.Status413PayloadTooLarge);
         var file = new byte[length];
         await request.Body.ReadExactlyAsync(file, request.HttpContext.RequestAborted);
-        database.Write(connection => connection.Execute("INSERT OR REPLACE INTO uploads VALUES (?1, ?2)", path, file));
+        Put(path!, file);
         return Results.Ok();
     }
 }

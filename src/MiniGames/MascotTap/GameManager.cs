@@ -1,5 +1,7 @@
 namespace Tesmira.MiniGames.ZadovadoduVar;
 
+public sealed class GameInstaller : MiniGameInstaller<GameManager>;
+
 /// <summary>
 /// Everybody in a live taps the mascot, and one total grows. The owner's device holds the total and keeps it on the leaderboard; the
 /// others report their taps once a second.
@@ -18,7 +20,8 @@ public sealed class GameManager(
     private const float SendCommandInterval = 1;
     private const float RecordInterval = 30;
     private const float RetryInterval = 1;
-    private const string ZuzorivariTap = "se_zuzorivari_tap.wav";
+    private const int AddValue = 1;
+    private const string ZuzorivariTap = "se_zuzorivari_tap.mp3";
     private const float TapVolume = 0.5f;
 
     private readonly GameStatus _status = new();
@@ -115,12 +118,12 @@ public sealed class GameManager(
 
     private void Tap()
     {
-        _view.SpawnOwnCount(1);
+        _view.SpawnOwnCount(AddValue);
         PlayTapSoundAsync().Forget();
         if (!IsOwner)
             _status.TapCountSinceLastTime++;
         else
-            Add(1);
+            Add(AddValue);
     }
 
     private void Add(int taps)

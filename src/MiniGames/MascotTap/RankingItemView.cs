@@ -23,10 +23,15 @@ public sealed class RankingItemView : Component
     [Authored]
     private readonly TextGraphic _scoreText;
 
+    [Authored]
+    private readonly PlaceholderLoadingView _loadingView;
+
+    public void ShowLoadingView() => Owner.Active = _loadingView.Owner.Active = true;
+
     /// <summary>Without an entry the row is hidden.</summary>
     public void Setup(LeaderboardEntryString? entry)
     {
-        Owner.Active = entry is not null;
+        (Owner.Active, _loadingView.Owner.Active) = (entry is not null, false);
         if (entry is null)
             return;
         _medal.Color = _medalColors.ElementAtOrDefault(entry.Rank - 1);

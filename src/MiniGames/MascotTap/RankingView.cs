@@ -16,9 +16,6 @@ public sealed class RankingView : Component
     [Authored]
     private readonly SceneObject _recordViewRoot;
 
-    [Authored]
-    private readonly SceneObject _loading;
-
     [Inject]
     private readonly MultiGameLeaderboardService _leaderboard;
 
@@ -40,7 +37,10 @@ public sealed class RankingView : Component
 
     public async Task Setup(int gameId, int mediaId, string rankingKey, BigInteger score, bool showMyRecord, CancellationToken cancel)
     {
-        _loading.Active = true;
+        foreach (var item in _recordViewRoot.Children)
+            item.Require<RankingItemView>().ShowLoadingView();
+        if (showMyRecord)
+            _myRecordView.ShowLoadingView();
         var total = score.ToString(CultureInfo.InvariantCulture);
         _myRecordView.Setup(showMyRecord ? await _leaderboard.UpdateScoreStringAsync(gameId, mediaId, rankingKey, total, cancel) : null);
         var count = Math.Min(await _leaderboard.GetLeaderboardCountAsync(gameId, mediaId, rankingKey, cancel), PageSize);
@@ -48,6 +48,5 @@ public sealed class RankingView : Component
         var place = 0;
         foreach (var item in _recordViewRoot.Children)
             item.Require<RankingItemView>().Setup(entries.ElementAtOrDefault(place++));
-        _loading.Active = false;
     }
 }

@@ -57,6 +57,8 @@ internal sealed class TestLive : IAppPermission, IDisposable
     public T Get<T>()
         where T : class => _container.Resolve<T>();
 
+    public Container CreateChild(Action<Container> install) => _container.CreateChild(install);
+
     public bool HasCameraPermission() => false;
 
     public void RequestCameraPermission() { }

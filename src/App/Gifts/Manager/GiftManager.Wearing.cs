@@ -6,6 +6,12 @@ public sealed partial class GiftManager
     private readonly OrderedDictionary<string, SceneObject> _targetAvatarList = [];
     private int? _temporaryEmoteGiftId;
 
+    [Inject]
+    private readonly OfflineWorldService _offlineWorldService;
+
+    [Inject]
+    private readonly IAppPumloIdHolder _user;
+
     public enum GiftTarget
     {
         None,
@@ -27,7 +33,7 @@ public sealed partial class GiftManager
     /// <summary>The owner's place and those of the guests.</summary>
     private IEnumerable<AvatarModerator> StageAvatars => _defaultAvatars.Skip(2).Where(_ => IsCollab).Prepend(GetDefaultHostAvatar());
 
-    public string? GetHostPumloId() => _liveService.IsOnAir ? _liveService.MediaOwnerPumloId.Value : null;
+    public string? GetHostPumloId() => _liveService.IsOnAir ? _liveService.MediaOwnerPumloId.Value : _offlineWorldService.IsActive.CurrentValue ? _user.PumloId : null;
 
     public AvatarModerator GetDefaultHostAvatar() => _defaultAvatars[_sync.IsViewer ? 1 : 0];
 

@@ -12,6 +12,7 @@ public sealed partial class LiveWindowLiveGamePresenter(
     SendStream sendStream,
     SarnetMotionSyncService stream,
     WorldSwitcher worldSwitcher,
+    LiveGameImageUpload imageUpload,
     LoadingManager loadingManager,
     ErrorHandler errorHandler,
     DialogFactory dialogFactory,
@@ -48,7 +49,7 @@ public sealed partial class LiveWindowLiveGamePresenter(
             .AddTo(_subscriptions);
         broadcaster
             .NativeEventInputLiveGameView.Where(input => input.EventAction == NativeEventInput.Action.Closed && IsOwner && liveService.IsOnAir)
-            .Subscribe(_ => mediaRepository.LiveGameEndAsync(liveService.MediaId.Value, cancel).Forget())
+            .Subscribe(_ => LiveGameEndAsync(cancel).Forget())
             .AddTo(_subscriptions);
         multiGameService.OnQuit.Where(MustEndAfter).Subscribe(_ => LiveGameEndAsync(cancel).Forget()).AddTo(_subscriptions);
         multiGameService.IsActive.Subscribe(bar.SetIsMultiGame).AddTo(_subscriptions);
@@ -169,18 +170,31 @@ public sealed partial class LiveWindowLiveGamePresenter(
 
     private async Task<bool> StartAsync(LiveGameForPrepare game, CancellationToken cancel)
     {
+        LiveGame? started = null;
+        loadingManager.SetLoading(true);
         _view.LiveGameListDialogView.Hide();
+        try
+        {
+            await imageUpload.RunAsync(game, _view, cancel);
+            if ((started = await PrepareLiveGameAsync(game, cancel)) is not null)
+                Play(started);
+            return started is not null;
+        }
+        finally
+        {
+            _view.HideImageUploadCover();
+            // Behind a web game it stays until the host's page is gone.
+            loadingManager.SetLoading(started is { Type: not LiveGameType.VantorMulti });
+        }
+    }
+
+    private async Task<LiveGame?> PrepareLiveGameAsync(LiveGameForPrepare game, CancellationToken cancel)
+    {
         if (multiGameService.IsActive.CurrentValue || liveService.OnAirMedia is not { } media)
-            return false;
-        var started = await WhileLoadingAsync(mediaRepository.LiveGameStartAsync(media.MediaId, game.GameId, cancel));
-        if (started.Ok)
-            Play(started.Result.LiveGame);
-        else
-            errorHandler.ThrowError(started.Error);
-        // Until the host's page is gone.
-        if (started is { Ok: true, Result.LiveGame.Type: not LiveGameType.VantorMulti })
-            loadingManager.SetLoading(true);
-        return started.Ok;
+            return null;
+        var started = await mediaRepository.LiveGameStartAsync(media.MediaId, game.GameId, cancel);
+        errorHandler.ThrowError(started);
+        return started.Ok ? started.Result.LiveGame : null;
     }
 
     private async Task RequestLiveGameEndAsync(CancellationToken cancel)

@@ -1,66 +1,59 @@
 using System.Globalization;
+using System.Text.Json.Serialization;
 
 namespace Tesmira.Features;
 
 public sealed record LeaderboardEntryPlayer(string Nickname = "", string IconUrl = "", string AvatarUrl = "");
 
-/// <param name="Score">A decimal integer of any length.</param>
 /// <param name="Rank">0 for a user without an entry.</param>
-/// <param name="Player">Whose entry it is.</param>
+public sealed record LeaderboardEntry([property: JsonNumberHandling(JsonNumberHandling.AllowReadingFromString)] int Score, int Rank, LeaderboardEntryPlayer Player);
+
+/// <param name="Score">A decimal integer of any length.</param>
 public sealed record LeaderboardEntryString(string Score, int Rank, LeaderboardEntryPlayer Player);
 
-/// <summary>A game's leaderboards. A failed call gives null or -1, and shows no error.</summary>
-public sealed class MultiGameLeaderboardService(FendleServer server)
+/// <summary>A game's leaderboards. A failed call gives null or -1; those with numeric scores also show the error.</summary>
+public sealed class MultiGameLeaderboardService(FendleServer server, ErrorHandler errorHandler)
 {
-    public async Task<LeaderboardEntryString?> GetRankingInfoStringAsync(int gameId, int mediaId, string rankingKey, CancellationToken cancel) =>
-        (await AskAsync("get", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardEntry;
+    public async Task<LeaderboardEntry?> GetRankingInfo(int gameId, int mediaId, string rankingKey, CancellationToken cancel) =>
+        (await AskAsync<LeaderboardEntry>("get", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardEntry;
 
-    public async Task<LeaderboardEntryString?> UpdateScoreStringAsync(
-        int gameId,
-        int mediaId,
-        string rankingKey,
-        string score,
-        CancellationToken cancel
-    ) => (await AskAsync("update", gameId, mediaId, new { name = rankingKey, score }, cancel))?.LeaderboardEntry;
+    public async Task<LeaderboardEntry?> UpdateScore(int gameId, int mediaId, string rankingKey, int score, CancellationToken cancel) =>
+        (await AskAsync<LeaderboardEntry>("update", gameId, mediaId, new { name = rankingKey, score }, cancel))?.LeaderboardEntry;
+
+    public async Task<int> GetLeaderboardCount(int gameId, int mediaId, string rankingKey, CancellationToken cancel) =>
+        (await AskAsync<LeaderboardEntry>("count", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardCount ?? -1;
+
+    public async Task<LeaderboardEntry[]?> GetLeaderboardEntries(int gameId, int mediaId, string rankingKey, int count, int offset, CancellationToken cancel) =>
+        (await AskAsync<LeaderboardEntry>("list", gameId, mediaId, new Page(rankingKey, count, offset), cancel))?.LeaderboardEntries;
+
+    public async Task<LeaderboardEntryString?> GetRankingInfoStringAsync(int gameId, int mediaId, string rankingKey, CancellationToken cancel) =>
+        (await AskAsync<LeaderboardEntryString>("get", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardEntry;
+
+    public async Task<LeaderboardEntryString?> UpdateScoreStringAsync(int gameId, int mediaId, string rankingKey, string score, CancellationToken cancel) =>
+        (await AskAsync<LeaderboardEntryString>("update", gameId, mediaId, new { name = rankingKey, score }, cancel))?.LeaderboardEntry;
 
     public async Task<int> GetLeaderboardCountAsync(int gameId, int mediaId, string rankingKey, CancellationToken cancel) =>
-        (await AskAsync("count", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardCount ?? -1;
+        (await AskAsync<LeaderboardEntryString>("count", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardCount ?? -1;
 
-    public async Task<LeaderboardEntryString[]?> GetLeaderboardEntriesStringAsync(
-        int gameId,
-        int mediaId,
-        string rankingKey,
-        int count,
-        int offset,
-        CancellationToken cancel
-    ) =>
-        (
-            await AskAsync(
-                "list",
-                gameId,
-                mediaId,
-                new
-                {
-                    name = rankingKey,
-                    count,
-                    offset,
-                },
-                cancel
-            )
-        )?.LeaderboardEntries;
+    public async Task<LeaderboardEntryString[]?> GetLeaderboardEntriesStringAsync(int gameId, int mediaId, string rankingKey, int count, int offset, CancellationToken cancel) =>
+        (await AskAsync<LeaderboardEntryString>("list", gameId, mediaId, new Page(rankingKey, count, offset), cancel))?.LeaderboardEntries;
 
-    private async Task<Payload?> AskAsync(string verb, int gameId, int mediaId, object request, CancellationToken cancel)
+    private async Task<Payload<TEntry>?> AskAsync<TEntry>(string verb, int gameId, int mediaId, object request, CancellationToken cancel)
     {
         var headers = new Dictionary<string, string>
         {
             ["X-PUMLO-MEDIA-ID"] = mediaId.ToString(CultureInfo.InvariantCulture),
             ["X-PUMLO-GAME-ID"] = gameId.ToString(CultureInfo.InvariantCulture),
         };
-        var reply = await server.RequestAsync<Reply>(request, server.MakeRequestUri("api/v1/leaderboard/entry/" + verb), headers, cancel);
+        var reply = await server.RequestAsync<Reply<TEntry>>(request, server.MakeRequestUri("api/v1/leaderboard/entry/" + verb), headers, cancel);
+        if (typeof(TEntry) == typeof(LeaderboardEntry))
+            errorHandler.ThrowError(reply);
         return reply.Ok ? reply.Result.Payload : null;
     }
 
-    private sealed record Reply(Payload? Payload);
+    private sealed record Page([property: JsonPropertyName("name")] string Name, [property: JsonPropertyName("count")] int Count, [property: JsonPropertyName("offset")] int Offset);
 
-    private sealed record Payload(LeaderboardEntryString? LeaderboardEntry, int LeaderboardCount, LeaderboardEntryString[]? LeaderboardEntries);
+    private sealed record Reply<TEntry>(Payload<TEntry>? Payload);
+
+    private sealed record Payload<TEntry>(TEntry? LeaderboardEntry, int LeaderboardCount, TEntry[]? LeaderboardEntries);
 }

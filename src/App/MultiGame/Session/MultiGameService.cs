@@ -130,7 +130,7 @@ public sealed class MultiGameService(
         if (!stream.IsViewer || !_hasShownVersionNotice)
         {
             var label = UserType == MediaUserType.Viewer ? Label.LiveGameVersionGuardMessageForViewer : Label.LiveGameVersionGuardMessage;
-            dialogFactory.MakeNoticeDialog().ShowDialog(Localizer.GetString(label));
+            Tell(label, "");
             _hasShownVersionNotice = true;
         }
         if (!stream.IsViewer)
@@ -143,8 +143,16 @@ public sealed class MultiGameService(
             return;
         App.Log.Error($"The game cannot start: {error}");
         if (_failureNotice == null)
-            (_failureNotice = dialogFactory.MakeNoticeDialog()).ShowDialog(Localizer.GetString(Label.WorldLaunchFailure), FailureDetail);
+            _failureNotice = Tell(Label.WorldLaunchFailure, FailureDetail);
         StopMultiGame(forceQuit: true);
+    }
+
+    /// <summary>The notice waits for one that is still open.</summary>
+    private NoticeDialog Tell(string label, string detail)
+    {
+        var notice = dialogFactory.MakeNoticeDialog();
+        notice.ShowDialogAsync(Localizer.GetString(label), detail, forbidClose: false, CancellationToken.None).Forget();
+        return notice;
     }
 
     private void Release()

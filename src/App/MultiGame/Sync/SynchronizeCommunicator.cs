@@ -16,7 +16,7 @@ public sealed class SynchronizeCommunicator : IDisposable
     private readonly CompositeDisposable _subscriptions = [];
 
     [Inject]
-    private readonly AppDataHolder _appDataHolder;
+    private readonly IAppPumloIdHolder _user;
 
     [Inject]
     private readonly MultiGameClientService _client;
@@ -92,7 +92,7 @@ public sealed class SynchronizeCommunicator : IDisposable
 
     public string? GetMatchId() => _matchManager.Match.CurrentValue?.Id;
 
-    public string GetSelfPumloId() => _appDataHolder.PumloId;
+    public string GetSelfPumloId() => _user.PumloId;
 
     public bool IsOwner() => _ownerPumloId == GetSelfPumloId();
 

@@ -12,7 +12,14 @@ public sealed partial class AvatarPresenter
     [Inject]
     private readonly MultiGameAvatarService _multiGameAvatarService;
 
-    private void StartGames() => Serve(_multiGameService);
+    [Inject]
+    private readonly OfflineWorldService _offlineWorldService;
+
+    private void StartGames()
+    {
+        Serve(_multiGameService);
+        Serve(_offlineWorldService);
+    }
 
     private void Serve(IMultiGameService games) =>
         games

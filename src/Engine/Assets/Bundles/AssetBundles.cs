@@ -51,6 +51,9 @@ public sealed class AssetBundles : IDisposable
     /// <summary>Each bundle whose download begins, and again when it is stored.</summary>
     public Observable<BundleProgress> Downloads => _downloads.Changes;
 
+    /// <summary>How many bundles are loaded.</summary>
+    public int HeldCount => _open.HeldCount;
+
     /// <summary>The stored list of the identity, or null.</summary>
     public BundleList? StoredList(string identity)
     {

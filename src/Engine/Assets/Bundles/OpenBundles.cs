@@ -9,6 +9,8 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
     private readonly Dictionary<string, AssetLibrary> _held = [];
     private readonly Dictionary<string, WeakReference<AssetLibrary>> _known = [];
 
+    public int HeldCount => _held.Count;
+
     /// <summary>
     /// Opens a stored bundle with all that it depends on. What it lacks is looked for there, then among the built-in assets.
     /// Gives null when one of them was damaged on the device, where it is no more.

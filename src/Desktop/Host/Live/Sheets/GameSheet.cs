@@ -5,6 +5,12 @@ namespace Tesmira.Desktop;
 /// <summary>The list of games. In a live the choice starts the game; from the front page it starts a live that plays it.</summary>
 internal sealed class GameSheet : RowSheet
 {
+    [Authored]
+    private readonly SceneObject _tiles;
+
+    [Authored]
+    private readonly ObjectTemplate _tile;
+
     public override IEnumerable<FrontPageEntry> Entries =>
         [
             new(
@@ -17,17 +23,36 @@ internal sealed class GameSheet : RowSheet
             ),
         ];
 
-    public override void Install() => On("LiveGameListView", "Open", _ => TryAsync(ShowGamesAsync(isLive: true)));
+    public override void Install()
+    {
+        On("LiveGameListView", "Open", _ => TryAsync(ShowGamesAsync(isLive: true)));
+        On("LiveGameView", "Open", _ => RefuseWebGameAsync());
+    }
+
+    /// <summary>This host shows no web pages. The view raises its loading cover after asking, so the answer waits a frame.</summary>
+    private async Task RefuseWebGameAsync()
+    {
+        await App.Frame.Next(Lifetime);
+        RawNativeMessageReceiver.Instance!.OnLiveGameWebViewNotSupported("");
+        Host.Tell("LiveGameView", "Closed");
+    }
 
     private async Task ShowGamesAsync(bool isLive)
     {
         var list = await CallAsync<GameList>("v1/game/list", new { mediaId = 0 });
         Open(Text(Label.LiveTopicGames));
+        _tiles.DestroyChildren();
         foreach (var game in list.LiveGames.Where(game => isLive || game.MinMember == 1))
-            AddButton(AddRow(game.Name, faceUrl: game.IconUrl), $"PlayGame{game.GameId}", Text(Label.CommonOk), () => Choose(game, isLive));
+        {
+            var tile = _tile.Create(_tiles);
+            (tile.Name, tile.Find("GameName")!.Require<TextGraphic>().Text) = ($"PlayGame{game.GameId}", game.Name);
+            tile.Find("Members")!.Require<TextGraphic>().Text = game.MemberRange;
+            tile.Find("Icon")!.Require<HostPicture>().Show(game.IconUrl);
+            tile.Require<Button>().Clicked.Subscribe(_ => Choose(game, isLive)).AddTo(tile);
+        }
     }
 
-    private Task Choose(LiveGameForPrepare game, bool isLive)
+    private void Choose(LiveGameForPrepare game, bool isLive)
     {
         var json = JsonSerializer.Serialize(game, JsonSerializerOptions.Web);
         Hide();
@@ -35,8 +60,7 @@ internal sealed class GameSheet : RowSheet
             Host.Tell("LiveGame", "Select", new { json });
         else
             Host.Launch("DirectPlayLiveGame", new { LiveGame = json });
-        return Task.CompletedTask;
     }
 
-    private sealed record GameList(LiveGameForPrepare[] LiveGames);
+    private sealed record GameList(LiveGame[] LiveGames);
 }

@@ -1,0 +1,68 @@
+using System.Diagnostics;
+using System.Text.Json;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Steps that look at the games of a live.</summary>
+internal static class GameSteps
+{
+    private static Container View => Container.Of(App.Scene.Get<MainInstaller>()!.Owner);
+    private static MultiGameService Games => View.Resolve<MultiGameService>();
+    private static LiveService Live => View.Resolve<LiveService>();
+
+    [Step("no-game")]
+    public static Task NoGame(Journey journey) =>
+        journey.UntilAsync(() =>
+(Games.LiveGame is null && Live.PlayingLiveGameId == 0 && !View.Resolve<LoadingManager>().Loading.Value) ? true : throw new InvalidOperationException("A game, or its loading cover, is still there."));
+
+    /// <summary>Starts a game that the servers do not list, on this device.</summary>
+    [Step("play-game")]
+    public static Task PlayGame(string serviceName, string minVersion)
+    {
+        Games.StartMultiGame(LiveGamingMedia.From(Live.OnAirMedia)!, new() { GameId = int.MaxValue, ServiceName = serviceName, MinVersion = minVersion });
+        return Task.CompletedTask;
+    }
+
+    /// <summary>Ends the playing game and chooses it again, so many times. Nothing may pile up; tells how long a start takes.</summary>
+    [Step("restart-game")]
+    public static async Task RestartGame(Journey journey, int times)
+    {
+        var (json, starts, first) = (JsonSerializer.Serialize(Games.LiveGame, JsonSerializerOptions.Web), new List<double>(), "");
+        var managers = new List<WeakReference>();
+        for (var round = 0; round < times; round++)
+        {
+            managers.Add(new(Games.MultiGameManager));
+            Games.StopMultiGame(forceQuit: false);
+            await NoGame(journey);
+            if (round == 1)
+                first = await SettledAsync();
+            if (round == times - 1)
+                await journey.UntilAsync(() =>
+Holdings() == first ? true : throw new InvalidOperationException($"First {first}, now {Holdings()}."));
+            var watch = Stopwatch.StartNew();
+            HostApp.Current.Tell("LiveGame", "Select", new { json });
+            await journey.UntilAsync(() => AppDriver.See("LobbyCard"));
+            starts.Add(watch.Elapsed.TotalSeconds);
+        }
+        GC.Collect();
+        // A task or a subscription that outlives its game keeps the manager alive.
+        if (managers.Count(manager => manager.IsAlive) is > 2 and var alive)
+            throw new InvalidOperationException($"{alive} of {times} games are still in memory.");
+        Console.WriteLine($"A start took {starts.Average():F2} s, at most {starts.Max():F2} s; between games: {first}");
+    }
+
+    private static async Task<string> SettledAsync()
+    {
+        string before;
+        do
+        {
+            before = Holdings();
+            await App.Frame.Delay(1);
+        } while (before != Holdings());
+        return before;
+    }
+
+    private static string Holdings() => 
+        $"{App.Scene.Roots.Sum(root => root.SelfAndBelow().Count())} objects, {App.Bundles.HeldCount} bundles, "
+        + $"{View.Resolve<WebSocketServiceListService>().GetAllWebSocketServices().Count(socket => socket.Connected.CurrentValue)} sockets";
+}

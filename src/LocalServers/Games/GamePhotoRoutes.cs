@@ -1,0 +1,54 @@
+using System.Text.Json.Nodes;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>The players' photos for a web game. A live's owner sends their own and their guests'; they count for that live only.</summary>
+internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue games, Uploads uploads, ServerAddress address) : IFeature
+{
+    private const string Upload = "v1/avatar/image/upload";
+    private const int MaxBytes = 4 << 20;
+
+    public void Map(Routes routes)
+    {
+        routes.Gateway.MapCall<Wanted>("v1/avatar/image/upload_url/gets", Addresses);
+        routes.Gateway.MapPost(Upload + "/{pumloId}", TakeAsync);
+        uploads.Serve(routes, "game-photos");
+    }
+
+    private IResult Addresses(User owner, Wanted wanted)
+    {
+        var users = wanted.PumloIds.Select(user => new JsonObject
+        {
+            ["pumloId"] = user,
+            ["uploadUrls"] = new JsonArray([.. wanted.ImageTypes.Select(type => Address(owner, user, type))]),
+        });
+        return Gateway.Answer(new JsonObject { ["userUploadUrls"] = new JsonArray([.. users]) });
+    }
+
+    private JsonObject Address(User owner, string user, int type) =>
+        new()
+        {
+            ["imageType"] = type,
+            ["url"] = $"{address.Http}gateway/api/{Upload}/{user}",
+            ["requireUpdate"] = !uploads.Has(PathOf(owner, user, type)),
+        };
+
+    private async Task<IResult> TakeAsync(string pumloId, HttpContext context)
+    {
+        var form = await Calls.ReadFormAsync(context);
+        if (form.Files["file"] is not { Length: > 0 and <= MaxBytes } file || !int.TryParse(form["imageType"], out var type))
+            throw new RefusedException(ErrorCode.NotUnderstood, "This is no photo.");
+        var png = new MemoryStream();
+        await file.CopyToAsync(png, context.RequestAborted);
+        uploads.Put(PathOf(Gateway.Asker(context), pumloId, type), png.ToArray());
+        return Gateway.Done();
+    }
+
+    private string PathOf(User owner, string user, int type) =>
+        lives.OnAirOf(owner) is var live && (user == owner.Id || guests.StateOf(live.Id, user) == GuestState.Joined) && games.All.Any(game => game.ImageType == type)
+            ? $"game-photos/{live.Id}/{user}-{type}.png"
+            : throw new RefusedException(ErrorCode.NotFound, "No game in your live shows this photo.");
+
+    [CamelCase]
+    private sealed record Wanted(string[] PumloIds, int[] ImageTypes);
+}

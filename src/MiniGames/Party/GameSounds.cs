@@ -1,0 +1,32 @@
+namespace Tesmira.MiniGames;
+
+/// <summary>A game's own sounds, by file name.</summary>
+public sealed class GameSounds(MultiGameSoundService service, string serviceName, CancellationToken lifetime)
+{
+    private AudioSource? _effect;
+
+    /// <summary>One at a time: an effect that is asked for while another plays is dropped.</summary>
+    public void PlaySe(string fileName, float delay = 0)
+    {
+        if (_effect == null || !_effect.IsPlaying)
+            PlayAsync().Forget();
+
+        async Task PlayAsync()
+        {
+            await App.Frame.Delay(delay, lifetime);
+            _effect = await service.PlaySeAsync(serviceName, fileName, 0, lifetime);
+        }
+    }
+
+    /// <summary>Sounds together with whatever plays.</summary>
+    public void MixSe(string fileName, float volume) => SetVolumeAsync(service.PlaySeAsync(serviceName, fileName, 0, lifetime), volume).Forget();
+
+    public void PlayJingle(string fileName, float volume) => SetVolumeAsync(service.PlayJingleAsync(serviceName, fileName, 0, lifetime), volume).Forget();
+
+    private static async Task SetVolumeAsync(Task<AudioSource> playing, float volume)
+    {
+        var source = await playing;
+        if (source != null)
+            source.Volume = volume;
+    }
+}

@@ -1,0 +1,21 @@
+using System.Diagnostics.CodeAnalysis;
+
+namespace Tesmira.MiniGames;
+
+/// <summary>A device's place in a game: whose it is, who stands on stage, and the line to the others.</summary>
+/// <param name="Players">The live's owner, then its guests.</param>
+public sealed record Party(
+    string Self,
+    string Owner,
+    ReadOnlyReactiveProperty<IReadOnlyList<string>> Players,
+    MultiGameClientService Client,
+    MatchManager Match
+)
+{
+    public bool IsOwner => Self == Owner;
+    public IReadOnlyList<string> OnStage => Players.CurrentValue;
+
+    /// <summary>On stage, and connected to the game.</summary>
+    public bool IsPresent([NotNullWhen(true)] string? pumloId) =>
+        pumloId == Owner || (pumloId is not null && OnStage.Contains(pumloId) && Match.GetConnectionStatus(pumloId));
+}

@@ -1,0 +1,127 @@
+namespace Tesmira.MiniGames;
+
+/// <summary>What all party games show alike: the lobby, the countdown, the owner's menu and the rule pages.</summary>
+public sealed class PartyFrame : Component
+{
+    private const int LongestCountdown = 3599;
+
+    [Authored]
+    private readonly Button _inviteButton;
+
+    [Authored]
+    private readonly Button _startButton;
+
+    [Authored]
+    private readonly Button _menuButton;
+
+    [Authored]
+    private readonly Button _helpButton;
+
+    [Authored]
+    private readonly Button _hostMenuCloseButton;
+
+    [Authored]
+    private readonly Button _hostMenuHelpButton;
+
+    [Authored]
+    private readonly Button _restartButton;
+
+    [Authored]
+    private readonly Button _stopButton;
+
+    [Authored]
+    private readonly SceneObject _lobby;
+
+    [Authored]
+    private readonly TextGraphic _lobbyText;
+
+    [Authored]
+    private readonly SceneObject _hostMenu;
+
+    [Authored]
+    private readonly SceneObject _overlayLayerBackground;
+
+    [Authored]
+    private readonly UIPageController _ruleObject;
+
+    [Authored]
+    private readonly SceneObject _timerView;
+
+    [Authored]
+    private readonly TextGraphic _timerText;
+
+    [Authored]
+    private readonly TextGraphic _questionCount;
+
+    [Authored]
+    private readonly SceneObject _ownerAway;
+
+    [Authored]
+    private readonly int _fewestGuests;
+
+    /// <summary>Whether more guests can be invited when there are enough to start.</summary>
+    [Authored]
+    private readonly bool _invitesUntilFull;
+
+    [Inject]
+    private readonly LiveShare _liveShare;
+
+    [Inject]
+    private readonly AvatarGesture _avatarGesture;
+
+    private IPartyGame _game = null!;
+
+    public Observable<Unit> OnClickStop => _stopButton.Clicked;
+    public Observable<Unit> OnClickStart => _startButton.Clicked.ThrottleFirst(TimeSpan.FromMilliseconds(400));
+
+    public static string FormatTime(int seconds) => $"{Math.Clamp(seconds, 0, LongestCountdown) / 60:D2}:{Math.Clamp(seconds, 0, LongestCountdown) % 60:D2}";
+
+    public void Setup(IPartyGame game)
+    {
+        _game = game;
+        Disposable
+            .Combine(
+                _inviteButton.Clicked.Subscribe(_ => _liveShare.OpenNoticeFriendsView()),
+                OnClickStart.Subscribe(_ => game.Start()),
+                _menuButton.Clicked.Subscribe(_ => ShowHostMenu(true)),
+                _hostMenuCloseButton.Clicked.Merge(_restartButton.Clicked).Subscribe(_ => ShowHostMenu(false)),
+                _restartButton.Clicked.Subscribe(_ => game.Restart()),
+                _helpButton.Clicked.Merge(_hostMenuHelpButton.Clicked).Subscribe(_ => OpenHelp()),
+                _ruleObject.OnClose.Subscribe(_ => (_overlayLayerBackground.Active, _avatarGesture.ShouldUiHidden.Value) = (_hostMenu.Active, false)),
+                game.Ticked.Subscribe(_ => _timerText.Text = FormatTime(game.TimerSecond)),
+                game.Party.Match.Match.Subscribe(match => _ownerAway.Active = match?.Owner is { IsConnected: false })
+            )
+            .AddTo(this);
+    }
+
+    public void OpenHelp(bool background = true)
+    {
+        (_overlayLayerBackground.Active, _avatarGesture.ShouldUiHidden.Value) = (background, true);
+        _ruleObject.Open();
+    }
+
+    /// <param name="question">Counted from 1; 0 for a game without questions.</param>
+    public void ShowTimer(bool isShown, int question = 0, int questions = 0)
+    {
+        (_timerView.Active, _timerText.Text, _questionCount.Owner.Active) = (isShown, FormatTime(_game.TimerSecond), question > 0);
+        _questionCount.LocalizeFormatted("party_question", question, questions);
+    }
+
+    public void Draw()
+    {
+        var (isOwner, guests) = (_game.Party.IsOwner, _game.Party.OnStage.Count - 1);
+        (_menuButton.Owner.Active, _helpButton.Owner.Active) = (isOwner, !isOwner);
+        _lobby.Active = _game.Phase == PartyStatus.PhaseBeforeStart;
+        _startButton.Owner.Active = isOwner && guests >= _fewestGuests;
+        _inviteButton.Owner.Active = isOwner && guests < (_invitesUntilFull ? MultiGameUtil.MaxMemberNum - 1 : _fewestGuests);
+        _lobbyText.LocalizeFormatted(!isOwner ? "party_wait_host" : guests < _fewestGuests ? "party_need_guests" : "goal", _fewestGuests - guests);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (_ruleObject.Owner.Active)
+            _avatarGesture.ShouldUiHidden.Value = false;
+    }
+
+    private void ShowHostMenu(bool isShown) => _overlayLayerBackground.Active = _hostMenu.Active = isShown;
+}

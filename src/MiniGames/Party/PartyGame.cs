@@ -1,0 +1,255 @@
+namespace Tesmira.MiniGames;
+
+/// <summary>What the screens of all party games need of their rules.</summary>
+public interface IPartyGame : IDisposable
+{
+    Party Party { get; }
+    int Phase { get; }
+    int TimerSecond { get; }
+
+    /// <summary>The status is new, or has changed in more than its countdown.</summary>
+    Observable<Unit> Changed { get; }
+    Observable<Unit> Ticked { get; }
+
+    void Connect(string url);
+
+    void Start();
+
+    void Restart();
+}
+
+/// <summary>
+/// A game on one device, without its screen. The owner's device keeps the status, takes everybody's commands, runs the timers and sends
+/// the status as the phase; the others follow it. A game adds its rules: how it begins, what follows each phase, what a command does.
+/// </summary>
+public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
+    where TStatus : PartyStatus, new()
+    where TCommand : class
+{
+    public const float SendPhaseInterval = 2;
+    public const float ResendDelay = 5;
+
+    private readonly Subject<Unit> _changed = new();
+    private readonly Subject<Unit> _ticked = new();
+    private readonly CompositeDisposable _subscriptions = [];
+    private readonly CompositeDisposable _phaseTimers = [];
+    private IDisposable? _matchWait;
+    private TCommand? _commandForResending;
+    private double _commandSentAt;
+    private int _ownersPhase;
+
+    public Party Party => party;
+    public TStatus NowStatus { get; protected set; } = new();
+    public int Phase => NowStatus.Phase;
+    public int TimerSecond => NowStatus.TimerSecond;
+    public Observable<Unit> Changed => _changed;
+    public Observable<Unit> Ticked => _ticked;
+
+    /// <summary>Whether the status is sent again every two seconds in this phase.</summary>
+    protected abstract bool RepeatsPhase { get; }
+
+    protected virtual bool CountsDown => RepeatsPhase;
+
+    private bool IsOwnerConnected => party.Match.GetConnectionStatus(party.Owner);
+
+    public virtual void Connect(string url)
+    {
+        party.Match.Setup();
+        Keep(party.Client.OnReceiveMessage.Subscribe(Receive));
+        Keep(party.Match.OnMemberConnected.Where(members => members.Any(member => member.PumloId == party.Owner)).Subscribe(_ => ResendLater()));
+        Keep(party.Match.OnMemberDisconnected.AsUnitObservable().Merge(party.Players.Skip(1).AsUnitObservable()).Subscribe(_ => TakePresence()));
+        Every(1, CountDown);
+        Every(SendPhaseInterval, RepeatPhase);
+        party.Client.Connect(url);
+    }
+
+    /// <summary>The owner begins a new match with the guests who are on stage now.</summary>
+    public void Start()
+    {
+        if (!party.IsOwner)
+            return;
+        var former = party.Match.Match.CurrentValue?.Id;
+        Reset();
+        party.Match.Begin(party.Owner, [.. party.OnStage.Skip(1)]);
+        _matchWait = party
+            .Match.Match.WhereNotNull()
+            .Where(match => match.Id != former && match.Status != SystemMatchUpdateStatus.MatchEnd)
+            .Take(1)
+            .Subscribe(match =>
+            {
+                _matchWait = null;
+                NowStatus.UpdateMembers(match);
+                Begin();
+            });
+    }
+
+    /// <summary>What the host menu's restart does.</summary>
+    public virtual void Restart() => Reset();
+
+    public void Dispose()
+    {
+        _matchWait?.Dispose();
+        _subscriptions.Dispose();
+        _phaseTimers.Dispose();
+        party.Match.End();
+        party.Match.Dispose();
+        party.Client.Close();
+    }
+
+    /// <summary>The match stands, and the fresh status has its players: enter the first phase.</summary>
+    protected abstract void Begin();
+
+    /// <summary>Sets the timers of the present phase; also when the owner has come back in the middle of it.</summary>
+    protected virtual void Continue() { }
+
+    /// <summary>On the owner's device only. <paramref name="sender"/> is who really sent it.</summary>
+    protected abstract void TreatInput(TCommand command, string sender);
+
+    /// <summary>On the owner's device, when the countdown has reached 0.</summary>
+    protected virtual void TimeOver() { }
+
+    /// <summary>On the owner's device, when a player has lost the connection or the guests have changed.</summary>
+    protected virtual void CheckMemberConnection() { }
+
+    /// <summary>Drops the timers of the phase before.</summary>
+    protected void Enter(int phase)
+    {
+        NowStatus.Phase = phase;
+        _phaseTimers.Clear();
+        Publish();
+        Continue();
+    }
+
+    /// <summary>Runs unless the phase has changed by then.</summary>
+    protected void After(float seconds, Action step) => Observable.Timer(TimeSpan.FromSeconds(seconds)).Subscribe(_ => step()).AddTo(_phaseTimers);
+
+    protected void Every(float seconds, Action step) => Keep(Observable.Interval(TimeSpan.FromSeconds(seconds)).Subscribe(_ => step()));
+
+    protected void Keep(IDisposable subscription) => _subscriptions.Add(subscription);
+
+    protected void Publish()
+    {
+        Redraw();
+        SendPhase();
+    }
+
+    protected void Redraw() => _changed.OnNext(default);
+
+    protected virtual void SendPhase() => party.Client.SendGameMessage(GameMessageType.Phase, NowStatus);
+
+    /// <summary>Back to the lobby with a fresh status.</summary>
+    protected void Reset()
+    {
+        if (!party.IsOwner)
+            return;
+        _matchWait?.Dispose();
+        (_matchWait, NowStatus) = (null, new());
+        EndMatch();
+    }
+
+    /// <summary>Back to the lobby; the status keeps its points.</summary>
+    protected void EndMatch()
+    {
+        Enter(PartyStatus.PhaseBeforeStart);
+        party.Match.End();
+    }
+
+    /// <summary>This user's move. A player's latest one waits while the owner is away; a viewer's is lost.</summary>
+    protected void SendCommand(TCommand command)
+    {
+        _commandSentAt = App.Time.Now;
+        if (party.IsOwner)
+            TreatInput(command, party.Self);
+        else if (party.Match.IsMember(party.Self) && !IsOwnerConnected)
+            _commandForResending = command;
+        else
+            party.Client.SendGameMessage(GameMessageType.Command, command);
+    }
+
+    protected TStatus CopyStatus() => MultiGameUtil.FromJson<TStatus>(MultiGameUtil.ToJson(NowStatus))!;
+
+    private void Receive(MultiGameMessage message)
+    {
+        if (MultiGameUtil.ExtractGamePhase<TStatus>(message) is { } status)
+        {
+            if (party.IsOwner)
+                ReconnectOwner(status);
+            else
+                TreatStatusFromOwner(status);
+        }
+        else if (party.IsOwner && message.System?.ConnectionResult is { Role: "" })
+            RestoreMatch();
+        else if (party.IsOwner && message.Sender is { } sender && MultiGameUtil.ExtractGameCommand<TCommand>(message) is { } command)
+            TreatInput(command, sender);
+    }
+
+    /// <summary>The relay hands an owner who connects their own last phase. One whose program has lived on knows better.</summary>
+    private void ReconnectOwner(TStatus last)
+    {
+        if (Phase != PartyStatus.PhaseBeforeStart)
+            Publish();
+        else if (last.Phase != PartyStatus.PhaseBeforeStart && _matchWait is null)
+            Enter((NowStatus = last).Phase);
+    }
+
+    /// <summary>The relay has no match: the request came before the connection, or the relay is a new one.</summary>
+    private void RestoreMatch()
+    {
+        if (_matchWait is not null)
+            party.Match.Begin(party.Owner, [.. party.OnStage.Skip(1)]);
+        else if (Phase != PartyStatus.PhaseBeforeStart)
+        {
+            party.Match.Begin(party.Owner, [.. NowStatus.GetPlayerIds().Skip(1)]);
+            SendPhase();
+        }
+    }
+
+    /// <summary>A status that lacks this player's last move would take it back. It is skipped, until the move must be lost.</summary>
+    private void TreatStatusFromOwner(TStatus status)
+    {
+        var isMoveOnItsWay = _commandForResending is not null || App.Time.Now < _commandSentAt + ResendDelay;
+        if (status.Phase == PartyStatus.PhaseBeforeStart)
+            status.ResetCommandIndexMembers();
+        else if (status.Phase == _ownersPhase && isMoveOnItsWay && status.GetEvaluatedCommandIndex(party.Self) < NowStatus.GetEvaluatedCommandIndex(party.Self))
+            return;
+        if (status.Phase != _ownersPhase)
+            _commandForResending = null;
+        (NowStatus, _ownersPhase) = (status, status.Phase);
+        Redraw();
+    }
+
+    private void ResendLater() =>
+        Keep(
+            Observable
+                .Timer(TimeSpan.FromSeconds(ResendDelay))
+                .Subscribe(_ =>
+                {
+                    (var waiting, _commandForResending) = (_commandForResending, null);
+                    if (waiting is not null)
+                        SendCommand(waiting);
+                })
+        );
+
+    private void TakePresence()
+    {
+        Redraw();
+        if (party.IsOwner && Phase != PartyStatus.PhaseBeforeStart)
+            CheckMemberConnection();
+    }
+
+    private void RepeatPhase()
+    {
+        if (party.IsOwner && RepeatsPhase)
+            SendPhase();
+    }
+
+    private void CountDown()
+    {
+        if (!CountsDown || !IsOwnerConnected)
+            return;
+        NowStatus.TimerSecond = Math.Max(TimerSecond - 1, 0);
+        _ticked.OnNext(default);
+        if (TimerSecond == 0 && party.IsOwner)
+            TimeOver();
+    }
+}

@@ -1,0 +1,116 @@
+using System.Text.Json;
+
+namespace Tesmira.MiniGames;
+
+/// <summary>Puts a party game into the live: loads its texts, lists and stage, lines the players up, and gives all of it back at the end.</summary>
+public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabHelper, IMultiGameGiftHelper
+    where TGame : class, IPartyGame
+{
+    protected const float TweenTransformDuration = 0.5f;
+    private const string SharedFolder = "Party";
+    private static readonly Vector3 CameraPosition = new(0, 1.5f, -3.2f);
+    private static readonly Vector3[] AvatarPositions = [new(0.15f, 0, -0.15f), new(-0.15f, 0, -0.15f), new(0.43f, 0, -0.13f), new(-0.43f, 0, -0.13f)];
+    private static readonly Vector3[] AvatarAngles = [new(0, -5, 0), new(0, 5, 0), new(0, -10, 0), new(0, 10, 0)];
+
+    private readonly Subject<Unit> _onQuit = new();
+    private readonly CancellationTokenSource _end = new();
+
+    [Inject]
+    private readonly Container _container;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly MultiGameClientService _client;
+
+    [Inject]
+    private readonly MatchManager _matchManager;
+
+    [Inject]
+    private readonly MultiGameResourceManager _resources;
+
+    [Inject]
+    private readonly MultiGameSoundService _sounds;
+
+    private CollabHelper? _collabHelper;
+    private SceneObject? _stage;
+
+    public Observable<Unit> OnQuit => _onQuit;
+
+    /// <summary>Null until it is loaded.</summary>
+    public TGame? Game { get; private set; }
+
+    protected LiveGame LiveGame { get; private set; } = new();
+    protected LiveGamingMedia Media { get; private set; } = new();
+    protected GiftManager? GiftManager { get; private set; }
+
+    /// <summary>Cancelled at the release.</summary>
+    protected CancellationToken Lifetime => _end.Token;
+    protected abstract string StagePrefabPath { get; }
+
+    public void SetCollabHelper(CollabHelper collabHelper)
+    {
+        _collabHelper = collabHelper;
+        LineUp(collabHelper);
+        collabHelper.SetCameraPosition(CameraPosition, TweenTransformDuration);
+    }
+
+    public void SetGiftManager(GiftManager giftManager) => GiftManager = giftManager;
+
+    public void Start(LiveGamingMedia media, LiveGame game)
+    {
+        (Media, LiveGame) = (media, game);
+        StartAsync().Forget();
+    }
+
+    public virtual void Release()
+    {
+        _end.Cancel();
+        if (_stage != null)
+            _stage.Destroy();
+        _collabHelper?.ResetCustomTransforms(TweenTransformDuration);
+        _collabHelper?.ResetCameraToCollabDefault();
+        Game?.Dispose();
+        _sounds.Release();
+        _resources.Dispose();
+    }
+
+    protected abstract Task<TGame> CreateGameAsync(Party party, Roster roster);
+
+    protected virtual void LineUp(CollabHelper collabHelper) =>
+        collabHelper.SetCustomTransforms(AvatarPositions, AvatarAngles, TweenTransformDuration, ignorePosY: false);
+
+    /// <summary>A list that is missing or cannot be read fails the start.</summary>
+    protected async Task<T> LoadListAsync<T>(string path, string? folder = null)
+    {
+        var file = await _resources.LoadAssetAsync<TextAsset>(folder ?? LiveGame.ServiceName, path, Lifetime);
+        return (file != null ? JsonSerializer.Deserialize<T>(file.Text, MultiGameUtil.Format) : default) ?? throw Missing(path);
+    }
+
+    private InvalidOperationException Missing(string path) => new($"The game '{LiveGame.ServiceName}' lacks {path}.");
+
+    private async Task StartAsync()
+    {
+        try
+        {
+            await GameLocalizer.Initialize(LiveGame.ServiceName, _resources, ["en", "ja"], Lifetime);
+            var sharedTexts = $"{GameLocalizer.LocalizeBasePath}{GameLocalizer.GetLanguageString()}/string.json";
+            GameLocalizer.MergeLocalizeStringDictionary(await LoadListAsync<Dictionary<string, string>>(sharedTexts, SharedFolder));
+
+            var roster = _container.Construct<Roster>(Media.OwnerStreamer);
+            Lifetime.Register(roster.Dispose);
+            var game = await CreateGameAsync(new Party(_appDataHolder.PumloId, Media.OwnerStreamer.PumloId, roster.OnStage, _client, _matchManager), roster);
+            _stage = await _resources.LoadAndInstantiatePrefabAsync(LiveGame.ServiceName, StagePrefabPath, Lifetime);
+            var view = _stage != null ? _stage.Require<PartyStageView<TGame>>() : throw Missing(StagePrefabPath);
+            Game = game;
+            view.Setup(game, roster, new GameSounds(_sounds, LiveGame.ServiceName, Lifetime), Media, LiveGame);
+            view.Frame.OnClickStop.Subscribe(_onQuit.OnNext).AddTo(view);
+            game.Connect(LiveGame.WebSocketEndpoint);
+        }
+        catch (Exception error) when (!_end.IsCancellationRequested)
+        {
+            _onQuit.OnCompleted(error);
+        }
+    }
+}

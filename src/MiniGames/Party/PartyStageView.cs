@@ -1,0 +1,61 @@
+namespace Tesmira.MiniGames;
+
+/// <summary>The screen of a party game. It draws whatever the status says, and plays an effect once when a phase begins.</summary>
+public abstract class PartyStageView<TGame> : Component
+    where TGame : class, IPartyGame
+{
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+
+    private CancellationTokenSource? _effect;
+    private int _shownPhase = -1;
+
+    [Authored]
+    public PartyFrame Frame { get; private set; }
+
+    protected TGame Game { get; private set; } = null!;
+    protected Roster Roster { get; private set; } = null!;
+    protected GameSounds Sounds { get; private set; } = null!;
+    protected LiveGamingMedia Media { get; private set; } = new();
+    protected LiveGame LiveGame { get; private set; } = new();
+    protected Party Party => Game.Party;
+
+    public void Setup(TGame game, Roster roster, GameSounds sounds, LiveGamingMedia media, LiveGame liveGame)
+    {
+        (Game, Roster, Sounds, Media, LiveGame) = (game, roster, sounds, media, liveGame);
+        Frame.Setup(game);
+        Bind();
+        game.Changed.Merge(roster.Changed).Prepend(Unit.Default).Subscribe(_ => UpdateView()).AddTo(this);
+    }
+
+    protected static string Text(string label, params object?[] values) => GameLocalizer.GetFormattedString(label, values);
+
+    /// <summary>Connects the buttons to the game.</summary>
+    protected abstract void Bind();
+
+    /// <summary>Called for every status, also for the same one again.</summary>
+    protected abstract void Draw();
+
+    /// <summary>Called after the first drawing of a phase, and cancelled when the next one begins.</summary>
+    protected virtual Task PlayAsync(CancellationToken cancel) => Task.CompletedTask;
+
+    protected void On(Button button, Action action) => button.Clicked.Subscribe(_ => action()).AddTo(this);
+
+    protected void LogAction(params object?[] values) =>
+        _nativeInterfaceOutput.SendEvent(
+            NativeEventUserEventLog.MakeLiveGameAction(LiveGame.GameId, LiveGame.PeriodId, Party.Match.Match.CurrentValue?.Id, Media.MediaId, "game", values)
+        );
+
+    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _effect);
+
+    private void UpdateView()
+    {
+        var isNew = _shownPhase != Game.Phase;
+        _shownPhase = Game.Phase;
+        var cancel = isNew ? CancellationTokenSourceHelper.Recreate(ref _effect) : default;
+        Frame.Draw();
+        Draw();
+        if (isNew)
+            PlayAsync(cancel).Forget();
+    }
+}

@@ -1,0 +1,69 @@
+namespace Tesmira.MiniGames;
+
+/// <summary>The points of those on stage, each below their avatar.</summary>
+public sealed class PointView : Component
+{
+    [Authored("Place")]
+    private readonly List<PointPlace> _places = [];
+
+    /// <param name="effectDelay">With it, a gain is celebrated after so many seconds.</param>
+    public void ShowPoint(IEnumerable<(Person Person, int Point)> points, float? effectDelay = null)
+    {
+        Owner.Active = true;
+        var shown = points.ToList();
+        foreach (var (index, place) in _places.Index())
+            if (place.Owner.Active = index < shown.Count)
+                place.Show(shown[index].Person, shown[index].Point, effectDelay);
+    }
+
+    /// <summary>The match's players who are on stage; before a match, everybody with 0.</summary>
+    public void ShowPoint(Party party, Roster roster, Func<string, int?> pointOf, float? effectDelay = null)
+    {
+        var players = party.OnStage.Where(id => pointOf(id) is not null).ToList();
+        ShowPoint((players.Count > 0 ? players : party.OnStage).Select(id => (roster[id], pointOf(id) ?? 0)), effectDelay);
+    }
+
+    public void Hide() => Owner.Active = false;
+}
+
+public sealed class PointPlace : Component
+{
+    private const float RiseSeconds = 0.5f;
+    private const float RiseHeight = 12;
+
+    [Authored]
+    private readonly TextGraphic _points;
+
+    [Authored]
+    private readonly TextGraphic _increase;
+
+    private (string Id, int Point) _shown;
+    private Vector2 _rest;
+
+    public void Show(Person person, int point, float? effectDelay)
+    {
+        Owner.Require<PlayerIcon>().Show(person);
+        if (_shown == (person.PumloId, point))
+            return;
+        var gain = _shown.Id == person.PumloId ? point - _shown.Point : 0;
+        _shown = (person.PumloId, point);
+        this.KillTweens();
+        (_increase.Text, _increase.Color) = ($"+{gain}", _increase.Color with { A = 0 });
+        if (effectDelay is not { } delay || gain <= 0)
+        {
+            _points.Text = $"{point}";
+            return;
+        }
+        _increase.Owner.Rect.Position = _rest - new Vector2(0, RiseHeight);
+        new Sequence()
+            .Wait(delay)
+            .Call(() => _points.Text = $"{point}")
+            .Append(_increase.Owner.Rect.MoveTo(_rest, RiseSeconds).With(Ease.OutCirc))
+            .Join(_increase.FadeTo(1, RiseSeconds).With(Ease.OutCirc))
+            .Wait(RiseSeconds)
+            .Append(_increase.FadeTo(0, RiseSeconds).With(Ease.OutCirc))
+            .BoundTo(this);
+    }
+
+    protected override void OnCreate() => _rest = _increase.Owner.Rect.Position;
+}

@@ -1,0 +1,40 @@
+namespace Tesmira.MiniGames.TemplateGame;
+
+public sealed class GameInstaller : MiniGameInstaller<GameManager>;
+
+/// <summary>Also shows how a game brings avatars of its own, in place of the stage's.</summary>
+public sealed class GameManager(MultiGameAvatarService avatars, CollabHelperService collabHelperService, AvatarEmoteService emotes)
+    : PartyManager<GameRules>
+{
+    /// <summary>From the middle outwards.</summary>
+    private static readonly (float X, float Z, float Angle)[] Places = [(-0.15f, -0.15f, 175), (0.15f, -0.15f, -175), (-0.43f, -0.13f, 170), (0.43f, -0.13f, -170)];
+
+    protected override string StagePrefabPath => "Prefabs/TemplateGameStage.prefab";
+
+    public override void Release()
+    {
+        base.Release();
+        collabHelperService.IsActive.Value = emotes.IsActive.Value = true;
+        avatars.Clear();
+    }
+
+    protected override void LineUp(CollabHelper collabHelper) { }
+
+    protected override Task<GameRules> CreateGameAsync(Party party, Roster roster)
+    {
+        Lifetime.ThrowIfCancellationRequested();
+        collabHelperService.IsActive.Value = emotes.IsActive.Value = false;
+        party.Players.Subscribe(Place).RegisterTo(Lifetime);
+        return Task.FromResult(new GameRules(party));
+    }
+
+    private void Place(IReadOnlyList<string> players)
+    {
+        avatars.UpdateStatus(players.Take(Places.Length).Select(static id => new CollabUser { PumloId = id }));
+        foreach (var (avatar, place) in avatars.Avatars.CurrentValue.Zip(Places))
+        {
+            avatar.SetPosition(place.X, 0, place.Z);
+            avatar.SetAngle(0, place.Angle, 0);
+        }
+    }
+}

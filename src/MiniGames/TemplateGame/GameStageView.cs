@@ -1,0 +1,65 @@
+namespace Tesmira.MiniGames.TemplateGame;
+
+public sealed class GameStageView : PartyStageView<GameRules>
+{
+    private const string SeGameClick = "se_btn_click.mp3";
+
+    [Authored]
+    private readonly SceneObject _playPanel;
+
+    [Authored]
+    private readonly Button _goodButton;
+
+    [Authored]
+    private readonly Button _badButton;
+
+    [Authored]
+    private readonly Button _endGameButton;
+
+    [Authored]
+    private readonly SceneObject _resultView;
+
+    [Authored]
+    private readonly TextGraphic _resultText;
+
+    [Authored]
+    private readonly Button _replayButton;
+
+    [Authored]
+    private readonly PointView _playerPointView;
+
+    [Authored]
+    private readonly PointView _viewerPointView;
+
+    protected override void Bind()
+    {
+        On(_goodButton, () => Press(true));
+        On(_badButton, () => Press(false));
+        On(_endGameButton, Game.EndGame);
+        On(_replayButton, Game.Restart);
+    }
+
+    protected override void Draw()
+    {
+        var status = Game.NowStatus;
+        (_playPanel.Active, _resultView.Active) = (status.Phase == GameStatus.PhaseGame, status.Phase == GameStatus.PhaseResult);
+        _endGameButton.Owner.Active = _replayButton.Owner.Active = Party.IsOwner;
+        if (status.Phase == PartyStatus.PhaseBeforeStart)
+        {
+            _playerPointView.Hide();
+            _viewerPointView.Hide();
+            return;
+        }
+        float? effect = Party.IsOwner ? 0 : null;
+        _playerPointView.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, effect);
+        _viewerPointView.ShowPoint([(new Person("", Text("viewers"), ""), status.ViewerPoint)], effect);
+        var best = status.GetPlayers().MaxBy(static player => player.Point);
+        _resultText.Text = Text("result", Roster[best?.PumloId].Name, best?.Point);
+    }
+
+    private void Press(bool isGood)
+    {
+        Sounds.PlaySe(SeGameClick);
+        Game.PushButton(isGood);
+    }
+}

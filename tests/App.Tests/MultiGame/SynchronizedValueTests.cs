@@ -1,0 +1,59 @@
+namespace Tesmira.Features;
+
+/// <summary>An owner and a viewer, through the local servers' relay.</summary>
+public sealed class SynchronizedValueTests
+{
+    [Fact]
+    public void Remained_values_go_through_the_owner_as_their_true_senders_and_reach_who_comes_later()
+    {
+        using var owner = new TestLive();
+        owner.Start("Hello");
+        var game = owner.App.Finish(owner.Get<MediaRepository>().LiveGameStartAsync(1, 1, default)).Result.LiveGame;
+        Connect(owner);
+        var (ownersScore, ownersPlace) = (new SynchronizedValue<int>("score", isRemained: true), new SynchronizedValue<Vector3>("place"));
+        var cheers = new SynchronizedValue<string>("cheer", isRemained: true, allowViewerSending: true, "");
+        ownersScore.SetValue(6);
+        ownersScore.SetValue(7);
+        owner.App.Frames(SynchronizedValue.SendIntervalFrameCount + 1);
+
+        var viewer = owner.Watch("eve");
+        var line = Connect(viewer);
+        var (score, place) = (new SynchronizedValue<int>("score", isRemained: true), new SynchronizedValue<Vector3>("place"));
+        var cheer = new SynchronizedValue<string>("cheer", isRemained: true, allowViewerSending: true, "");
+        ownersPlace.SetValue(new(1, 2, 3));
+        owner.Until(() => score.GetReactivePropertyOfPlayer().CurrentValue == 7 && place.GetReactivePropertyOfHost().CurrentValue == new Vector3(1, 2, 3));
+
+        score.SetValue(99);
+        line.SendAction(SynchronizedValue.DataNameSpace, "no packets", SynchronizeCommunicator.ActionMode.Command);
+        line.SendAction(SynchronizedValue.DataNameSpace, new SynchronizedValuePacket?[] { null, new("cheer", "boo", true, owner.Id, 1) }, SynchronizeCommunicator.ActionMode.Command);
+        cheer.SetValue("hurray");
+        Assert.Null(cheer.GetReactivePropertyForAll().CurrentValue);
+        owner.Until(() => cheer.GetReactivePropertySpecifiedByPumloId(viewer.Id).CurrentValue == "hurray");
+        Assert.Equal([viewer.Id], cheers.GetReactivePropertyForAll().CurrentValue!.Keys);
+        Assert.Equal([7], ownersScore.GetReactivePropertyForAll().CurrentValue!.Values);
+
+        SynchronizeCommunicator Connect(TestLive device)
+        {
+            var communicator = MakeCommunicator(device);
+            owner.App.Finish(communicator.Initiallize(game, owner.Id, [], default));
+            return communicator;
+        }
+    }
+
+    [Theory]
+    [InlineData("2.5", 2)]
+    [InlineData("\"12\"", 12)]
+    [InlineData("\"many\"", 0)]
+    [InlineData("1e40", 0)]
+    [InlineData("{}", 0)]
+    public void A_value_that_arrived_before_its_key_was_made_is_read_as_well_as_it_can_be(string json, int expected)
+    {
+        using var device = new TestLive();
+        MakeCommunicator(device).UpdatePhaseExternally("""{"SynchronizedValue":{"score":{"ann":{"value":X,"timestamp":1}}}}""".Replace("X", json));
+
+        Assert.Equal(expected, new SynchronizedValue<int>("score", true, false, -1).GetReactivePropertySpecifiedByPumloId("ann").CurrentValue);
+    }
+
+    private static SynchronizeCommunicator MakeCommunicator(TestLive device) =>
+        device.CreateChild(container => container.Bind<SynchronizeCommunicator>().Single()).Resolve<SynchronizeCommunicator>();
+}

@@ -1,0 +1,127 @@
+using System.Text;
+using System.Text.Json;
+using Tesmira.LocalServers;
+
+namespace Tesmira.MiniGames;
+
+/// <summary>
+/// A live in which several devices play one game on the stepped clock, through the servers' real relay. Frames travel as text, and arrive
+/// a frame later. The first user owns the live.
+/// </summary>
+internal sealed class TestLive<TGame> : IDisposable
+    where TGame : IPartyGame
+{
+    private readonly TestApp _app = TestApp.Start();
+    private readonly Dictionary<string, (TGame Game, Line Line)> _devices = [];
+    private readonly Func<Party, TGame> _create;
+    private GameRelay _relay;
+
+    public TestLive(Func<Party, TGame> create, params string[] onStage)
+    {
+        (_create, _relay, OnStage) = (create, new GameRelay(onStage[0], TimeProvider.System), new(onStage));
+        foreach (var user in onStage)
+            Join(user);
+    }
+
+    public ReactiveProperty<IReadOnlyList<string>> OnStage { get; }
+    public TGame Owner => this[OnStage.Value[0]];
+    public IEnumerable<TGame> All => _devices.Values.Select(device => device.Game);
+    public TGame this[string user] => _devices[user].Game;
+
+    /// <summary>Starts a user's program; one who is not on stage watches.</summary>
+    public TGame Join(string user)
+    {
+        var line = new Line(user, () => _relay);
+        var client = new MultiGameClientService(line);
+        var game = _create(new Party(user, OnStage.Value[0], OnStage, client, new MatchManager(client)));
+        _devices[user] = (game, line);
+        game.Connect("");
+        Deliver();
+        return game;
+    }
+
+    /// <summary>The user's program dies without a word.</summary>
+    public void Kill(string user)
+    {
+        Cut(user);
+        this[user].Dispose();
+        _devices.Remove(user);
+    }
+
+    /// <summary>The user's program runs on without a connection, until <see cref="Mend"/>.</summary>
+    public void Cut(string user)
+    {
+        _devices[user].Line.Close();
+        Deliver();
+    }
+
+    public void Mend(string user)
+    {
+        _devices[user].Line.Connect("");
+        Deliver();
+    }
+
+    public void RestartRelay()
+    {
+        _relay = new GameRelay(OnStage.Value[0], TimeProvider.System);
+        foreach (var user in _devices.Keys)
+            Mend(user);
+    }
+
+    /// <summary>Does something on a user's device, and lets the messages arrive.</summary>
+    public void As(string user, Action<TGame> act)
+    {
+        act(this[user]);
+        Deliver();
+    }
+
+    /// <summary>Sends what no honest device would.</summary>
+    public void Forge(string user, object payload, GameMessageType type = GameMessageType.Command) =>
+        As(user, game => game.Party.Client.SendGameMessage(type, payload));
+
+    public void Seconds(float seconds)
+    {
+        _app.Seconds(seconds);
+        Deliver();
+    }
+
+    /// <summary>Steps until the owner is in a phase; fails when that takes longer.</summary>
+    public void Until(int phase, float withinSeconds = 15)
+    {
+        for (var end = App.Time.Now + withinSeconds; Owner.Phase != phase && App.Time.Now < end; )
+            _app.Frames();
+        Deliver();
+        Assert.Equal(phase, Owner.Phase);
+    }
+
+    public void Dispose() => _app.Dispose();
+
+    private void Deliver() => _app.Frames(3);
+
+    private sealed class Line(string user, Func<GameRelay> relay) : IMultiGameRepository
+    {
+        private readonly Subject<MultiGameMessage> _received = new();
+        private GamePeer? _peer;
+
+        public Observable<Unit> OnCompleteConnect => Observable.Never<Unit>();
+        public Observable<bool> OnCompleteClose => Observable.Never<bool>();
+        public Observable<MultiGameMessage> ReceiveMessage => _received;
+
+        public void Connect(string url) => relay().Join(_peer = new GamePeer(user, frame => App.Frame.Post(() => Take(frame))));
+
+        public void SendMessage(object message)
+        {
+            if (_peer is not null)
+                relay().Receive(_peer, Encoding.UTF8.GetBytes(JsonSerializer.Serialize(message, MultiGameUtil.Format)));
+        }
+
+        public void Close()
+        {
+            if (_peer is not null)
+                relay().Leave(_peer);
+            _peer = null;
+        }
+
+        private void Take(string frame) => _received.OnNext(JsonSerializer.Deserialize<MultiGameMessage>(frame, MultiGameUtil.Format)!);
+    }
+}

@@ -1,0 +1,74 @@
+namespace Tesmira.MiniGames.TemplateGame;
+
+public class GameRulesTests
+{
+    [Fact]
+    public void Players_score_for_themselves_and_viewers_together_until_the_owner_ends_it()
+    {
+        using var live = Started();
+        live.As("owner", game => game.PushButton(true));
+        live.As("ann", game => game.PushButton(false));
+        live.As("eve", game => game.PushButton(true));
+        live.As("owner", game => game.EndGame());
+        live.As("ann", game => game.PushButton(true));
+
+        Assert.All([.. live.All, live.Join("late")], game => Assert.Equal("2: 1 -1 / 1", Points(game)));
+        live.As("owner", game => game.Restart());
+        Assert.All(live.All, game => Assert.Equal("1: 0 0 / 0", Points(game)));
+    }
+
+    [Theory]
+    [InlineData("eve", 1, "owner", 1, "1: 0 0 / 1")]
+    [InlineData("ann", 1, "ann", 100, "1: 0 0 / 0")]
+    [InlineData("ann", 2, "owner", 0, "1: 0 0 / 0")]
+    [InlineData("ann", 9, "ann", 1, "1: 0 0 / 0")]
+    public void A_command_counts_for_its_true_sender_and_only_as_one_press(string sender, int type, string named, int score, string points)
+    {
+        using var live = Started();
+        live.Forge(sender, new GameStatus { InputCommand = new(type, named, score) });
+        live.Forge(sender, new { inputCommand = "nonsense" });
+        live.Forge(sender, new GameStatus { Phase = 2 }, GameMessageType.Phase);
+
+        Assert.All(live.All, game => Assert.Equal(points, Points(game)));
+    }
+
+    [Fact]
+    public void A_press_waits_for_an_owner_who_is_away_and_who_resumes_from_the_last_phase()
+    {
+        using var live = Started();
+        live.As("owner", game => game.PushButton(true));
+        live.Kill("owner");
+        live.As("ann", game => game.PushButton(true));
+        live.Seconds(20);
+        live.Join("owner");
+        live.Seconds(5.1f);
+
+        Assert.All(live.All, game => Assert.Equal("1: 1 1 / 0", Points(game)));
+    }
+
+    [Fact]
+    public void The_game_outlives_a_guest_who_leaves_a_cut_line_and_a_new_relay()
+    {
+        using var live = Started();
+        live.As("ann", game => game.Dispose());
+        live.Join("ann");
+        live.Cut("owner");
+        live.As("owner", game => game.PushButton(true));
+        live.Mend("owner");
+        live.RestartRelay();
+        live.As("ann", game => game.PushButton(true));
+
+        Assert.All(live.All, game => Assert.Equal("1: 1 1 / 0", Points(game)));
+    }
+
+    private static TestLive<GameRules> Started()
+    {
+        var live = new TestLive<GameRules>(party => new(party), "owner", "ann");
+        live.Join("eve");
+        live.As("owner", game => game.Start());
+        return live;
+    }
+
+    private static string Points(GameRules game) =>
+        $"{game.Phase}: {string.Join(' ', game.NowStatus.GetPlayers().Select(player => player.Point))} / {game.NowStatus.ViewerPoint}";
+}
