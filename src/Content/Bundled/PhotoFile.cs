@@ -25,9 +25,10 @@ internal sealed class PhotoFile(ProjectFolder project, ModelElement photo, Palet
             photo.Size("fill", usual.Fill)
         );
         var shift = photo.Numbers("shift", 2, 0);
+        var language = photo.Text("language");
         photo.CheckAllRead();
         using var taken = Take(shot, photo.Fault);
-        using var backdrop = _backdrop == null ? null : SvgPicture.Draw(project, _backdrop, palette);
+        using var backdrop = _backdrop == null ? null : SvgPicture.Draw(project, _backdrop, palette, language);
         var picture = Picture.Png(
             shot.Width,
             shot.Height,

@@ -8,13 +8,21 @@ namespace Tesmira.Content;
 /// <summary>Draws SVG files. In ours, "var(--coral)" is that colour of the palette.</summary>
 internal static partial class SvgPicture
 {
-    public static SKBitmap Draw(ProjectFolder project, string source, Palette palette)
+    private const string Language = "systemLanguage";
+
+    /// <param name="language">Which of the texts with a "systemLanguage" are drawn.</param>
+    public static SKBitmap Draw(ProjectFolder project, string source, Palette palette, string? language = null)
     {
         var root = Xml.Read(project, source);
         if (root.Name.LocalName != "svg" || root.Attribute("width") == null || root.Attribute("height") == null)
             throw Xml.Fault(root, "A picture begins with <svg> and its width and height in pixels.");
-        if (root.Descendants().FirstOrDefault(element => element.Name.LocalName == "text") is { } text)
-            throw Xml.Fault(text, "Words belong into the template, where they can be translated; draw a logo's letters as paths.");
+        foreach (var text in root.Descendants().Where(element => element.Name.LocalName == "text").ToList())
+            if (text.Attribute(Language) is not { } own)
+                throw Xml.Fault(text, "Words belong into the template, where they can be translated; those of a banner need a systemLanguage.");
+            else if (own.Value == language)
+                Outline(project, text);
+            else
+                text.Remove();
         foreach (var attribute in root.DescendantsAndSelf().Attributes())
             attribute.Value = PaletteColor().Replace(attribute.Value, name => palette.Hex(name.Groups[1].Value, attribute));
         return Draw(root.ToString(), 1);
@@ -36,6 +44,21 @@ internal static partial class SvgPicture
                 canvas.DrawPicture(drawing, paint);
             }
         );
+    }
+
+    /// <summary>Those that its texts are in.</summary>
+    public static IReadOnlyList<string> LanguagesOf(ProjectFolder project, string source) =>
+        [.. Xml.Read(project, source).Descendants().Attributes(Language).Select(language => language.Value).Distinct()];
+
+    /// <summary>Turns a text into a path in our bold font, so that no font of the machine is asked for.</summary>
+    private static void Outline(ProjectFolder project, XElement text)
+    {
+        using var typeface = SKTypeface.FromFile(Path.Combine(project.Root, "build/fonts/Fonts/Bold.ttf"));
+        using var font = new SKFont(typeface, (float?)text.Attribute("font-size") ?? 16);
+        var indent = (string?)text.Attribute("text-anchor") == "middle" ? font.MeasureText(text.Value) / 2 : 0;
+        using var outline = font.GetTextPath(text.Value, new SKPoint(((float?)text.Attribute("x") ?? 0) - indent, (float?)text.Attribute("y") ?? 0));
+        var look = text.Attributes().Where(attribute => attribute.Name.LocalName is not (Language or "x" or "y"));
+        text.ReplaceWith(new XElement(text.Name.Namespace + "path", look, new XAttribute("d", outline.ToSvgPathData())));
     }
 
     [GeneratedRegex(@"var\(--([\w-]+)\)")]

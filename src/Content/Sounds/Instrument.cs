@@ -15,6 +15,7 @@ internal sealed record Instrument(float Attack, float Release, float Side, Func<
         ["Bass"] = new(.012f, .12f, 0, Bass),
         ["Bell"] = new(.002f, 2, .3f, Bell),
         ["Wood"] = new(.001f, .1f, 0, Wood),
+        ["Surf"] = new(.7f, 1.4f, 0, Surf),
         ["Rise"] = new(.012f, .12f, 0, (tone, time) => Glide(tone, time, 2, .09)),
         ["Fall"] = new(.006f, .12f, 0, (tone, time) => Glide(tone, time, .5, .07)),
     };
@@ -39,6 +40,16 @@ internal sealed record Instrument(float Attack, float Release, float Side, Func<
 
     /// <summary>A knock: the tone falls at once to where it stays.</summary>
     private static double Wood(double tone, double time) => Sine(tone * (time + .012 * (1 - Exp(-time / .009)))) * Exp(-time / .05);
+
+    /// <summary>Water: so many tones around the note, none in tune with another, that they rush.</summary>
+    private static double Surf(double tone, double time)
+    {
+        const int Tones = 48;
+        var pressure = 0.0;
+        for (var i = 0; i < Tones; i++)
+            pressure += Sine(tone * Pow(2, 3.0 * i / Tones - 1.5 + .02 * Sin(i * i)) * time + .37 * i * i);
+        return pressure / Sqrt(2 * Tones);
+    }
 
     /// <summary>Ends so many times as high as it began.</summary>
     private static double Glide(double tone, double time, double times, double seconds) =>

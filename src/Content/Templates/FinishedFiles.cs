@@ -19,13 +19,18 @@ internal sealed class FinishedFiles : Generator
     private static IEnumerable<(string Path, byte[] Bytes)> FilesOf(ProjectFolder project, string folder) =>
         from file in project.FilesIn(folder)
         let path = file[(folder.Length + 1)..]
-        select file.EndsWith(".svg")
-            ? (Path.ChangeExtension(path, ".png"), Png(project, file))
-            : (path, File.ReadAllBytes(Path.Combine(project.Root, file)));
+        from made in file.EndsWith(".svg")
+            ? Pngs(project, file, Path.ChangeExtension(path, ".png"))
+            : [(path, File.ReadAllBytes(Path.Combine(project.Root, file)))]
+        select made;
 
-    private static byte[] Png(ProjectFolder project, string svg)
+    /// <summary>A picture with words is drawn once for each of its languages, into a folder of that name beside it.</summary>
+    private static IEnumerable<(string, byte[])> Pngs(ProjectFolder project, string svg, string path)
     {
-        using var picture = SvgPicture.Draw(project, svg, new Palette(project));
-        return Picture.Png(picture);
+        foreach (var language in SvgPicture.LanguagesOf(project, svg).DefaultIfEmpty())
+        {
+            using var picture = SvgPicture.Draw(project, svg, new Palette(project), language);
+            yield return (language == null ? path : path.Insert(path.LastIndexOf('/') + 1, language + "/"), Picture.Png(picture));
+        }
     }
 }

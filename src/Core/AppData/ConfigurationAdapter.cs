@@ -17,6 +17,7 @@ public sealed class ConfigurationAdapter : IConfiguration
     public string CdnUrlPrefix => _configuration.CdnUrlPrefix;
     public string ImageServerUrlPrefix => _configuration.ImageServerUrlPrefix;
     public string FendleServerUrl => _configuration.FendleServerUrl;
+    public string FishingServerUrl => _configuration.FishingServerUrl;
     public string WorldServerUrl => _configuration.WorldServerUrl;
     public string GachaOddsUrlPrefix => _configuration.GachaOddsUrlPrefix;
     public string FurnitureGachaOddsUrlPrefix => _configuration.FurnitureGachaOddsUrlPrefix;

@@ -17,6 +17,7 @@ public abstract class ConfigurationBase(string ownServer) : IConfiguration
     public virtual string CdnUrlPrefix => StorageServerUrl;
     public string ImageServerUrlPrefix => Server + "images/";
     public string FendleServerUrl => Server + "games/";
+    public string FishingServerUrl => Server + "fishing/";
     public string WorldServerUrl => Server + "worlds/";
     public string GachaOddsUrlPrefix => Server + "gacha_odds/";
     public string FurnitureGachaOddsUrlPrefix => Server + "furniture_gacha_odds/";

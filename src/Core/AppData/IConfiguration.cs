@@ -34,6 +34,7 @@ public interface IConfiguration
     string CdnUrlPrefix { get; }
     string ImageServerUrlPrefix { get; }
     string FendleServerUrl { get; }
+    string FishingServerUrl { get; }
     string WorldServerUrl { get; }
     string GachaOddsUrlPrefix { get; }
     string FurnitureGachaOddsUrlPrefix { get; }

@@ -61,7 +61,7 @@ internal sealed class Step
             if (_parameters[i].ParameterType == typeof(string))
                 values[i] = word;
             else if (float.TryParse(word, CultureInfo.InvariantCulture, out var number))
-                values[i] = number;
+                values[i] = Convert.ChangeType(number, _parameters[i].ParameterType, CultureInfo.InvariantCulture);
             else
                 return null;
         }

@@ -8,18 +8,34 @@ internal static class WorldSteps
     private const float NearEnough = 0.25f;
     private const float LongPatience = 40;
 
-    private static WorldPlayer Mine => App.Scene.GetAll<WorldPlayer>().FirstOrDefault(static player => player.IsMyAvatar) ?? throw new InvalidOperationException("The user has no avatar in a world.");
+    private static WorldPlayer Mine =>
+        App.Scene.GetAll<WorldPlayer>().FirstOrDefault(static player => player.IsMyAvatar)
+        ?? throw new InvalidOperationException("The user has no avatar in a world.");
 
     /// <summary>Exactly these members stand there, loaded, as "Owner CollabUser Visitor".</summary>
     [Step("members")]
     public static Task Members(Journey journey, string roles) =>
-        Expect(journey, roles, static () =>
-            string.Join(' ', App.Scene.GetAll<WorldPlayer>().OrderBy(static player => player.Member!.MemberId).Select(static player => player.Member!.Role + (IsLoaded(player.Owner.GetBelow<AvatarModerator>()) ? "" : "…"))));
+        Expect(
+            journey,
+            roles,
+            static () =>
+                string.Join(
+                    ' ',
+                    App.Scene.GetAll<WorldPlayer>()
+                        .OrderBy(static player => player.Member!.MemberId)
+                        .Select(static player => player.Member!.Role + (IsLoaded(player.Owner.GetBelow<AvatarModerator>()) ? "" : "…"))
+                )
+        );
 
     /// <summary>So many loaded avatars are in sight that are nobody's player.</summary>
     [Step("extras")]
     public static Task Extras(Journey journey, int count) =>
-        Expect(journey, $"{count}", static () => $"{App.Scene.GetAll<AvatarModerator>().Count(static avatar => avatar.AvatarType == AvatarType.Other && avatar.Owner.GetAbove<WorldPlayer>() is null && IsLoaded(avatar))}");
+        Expect(
+            journey,
+            $"{count}",
+            static () =>
+                $"{App.Scene.GetAll<AvatarModerator>().Count(static avatar => avatar.AvatarType == AvatarType.Other && avatar.Owner.GetAbove<WorldPlayer>() is null && IsLoaded(avatar))}"
+        );
 
     /// <summary>Steers straight there with a finger on the stick, until the avatar has arrived or something has taken over.</summary>
     [Step("walk-to")]
@@ -41,7 +57,8 @@ internal static class WorldSteps
     }
 
     [Step("member-at")]
-    public static Task MemberAt(Journey journey, int memberId, float x, float y, float z) => IsAt(journey, () => PlayerOf(memberId).Owner, new(x, y, z), 0.6f, 0.12f);
+    public static Task MemberAt(Journey journey, int memberId, float x, float y, float z) =>
+        IsAt(journey, () => PlayerOf(memberId).Owner, new(x, y, z), 0.6f, 0.12f);
 
     /// <summary>The camera is within so many metres of a member.</summary>
     [Step("camera-near")]
@@ -51,10 +68,15 @@ internal static class WorldSteps
     /// <summary>The member sits on the item of that name; "nothing" for one who stands.</summary>
     [Step("rides")]
     public static Task Rides(Journey journey, int memberId, string item) =>
-        Expect(journey, item, () =>
-            PlayerOf(memberId) is var player && player.RidableItem == null ? "nothing"
-            : player.GetFeature<WorldAvatarRidableController>()!.CurrentRidableMotionState.CurrentValue == WorldRidableMotionState.Loop ? player.RidableItem.Name
-            : "getting on or off");
+        Expect(
+            journey,
+            item,
+            () =>
+                PlayerOf(memberId) is var player && player.RidableItem == null ? "nothing"
+                : player.GetFeature<WorldAvatarRidableController>()!.CurrentRidableMotionState.CurrentValue == WorldRidableMotionState.Loop
+                    ? player.RidableItem.Name
+                : "getting on or off"
+        );
 
     /// <summary>So many active objects have a name that begins like this.</summary>
     [Step("objects")]
@@ -62,24 +84,44 @@ internal static class WorldSteps
 
     /// <summary>The object has got at least a metre away from that point of the ground.</summary>
     [Step("moved-from")]
-    public static Task MovedFrom(Journey journey, string name, float x, float z) => Expect(journey, "True", () => $"{Way(Named(name).First(), x, z).Length() > 1}");
+    public static Task MovedFrom(Journey journey, string name, float x, float z) =>
+        Expect(journey, "True", () => $"{Way(Named(name).First(), x, z).Length() > 1}");
 
     /// <summary>A text that stands in the world holds these words.</summary>
     [Step("sign")]
     public static Task Sign(Journey journey, string words) =>
-        Expect(journey, "True", () => $"{App.Scene.GetAll<TextGraphic>().Any(text => text.Text.Contains(words) && text.Owner.GetAbove<Canvas>()?.Place == CanvasPlace.World)}");
+        Expect(
+            journey,
+            "True",
+            () =>
+                $"{App.Scene.GetAll<TextGraphic>().Any(text => text.Text.Contains(words) && text.Owner.GetAbove<Canvas>()?.Place == CanvasPlace.World)}"
+        );
+
+    /// <summary>Themes go by the wall clock, and their change takes off what is worn. Waits it out if it is less than twenty seconds away.</summary>
+    [Step("theme-lasts")]
+    public static Task ThemeLasts(Journey journey) =>
+        Expect(journey, "True", static () => $"{string.CompareOrdinal(Named("TimerText").First().Require<TextGraphic>().Text, "00:20") > 0}");
 
     private static bool IsLoaded(AvatarModerator? avatar) => avatar != null && avatar.CharacterView is not null && !avatar.IsLoading.CurrentValue;
 
     private static WorldPlayer PlayerOf(int memberId) => App.Scene.GetAll<WorldPlayer>().First(player => player.Member!.MemberId == memberId);
 
     private static IEnumerable<SceneObject> Named(string name) =>
-        App.Scene.Roots.SelectMany(static root => root.SelfAndBelow()).Where(found => found.ActiveInScene && found.Name.StartsWith(name, StringComparison.Ordinal));
+        App
+            .Scene.Roots.SelectMany(static root => root.SelfAndBelow())
+            .Where(found => found.ActiveInScene && found.Name.StartsWith(name, StringComparison.Ordinal));
 
     private static Vector3 Way(SceneObject from, float x, float z) => new(x - from.Position.X, 0, z - from.Position.Z);
 
     private static Task IsAt(Journey journey, Func<SceneObject> find, Vector3 point, float around, float height) =>
-        Expect(journey, "there", () => find() is var found && Way(found, point.X, point.Z).Length() < around && MathF.Abs(found.Position.Y - point.Y) < height ? "there" : $"{found.Position}");
+        Expect(
+            journey,
+            "there",
+            () =>
+                find() is var found && Way(found, point.X, point.Z).Length() < around && MathF.Abs(found.Position.Y - point.Y) < height
+                    ? "there"
+                    : $"{found.Position}"
+        );
 
     private static Task Expect(Journey journey, string wanted, Func<string> look) =>
         journey.UntilAsync(() => look() is var seen && seen == wanted ? true : throw new InvalidOperationException($"Seen: {seen}."), LongPatience);

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>The shapes behind <see cref="Ease"/>.</summary>
-internal static class Easing
+public static class Easing
 {
     /// <summary>How far it has come when this part of the time has passed; exact at both ends.</summary>
     public static float At(this Ease ease, float part)

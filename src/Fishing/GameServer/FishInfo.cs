@@ -29,6 +29,12 @@ public sealed class FishInfo : DGSSchema<FishInfo>
     public string? LockedUserId { get; set; }
     public TeamBattleFishInfo? TeamBattleFishInfo { get; set; }
 
+    [JsonIgnore]
+    public FishBehaviour? FishBehaviour { get; set; }
+
+    [JsonIgnore]
+    public FishShadowModel? FishShadowModel { get; set; }
+
     /// <summary>The template that its shadow was made from.</summary>
     [JsonIgnore]
     public string? ShadowType { get; set; }

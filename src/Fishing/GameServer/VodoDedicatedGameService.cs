@@ -75,6 +75,10 @@ public sealed class VodoDedicatedGameService(IPreference preference) : IDisposab
     /// <summary>The payloads of a key from now on; null for one that is no object or array.</summary>
     public Observable<JsonNode?> DgsObservable(string key) => _streams.TryGetValue(key, out var stream) ? stream : _streams[key] = new();
 
+    /// <summary>The payloads of a key, read as records.</summary>
+    public Observable<T> Messages<T>(string key)
+        where T : class => DgsObservable(key).Where(value => value is JsonObject).Select(value => value.Deserialize<T>(GameJson.Format)!);
+
     /// <summary>Does nothing while there is no link.</summary>
     public void SendKeyValueParam(DGSKeyValueParam message) => _link?.SendData(message);
 

@@ -22,7 +22,10 @@ internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue, CreatorItem
 
     private IResult Get(User asker, SomeUser user)
     {
-        var look = looks.Current(user.PumloId) ?? throw new RefusedException(ErrorCode.NoLook, "This user has no look.");
+        var look =
+            looks.Current(user.PumloId)
+            ?? SampleUsers.LookOf(user.PumloId, catalogue)
+            ?? throw new RefusedException(ErrorCode.NoLook, "This user has no look.");
         return Gateway.Answer(new JsonObject { ["pumloId"] = user.PumloId, ["avatar"] = look });
     }
 

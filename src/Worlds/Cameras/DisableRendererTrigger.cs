@@ -6,15 +6,24 @@ public sealed class DisableRendererTrigger : Component
     private const int DitheredAway = 16;
 
     /// <summary>This and the next count with their boxes, and may be the same.</summary>
-    [Authored] private readonly Collider _enterCollider;
-    [Authored] private readonly Collider _exitCollider;
-    [Authored] private readonly List<Renderer> _targets = [];
+    [Authored]
+    private readonly Collider _enterCollider;
+
+    [Authored]
+    private readonly Collider _exitCollider;
+
+    [Authored]
+    private readonly List<Renderer> _targets = [];
 
     /// <summary>Needs a shader with "_DitherLevel".</summary>
-    [Authored] private readonly bool _useDitherMaterial;
-    [Authored] private readonly float _ditherTime = 0.5f;
+    [Authored]
+    private readonly bool _useDitherMaterial;
 
-    [Inject] private readonly WorldCameraManager _cameraManager;
+    [Authored]
+    private readonly float _ditherTime = 0.5f;
+
+    [Inject]
+    private readonly WorldCameraManager _cameraManager;
 
     private (bool Enter, bool Exit) _wasIn;
     private bool _isHidden;

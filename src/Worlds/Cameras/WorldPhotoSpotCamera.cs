@@ -6,19 +6,29 @@ public sealed class WorldPhotoSpotCamera : Component
     private const float LastMomentSeconds = 0.3f;
 
     /// <summary>Leave it disabled: it draws for the photo only.</summary>
-    [Authored] private readonly Camera _targetCamera;
+    [Authored]
+    private readonly Camera _targetCamera;
 
     /// <summary>Shows the photo as its main texture.</summary>
-    [Authored] private readonly Renderer _rendererTarget;
+    [Authored]
+    private readonly Renderer _rendererTarget;
 
     /// <summary>In pixels.</summary>
-    [Authored] private readonly Vector2 _photoSize = new(512, 384);
-    [Authored] private readonly TextGraphic? _countDownText;
-    [Authored] private readonly int _countSeconds = 5;
-    [Authored] private readonly int _captureInterval = 10;
+    [Authored]
+    private readonly Vector2 _photoSize = new(512, 384);
+
+    [Authored]
+    private readonly TextGraphic? _countDownText;
+
+    [Authored]
+    private readonly int _countSeconds = 5;
+
+    [Authored]
+    private readonly int _captureInterval = 10;
 
     /// <summary>The count-down ends at 0, not at 1.</summary>
-    [Authored] private readonly bool _isCountZero;
+    [Authored]
+    private readonly bool _isCountZero;
 
     private RenderTarget? _photo;
     private CancellationTokenSource? _loop;

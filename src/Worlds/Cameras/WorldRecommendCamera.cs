@@ -12,11 +12,17 @@ public enum WorldRecommendCameraPriority
 /// <summary>Shows a view of its own while the main player stands in it.</summary>
 public sealed class WorldRecommendCamera : WorldTriggerItemBase
 {
-    [Authored] private readonly VirtualCamera _targetCamera;
-    [Authored] private readonly WorldRecommendCameraPriority _priority = WorldRecommendCameraPriority.Middle;
-    [Authored] private readonly WorldVirtualCameraController _worldVirtualCameraController;
+    [Authored]
+    private readonly VirtualCamera _targetCamera;
 
-    [Inject] private readonly WorldMatchManager _matchManager;
+    [Authored]
+    private readonly WorldRecommendCameraPriority _priority = WorldRecommendCameraPriority.Middle;
+
+    [Authored]
+    private readonly WorldVirtualCameraController _worldVirtualCameraController;
+
+    [Inject]
+    private readonly WorldMatchManager _matchManager;
 
     protected override void OnTriggerEntered(WorldPlayer player)
     {
@@ -66,10 +72,14 @@ public sealed class WorldRecommendCamera : WorldTriggerItemBase
 /// <summary>Holds the controls while the view blends from one camera to another.</summary>
 public sealed class WorldVirtualCameraController : Component
 {
-    [Authored] private readonly CameraBrain _brain;
-    [Authored] private readonly int _lockInputMilliSeconds = 1100;
+    [Authored]
+    private readonly CameraBrain _brain;
 
-    [Inject] private readonly WorldCameraManager _cameraManager;
+    [Authored]
+    private readonly int _lockInputMilliSeconds = 1100;
+
+    [Inject]
+    private readonly WorldCameraManager _cameraManager;
 
     public VirtualCamera? CurrentActiveCamera => _brain.Showing;
 
@@ -84,7 +94,10 @@ public sealed class WorldVirtualCameraController : Component
     public void LockPlayerInput(WorldPlayer worldPlayer, CancellationToken cancellationToken)
     {
         worldPlayer.IsLockInput.Value = true;
-        Observable.Timer(TimeSpan.FromMilliseconds(_lockInputMilliSeconds), cancellationToken).Subscribe(_ => UnLockPlayerInput(worldPlayer)).AddTo(worldPlayer);
+        Observable
+            .Timer(TimeSpan.FromMilliseconds(_lockInputMilliSeconds), cancellationToken)
+            .Subscribe(_ => UnLockPlayerInput(worldPlayer))
+            .AddTo(worldPlayer);
     }
 
     public void UnLockPlayerInput(WorldPlayer worldPlayer) => worldPlayer.IsLockInput.Value = false;

@@ -3,9 +3,11 @@ namespace Tesmira.Worlds;
 /// <summary>A shared number, shown with who owns it. The two counters are examples of how a synchronised component is written.</summary>
 public abstract class WorldCounterBase : WorldSyncMonoBehaviour
 {
-    [Authored] private readonly TextGraphic _text;
+    [Authored]
+    private readonly TextGraphic _text;
 
-    [Inject] private readonly WorldUsernameManager _usernameManager;
+    [Inject]
+    private readonly WorldUsernameManager _usernameManager;
 
     private int _sentCount;
     private string _ownerPumloId = "";

@@ -5,13 +5,26 @@ namespace Tesmira.Worlds;
 /// <summary>A board with a button for everything that a synchronised component can ask for.</summary>
 public sealed class WorldCounterBoardExample : WorldCounterBase
 {
-    [Authored] private readonly Button _countDownButton;
-    [Authored] private readonly Button _countUpButton;
-    [Authored] private readonly Button _requestOwnershipButton;
-    [Authored] private readonly Button _requestReleaseOwnershipButton;
-    [Authored] private readonly Button _requestSnapshotButton;
-    [Authored] private readonly Button _dispatchEventButton;
-    [Authored] private readonly bool _allowDispatchEventFromAnonymousUser;
+    [Authored]
+    private readonly Button _countDownButton;
+
+    [Authored]
+    private readonly Button _countUpButton;
+
+    [Authored]
+    private readonly Button _requestOwnershipButton;
+
+    [Authored]
+    private readonly Button _requestReleaseOwnershipButton;
+
+    [Authored]
+    private readonly Button _requestSnapshotButton;
+
+    [Authored]
+    private readonly Button _dispatchEventButton;
+
+    [Authored]
+    private readonly bool _allowDispatchEventFromAnonymousUser;
 
     public override bool AllowDispatchEventFromAnonymousUser => _allowDispatchEventFromAnonymousUser;
 
@@ -27,7 +40,9 @@ public sealed class WorldCounterBoardExample : WorldCounterBase
         _requestReleaseOwnershipButton.Clicked.Subscribe(_ => RequestReleaseOwnership()).AddTo(this);
         _requestSnapshotButton.Clicked.Subscribe(_ => RequestSnapshot()).AddTo(this);
         _dispatchEventButton.Clicked.Subscribe(_ => DispatchEvent(Encoding.UTF8.GetBytes($"rand={App.Random.Range(0, 100)}"))).AddTo(this);
-        OnReceiveEventAsObservable.Subscribe(heard => Footnote = $"\nevent:sender={heard.SenderId} {Encoding.UTF8.GetString(heard.Message)}").AddTo(this);
+        OnReceiveEventAsObservable
+            .Subscribe(heard => Footnote = $"\nevent:sender={heard.SenderId} {Encoding.UTF8.GetString(heard.Message)}")
+            .AddTo(this);
     }
 
     public override void SyncUpdate()

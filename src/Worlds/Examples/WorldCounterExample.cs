@@ -5,13 +5,21 @@ public sealed class WorldCounterExample : WorldCounterBase
 {
     private const int SnapshotEvery = 5;
 
-    [Authored] private readonly SceneObject _panelTransform;
-    [Authored] private readonly bool _usePersistentMessage;
-    [Authored] private readonly bool _enableSnapshot;
-    [Authored] private readonly bool _enableOnlyMatchOwner;
+    [Authored]
+    private readonly SceneObject _panelTransform;
+
+    [Authored]
+    private readonly bool _usePersistentMessage;
+
+    [Authored]
+    private readonly bool _enableSnapshot;
+
+    [Authored]
+    private readonly bool _enableOnlyMatchOwner;
 
     /// <summary>Who walks through first gets the counter, and counts from then on.</summary>
-    [Authored] private readonly bool _giveComponentOwner;
+    [Authored]
+    private readonly bool _giveComponentOwner;
 
     public override bool UsePersistentMessage => _usePersistentMessage;
 

@@ -3,8 +3,11 @@ namespace Tesmira.Worlds;
 /// <summary>Objects that are on while the state is the group's code.</summary>
 public sealed class WorldSyncStageGroup : Component
 {
-    [Authored] private readonly List<WorldSyncStateObjectBase> _syncObjects = [];
-    [Authored] private readonly int _activeCode;
+    [Authored]
+    private readonly List<WorldSyncStateObjectBase> _syncObjects = [];
+
+    [Authored]
+    private readonly int _activeCode;
 
     private byte _state;
 
@@ -34,8 +37,11 @@ public abstract class WorldSyncStateObjectBase : Component
 
 public sealed class WorldSyncStateGameObject : WorldSyncStateObjectBase
 {
-    [Authored] private readonly SceneObject _target;
-    [Authored] private readonly bool _isEnableAnimation;
+    [Authored]
+    private readonly SceneObject _target;
+
+    [Authored]
+    private readonly bool _isEnableAnimation;
 
     public override void OnInitializedState(bool isOn) => _target.Active = isOn;
 
@@ -50,7 +56,8 @@ public sealed class WorldSyncStateGameObject : WorldSyncStateObjectBase
 
 public sealed class WorldSyncStateParticle : WorldSyncStateObjectBase
 {
-    [Authored] private readonly ParticleSystem? _target;
+    [Authored]
+    private readonly ParticleSystem? _target;
 
     public override void OnInitializedState(bool isOn) => _target.SetPlaying(isOn);
 }

@@ -3,9 +3,14 @@ namespace Tesmira.Worlds;
 /// <summary>One state code for the whole world, which switches groups of objects. Who comes late finds it as it is.</summary>
 public sealed class WorldSyncStateObjectOwner : WorldSyncMonoBehaviour
 {
-    [Authored] private readonly List<WorldSyncStageGroup> _syncObjectGroups = [];
-    [Authored] private readonly List<WorldSyncStateChangerBase> _stateChangers = [];
-    [Authored] private readonly bool _enableOnlyMatchOwner;
+    [Authored]
+    private readonly List<WorldSyncStageGroup> _syncObjectGroups = [];
+
+    [Authored]
+    private readonly List<WorldSyncStateChangerBase> _stateChangers = [];
+
+    [Authored]
+    private readonly bool _enableOnlyMatchOwner;
 
     private byte _sentState;
 
@@ -18,7 +23,9 @@ public sealed class WorldSyncStateObjectOwner : WorldSyncMonoBehaviour
 
     /// <summary>A device that does not send may only ask for its own member.</summary>
     public bool CanChangeState(WorldMatchMember? member) =>
-        member is not null && (!_enableOnlyMatchOwner || member.Role == WorldMatchMemberRole.Owner) && (IsSender || member.MemberId == MatchManager.Me?.MemberId);
+        member is not null
+        && (!_enableOnlyMatchOwner || member.Role == WorldMatchMemberRole.Owner)
+        && (IsSender || member.MemberId == MatchManager.Me?.MemberId);
 
     public void ChangeState(WorldMatchMember? member, byte statusCode)
     {
@@ -35,7 +42,8 @@ public sealed class WorldSyncStateObjectOwner : WorldSyncMonoBehaviour
         SetData(latestData ?? []);
         _stateChangers.ForEach(changer => changer.StateOwner = this);
         _syncObjectGroups.ForEach(group => group.InitializeState(State));
-        OnReceiveEventAsObservable.Where(_ => IsSender)
+        OnReceiveEventAsObservable
+            .Where(_ => IsSender)
             .Subscribe(request => ChangeState(TryGetMatchMember(request.SenderId, out var member) ? member : null, request.Message.FirstOrDefault()))
             .AddTo(this);
     }
@@ -62,7 +70,8 @@ public abstract class WorldSyncStateChangerBase : Component
 /// <summary>Who steps in sets its code.</summary>
 public sealed class WorldSyncStateChangeTrigger : WorldSyncStateChangerBase
 {
-    [Authored] private readonly int _stateCode;
+    [Authored]
+    private readonly int _stateCode;
 
     protected override void OnContact(in Contact contact)
     {

@@ -22,7 +22,8 @@ public abstract class WorldPlaybackSync : WorldSyncMonoBehaviour
 public sealed class WorldSimpleAnimatorSync : WorldPlaybackSync
 {
     /// <summary>How a receiver waits for its first data.</summary>
-    [Authored] private readonly InitMode _initMode;
+    [Authored]
+    private readonly InitMode _initMode;
 
     private Animator _animator = null!;
     private NameHash _sentState;
@@ -46,7 +47,11 @@ public sealed class WorldSimpleAnimatorSync : WorldPlaybackSync
     }
 
     public override byte[] GetData() =>
-        new Protobuf.WorldSimpleAnimatorSyncData { FullPathHash = _animator.State().Path.Value, NormalizedTime = _animator.State().NormalizedTime }.ToByteArray();
+        new Protobuf.WorldSimpleAnimatorSyncData
+        {
+            FullPathHash = _animator.State().Path.Value,
+            NormalizedTime = _animator.State().NormalizedTime,
+        }.ToByteArray();
 
     public override void SetData(byte[] data)
     {
@@ -87,7 +92,11 @@ public sealed class WorldSimpleAnimationSync : WorldPlaybackSync
 
     public override void SetData(byte[] data)
     {
-        if (data.Length == sizeof(float) && WorldWire.Checked(BitConverter.ToSingle(data)) is var time && Math.Abs(time - Player.NormalizedTime) * Player.Clips[0].Length >= SyncThreshold)
+        if (
+            data.Length == sizeof(float)
+            && WorldWire.Checked(BitConverter.ToSingle(data)) is var time
+            && Math.Abs(time - Player.NormalizedTime) * Player.Clips[0].Length >= SyncThreshold
+        )
             Player.NormalizedTime = time;
     }
 }

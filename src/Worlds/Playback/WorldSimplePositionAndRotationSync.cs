@@ -8,7 +8,8 @@ public sealed class WorldSimplePositionAndRotationSync : WorldSyncMonoBehaviour
     private readonly WorldPoseGlide _glide = new(WorldSyncComponentManager.SendIntervalSeconds);
 
     /// <summary>From this squared distance on it jumps instead of gliding.</summary>
-    [Authored] private readonly float _warpSqrMagnitude = 8;
+    [Authored]
+    private readonly float _warpSqrMagnitude = 8;
 
     private Vector3 _sentPosition = new(float.MaxValue);
     private RigidBody? _body;

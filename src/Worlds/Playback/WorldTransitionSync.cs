@@ -3,7 +3,8 @@ namespace Tesmira.Worlds;
 /// <summary>A screen fade. Each member has their own; who only watches gets the owner's.</summary>
 public sealed class WorldTransitionSync : WorldSyncMonoBehaviour
 {
-    [Authored] private readonly TransitionBase _transition;
+    [Authored]
+    private readonly TransitionBase _transition;
 
     private Protobuf.WorldFadeSyncData _ownerState = new();
     private bool _isFadedOut;

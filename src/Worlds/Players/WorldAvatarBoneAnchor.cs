@@ -3,27 +3,36 @@ namespace Tesmira.Worlds;
 /// <summary>Keeps an object on a bone of a member's avatar: of the so-manieth member with a role, in the order in which they came.</summary>
 public sealed class WorldAvatarBoneAnchor : Component
 {
-    [Authored] private readonly WorldMatchMemberRole _role = WorldMatchMemberRole.Owner;
-    [Authored] private readonly int _index;
-    [Authored] private readonly string _targetBoneName = Bone.Head;
+    [Authored]
+    private readonly WorldMatchMemberRole _role = WorldMatchMemberRole.Owner;
+
+    [Authored]
+    private readonly int _index;
+
+    [Authored]
+    private readonly string _targetBoneName = Bone.Head;
 
     /// <summary>Without that member it goes to the owner, not back to where it began.</summary>
-    [Authored] private readonly bool _fallbackTrackingHost;
+    [Authored]
+    private readonly bool _fallbackTrackingHost;
 
-    [Inject] private readonly WorldAvatarManager _avatarManager;
+    [Inject]
+    private readonly WorldAvatarManager _avatarManager;
 
     private WorldPose _home;
     private SimpleWorldAvatarContext? _host;
     private SimpleWorldAvatarContext? _target;
 
-    [Authored] public SceneObject Anchor { get; private set; }
+    [Authored]
+    public SceneObject Anchor { get; private set; }
 
     protected override int LateOrder => 30;
 
     protected override void OnStart()
     {
         (_home, _host) = (WorldPose.Of(Anchor), Find(WorldMatchMemberRole.Owner, 0));
-        _avatarManager.OnAvatarAdded.Merge(_avatarManager.OnBeforeAvatarRemoved)
+        _avatarManager
+            .OnAvatarAdded.Merge(_avatarManager.OnBeforeAvatarRemoved)
             .AsUnitObservable()
             .Merge(_avatarManager.OnUpdated.AsUnitObservable())
             .Prepend(Unit.Default)
@@ -34,7 +43,11 @@ public sealed class WorldAvatarBoneAnchor : Component
     protected override void OnLate() => (BoneOf(_target) ?? (_fallbackTrackingHost ? BoneOf(_host) : null) ?? _home).ApplyTo(Anchor);
 
     private SimpleWorldAvatarContext? Find(WorldMatchMemberRole role, int index) =>
-        _avatarManager.EnumerateAvatars().Where(avatar => avatar.Member.Role == role).OrderBy(static avatar => avatar.Member.MemberId).ElementAtOrDefault(index);
+        _avatarManager
+            .EnumerateAvatars()
+            .Where(avatar => avatar.Member.Role == role)
+            .OrderBy(static avatar => avatar.Member.MemberId)
+            .ElementAtOrDefault(index);
 
     private WorldPose? BoneOf(SimpleWorldAvatarContext? avatar) =>
         avatar?.AvatarModerator.CharacterView.GetTransform(_targetBoneName) is { } bone ? WorldPose.Of(bone) : null;

@@ -3,11 +3,17 @@ namespace Tesmira.Worlds;
 /// <summary>Offers one of the current theme's gifts to who steps on it.</summary>
 public sealed class AccessoryGiftPanel : Component
 {
-    [Authored] private readonly int _giftIndex;
-    [Authored] private readonly SpriteRenderer? _giftIconRenderer;
+    [Authored]
+    private readonly int _giftIndex;
 
-    [Inject] private readonly WorldThemeManager _themeManager;
-    [Inject] private readonly WorldGiftManager _giftManager;
+    [Authored]
+    private readonly SpriteRenderer? _giftIconRenderer;
+
+    [Inject]
+    private readonly WorldThemeManager _themeManager;
+
+    [Inject]
+    private readonly WorldGiftManager _giftManager;
 
     private int _giftId = -1;
 
@@ -19,7 +25,8 @@ public sealed class AccessoryGiftPanel : Component
     }
 
     protected override void OnStart() =>
-        _themeManager.CurrentTheme.WhereNotNull()
+        _themeManager
+            .CurrentTheme.WhereNotNull()
             .Subscribe(theme =>
             {
                 Owner.Active = _giftIndex < theme.EquipGiftIds.Count;
@@ -42,7 +49,8 @@ public sealed class AccessoryGiftPanel : Component
 /// <summary>Takes their gifts from who steps on it.</summary>
 public sealed class RemoveAccessoryGiftPanel : Component
 {
-    [Inject] private readonly WorldGiftManager _giftManager;
+    [Inject]
+    private readonly WorldGiftManager _giftManager;
 
     protected override void OnContact(in Contact contact)
     {

@@ -3,12 +3,20 @@ namespace Tesmira.Worlds;
 /// <summary>Gives one of the current theme's props to who steps on it, or takes theirs.</summary>
 public sealed class WorldPropPanel : Component
 {
-    [Authored] private readonly int _worldPropIndex;
-    [Authored] private readonly WorldPropPanelActionType _actionType;
-    [Authored] private readonly SpriteRenderer? _panelIconRenderer;
+    [Authored]
+    private readonly int _worldPropIndex;
 
-    [Inject] private readonly WorldThemeManager _themeManager;
-    [Inject] private readonly WorldPropManager _propManager;
+    [Authored]
+    private readonly WorldPropPanelActionType _actionType;
+
+    [Authored]
+    private readonly SpriteRenderer? _panelIconRenderer;
+
+    [Inject]
+    private readonly WorldThemeManager _themeManager;
+
+    [Inject]
+    private readonly WorldPropManager _propManager;
 
     private int _worldPropId = -1;
 
@@ -29,7 +37,8 @@ public sealed class WorldPropPanel : Component
     protected override void OnStart()
     {
         Refresh(_worldPropId, force: true);
-        _themeManager.CurrentTheme.WhereNotNull()
+        _themeManager
+            .CurrentTheme.WhereNotNull()
             .Where(_ => _actionType != WorldPropPanelActionType.Release)
             .Subscribe(theme =>
             {

@@ -7,21 +7,32 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
 
     private readonly CompositeDisposable _ride = [];
 
-    [Authored] private readonly List<WorldRidableItem> _ridableItems = [];
+    [Authored]
+    private readonly List<WorldRidableItem> _ridableItems = [];
 
     /// <summary>One for each seat.</summary>
-    [Authored] private readonly List<SceneObject> _disableObjects = [];
+    [Authored]
+    private readonly List<SceneObject> _disableObjects = [];
 
     /// <summary>Shows each of those only while its seat is taken.</summary>
-    [Authored] private readonly bool _isDisableWhenNobody;
-    [Authored] private readonly WorldWarpPoint _worldWarpPoint;
+    [Authored]
+    private readonly bool _isDisableWhenNobody;
+
+    [Authored]
+    private readonly WorldWarpPoint _worldWarpPoint;
 
     /// <summary>For who finds no seat, or may not ride any more.</summary>
-    [Authored] private readonly WorldWarpPoint _worldWarpPointVisitor;
-    [Authored] private readonly int _resetTimeMilliseconds = 1500;
-    [Authored] private readonly ActiveTarget _activeTarget = ActiveTarget.OwnerOrCollabUser;
+    [Authored]
+    private readonly WorldWarpPoint _worldWarpPointVisitor;
 
-    [Inject] private readonly WorldRidableItemManager _manager;
+    [Authored]
+    private readonly int _resetTimeMilliseconds = 1500;
+
+    [Authored]
+    private readonly ActiveTarget _activeTarget = ActiveTarget.OwnerOrCollabUser;
+
+    [Inject]
+    private readonly WorldRidableItemManager _manager;
 
     private bool _isCoolingDown;
 
@@ -42,8 +53,15 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
         }
         _manager.SetInteractiveRidableButton(false);
         Observable.Timer(ShortestRide).Subscribe(_ => _manager.SetInteractiveRidableButton(true)).AddTo(_ride);
-        player.MemberAsReactiveProperty.Where(_ => !player.Is(_activeTarget)).Take(1).Subscribe(_ => _manager.RequestGetOff(immediate: true)).AddTo(_ride);
-        seat.IsLocking.Where(static isTaken => !isTaken).Take(1).Subscribe(_ => SendAwayAsync(player.Is(_activeTarget) ? _worldWarpPoint : _worldWarpPointVisitor, player).Forget()).AddTo(_ride);
+        player
+            .MemberAsReactiveProperty.Where(_ => !player.Is(_activeTarget))
+            .Take(1)
+            .Subscribe(_ => _manager.RequestGetOff(immediate: true))
+            .AddTo(_ride);
+        seat.IsLocking.Where(static isTaken => !isTaken)
+            .Take(1)
+            .Subscribe(_ => SendAwayAsync(player.Is(_activeTarget) ? _worldWarpPoint : _worldWarpPointVisitor, player).Forget())
+            .AddTo(_ride);
     }
 
     protected override void OnUpdate()

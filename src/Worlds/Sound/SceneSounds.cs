@@ -3,9 +3,11 @@ namespace Tesmira.Worlds;
 /// <summary>Has its own music played while it is enabled, in place of the stage's.</summary>
 public sealed class WorldBgmPlayComponent : Component
 {
-    [Authored] private readonly string _bgmFileName = "";
+    [Authored]
+    private readonly string _bgmFileName = "";
 
-    [Inject] private readonly WorldSoundManager _soundManager;
+    [Inject]
+    private readonly WorldSoundManager _soundManager;
 
     private CancellationTokenSource? _start;
 
@@ -28,9 +30,11 @@ public sealed class WorldBgmPlayComponent : Component
 /// <summary>Sounds each time that its object is shown.</summary>
 public sealed class GameObjectSoundEffect : Component
 {
-    [Authored] private readonly WorldSoundEffectParameter _seParameter;
+    [Authored]
+    private readonly WorldSoundEffectParameter _seParameter;
 
-    [Inject] private readonly WorldSoundManager _soundManager;
+    [Inject]
+    private readonly WorldSoundManager _soundManager;
 
     public void PlaySe() => _soundManager.PlaySe(_seParameter.SeFileName, _seParameter.DelaySec);
 
@@ -40,9 +44,11 @@ public sealed class GameObjectSoundEffect : Component
 /// <summary>Sounds each time that the particle system beside it starts or starts over.</summary>
 public sealed class ParticleSoundEffect : Component
 {
-    [Authored] private readonly WorldSoundEffectParameter _seParameter;
+    [Authored]
+    private readonly WorldSoundEffectParameter _seParameter;
 
-    [Inject] private readonly WorldSoundManager _soundManager;
+    [Inject]
+    private readonly WorldSoundManager _soundManager;
 
     private bool _wasStarting;
 

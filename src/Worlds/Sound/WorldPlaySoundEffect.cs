@@ -13,8 +13,11 @@ public sealed class WorldPlaySoundEffect : Component
 {
     private readonly Subject<Unit> _onPlay = new();
 
-    [Authored] private readonly AudioSource _audioSource;
-    [Authored] private readonly DuplicateSoundPlayType _duplicateType;
+    [Authored]
+    private readonly AudioSource _audioSource;
+
+    [Authored]
+    private readonly DuplicateSoundPlayType _duplicateType;
 
     /// <summary>Each start out of silence.</summary>
     public Observable<Unit> OnPlay => _onPlay;

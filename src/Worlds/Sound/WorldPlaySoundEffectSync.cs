@@ -10,7 +10,8 @@ public enum WorldSyncPlaySoundEffectType
 /// <summary>Repeats the sound effect beside it on the other devices.</summary>
 public sealed class WorldPlaySoundEffectSync : WorldPlaybackSync
 {
-    [Authored] private readonly WorldSyncPlaySoundEffectType _syncType = WorldSyncPlaySoundEffectType.Global;
+    [Authored]
+    private readonly WorldSyncPlaySoundEffectType _syncType = WorldSyncPlaySoundEffectType.Global;
 
     protected override string SyncTypeTag => "wpsas";
 
@@ -19,7 +20,8 @@ public sealed class WorldPlaySoundEffectSync : WorldPlaybackSync
     public override void OnInitialized(byte[]? latestData)
     {
         Sound.OnPlay.Where(_ => IsSender).Subscribe(_ => SendSoon()).AddTo(this);
-        MatchManager.MeAsReactiveProperty.Select(static me => me is not null)
+        MatchManager
+            .MeAsReactiveProperty.Select(static me => me is not null)
             .DistinctUntilChanged()
             .Skip(1)
             .Where(isMember => isMember && _syncType == WorldSyncPlaySoundEffectType.Local)
@@ -27,7 +29,8 @@ public sealed class WorldPlaySoundEffectSync : WorldPlaybackSync
             .AddTo(this);
     }
 
-    public override byte[] GetData() => new Protobuf.WorldPlaySoundEffectSyncData { IsPlaying = Sound.IsPlaying, Time = Sound.GetPlayTime() }.ToByteArray();
+    public override byte[] GetData() =>
+        new Protobuf.WorldPlaySoundEffectSyncData { IsPlaying = Sound.IsPlaying, Time = Sound.GetPlayTime() }.ToByteArray();
 
     public override void SetData(byte[] data)
     {

@@ -3,14 +3,23 @@ namespace Tesmira.Worlds;
 /// <summary>Shows the icon of the world to which a switcher leads.</summary>
 public sealed class WorldGameIconLoader : Component, IWorldSwitcherTarget
 {
-    [Authored] private readonly TextureImage? _targetWorldIconImage;
-    [Authored] private readonly MeshRenderer? _targetWorldIconMesh;
-    [Authored] private readonly string _targetTextureName = "_MainTex";
+    [Authored]
+    private readonly TextureImage? _targetWorldIconImage;
 
-    [Inject] private readonly WorldGameLookup _lookup;
+    [Authored]
+    private readonly MeshRenderer? _targetWorldIconMesh;
 
-    [Authored] public string Id { get; private set; } = "";
-    [Authored] public string SwitchServiceName { get; private set; } = "";
+    [Authored]
+    private readonly string _targetTextureName = "_MainTex";
+
+    [Inject]
+    private readonly WorldGameLookup _lookup;
+
+    [Authored]
+    public string Id { get; private set; } = "";
+
+    [Authored]
+    public string SwitchServiceName { get; private set; } = "";
 
     public async Task SetupAsync(string serviceName, CancellationToken cancellationToken)
     {
@@ -45,7 +54,8 @@ public sealed class WorldGameLookup(GameRepository gameRepository, NetworkImageR
     private readonly List<ImageTexture> _icons = [];
 
     /// <summary>Null when the servers do not tell.</summary>
-    public async Task<LiveGameForPrepare?> FindAsync(string serviceName, CancellationToken cancel) => (await gameRepository.GetGameInfoAsync(serviceName, cancel)).Result;
+    public async Task<LiveGameForPrepare?> FindAsync(string serviceName, CancellationToken cancel) =>
+        (await gameRepository.GetGameInfoAsync(serviceName, cancel)).Result;
 
     public async Task<Texture?> LoadIconAsync(LiveGameForPrepare? game, CancellationToken cancel)
     {

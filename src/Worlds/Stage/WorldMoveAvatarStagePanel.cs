@@ -4,13 +4,18 @@ namespace Tesmira.Worlds;
 public sealed class WorldMoveAvatarStagePanel : Component
 {
     /// <summary>Else the panel itself.</summary>
-    [Authored] private readonly SceneObject? _stageAnchor;
+    [Authored]
+    private readonly SceneObject? _stageAnchor;
 
     /// <summary>Shown while the stage is here.</summary>
-    [Authored] private readonly SceneObject? _stageObject;
-    [Authored] private readonly bool _onlyOwner;
+    [Authored]
+    private readonly SceneObject? _stageObject;
 
-    [Inject] private readonly WorldAvatarStageManager _avatarStageManager;
+    [Authored]
+    private readonly bool _onlyOwner;
+
+    [Inject]
+    private readonly WorldAvatarStageManager _avatarStageManager;
 
     protected override void OnCreate()
     {

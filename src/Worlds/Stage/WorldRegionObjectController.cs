@@ -3,16 +3,19 @@ namespace Tesmira.Worlds;
 public sealed class WorldRegionObject : Component
 {
     /// <summary>As "JP".</summary>
-    [Authored] public string Region { get; private set; } = "";
+    [Authored]
+    public string Region { get; private set; } = "";
 
     /// <summary>Shown in the regions that have none of their own.</summary>
-    [Authored] public bool IsDefault { get; private set; }
+    [Authored]
+    public bool IsDefault { get; private set; }
 }
 
 /// <summary>Shows only the objects of the user's region.</summary>
 public sealed class WorldRegionObjectController : Component
 {
-    [Authored] private readonly List<WorldRegionObject> _regionObjects = [];
+    [Authored]
+    private readonly List<WorldRegionObject> _regionObjects = [];
 
     protected override void OnCreate()
     {

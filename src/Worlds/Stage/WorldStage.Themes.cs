@@ -94,10 +94,7 @@ public sealed partial class WorldStage
             grey =>
             {
                 if (_ground != null)
-                    _ground.OwnValues().Set(
-                        "_Color",
-                        new Color(grey, grey, grey)
-                    );
+                    _ground.OwnValues().Set("_Color", new Color(grey, grey, grey));
             }
         );
 }

@@ -3,10 +3,14 @@ namespace Tesmira.Worlds;
 /// <summary>Who steps on it asks for its theme.</summary>
 public sealed class WorldThemePanel : Component
 {
-    [Authored] private readonly string _themeKey = "";
-    [Authored] private readonly bool _onlyOwner;
+    [Authored]
+    private readonly string _themeKey = "";
 
-    [Inject] private readonly WorldThemeManager _themeManager;
+    [Authored]
+    private readonly bool _onlyOwner;
+
+    [Inject]
+    private readonly WorldThemeManager _themeManager;
 
     protected override void OnContact(in Contact contact)
     {

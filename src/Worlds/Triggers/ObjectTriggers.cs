@@ -6,9 +6,14 @@ public sealed class WorldSetActiveTrigger : WorldTriggerItemBase
     // Who was counted in is counted out, whatever their role has become.
     private readonly HashSet<int> _counted = [];
 
-    [Authored] private readonly bool _onlyMyAvatar;
-    [Authored] private readonly ActiveTarget _activeTarget;
-    [Authored] private readonly List<SceneObject> _targetGameObjects = [];
+    [Authored]
+    private readonly bool _onlyMyAvatar;
+
+    [Authored]
+    private readonly ActiveTarget _activeTarget;
+
+    [Authored]
+    private readonly List<SceneObject> _targetGameObjects = [];
 
     public bool IsTarget(WorldPlayer player) => (!_onlyMyAvatar || player.IsMyAvatar) && player.Is(_activeTarget);
 
@@ -32,12 +37,15 @@ public sealed class WorldEnableObjectTrigger : WorldTriggerItemBase
 {
     private readonly HashSet<int> _counted = [];
 
-    [Authored] private readonly List<SceneObject> _activateTargets = [];
+    [Authored]
+    private readonly List<SceneObject> _activateTargets = [];
 
     /// <summary>Only the main player counts, and the targets stay. Otherwise everybody counts, and they go with the last.</summary>
-    [Authored] private readonly bool _isOnlySelf = true;
+    [Authored]
+    private readonly bool _isOnlySelf = true;
 
-    [Inject] private readonly WorldMatchManager _matchManager;
+    [Inject]
+    private readonly WorldMatchManager _matchManager;
 
     public bool IsAllowedPlayer(WorldPlayer? player) => player != null && (!_isOnlySelf || _matchManager.IsMainPlayer(player));
 

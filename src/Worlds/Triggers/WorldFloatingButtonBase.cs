@@ -3,7 +3,8 @@ namespace Tesmira.Worlds;
 /// <summary>A button that stands in the world, shown only while the user can do what it offers.</summary>
 public abstract class WorldFloatingButtonBase : Component
 {
-    [Inject] protected WorldAvatarManager AvatarManager { get; private set; }
+    [Inject]
+    protected WorldAvatarManager AvatarManager { get; private set; }
 
     /// <summary>Whenever <see cref="CanInvoke"/> may have changed.</summary>
     protected virtual Observable<Unit> OnUpdated => Observable.Empty<Unit>();
@@ -16,7 +17,8 @@ public abstract class WorldFloatingButtonBase : Component
 
     protected override void OnCreate()
     {
-        AvatarManager.OnAvatarAdded.Merge(AvatarManager.OnBeforeAvatarRemoved)
+        AvatarManager
+            .OnAvatarAdded.Merge(AvatarManager.OnBeforeAvatarRemoved)
             .Where(static avatar => avatar.WorldPlayer.IsMyAvatar)
             .AsUnitObservable()
             .Merge(OnUpdated)

@@ -3,12 +3,15 @@ namespace Tesmira.Worlds;
 /// <summary>Flies the way that a player faces who runs into its trigger, the faster the further.</summary>
 public sealed class WorldKickableObject : WorldTriggerItemBase
 {
-    [Authored] private readonly float _kickForce = 1;
+    [Authored]
+    private readonly float _kickForce = 1;
 
     /// <summary>Only the owner's device kicks; a pose sync beside it shows the others.</summary>
-    [Authored] private readonly bool _isSyncObject = true;
+    [Authored]
+    private readonly bool _isSyncObject = true;
 
-    [Inject] private readonly WorldMatchManager _matchManager;
+    [Inject]
+    private readonly WorldMatchManager _matchManager;
 
     private bool _canBeKicked = true;
 

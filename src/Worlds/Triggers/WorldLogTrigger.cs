@@ -3,15 +3,26 @@ namespace Tesmira.Worlds;
 /// <summary>Tells the host's analytics when the main player comes and goes.</summary>
 public sealed class WorldLogTrigger : WorldMainPlayerArea
 {
-    [Authored] private readonly string _id = "";
+    [Authored]
+    private readonly string _id = "";
 
-    [Inject] private readonly INativeInterfaceOutput _nativeInterfaceOutput;
-    [Inject] private readonly IWorldLiveService _liveService;
-    [Inject] private readonly WorldGameContextHolder _contextHolder;
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+
+    [Inject]
+    private readonly IWorldLiveService _liveService;
+
+    [Inject]
+    private readonly WorldGameContextHolder _contextHolder;
 
     protected override void OnPresenceChanged(bool isPresent, WorldPlayer mainPlayer)
     {
-        var (gameId, mediaId, viewers, role) = (_contextHolder.GameContext.LiveGame.GameId, _liveService.MediaId, _liveService.ViewCount.CurrentValue, MatchManager.Me?.Role);
+        var (gameId, mediaId, viewers, role) = (
+            _contextHolder.GameContext.LiveGame.GameId,
+            _liveService.MediaId,
+            _liveService.ViewCount.CurrentValue,
+            MatchManager.Me?.Role
+        );
         _nativeInterfaceOutput.SendEvent(
             isPresent
                 ? NativeEventWorldEventLog.MakeWorldEventEnter(gameId, mediaId, _id, viewers, role)

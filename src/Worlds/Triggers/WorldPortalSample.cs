@@ -3,12 +3,20 @@ namespace Tesmira.Worlds;
 /// <summary>Asks the owner who walks in whether to take the live to another world.</summary>
 public sealed class WorldPortalSample : WorldTriggerItemBase
 {
-    [Authored] private readonly string _targetServiceName = "";
-    [Authored] private readonly TextureImage? _targetWorldIcon;
+    [Authored]
+    private readonly string _targetServiceName = "";
 
-    [Inject] private readonly WorldSwitcher _worldSwitcher;
-    [Inject] private readonly WorldGameLookup _lookup;
-    [Inject] private readonly DialogFactory _dialogFactory;
+    [Authored]
+    private readonly TextureImage? _targetWorldIcon;
+
+    [Inject]
+    private readonly WorldSwitcher _worldSwitcher;
+
+    [Inject]
+    private readonly WorldGameLookup _lookup;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
 
     private LiveGameForPrepare? _targetLiveGame;
 

@@ -8,7 +8,8 @@ public abstract class WorldMainPlayerArea : Component
     private WorldPlayer? _lastPlayer;
     private bool _isPresent;
 
-    [Inject] protected WorldMatchManager MatchManager { get; private set; }
+    [Inject]
+    protected WorldMatchManager MatchManager { get; private set; }
 
     public bool IsTarget(WorldPlayer? worldPlayer) => MatchManager.IsMainPlayer(worldPlayer);
 

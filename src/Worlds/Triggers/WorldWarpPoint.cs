@@ -3,18 +3,29 @@ namespace Tesmira.Worlds;
 /// <summary>Warps the user to an area of the stage.</summary>
 public sealed class WorldWarpPoint : WorldTriggerItemBase
 {
-    [Authored] private readonly WorldWarpController _worldWarpController;
-    [Authored] private readonly WorldWarpComponent _targetWorldWarpComponent;
+    [Authored]
+    private readonly WorldWarpController _worldWarpController;
+
+    [Authored]
+    private readonly WorldWarpComponent _targetWorldWarpComponent;
 
     /// <summary>How long the screen stays covered.</summary>
-    [Authored] private readonly float _warpDelayMilliSeconds = 1000;
-    [Authored] private readonly ActiveTarget _activeTarget;
+    [Authored]
+    private readonly float _warpDelayMilliSeconds = 1000;
+
+    [Authored]
+    private readonly ActiveTarget _activeTarget;
 
     private bool _isWarping;
 
     protected override void OnTriggerEntered(WorldPlayer player)
     {
-        if (player.IsMyAvatar && player.Is(_activeTarget) && !_isWarping && _worldWarpController.IndexOf(_targetWorldWarpComponent) is >= 0 and var index)
+        if (
+            player.IsMyAvatar
+            && player.Is(_activeTarget)
+            && !_isWarping
+            && _worldWarpController.IndexOf(_targetWorldWarpComponent) is >= 0 and var index
+        )
             DoWarpAsync(player, index).Forget();
     }
 

@@ -71,7 +71,7 @@ public sealed class FurnitureGachaService(AppDataHolder appDataHolder, IConfigur
             return _resultDialog;
         }
         ClearGachaResultDialog();
-        var dialog = _resultDialog = dialogFactory.MakeFurnitureGachaResultDialog(uiManager.GachaResultCanvas);
+        var dialog = _resultDialog = dialogFactory.MakeFurnitureGachaResultDialog(uiManager.GachaResultGiftCanvas);
         _resultDialogVisible.Value = true;
         dialog.ShowDialog(mode, result, _previousConsume, DrawOnceMore, OnClosedByUser, Decorate, () => liveFurnitureGachaService.SendFurnitureGachaResultFromHost(dialog.Result));
         dialog.OnShowDialog.Subscribe(isShown => liveFurnitureGachaService.SendFurnitureGachaResultFromHost(isShown ? dialog.Result : null)).AddTo(dialog);

@@ -23,7 +23,7 @@ public sealed partial class LiveWindowLiveGamePresenter
             _bar.OnRoomCommentSwitchToWorldButtonTapped.Subscribe(_ => ChooseCommentMode(isBooth: false)),
             _bar.OnRoomCommentSwitchToBoothButtonTapped.Subscribe(_ => ChooseCommentMode(isBooth: true)),
             _roomService.IsBuildMode.Merge(_roomService.IsInventoryUiShown).Where(_ => !stream.IsViewer).Subscribe(_ => ShowBuildMode()),
-            multiGameService.OnQuit.Where(static game => game?.ServiceName == RoomService.ServiceName).Subscribe(_ => _roomService.NotifyRoomFailed()),
+            multiGameService.OnQuit.Where(_ => _roomService.IsRunningInLive.CurrentValue && _roomService.ShouldShowSplash.CurrentValue && liveService.IsOnAir).Subscribe(_ => _roomService.NotifyRoomFailed()),
             _roomService.OnRoomFailed.Subscribe(_ => OnRoomFailed())).AddTo(_subscriptions);
         if (!stream.IsViewer)
             CheckRoomAsync(cancel).Forget();

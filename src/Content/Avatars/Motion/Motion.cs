@@ -37,6 +37,7 @@ internal sealed class Motion
             float.Parse(root.Attribute("length")?.Value ?? "1", CultureInfo.InvariantCulture),
             root.Attribute("loop")?.Value == "true"
         );
+        motion.Rate = (int?)root.Attribute("rate") ?? 10;
         motion.Add(folder, mirrored ? OtherSide(root) : root);
         return motion;
     }

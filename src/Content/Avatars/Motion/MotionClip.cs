@@ -8,7 +8,6 @@ namespace Tesmira.Content;
 /// <summary>Works a motion out for one body. Feet stay where they stand, whatever the hips do.</summary>
 internal sealed class MotionClip(Motion motion, Skeleton skeleton)
 {
-
     private static readonly string[] LegBones = ["UpLeg", "Leg", "Foot"];
     private static readonly string[] ArmBones = ["Arm", "ForeArm", "Hand"];
 

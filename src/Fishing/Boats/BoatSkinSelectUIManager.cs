@@ -1,0 +1,39 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The owner's boats, and which of them the selection shows.</summary>
+public sealed class BoatSkinSelectUIManager(VodoAPIAdapter apiAdapter, PlayerManager playerManager)
+{
+    /// <summary>By id, in the server's order, after a placeholder under 0.</summary>
+    public SynchronizedValue<Dictionary<int, BoatSkin>?> SynchronizedBoatSkinDictionary { get; private set; } = null!;
+
+    /// <summary>The equipped boat when the screen opens, then the one in view.</summary>
+    public SynchronizedValue<int> SynchronizedUserEquipBoatSkinIndex { get; private set; } = null!;
+    public int UserLevel { get; private set; } = 1;
+    public List<BoatSkin> Skins => [.. SynchronizedBoatSkinDictionary.GetReactivePropertyOfHost().CurrentValue?.Values.Skip(1) ?? []];
+    public BoatSkin? SkinInView => Skins.Find(skin => skin.ShipSkinId == SynchronizedUserEquipBoatSkinIndex.GetReactivePropertyOfHost().CurrentValue);
+
+    public void InitializeSynchronizedValue()
+    {
+        SynchronizedBoatSkinDictionary = Synchronized.Kept<Dictionary<int, BoatSkin>?>("BoatSkinSelectUIManager_BoatSkinDictionary");
+        SynchronizedUserEquipBoatSkinIndex = Synchronized.Kept<int>("BoatSkinSelectUIManager_UserEquipBoatSkin");
+    }
+
+    public async Task InitializeAsync(CancellationToken token)
+    {
+        if (!playerManager.IsOwner)
+        {
+            UserLevel = Math.Max(playerManager.GetUserLevelById(playerManager.GetHostVodoPumloId()).CurrentValue, 1);
+            return;
+        }
+        var skins = new Dictionary<int, BoatSkin>
+        {
+            [0] = new() { ShipNameLangKey = "", ShipDescriptionLangKey = "" },
+        };
+        foreach (var skin in (await apiAdapter.GetBoatSkinList(token)).UserShipSkinList ?? [])
+            skins[skin.ShipSkinId] = skin;
+        SynchronizedBoatSkinDictionary.SetValue(skins);
+        var user = await apiAdapter.GetUserData(token);
+        UserLevel = Math.Max(user.LevelInfo?.Level ?? 1, 1);
+        SynchronizedUserEquipBoatSkinIndex.SetValue(Math.Max(user.CurrentShipSkinId, 1));
+    }
+}

@@ -1,0 +1,186 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Binds what exists only at run time to the tracks of the stage's timelines, switches cameras, and skips cut scenes.</summary>
+public sealed class CutSceneUtility
+{
+    public const int Slots = 4;
+    private const int InFront = StageObjects.DefaultCameraPriority + 1;
+    private const int Behind = StageObjects.DefaultCameraPriority - 1;
+    private const string BoatTrack = "Boat Animation Track";
+
+    [Inject]
+    private readonly BoatManager _boatManager;
+
+    private static StageObjects Stage => StageObjects.Instance!;
+
+    public static string GetBoatTrackName(int index) => $"{BoatTrack} {index}";
+
+    /// <summary>A timeline without the track is left as it is.</summary>
+    public static void BindingTargetObject(TimelinePlayer director, string trackName, EngineObject? bindObject)
+    {
+        if (TrackOf(director, trackName) is { } track)
+            director.Bind(track, bindObject);
+    }
+
+    /// <inheritdoc cref="BindingTargetObject"/>
+    public static void SetEnableMute(TimelinePlayer director, string trackName, bool isMuted)
+    {
+        if (TrackOf(director, trackName) is { } track)
+            director.SetMuted(track, isMuted);
+    }
+
+    public static void BindAvatarsToTimeline(TimelinePlayer director, IReadOnlyList<Animator?> avatars) =>
+        BindAvatars(director, "Avatar_{0:00}", avatars);
+
+    public static void BindBoatToTimeline(TimelinePlayer director, Animator boatAnimator, SceneObject beforeBoat, SceneObject afterBoat)
+    {
+        BindingTargetObject(director, "Boat_A", beforeBoat);
+        BindingTargetObject(director, "Boat_B", afterBoat);
+        BindingTargetObject(director, "OnBoat", boatAnimator);
+    }
+
+    /// <summary>Only the camera track of the catcher's slot plays.</summary>
+    public static void BindObjectsToCatchTimeline(Animator? avatar, int targetIndex)
+    {
+        var director = Stage.StageTimeLine.CatchTimeline;
+        for (var slot = 0; slot < Slots; slot++)
+            SetEnableMute(director, $"VCam Track {slot}", slot != targetIndex);
+        BindingTargetObject(director, "Avatar Animation Track", avatar);
+    }
+
+    public static void BindCameras(StageObjects stageObjects, Camera vodoCamera)
+    {
+        foreach (var canvas in stageObjects.Owner.GetAllBelow<Canvas>(inactiveToo: true).Where(canvas => canvas.Place != CanvasPlace.World))
+            canvas.Camera = vodoCamera;
+    }
+
+    public static void SetCameraEnable(VirtualCamera targetCamera)
+    {
+        (Stage.MainCam.Priority, targetCamera.Priority) = (Behind, InFront);
+        if (targetCamera.Owner.Get<Animator>() is not { } shake)
+            return;
+        shake.Enabled = true;
+        shake.Play(shake.State().Name);
+    }
+
+    public static void ResetCamera(VirtualCamera targetCamera)
+    {
+        (Stage.MainCam.Priority, targetCamera.Priority) = (InFront, Behind);
+        targetCamera.Owner.Get<Animator>()?.Enabled = false;
+    }
+
+    /// <summary>Puts every cut scene away and gives the main camera the front.</summary>
+    public static void PutIntoStandby()
+    {
+        if (StageObjects.Instance is not { } stage)
+            return;
+        var all = stage.StageTimeLine;
+        ReadOnlySpan<TimelinePlayer> standing =
+        [
+            all.GameStartTimeline,
+            all.BigFishStartTimeline,
+            all.BossStartTimeline,
+            all.BossStartShortTimeline,
+            all.AnotherWorldWarpTimeline,
+            all.AnotherWorldBossStartTimeline,
+            all.FishingResultSmallTimeline,
+            all.MissionStart,
+            all.MissionSuccessSolo,
+            all.MissionSuccessCollaboration,
+            all.MissionFailure,
+            all.MissionCoinGet,
+            all.CatchTimeline,
+            all.CelebrateTimeline,
+            all.RodSelectZoomInTimeline,
+            all.BattleWinTimeline,
+            all.BattleLoseTimeline,
+        ];
+        foreach (var director in standing)
+            director.Owner.Active = false;
+        (stage.SecondaryCam.Priority, stage.SecondaryCam.Owner.Active) = (Behind, false);
+        (stage.MainCam.Priority, stage.MainCam.Owner.Active) = (InFront, true);
+    }
+
+    /// <summary>The first touch that ends after the delay cancels.</summary>
+    public static void SetTouchCancel(CancellationTokenSource cts, int delayMilliSeconds)
+    {
+        var from = App.Time.Now + delayMilliSeconds / 1000.0;
+        App.Frame.Each(Engine.Stage.Update)
+            .Where(_ => App.Time.Now >= from && InputUtility.IsDoneTouchAction())
+            .Subscribe(_ => cts.Cancel())
+            .RegisterTo(cts.Token);
+    }
+
+    public static DestinationMarker? GetJumpReceiver(TimelinePlayer targetDirector, string markerName) =>
+        targetDirector.Timeline == null ? null : targetDirector.Timeline.FindJump(markerName)?.Destination;
+
+    /// <summary>Waits until the timeline reaches its closing part; cancelling skips there.</summary>
+    public static async Task WaitUntilCancelled(TimelinePlayer timeline, string targetJumpMarkerName, CancellationTokenSource cts, bool isForceCancel)
+    {
+        if (GetJumpReceiver(timeline, targetJumpMarkerName) is not { } closing)
+            return;
+        await App.Frame.Until(() => !timeline.IsPlaying || timeline.Time >= closing.Time || cts.IsCancellationRequested);
+        if (timeline.IsPlaying && timeline.Time < closing.Time)
+            timeline.Time = closing.Time;
+        if (isForceCancel)
+            cts.Cancel();
+    }
+
+    public BoatObjects GetBoatObjects() => _boatManager.BoatObjects!;
+
+    public void BindObjects(IReadOnlyList<Animator> avatars)
+    {
+        var (all, boat) = (Stage.StageTimeLine, GetBoatObjects());
+        foreach (var (slot, follower) in Stage.AvatarLocators.Index())
+            follower.Sources[0] = new(boat.AvatarLocators[slot], 1);
+        BindAvatars(all.GameStartTimeline, "Avatar_{0:00}_Animation", avatars);
+        for (var slot = 0; slot < Slots; slot++)
+            BindingTargetObject(all.GameStartTimeline, $"Activation Track ({slot + 1})", slot < avatars.Count ? boat.AvatarEffects[slot] : null);
+        foreach (
+            var director in (TimelinePlayer[])
+                [all.BigFishStartTimeline, all.BossStartTimeline, all.BossStartShortTimeline, all.AnotherWorldBossStartTimeline]
+        )
+            BindAvatars(director, "Avatar Animation Track ({0})", avatars);
+        foreach (
+            var director in (TimelinePlayer[])
+                [
+                    all.GameStartTimeline,
+                    all.BossStartTimeline,
+                    all.BossStartShortTimeline,
+                    all.AnotherWorldWarpTimeline,
+                    all.AnotherWorldBossStartTimeline,
+                ]
+        )
+        {
+            BindingTargetObject(director, BoatTrack, boat.BoatAnimator);
+            BindingTargetObject(director, "BoatCabin", boat.Cabin);
+        }
+        BindObjectsToCelebrateTimelines();
+        PutIntoStandby();
+    }
+
+    public void BindObjectsToCelebrateTimelines() => BindingBattleResultTimeline(Stage.StageTimeLine.CelebrateTimeline);
+
+    public void BindingBattleResultTimeline(TimelinePlayer director)
+    {
+        for (var slot = 0; slot < Slots; slot++)
+            BindingTargetObject(director, GetBoatTrackName(slot), GetBoatObjects().BoatAnimator);
+    }
+
+    public void BindUIObjects(StageObjects stageObjects, SceneObject resultView, SceneObject stageBg, SceneObject directingUI)
+    {
+        var director = stageObjects.StageTimeLine.CelebrateTimeline;
+        BindingTargetObject(director, "Bellwick_FishResult", resultView);
+        BindingTargetObject(director, "CelebrateBG", stageBg);
+        BindingTargetObject(director, "CloseButton", directingUI);
+    }
+
+    private static TimelineTrack? TrackOf(TimelinePlayer director, string name) =>
+        director.Timeline == null ? null : director.Timeline.FindTrack(name);
+
+    private static void BindAvatars(TimelinePlayer director, string trackFormat, IReadOnlyList<Animator?> avatars)
+    {
+        for (var slot = 0; slot < Slots; slot++)
+            BindingTargetObject(director, string.Format(trackFormat, slot), avatars.ElementAtOrDefault(slot));
+    }
+}

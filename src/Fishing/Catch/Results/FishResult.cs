@@ -1,0 +1,114 @@
+namespace Tesmira.Fishing;
+
+/// <summary>A board that shows a catch. Small boards leave out what they have no room for.</summary>
+public sealed class FishResult : Component
+{
+    private const float TouchGraceSeconds = 0.3f;
+
+    private Func<float, Tween>? _count;
+
+    [Authored]
+    private readonly Image _fishImage;
+
+    [Authored]
+    private readonly CounterUI _fishCoin;
+
+    [Authored]
+    private readonly TextGraphic? _fishNameText;
+
+    [Authored]
+    private readonly TextGraphic? _fishWeightText;
+
+    [Authored]
+    private readonly TextGraphic? _fishSizeText;
+
+    /// <summary>One for each rarity, or one for all.</summary>
+    [Authored]
+    private readonly List<SceneObject>? _starRarity;
+
+    [Authored]
+    private readonly SceneObject? _newIcon;
+
+    [Authored]
+    private readonly SceneObject? _sizeNewRecordIcon;
+
+    [Authored]
+    private readonly SceneObject? _weightNewRecordIcon;
+
+    [Authored]
+    private readonly SceneObject? _medalNewRecordIcon;
+
+    [Authored]
+    private readonly SceneObject? _flavorFrame;
+
+    [Authored]
+    private readonly TextGraphic? _flavorText;
+
+    [Authored]
+    private readonly TextGraphic? _flavorTagText;
+
+    [Authored]
+    private readonly Image? _fishRankImage;
+
+    [Authored]
+    private readonly TextGraphic? _fishRankText;
+
+    /// <summary>The colours of a big one's ribbon and of a giant's.</summary>
+    [Authored]
+    private readonly List<Color> _fishRankColors = [Color.White, Color.White];
+
+    [Authored]
+    public SceneObject? Flare { get; private set; }
+
+    public void SetUpFishResult(ResultItem item, float countingDuration, Action? playingAction, Action? completeAction)
+    {
+        (_fishImage.Sprite, _fishImage.Enabled) = (item.FishImage, item.FishImage != null);
+        Write(_fishNameText, GameLocalizer.GetString(item.NameLangKey));
+        Write(_fishWeightText, $"{item.FishWeight}".Weight());
+        Write(_fishSizeText, $"{item.FishSize}".Height());
+        foreach (var (index, stars) in (_starRarity ?? []).Index())
+            stars.Active = _starRarity!.Count == 1 || item.Rarity == index + 1;
+        Show(_newIcon, item.IsNew);
+        Show(_sizeNewRecordIcon, item.IsUpdateMyBestSize);
+        Show(_weightNewRecordIcon, item.IsUpdateMyBestWeight);
+        Show(_medalNewRecordIcon, item.IsUpdateBestGetCoinNum);
+        Show(_flavorFrame, item.IsNew && item.FishDetail != "");
+        Write(_flavorText, item.FishDetail);
+        Write(_flavorTagText, GameLocalizer.GetString("picture_book_flavor_tag"));
+        ShowRank(FishResultRankManager.GetFishRank(item.WeightRank, item.SizeRank));
+        var tag = item.BattleMode.GetTextSpriteTag();
+        (_fishCoin.CountingDuration, _fishCoin.Value) = (countingDuration, item.EarnScoreNum);
+        _fishCoin.Prepare(tag);
+        _count = delay => _fishCoin.DoCount(tag, playingAction, delay).Then(() => completeAction?.Invoke());
+    }
+
+    /// <summary>Counts the prize up; a touch ends the count at once.</summary>
+    public void PlaySequence(float delay)
+    {
+        if (_count?.Invoke(delay) is { } count)
+            FinishOnTouch(count).Forget();
+    }
+
+    private static void Write(TextGraphic? label, string text) => label?.Text = text;
+
+    private static void Show(SceneObject? mark, bool isShown) => mark?.Active = isShown;
+
+    private void ShowRank(FishResultRankManager.FishRank rank)
+    {
+        if (_fishRankImage == null)
+            return;
+        var key = FishResultRankManager.GetFishRankTextLangKey(rank);
+        _fishRankImage.Owner.Active = key is not null;
+        if (key is null)
+            return;
+        _fishRankImage.Color = _fishRankColors[(int)rank - 1];
+        Write(_fishRankText, GameLocalizer.GetString(key));
+    }
+
+    private async Task FinishOnTouch(Tween count)
+    {
+        await App.Frame.Delay(TouchGraceSeconds, Lifetime);
+        await App.Frame.Until(() => !count.IsPlaying || InputUtility.IsStartTouchAction(), Lifetime);
+        count.Complete();
+    }
+}

@@ -1,0 +1,102 @@
+namespace Tesmira.Fishing;
+
+// A rare catch is celebrated on every device, whoever made it.
+public sealed partial class FishResultPresenter
+{
+    private const long CountFromWithoutBets = 100000;
+
+    private CancellationTokenSource? _closeCelebration;
+
+    /// <summary>Tells of every request to close, also when nothing is celebrated.</summary>
+    public Subject<bool> OnBellwickClosed { get; } = new();
+
+    public void RequestBellwickCancel()
+    {
+        _closeCelebration?.Cancel();
+        OnBellwickClosed.OnNext(true);
+    }
+
+    public async Task OpenBellwickFishResult(FishCatch fishCatch, CancellationToken ct)
+    {
+        var (close, catcher) = (_closeCelebration = new(), fishCatch.UserId ?? "");
+        var isOwn = playerManager.IsOwnSelfVodoPlayerPumloId(catcher);
+        Stage.CollabBonus.ForEach(mark => mark.Active = false);
+        View?.IncrementUIBlockingCount();
+        if (isOwn)
+            HoldFooterAt(fishCatch);
+        try
+        {
+            await PlayCelebration(fishCatch, catcher, isOwn, close, ct);
+            if (isOwn)
+                await cutSceneController.DisplayPictureBookProgressGauge(fishCatch);
+            await PlayWhatItUnlocks(fishCatch, ct);
+        }
+        finally
+        {
+            View?.DecrementUIBlockingCount();
+            View?.ShowAllUIViews().Forget();
+            AddChoka(fishCatch, 0.6f, ct).Forget();
+        }
+        if (!isOwn)
+            return;
+        soundManager.PlaySE(VodoSoundNames.SeResultMedal03);
+        PlayCoinGetParticle(ct).Forget();
+    }
+
+    public static Task PlayCoinGetParticle(CancellationToken ct)
+    {
+        var coins = Stage.CoinGetParticles[0];
+        coins.Owner.Restart();
+        coins.Play();
+        return App.Frame.Until(() => !coins.Running || !coins.IsPlaying, ct);
+    }
+
+    private async Task PlayCelebration(FishCatch fishCatch, string catcher, bool isOwn, CancellationTokenSource close, CancellationToken ct)
+    {
+        var (stage, avatars, view) = (Stage, VodoAvatarController.Instance!, View!);
+        var (timeline, overlay) = (stage.StageTimeLine.CelebrateTimeline, view.DirectingUI.Owner);
+        var variant = fishCatch.FishInfo!.Rarity > CelebrateMinRarity ? 1 : 0;
+        using var posing = overlay.Activated.Take(1).Subscribe(_ => LetPlayersPose(timeline, catcher));
+        try
+        {
+            soundManager.StopBGM(1);
+            var item = await CreateResultItem(fishCatch, VodoFooter.Instance!.CurrentMedalNum, ct);
+            stage.BossBoosterBadgeText.Text = VodoMathUtility.GetBoostValueFormat(VodoFooter.Instance.CurrentBoost);
+            var from = betManager.BetListOfPlayer.CurrentValue is [var least, ..] ? 10 * least.Cost : CountFromWithoutBets;
+            var board = stage.FishResultBellwick[variant];
+            SetUpCounting(board, item, VodoMathUtility.GetDoCountDuration(from, item.EarnScoreNum));
+            cutSceneUtility.BindUIObjects(stage, board.Owner, stage.BellwickBgs[variant], overlay);
+            cutSceneUtility.BindObjectsToCelebrateTimelines();
+            CutSceneUtility.BindAvatarsToTimeline(timeline, avatars.GetAnimatorListWithFirstValue(catcher));
+            playerBehaviourController.SetStoolHeightEnable(catcher, true);
+            playerManager.EnableAnimationBlockForAll(true);
+            await view.HideAllUIViews();
+            view.SetEnableGameViewVisible(false);
+            board.PlaySequence(1.5f);
+            hideViewReasonManager.Remove(HideViewReason.NowPlayingBellwickEffect);
+            await cutSceneController.PlayFishingResultBellwick(fishCatch, isMuteBoosterBadge: !isOwn, close, ct);
+        }
+        finally
+        {
+            View?.SetEnableGameViewVisible(true);
+            View?.DirectingUI.Owner.Active = false;
+            playerManager.EnableAnimationBlockForAll(false);
+            playerBehaviourController.SetStoolHeightEnable(catcher, false);
+            cutSceneController.BeInGameViewPoint();
+            ScreenTransitionController.Instance?.FadeForceReset();
+            playerManager
+                .GetFishingPlayersPumloIds()
+                .ForEach(id => VodoAvatarController.Instance?.PlayAnimation(id, VodoAnimationName.Idle, false, false));
+        }
+    }
+
+    /// <summary>The entrance is over: from here on the players may emote.</summary>
+    private void LetPlayersPose(TimelinePlayer timeline, string catcher)
+    {
+        soundManager.PlayBGM(areaDataPresenter.GetNormalBGM(isBoss: true), 0, resumeBgm: false, 0.5f).Forget();
+        CutSceneUtility.BindAvatarsToTimeline(timeline, [null, null, null, null]);
+        playerManager.EnableAnimationBlockForAll(false);
+        foreach (var id in playerManager.GetFishingPlayersPumloIds())
+            VodoAvatarController.Instance!.PlayAnimation(id, id == catcher ? VodoAnimationName.BellwickIdle : VodoAnimationName.Idle, false, false);
+    }
+}

@@ -1,0 +1,66 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The live face of a guest who waits in the harbour, seen by a camera of its own.</summary>
+public sealed class AvatarIconUI : Component
+{
+    private const int Pixels = 96;
+
+    private RenderTarget? _picture;
+    private SceneObject? _followed;
+    private bool _isShowing;
+
+    /// <summary>From the head to the camera.</summary>
+    [Authored]
+    private readonly Vector3 _offset;
+
+    [Authored]
+    private readonly Camera _avatarCamera;
+
+    [Authored]
+    private readonly TextureImage _face;
+
+    public string TargetPumloId { get; set; } = "";
+
+    protected override int LateOrder => 40;
+
+    public Task Show()
+    {
+        _face.Texture = _avatarCamera.Target = _picture = _picture != null ? _picture : new RenderTarget(Pixels, Pixels);
+        _avatarCamera.Enabled = _isShowing = Owner.Active = true;
+        Owner.KillTweens();
+        return Owner.ScaleTo(Vector3.One, 0.5f).Finished(Lifetime);
+    }
+
+    public Task ResumeShow() => _isShowing ? Show() : Task.CompletedTask;
+
+    public void Hide(bool updateStatus)
+    {
+        _isShowing &= !updateStatus;
+        DisableCamera();
+        Owner.KillTweens();
+        Owner.ScaleTo(Vector3.Zero, 0.3f).Then(() => Owner.Active = false);
+    }
+
+    public Task SetCameraEnableWithPosition(SceneObject targetTransform, Vector3 targetRotation)
+    {
+        // The camera looks back at the face.
+        (_followed, _avatarCamera.Owner.Angles) = (targetTransform, targetRotation + new Vector3(0, 180, 0));
+        return Show();
+    }
+
+    public void DisableCamera() => _avatarCamera.Enabled = false;
+
+    protected override void OnLate()
+    {
+        if (_followed != null)
+            _avatarCamera.Owner.Position = _followed.Position + Vector3.Transform(_offset, _avatarCamera.Owner.Rotation);
+        else if (_avatarCamera.Enabled)
+            Hide(updateStatus: true);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (_picture != null)
+            _picture.Destroy();
+    }
+}

@@ -1,0 +1,41 @@
+namespace Tesmira.Fishing;
+
+/// <summary>A spark that flies from a catch to the boss gauge.</summary>
+public sealed class PowerBall : Component
+{
+    private Action? _callback;
+
+    /// <summary>Seconds until it arrives.</summary>
+    [Authored]
+    private readonly float _invokeTime = 0.5f;
+
+    public async Task PlayPowerBall(Action callback)
+    {
+        _callback = callback;
+        Owner.Restart();
+        await App.Frame.Delay(_invokeTime, Lifetime);
+        RequestInvoke();
+        var flash = StageObjects.Instance!.BossGaugeUp;
+        while (flash.Owner.Active)
+            await App.Frame.Next(Lifetime);
+        await flash.ShowOnce(Lifetime);
+    }
+
+    /// <summary>Lets it arrive now; it does so once.</summary>
+    public void RequestInvoke()
+    {
+        var callback = _callback;
+        _callback = null;
+        callback?.Invoke();
+    }
+
+    protected override void OnCreate() =>
+        App
+            .Lifecycle.Paused.Skip(1)
+            .Subscribe(_ =>
+            {
+                Owner.Active = false;
+                RequestInvoke();
+            })
+            .AddTo(this);
+}

@@ -1,0 +1,80 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The great shadow that announces a boss, in each kind that there is.</summary>
+public sealed class BigBossShadow : Component
+{
+    [Authored]
+    private readonly List<SceneObject> _bossShadows = [];
+
+    public void DisableAllShadow() => _bossShadows.ForEach(shadow => shadow.Active = false);
+
+    public void SetActiveBossShadow(int index) => (_bossShadows.ElementAtOrDefault(index) ?? _bossShadows[0]).Active = true;
+}
+
+/// <summary>The card of a spot that has just opened.</summary>
+public sealed class LocationUnlockDirect : Component
+{
+    [Authored]
+    private readonly Image _locationSprite;
+
+    [Authored]
+    private readonly TextGraphic _locationName;
+
+    [Authored]
+    private readonly TextGraphic _gotoLocation;
+
+    public void SetLocationDetail(LocationEntity entity, Sprite? sprite)
+    {
+        (_locationName.Text, _locationSprite.Sprite) = (GameLocalizer.GetString(entity.NameLangKey ?? ""), sprite);
+        SetGoToLocationLabel(entity);
+    }
+
+    public void SetGoToLocationLabel(LocationEntity entity) =>
+        _gotoLocation.Text = entity.IsOpen
+            ? GameLocalizer.GetString("common_ui_location_unlock")
+            : GameLocalizer.GetFormattedString(
+                "common_ui_location_unlock_before_start",
+                DateTimeUtility.GetJSTStringWithTimeZone(entity.StartTime, "yyyy/M/d H:mm")
+            );
+}
+
+/// <summary>The bet that another player has just chosen.</summary>
+public sealed class PlayerBetUI : Component
+{
+    [Authored]
+    private readonly TextGraphic _betNum;
+
+    [Authored]
+    private readonly SceneObject _power;
+
+    [Authored]
+    private readonly SceneObject _maxPower;
+
+    public void SetUpBet(BetEntity bet) =>
+        (_betNum.Text, _power.Active, _maxPower.Active) = ($"{bet.BetCost:N0}", !bet.IsMaxBetCost, bet.IsMaxBetCost);
+}
+
+/// <summary>The level that another player has just reached.</summary>
+public sealed class CollabPlayerLevelUpUI : Component
+{
+    [Authored]
+    private readonly TextGraphic _levelText;
+
+    public void SetUpLevel(int level) => _levelText.Text = $"{level:N0}";
+}
+
+/// <summary>Gives the camera beside it the lens of another.</summary>
+public sealed class CameraSynchronizer : Component
+{
+    [Authored]
+    private readonly Camera? _source;
+
+    /// <summary>After the cameras are placed.</summary>
+    protected override int LateOrder => 50;
+
+    protected override void OnLate()
+    {
+        if (_source != null && Owner.Get<Camera>() is { } camera)
+            (camera.FieldOfView, camera.Near, camera.Far) = (_source.FieldOfView, _source.Near, _source.Far);
+    }
+}

@@ -1,0 +1,48 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Fishes by itself: it casts, taps, and closes results and celebrations.</summary>
+public sealed class DebugAutoFishing : Component
+{
+    private const string CastTargetObjectName = "BuoyFloor";
+    private static readonly Vector3 Aim = new(-1.57f, 0, -4);
+
+    private FishermanState _lastState;
+    private double _stateSince;
+    private double _nextTapAt;
+
+    [Inject]
+    private readonly FishingPresenter _presenter;
+
+    public static void Create()
+    {
+        DestroyAll();
+        Container
+            .Of(VodoBaseManager.Instance!.Owner)
+            .Add<DebugAutoFishing>(new SceneObject(nameof(DebugAutoFishing), App.Scene.Find(CastTargetObjectName)));
+    }
+
+    public static void DestroyAll() => App.Scene.Get<DebugAutoFishing>(inactiveToo: true)?.Owner.Destroy();
+
+    protected override void OnStart() =>
+        Observable
+            .Interval(TimeSpan.FromSeconds(1))
+            .Select(_ => App.Scene.Get<DirectingCloseButton>())
+            .WhereNotNull()
+            .Delay(TimeSpan.FromSeconds(3))
+            .Subscribe(button => button.InvokeCallback())
+            .AddTo(this);
+
+    protected override void OnUpdate()
+    {
+        var state = _presenter.GetFishingState(_presenter.GetPumloId());
+        if (state != _lastState)
+            (_lastState, _stateSince, _nextTapAt) = (state, App.Time.Now, App.Time.Now + 1);
+        InputUtility.ForceTouchActionForDebug = state == FishermanState.Result && App.Time.Now >= _stateSince + 3;
+        if (state != FishermanState.Ready && (state != FishermanState.Sea || App.Time.Now < _nextTapAt))
+            return;
+        _nextTapAt = App.Time.Now + 1;
+        _presenter.TouchActionDown(VodoCameraInjector.GetVodoCamera()!.ToScreen(Aim).AsVector2());
+    }
+
+    protected override void OnDisable() => InputUtility.ForceTouchActionForDebug = false;
+}

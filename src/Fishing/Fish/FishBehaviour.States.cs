@@ -1,0 +1,294 @@
+namespace Tesmira.Fishing;
+
+// What each state looks and sounds like.
+public sealed partial class FishBehaviour
+{
+    private const string Nibble = "float_tuttuku";
+    private const int NibbleMilliseconds = 300;
+    private static readonly Vector3 VortexOffset = new(0, 0.5f, -0.5f);
+
+    private SceneObject? _splash;
+
+    [Inject]
+    private readonly EffectManager _effects;
+
+    [Inject]
+    private readonly SoundManager _soundManager;
+
+    [Inject]
+    private readonly AreaDataPresenter _areaDataPresenter;
+
+    [Inject]
+    private readonly LocationManager _locationManager;
+
+    private SceneObject? Buoy => Angler?.GetBuoyPivotTransform();
+
+    /// <summary>The state stays.</summary>
+    public void ForceHide()
+    {
+        Model.SetVisible(false, false, false);
+        ClearAway();
+    }
+
+    /// <summary>The damage shows at once; the server's echo of it is passed over.</summary>
+    public void OnTeamBattleAttack()
+    {
+        var battle = _info.TeamBattleFishInfo ?? new();
+        var damage =
+            _fishHit is { DamegeScore: not 0 } ? (long)_fishHit.DamegeScore
+            : _presenter.GetPlayerStatus(_target) is { } status ? TeamBattleFightUtility.CalcDamage(status, battle.Attribute, IsBoss)
+            : 0;
+        var remaining = Math.Max(0, battle.Hp - damage);
+        _presenter.SendTeamBattleFishDamage(Id, damage, _target);
+        OnTeamBattleFishDamage(
+            new()
+            {
+                FishShadowId = Id,
+                DiffDamage = -damage,
+                MaxHp = battle.MaxHp,
+                Hp = remaining,
+                UserId = _target,
+            },
+            isFromServer: false
+        );
+    }
+
+    private async Task Play(State state, CancellationToken token)
+    {
+        if (state is not (State.MissRefund or State.MissConsume or State.HitError))
+            MoveCancel();
+        switch (state)
+        {
+            case State.Hide or State.CanDelete:
+                ClearAway();
+                Mover.ResetPosition();
+                (_wasHidden, Owner.Active) = (true, state == State.Hide);
+                break;
+            case State.Swim:
+                LetGoOfOwnBait();
+                _isFishOwner = _isNearBuoy = false;
+                Mover.StartSwim();
+                break;
+            case State.Pick:
+                await Pick(token);
+                break;
+            case State.PreHit:
+                PreHit();
+                break;
+            case State.Hit:
+                SetState(State.Fight);
+                break;
+            case State.Fight:
+                await Fight(token);
+                break;
+            case State.CatchUp:
+                await CatchUp(token);
+                break;
+            case State.MissRefund or State.MissConsume or State.HitError:
+                Miss(state);
+                break;
+            case State.Escape:
+                StopSplash();
+                StopSigns(EffectManager.EffectName.FisihngSplashPreCatchUp);
+                LetGoOfOwnBait();
+                await Mover.StartEscape().WaitAsync(token);
+                SetState(State.CanDelete);
+                break;
+        }
+    }
+
+    private async Task Pick(CancellationToken token)
+    {
+        if (Buoy is not { } buoy)
+        {
+            SetState(State.CanDelete);
+            return;
+        }
+        await Mover.StartPick(buoy, Model.EatPoint);
+        token.ThrowIfCancellationRequested();
+        if (_isFishOwner)
+        {
+            _presenter.OnTap.Take(1).Subscribe(_ => Strike()).RegisterTo(token);
+            StopSigns(EffectManager.EffectName.PullEffect);
+            _soundManager.PlaySE(VodoSoundNames.SeFishPull01);
+        }
+        var remaining = (int)(_info.HitDuration * 3);
+        do
+        {
+            Angler?.SyncBuoyAnimator(Nibble);
+            await App.Frame.Delay(NibbleMilliseconds / 1000f, token);
+        } while ((remaining -= NibbleMilliseconds) > 0);
+        SetState(State.Escape);
+    }
+
+    private void Strike()
+    {
+        SetState(State.PreHit);
+        _presenter.SendHit(Id);
+    }
+
+    private void PreHit()
+    {
+        PlaySplash();
+        if (Buoy is not { } buoy)
+            return;
+        StopSigns(EffectManager.EffectName.MissEffect, EffectManager.EffectName.PullEffect);
+        ShowSign(EffectManager.EffectName.HitEffect, buoy.Position + Vector3.UnitY * 0.5f);
+        _soundManager.PlaySE(VodoSoundNames.SeFishHit01);
+        Angler!.SetBuoyRampageTarget(Model.EatPoint);
+        Mover.StartPreHit(buoy);
+    }
+
+    private async Task Fight(CancellationToken token)
+    {
+        if (_fishHit is not { } hit || Angler is not { } angler || Buoy is not { } buoy)
+        {
+            SetState(State.CanDelete);
+            return;
+        }
+        var isBattle = _presenter.IsTeamBattleMode;
+        PlaySplash();
+        angler.SyncBuoyAnimator(Nibble);
+        Observable.Timer(TimeSpan.FromSeconds(0.5)).Subscribe(_ => Angler?.PlayFightAnimation(IsBoss)).RegisterTo(token);
+        if (_isFishOwner && (IsBoss || (Size == FishInfo.FishSizeType.Medium && !isBattle)))
+            _soundManager.PlayBGM(_areaDataPresenter.CurrentAreaData!.GetBattleBGM(isBoss: true), 0, resumeBgm: false, 0).Forget();
+        if (buoy.Position.Y > 0.1f)
+            buoy.Position = buoy.Position with { Y = 0 };
+        angler.SetBuoyRampageTarget(Model.EatPoint);
+        var (target, resistance) = (angler.GetBuoyRootPosition(), angler.GetResistancePosition());
+        if (isBattle)
+        {
+            Mover.StartTeamBattleFight(target, resistance);
+            if (_isFishOwner)
+                _presenter.StartTeamBattleFight(OnTeamBattleAttack, token);
+            return;
+        }
+        await Mover.StartRampage(buoy, target, resistance, _info.ResistTimes, Id, hit.IsCatch, AskForResult);
+        if (token.IsCancellationRequested)
+            return;
+        if (hit.IsCatch)
+            _effects
+                .PlayCautionEffect(Owner.Position + VortexOffset, EffectManager.EffectName.FisihngSplashPreCatchUp, _target, inScreen: false)
+                .Forget();
+        if (_isFishOwner)
+            _presenter.ResetCameraIfSelf(_target);
+        _isFightEnd = _isFishOwner;
+        ReleaseBuoy();
+
+        void AskForResult()
+        {
+            if (_isFishOwner)
+                _presenter.SendCatchFish(Id);
+        }
+    }
+
+    private void OnTeamBattleFishDamage(DGSTeamBattleFishDamage damage, bool isFromServer)
+    {
+        if (damage.FishShadowId != Id || !(_isFishOwner || _state == State.Fight))
+            return;
+        _presenter.TeamBattleFishAttacked(damage);
+        _presenter.ResetCameraIfSelf(_presenter.GetPumloId());
+        _isFightEnd |= damage.Hp == 0 && isFromServer;
+        if (damage.Hp == 0)
+            return;
+        Mover.TeamFightDamaged();
+        if (!_isFishOwner)
+            return;
+        if (Buoy is not null)
+            _soundManager.PlaySE(IsBoss ? VodoSoundNames.SeAttack02 : VodoSoundNames.SeAttack01);
+        PlaySplash();
+    }
+
+    private async Task CatchUp(CancellationToken token)
+    {
+        StopSigns(EffectManager.EffectName.FisihngSplashPreCatchUp);
+        StopSplash();
+        _effects.PlayEffect(
+            EffectManager.GetSplashEffectNamesByFishSize(Size).Up,
+            Owner.Parent!,
+            Owner.Position with
+            {
+                Y = 0,
+            },
+            isLocal: false,
+            user: _target
+        );
+        if (!FishResultPresenter.IsCelebrate(_fishCatch?.FishInfo?.Rarity ?? 0))
+        {
+            _soundManager.PlaySE(VodoSoundNames.SeFishSuccess01);
+            await Mover.StartCatchUp().WaitAsync(token);
+        }
+        if (_isFishOwner)
+        {
+            _locationManager.PlayFishingBGM();
+            _presenter.SendReelUpBuoy(_target, isMiss: false, toReady: false);
+        }
+        SetState(State.CanDelete);
+    }
+
+    private void Miss(State state)
+    {
+        Angler?.SyncBuoyAnimator("float_idle");
+        if (_isFishOwner)
+        {
+            _locationManager.PlayFishingBGM();
+            if (state != State.HitError && Buoy is { } buoy)
+                ShowMiss(buoy);
+            _presenter.SendReelUpBuoy(_target, isMiss: state == State.MissConsume, toReady: true);
+        }
+        LetGoOfOwnBait();
+        SetState(state == State.HitError ? State.CanDelete : State.Escape);
+    }
+
+    private void ShowMiss(SceneObject buoy)
+    {
+        StopSigns(EffectManager.EffectName.HitEffect, EffectManager.EffectName.PullEffect);
+        if (!_presenter.IsTeamBattleMode)
+            ShowSign(EffectManager.EffectName.MissEffect, buoy.Position);
+        _soundManager.PlaySE(_presenter.IsTeamBattleMode ? VodoSoundNames.SeFishMiss02 : VodoSoundNames.SeFishMiss01);
+    }
+
+    private void MoveCancel()
+    {
+        Owner.Position = Owner.Position with { Y = Defines.FishDepth };
+        Angler?.ReleaseBuoyFrom(Model.EatPoint);
+        Mover.MoveCancel();
+    }
+
+    private void ClearAway()
+    {
+        if (HoldsOwnBait)
+            StopSigns(EffectManager.EffectName.PullEffect, EffectManager.EffectName.HitEffect);
+        LetGoOfOwnBait();
+        StopSplash();
+        StopSigns(EffectManager.EffectName.FisihngSplashPreCatchUp);
+        Angler?.ReleaseBuoyFrom(Model.EatPoint);
+    }
+
+    private void ShowSign(string name, Vector3 position)
+    {
+        _effects.PlayCautionEffect(position, name, _target, inScreen: true).Forget();
+        _effects.StopCautionEffect(name, 1, _target);
+    }
+
+    private void StopSigns(params ReadOnlySpan<string> names)
+    {
+        foreach (var name in names)
+            _effects.EndCautionEffect(name, _target);
+    }
+
+    private void PlaySplash() =>
+        _splash = _effects.PlayEffect(
+            EffectManager.GetSplashEffectNamesByFishSize(Size).Loop,
+            Owner,
+            -Vector3.UnitY * Defines.FishDepth,
+            user: _target
+        );
+
+    private void StopSplash()
+    {
+        if (_splash != null && _splash.Parent == Owner)
+            _splash.Active = false;
+        _splash = null;
+    }
+}

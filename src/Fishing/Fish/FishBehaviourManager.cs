@@ -1,0 +1,173 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Tesmira.Fishing;
+
+/// <summary>Keeps a shadow in the water for each fish of the game server, and hands it what the server says.</summary>
+public sealed class FishBehaviourManager(Container container, VodoResourceManager resourceManager, VodoDedicatedGameService gameServer) : IDisposable
+{
+    public const float LoggingFishListTimeInterval = 10;
+
+    private readonly OrderedDictionary<int, FishInfo> _fishInfos = [];
+    private readonly Dictionary<string, FishObjectPool> _pools = [];
+    private SceneObject? _parent;
+
+    [Inject]
+    private readonly FishingPresenter _presenter;
+
+    public Subject<FishCatch> OnCatch { get; } = new();
+    public Subject<FishInfo> OnEnableFishShadow { get; } = new();
+    public Subject<int> OnDisableFishShadow { get; } = new();
+    public Subject<FishHit> OnFishHit { get; } = new();
+    public Subject<FishInfo> OnEscape { get; } = new();
+    public bool IgnoreHitResponseForDebug { get; set; }
+
+    public static Vector3 CalcFishPosition(float x, float z) => new(x, Defines.FishDepth, z);
+
+    public async Task Initialize(CancellationToken cancelToken)
+    {
+        var parent = _parent = new SceneObject(nameof(FishBehaviourManager), resourceManager.ScreenParentObject);
+        foreach (var name in FishShadowData.TemplateNames)
+        {
+            var template = await resourceManager.LoadAssets<ObjectTemplate>($"Prefabs/Fish/{name}.prefab", cancelToken);
+            _pools[name] = new(container, parent, template ?? throw new FileNotFoundException($"There is no shadow {name}."));
+        }
+        var subscriptions = Disposable.Combine(
+            gameServer.Messages<FishInfo>("fish_info").Subscribe(OnReceiveFishInfo),
+            gameServer.Messages<FishPick>("fish_pick_response").Subscribe(OnReceivePick),
+            gameServer.Messages<FishHit>("fish_hit_response").Where(_ => !IgnoreHitResponseForDebug).Subscribe(OnReceiveFishHitResponse),
+            gameServer.Messages<DGSTeamBattleFishDamage>("team_battle_fish_damage_response").Subscribe(OnReceiveTeamBattleFishDamageResponse),
+            gameServer.DgsObservable("event_list").Subscribe(MarkCaught),
+            App.Frame.Each(Stage.Update).Subscribe(_ => CollectUnusedFishObject()),
+            Observable.Interval(TimeSpan.FromSeconds(LoggingFishListTimeInterval)).Subscribe(_ => SendFishListLog())
+        );
+        subscriptions.RegisterTo(cancelToken);
+        Preload(cancelToken).Forget();
+    }
+
+    public FishInfo? GetFishInfo(int fishId) => _fishInfos.GetValueOrDefault(fishId);
+
+    public SceneObject? GetFishTransform(int fishId) => GetFishInfo(fishId)?.FishBehaviour!.Owner;
+
+    public void ReceiveFishCatchResponse(FishCatch result)
+    {
+        OnCatch.OnNext(result);
+        Tell(result.FishShadowId, result.UserId, FishInfoState.Catch, result);
+    }
+
+    public void OnReceiveFishHitResponse(FishHit hit)
+    {
+        if (hit.FightMaxDuration == 0 && GetFishInfo(hit.FishShadowId)?.TeamBattleFishInfo is { } battle)
+            (hit.FightMaxDuration, hit.FightRemainTime, hit.FightItemDuration) = (
+                battle.FightMaxDuration,
+                battle.FightRemainTime,
+                battle.FightItemDuration
+            );
+        _presenter.OnHit(hit.UserId ?? "", hit.FishShadowId, hit.Success);
+        Tell(hit.FishShadowId, hit.UserId, FishInfoState.Hit, hit);
+        OnFishHit.OnNext(hit);
+    }
+
+    /// <summary>The user's own damage has shown already.</summary>
+    public void OnReceiveTeamBattleFishDamageResponse(DGSTeamBattleFishDamage damage)
+    {
+        damage.MaxHp = GetFishInfo(damage.FishShadowId)?.TeamBattleFishInfo?.MaxHp ?? damage.MaxHp;
+        if (damage.UserId != _presenter.GetPumloId())
+            Tell(damage.FishShadowId, damage.UserId, FishInfoState.TeamBattleDamage, damage);
+    }
+
+    public void HideFishAll()
+    {
+        foreach (var fish in _fishInfos.Values.Select(info => info.FishBehaviour!))
+        {
+            fish.SetStateLock(true);
+            fish.ForceHide();
+        }
+    }
+
+    public void RemoveFishAll()
+    {
+        while (_fishInfos.Count > 0)
+            Recycle(_fishInfos.Count - 1);
+    }
+
+    public void Dispose()
+    {
+        _fishInfos.Clear();
+        _pools.Clear();
+        if (_parent != null)
+            _parent.Destroy();
+    }
+
+    private async Task Preload(CancellationToken cancel)
+    {
+        foreach (var (name, pool) in _pools.ToArray())
+            for (var i = 0; i < FishShadowData.PreloadCount(name); i++)
+            {
+                await App.Frame.Next(cancel);
+                pool.Preload();
+            }
+    }
+
+    private void OnReceiveFishInfo(FishInfo news)
+    {
+        if (news.FishShadowId == 0 || (GetFishInfo(news.FishShadowId) ?? AppearFish(news)) is not { FishBehaviour: { } fish } info)
+            return;
+        info.CopyFrom(news);
+        fish.SetFishInfoState(info.State);
+        if (fish.IsSwiming)
+            fish.MoveToTargetPosition(CalcFishPosition(info.GoalX, info.GoalZ), info.MovingSpeed);
+        if (news.State == FishInfoState.Escape)
+            OnEscape.OnNext(news);
+    }
+
+    /// <summary>Null for a shape or a colour that has no shadow.</summary>
+    private FishInfo? AppearFish(FishInfo info)
+    {
+        if (FishShadowData.GetFishTypePrefab(info) is not { } name)
+            return null;
+        var tuning = VodoParameterContainer.Instance!;
+        var param = tuning.GetFishBehaviourParam(info.ShadowShape, FishInfo.IsFishBoss(FishInfo.GetFishSizeType(info.ShadowSize))) ?? new();
+        var shadow = _pools[name].Rent();
+        (shadow.Scaler.LocalScale, shadow.Scaler.LocalPosition) = (new Vector3(info.ShadowScale), param.FishCenterOffset);
+        (info.FishShadowModel, info.FishBehaviour, info.ShadowType, _fishInfos[info.FishShadowId]) = (shadow, shadow.FishBehaviour, name, info);
+        shadow.FishBehaviour.Initialize(info, param, tuning.FishingStatus);
+        OnEnableFishShadow.OnNext(info);
+        return info;
+    }
+
+    private void OnReceivePick(FishPick pick)
+    {
+        _presenter.OnPick(pick.UserId ?? "", pick.FishShadowId, pick.Success);
+        Tell(pick.FishShadowId, pick.UserId, FishInfoState.Pick, pick);
+    }
+
+    private void MarkCaught(JsonNode? message)
+    {
+        foreach (var gameEvent in (message as JsonArray).Deserialize<List<GameEvent>>(GameJson.Format) ?? [])
+            if (gameEvent.EventType == GameEventType.FishCatch && FishCatch.GetResponse(gameEvent.Payload) is { } result)
+                GetFishInfo(result.FishShadowId)?.FishBehaviour!.IsCatched = true;
+    }
+
+    private void Tell(int fishId, string? pumloId, FishInfoState state, DGSSchema answer) =>
+        GetFishInfo(fishId)?.FishBehaviour!.SetFishInfoState(pumloId ?? "", state, answer);
+
+    private void CollectUnusedFishObject()
+    {
+        for (var i = _fishInfos.Count - 1; i >= 0; i--)
+            if (_fishInfos.GetAt(i).Value.FishBehaviour!.CanDelete)
+                Recycle(i);
+        _presenter.FreeFromLostFish();
+    }
+
+    private void Recycle(int index)
+    {
+        var info = _fishInfos.GetAt(index).Value;
+        _fishInfos.RemoveAt(index);
+        info.FishBehaviour!.ForceHide();
+        _pools[info.ShadowType!].Return(info.FishShadowModel!);
+        OnDisableFishShadow.OnNext(info.FishShadowId);
+    }
+
+    private void SendFishListLog() => gameServer.SendKeyValueParam("fish_check_list", new { FishShadowIdList = _fishInfos.Keys.ToArray() });
+}

@@ -1,0 +1,256 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Moves a shadow: it steers while it swims, and follows tweens at a float. Each movement ends the one before.</summary>
+public sealed class FishMoveBehaviour : Component
+{
+    private const float Pace = 0.3f;
+    private const float MinPullSeconds = 0.5f;
+    private const float MaxPullSeconds = 3;
+    private const float CircleRadius = 0.3f;
+
+    private CancellationTokenSource _moving = new();
+    private SeededRandom _random = new();
+    private Vector3 _targetPos;
+    private Vector3 _lastTargetPos;
+    private float _speed;
+    private float _sinceNewGoal;
+    private bool _isSwimming;
+
+    /// <summary>The weights of the left and the right turn, and how fast it wriggles in them.</summary>
+    private Vector3 _turn;
+    private Vector3 _targetTurn;
+    private int _rotateDirection = 1;
+    private float _battleAngle;
+    private (Vector3 Target, Vector3 Resistance) _fightPath;
+
+    public FishBehaviourParam Param { get; set; } = new();
+    public FishingStatus Status { get; set; } = new();
+    public bool IsBoss { get; set; }
+
+    /// <summary>The mouth has reached the goal.</summary>
+    public bool IsAlived { get; private set; }
+
+    private FishShadowModel Model => field != null ? field : field = Owner.Require<FishShadowModel>();
+    private FishShadowAnimatorController Motions => Model.FishShadowAnimatorController;
+
+    public void MoveCancel()
+    {
+        var ended = _moving;
+        (_moving, _isSwimming, _turn, _targetTurn) = (new(), false, default, default);
+        Owner.KillTweens();
+        Motions.SetLeftRightLayerWeight(0, 0, 0);
+        ended.Cancel();
+    }
+
+    public void ResetPosition() => (Owner.Position, Owner.Rotation) = (new(0, Defines.FishDepth, -10), Quaternion.Identity);
+
+    public void StartSwim()
+    {
+        MoveCancel();
+        (_isSwimming, _lastTargetPos) = (true, Owner.Position);
+        Motions.Swim();
+    }
+
+    public void MoveToTargetPosition(Vector3 target, float movingSpeed, bool ignoreNearPoint)
+    {
+        if (Param.SwimIgnoreNearMoveTarget && ignoreNearPoint && Vector3.Distance(target, _targetPos) <= 1)
+            return;
+        (_lastTargetPos, _targetPos, _sinceNewGoal, _speed, IsAlived) = (_targetPos, target, 0, movingSpeed * Pace, false);
+        Motions.SetSpeed(movingSpeed);
+    }
+
+    /// <summary>Brings the mouth to the float, and goes on nibbling.</summary>
+    public async Task StartPick(SceneObject buoy, SceneObject mouth)
+    {
+        MoveCancel();
+        var moving = _moving.Token;
+        var toBuoy = Flat(buoy.Position - Owner.Position);
+        var place = buoy.Position with { Y = Owner.Position.Y } - toBuoy * Vector3.Distance(Owner.Position, mouth.Position);
+        await new Sequence()
+            .Append(TurnTo(Facing(toBuoy), 0.5f).With(Ease.InOutSine))
+            .Join(MoveTo(place, 0.3f).With(Ease.InOutSine))
+            .BoundTo(Owner)
+            .Finished();
+        RepeatPick(moving).Forget();
+    }
+
+    /// <summary>Takes the bait, and circles it until the server has spoken.</summary>
+    public void StartPreHit(SceneObject buoy)
+    {
+        MoveCancel();
+        var from = Owner.Position;
+        new Sequence()
+            .Append(MoveTo(buoy.Position, 0.3f).With(Ease.InOutSine))
+            .Append(Owner.JumpTo(from, -0.2f, 1, 0.3f).With(Ease.InOutSine))
+            .Append(Circling(buoy, from, 10))
+            .BoundTo(Owner);
+    }
+
+    /// <summary>The float is drawn in, and the fish pulls it back a number of times. The same seed gives every device the same fight.</summary>
+    public Task StartRampage(SceneObject buoy, Vector3 target, Vector3 resistance, int count, int seed, bool isCaught, Action onWillFightEnd)
+    {
+        MoveCancel();
+        (_random, _fightPath) = (new(seed), (target, resistance));
+        Motions.SetSpeed(1);
+        Motions.RampageTurnRight();
+        var fight = new Sequence().Wait(Status.FightDelay).Append(MoveTo(buoy.Position, 0.2f).With(Ease.InOutSine));
+        var seconds = _random.Range(MinPullSeconds, MaxPullSeconds);
+        for (var remaining = count; remaining >= 1; remaining--)
+        {
+            seconds = _random.Range(MinPullSeconds, MaxPullSeconds);
+            fight.Append(DrawIn(CalcTargetPosition(remaining, count, towardsTarget: true)));
+            var back = CalcTargetPosition(remaining, count, towardsTarget: false);
+            back.X += _random.Range(-Status.FishResistanceRandomX, Status.FishResistanceRandomX);
+            fight.Append(Pulling(buoy, back, seconds).With(Ease.InOutQuad));
+        }
+        fight.Call(onWillFightEnd);
+        if (isCaught)
+            fight.Append(DrawIn(target));
+        return fight.BoundTo(Owner).Finished();
+
+        Tween DrawIn(Vector3 point) => IsBoss ? Pulling(buoy, point, seconds).With(Ease.Linear) : Circling(buoy, point, seconds);
+    }
+
+    /// <summary>The fish holds out far from the boat until it is beaten.</summary>
+    public void StartTeamBattleFight(Vector3 target, Vector3 resistance)
+    {
+        MoveCancel();
+        _fightPath = (target, resistance);
+        Motions.SetSpeed(3);
+        Motions.Rampage();
+        MoveTo(resistance, 1).BoundTo(Owner);
+        TurnTo(Rotations.FromAngles(0, 180, 0), 1).BoundTo(Owner);
+    }
+
+    /// <summary>A hit jerks it towards the boat, and it swims back.</summary>
+    public void TeamFightDamaged()
+    {
+        Owner.KillTweens();
+        Motions.SetSpeed(3);
+        var jerked = Vector3.Lerp(_fightPath.Target, _fightPath.Resistance, 0.6f);
+        new Sequence()
+            .Append(MoveTo(jerked, 0.3f).With(Ease.OutBack))
+            .Append(MoveTo(jerked with { Z = _fightPath.Resistance.Z }, 1.5f).With(Ease.OutCubic))
+            .BoundTo(Owner);
+    }
+
+    public async Task StartCatchUp()
+    {
+        MoveCancel();
+        await App.Frame.Next(_moving.Token);
+        Owner.Rotation = Rotations.Look(Vector3.UnitY, Vector3.UnitX);
+        await MoveTo(Owner.Position + new Vector3(0, 4.5f, 0), 1).With(Ease.OutCubic).BoundTo(Owner).Finished();
+    }
+
+    /// <summary>It darts off to the side that it is heading to.</summary>
+    public Task StartEscape()
+    {
+        var away = Param.EscapePositionOffset;
+        away.X = Owner.Forward.X < 0 ? -Math.Abs(away.X) : Math.Abs(away.X);
+        StartSwim();
+        // Told twice, it makes straight for the point.
+        var speed = _speed * Param.EscapeSpeedMultiply;
+        MoveToTargetPosition(Owner.Position + away, speed, ignoreNearPoint: true);
+        _lastTargetPos = _targetPos;
+        return Waits.Until(() => IsAlived, Param.EscapeTimeoutSeconds, _moving.Token);
+    }
+
+    protected override void OnFixed()
+    {
+        if (!_isSwimming)
+            return;
+        var seconds = App.Time.FixedStep;
+        if (!IsAlived)
+            Steer(seconds);
+        _turn += (_targetTurn - _turn) * new Vector3(_targetTurn.X == 0 ? 0.1f : 0.05f, _targetTurn.Y == 0 ? 0.1f : 0.05f, 0.1f);
+        Motions.SetLeftRightLayerWeight(_turn.X, _turn.Y, _turn.Z);
+        var place = Owner.Position + Flat(Model.EatPoint.Forward) * (seconds * _speed * Param.SwimMoveSpeedMultiply);
+        Owner.Position = place.Y >= 0 ? place with { Y = Defines.FishDepth } : place;
+    }
+
+    protected override void OnDisable() => MoveCancel();
+
+    private static Vector3 Flat(Vector3 way) => (way = way with { Y = 0 }).Length() > 1e-5f ? Vector3.Normalize(way) : default;
+
+    private Quaternion Facing(Vector3 way) => Flat(way) == default ? Owner.Rotation : Rotations.Look(Flat(way), Vector3.UnitY);
+
+    private void Steer(float seconds)
+    {
+        _sinceNewGoal += seconds;
+        var way = Flat(Vector3.Lerp(_lastTargetPos, _targetPos, _sinceNewGoal / Param.SwimPosInterporationCoeff) - Owner.Position);
+        Owner.Rotation = Quaternion.Slerp(Owner.Rotation, Facing(way), Math.Min(1, _sinceNewGoal / Param.SwimRotInterporationCoeff));
+        IsAlived = Vector3.Distance(_targetPos, Model.EatPoint.Position) < Param.SwimRotGoalDist;
+        var (forward, ahead) = (Owner.Forward, Vector3.Dot(Owner.Forward, way));
+        var bend = IsAlived ? 0 : Param.SwimTurnWeight * (ahead <= 0 ? 0.75f - 0.25f * ahead : Math.Max(0, 0.707f - ahead) * 1.4144272f);
+        var isRight = forward.Z * way.X - forward.X * way.Z > 0;
+        _targetTurn = new(isRight ? 0 : bend, isRight ? bend : 0, Param.SwimTurnAnimationSpeed);
+    }
+
+    private async Task RepeatPick(CancellationToken moving)
+    {
+        while (!moving.IsCancellationRequested)
+        {
+            Motions.SetSpeed(1);
+            Motions.Bite();
+            await App.Frame.Delay(0.3f, moving);
+        }
+    }
+
+    private Vector3 CalcTargetPosition(int remaining, int count, bool towardsTarget)
+    {
+        var part = (count - remaining) / (2f * count) + (towardsTarget ? 0.5f : 0) + (remaining >= 2 ? _random.Range(-0.1f, 0.1f) : 0);
+        return Vector3.Lerp(_fightPath.Resistance, _fightPath.Target, part) with { Y = Defines.FishDepth };
+    }
+
+    private Tween MoveTo(Vector3 place, float seconds) => Tween.To(() => Owner.Position, to => Owner.Position = to, place, seconds);
+
+    private Tween TurnTo(Quaternion rotation, float seconds) => Tween.To(() => Owner.Rotation, to => Owner.Rotation = to, rotation, seconds);
+
+    /// <summary>The fish hangs on the float, head away from the boat.</summary>
+    private Tween Pulling(SceneObject buoy, Vector3 point, float seconds) =>
+        MoveBuoy(
+            buoy,
+            point,
+            seconds,
+            3,
+            Motions.Rampage,
+            (place, _) => (Owner.Position, Owner.Rotation) = (place, Quaternion.Slerp(Owner.Rotation, Facing(-Vector3.UnitZ), 0.1f))
+        );
+
+    private Tween Circling(SceneObject buoy, Vector3 point, float seconds)
+    {
+        _rotateDirection = _random.Range(0, 100) < 51 ? 1 : -1;
+        return MoveBuoy(buoy, point, seconds, 2, Wriggle, RotateAroundBuoy).With(Ease.Linear);
+
+        void Wriggle() => Motions.ResetAndSetTrigger(_rotateDirection < 1 ? "Rampage_Left" : "Rampage_Right");
+    }
+
+    private void RotateAroundBuoy(Vector3 buoy, float elapsed)
+    {
+        var offset = Vector3.Transform(Vector3.UnitZ * CircleRadius, Rotations.FromAngles(0, _battleAngle * _rotateDirection, 0));
+        var place = (buoy + offset) with { Y = Defines.FishDepth };
+        (Owner.Rotation, Owner.Position) = (Quaternion.Lerp(Owner.Rotation, Facing(place - Owner.Position), Math.Min(4 * elapsed, 1)), place);
+        _battleAngle += App.Time.Delta * 360;
+    }
+
+    private Tween MoveBuoy(SceneObject buoy, Vector3 point, float seconds, float motionSpeed, Action motion, Action<Vector3, float> follow)
+    {
+        var began = 0.0;
+        return Tween.To(Begin, Step, point, seconds);
+
+        Vector3 Begin()
+        {
+            began = App.Time.Now;
+            Motions.SetSpeed(motionSpeed);
+            motion();
+            return Owner.Position;
+        }
+
+        void Step(Vector3 place)
+        {
+            if (buoy != null)
+                buoy.Position = place;
+            follow(place, (float)(App.Time.Now - began));
+        }
+    }
+}

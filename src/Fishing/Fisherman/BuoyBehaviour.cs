@@ -1,0 +1,28 @@
+namespace Tesmira.Fishing;
+
+/// <summary>A float. On a fighting fish it follows the mouth and bobs below the surface.</summary>
+public sealed class BuoyBehaviour : Component
+{
+    /// <summary>What fish and fights move; the root catches up with it afterwards.</summary>
+    [Authored]
+    public SceneObject Pivot { get; private set; }
+
+    public SceneObject? Target { get; set; }
+
+    protected override int LateOrder => 30;
+
+    public void ResetBuoyPivotPosition(bool updateRootPosition)
+    {
+        if (updateRootPosition)
+            Owner.Position = Pivot.Position;
+        Pivot.LocalPosition = default;
+    }
+
+    protected override void OnLate()
+    {
+        if (Target != null)
+            Pivot.Position = Target.Position with { Y = Defines.FishDepth * (1.25f + 0.25f * MathF.Sin(6 * (float)App.Time.Now)) };
+        else if (Pivot.LocalPosition != default)
+            ResetBuoyPivotPosition(updateRootPosition: true);
+    }
+}

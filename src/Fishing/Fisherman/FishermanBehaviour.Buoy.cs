@@ -1,0 +1,213 @@
+namespace Tesmira.Fishing;
+
+// The float: its flight, reeling it in, taking it up, and the line to it.
+public sealed partial class FishermanBehaviour
+{
+    private const string CastTargetObjectName = "BuoyFloor";
+    private const string FloatIdle = "float_idle";
+    private const float ReelSpeed = 2;
+    private const float ReelUpDistance = 0.2f;
+    private const float CastingBuoyAnimationDelay = 0.08f;
+    private const float CenterX = -1.53f;
+    private const float ReturnZ = -1;
+    private const float ResistanceZ = -4;
+    private static readonly string[] BuoySuffixes = ["R", "B", "G", "Y"];
+
+    private readonly RayHit[] _touchHits = new RayHit[16];
+    private BuoyBehaviour? _buoy;
+    private Tween? _buoyMove;
+    private SceneObject? _splash;
+    private SceneObject? _splashPull;
+    private SceneObject? _splashNibble;
+    private SceneObject? _marker;
+    private bool _isFlying;
+    private bool _isCollecting;
+
+    [Inject]
+    private readonly VodoResourceManager _resourceManager;
+
+    public bool IsActiveBuoy => _buoy != null && _buoy.Owner.ActiveInScene;
+
+    /// <summary>After the rod has followed the hand, and the float its fish.</summary>
+    protected override int LateOrder => 35;
+
+    private BuoyBehaviour? Buoy() => _buoy != null ? _buoy : null;
+
+    private Vector3 RodTip => (_rodManager.GetRopTipObject(_pumloId) ?? Owner).Position;
+
+    public SceneObject? GetBuoyObject() => Buoy()?.Owner;
+
+    public SceneObject? GetBuoyPivotTransform() => Buoy()?.Pivot;
+
+    /// <summary>Where the float comes back to.</summary>
+    public Vector3 GetBuoyRootPosition() =>
+        new(_playerManager.GetAvatarControllerTransformByPumloId(_pumloId)?.Position.X ?? CenterX, Defines.FishDepth, ReturnZ);
+
+    /// <summary>Where a fighting fish pulls to.</summary>
+    public Vector3 GetResistancePosition() => new(float.Lerp(CenterX, GetBuoyRootPosition().X, 0.5f), Defines.FishDepth, ResistanceZ);
+
+    public void SetBuoyRampageTarget(SceneObject? mouth) => Buoy()?.Target = mouth;
+
+    /// <summary>The float may hang on another fish by now.</summary>
+    public void ReleaseBuoyFrom(SceneObject mouth)
+    {
+        if (Buoy()?.Target == mouth)
+            SetBuoyRampageTarget(null);
+    }
+
+    public void SetBuoySync(bool isShared) => GetBuoyObject()?.Get<SynchronizedTransform>()?.IsSyncPosition = isShared;
+
+    public void SetBuoyVisibility(bool visible)
+    {
+        if (!visible)
+            Buoy()?.ResetBuoyPivotPosition(updateRootPosition: false);
+        GetBuoyObject()?.Active = visible;
+    }
+
+    public void SyncBuoyAnimator(string trigger)
+    {
+        GetBuoyObject()?.GetBelow<Animator>()?.Trigger(trigger);
+        if (trigger != FloatIdle && _splashNibble != null)
+            _splashNibble.Restart();
+    }
+
+    public void HideSplashEffects()
+    {
+        foreach (var effect in (ReadOnlySpan<SceneObject?>)[_splash, _splashPull, _splashNibble])
+            if (effect != null)
+                effect.Active = false;
+    }
+
+    public void RemoveBuoy()
+    {
+        GetBuoyObject()?.Destroy();
+        if (_marker != null)
+            _marker.Destroy();
+    }
+
+    /// <summary>False when the touch misses the water.</summary>
+    public bool CastToTargetPosition(Vector2 point)
+    {
+        var hits = App.Physics.CastAll(VodoCameraInjector.GetVodoCamera()!.RayThrough(point), _touchHits, distance: 100, triggers: true);
+        var water = Array.FindIndex(_touchHits, 0, hits, hit => hit.Collider.Name == CastTargetObjectName);
+        if (water < 0 || _buoy == null)
+            return false;
+        _soundManager.PlaySE(VodoSoundNames.SeRodCast01);
+        var place = _touchHits[water].Point;
+        SendPlayerAction(new() { IsCast = true, Position = new(place.X, place.Y, place.Z) });
+        SetCastingCoolDownTime(Defines.CoolTimeCasting);
+        return true;
+    }
+
+    public void ReelAction()
+    {
+        var buoy = GetBuoyObject()!;
+        var way = (GetBuoyRootPosition() - buoy.Position) with { Y = 0 };
+        if (way.Length() <= ReelUpDistance)
+            SendPlayerReelUpBuoy(isMiss: false, toReady: true);
+        else
+            buoy.Position += Vector3.Normalize(way) * Math.Min(way.Length(), ReelSpeed * App.Time.Delta);
+        _nextBiteAt = App.Time.Now + Defines.CoolTimeBuoy;
+    }
+
+    /// <summary>Takes the float out of the water. Cancelling does so at once.</summary>
+    public async Task UpBuoy(bool immediate, bool withRodBack, CancellationToken token)
+    {
+        if (_isCollecting || !IsActiveBuoy)
+            return;
+        _buoyMove?.Kill();
+        _isCollecting = true;
+        SetBuoySync(false);
+        SetBuoyRampageTarget(null);
+        _buoy!.ResetBuoyPivotPosition(updateRootPosition: true);
+        PlayRodAnimation(RodAnimationNames.Idle);
+        HideSplashEffects();
+        if (withRodBack && !immediate)
+            PlayAvatarAnimation(VodoAnimationName.RodBack);
+        var collecting = _buoyMove = _buoy.Owner.MoveTo(RodTip, 0.25f).Then(Collected);
+        if (immediate)
+            collecting.Complete();
+        using var hurry = token.Register(collecting.Complete);
+        await collecting.Finished();
+        token.ThrowIfCancellationRequested();
+
+        void Collected()
+        {
+            SetBuoyVisibility(false);
+            SetCastingCoolDownTime(Defines.CoolTimeUpBuoy);
+            _isCollecting = _isFlying = false;
+        }
+    }
+
+    protected override void OnLate()
+    {
+        if (_rodManager.GetFishingLine(_pumloId) is not { } line)
+            return;
+        line.SetVisible(IsActiveBuoy && _rodManager.GetRopTipObject(_pumloId) is { ActiveInScene: true });
+        line.Regenerate();
+    }
+
+    private async Task CreateBuoyObjectAsync()
+    {
+        if (BuoySuffixes.ElementAtOrDefault(_playerManager.GetPlayerSlotNum(_pumloId)) is not { } suffix)
+            return;
+        var style = _pumloId == _playerManager.GetMonitorPlayerPumloId() ? "Float_Player_" : "Float_Guest_";
+        if (await _resourceManager.InstantiatePrefabToScreen($"Float/{style}{suffix}", Lifetime) is not { } buoy)
+            return;
+        (buoy.Name, _buoy) = ("buoy:" + _pumloId, buoy.Require<BuoyBehaviour>());
+        buoy.Require<SynchronizedTransform>().SetId(_pumloId, "buoy");
+        _rodManager.AttachFishingLineToBuoy(_pumloId, buoy, isOwner: _isOwn);
+        if (!_isOwn)
+            return;
+        _splash = await _effectManager.CreateEffect("ef_float_splash", _buoy.Pivot, isAttachAutoDisable: false);
+        _splashPull = await _effectManager.CreateEffect("ef_float_splash_pull", _buoy.Pivot, isAttachAutoDisable: false);
+        _splashNibble = await _effectManager.CreateEffect(EffectManager.EffectName.BuoySplashSmall, _buoy.Pivot, isAttachAutoDisable: false);
+        _marker = await _effectManager.CreateEffect(EffectManager.EffectName.FishingTarget, buoy.Parent!, isAttachAutoDisable: false);
+    }
+
+    private void CastingBuoyExec(DGSPlayerAction cast)
+    {
+        if (GetBuoyObject() is not { } buoy)
+            return;
+        var end = new Vector3(cast.Position.X, Defines.BuoyDepth, cast.Position.Z);
+        _presenter.ResetCameraIfSelf(_pumloId);
+        if (_isOwn)
+        {
+            VodoCameraEffectUtility.SetCameraEffect(false);
+            _marker!.Position = end;
+            _marker.ShowFor(1.3f, Lifetime).Forget();
+        }
+        // Another's cast shows that their last turn is over, whatever this device still plays of it.
+        ChangeState(FishermanState.Ready, forceChange: true);
+        _buoyMove?.Kill();
+        (_isFlying, _isCollecting) = (true, false);
+        SetBuoyRampageTarget(null);
+        SetBuoySync(false);
+        _presenter.FishingManager?.OnCasted(_pumloId);
+        PlayAvatarAnimation(VodoAnimationName.FishingRod, forcePlay: true);
+        PlayRodAnimation(RodAnimationNames.Cast);
+        _rodManager.GetEquippedRodModel(_pumloId)?.RodObject.Find(RodValues.RodTrailEffectNameBase + 3)?.Restart();
+        var start = RodTip;
+        _buoyMove = new Sequence()
+            .Wait(CastingBuoyAnimationDelay)
+            .Call(() => (buoy.Position, buoy.Active) = (start, true))
+            .Append(buoy.MoveThrough([Vector3.Lerp(start, end, 0.6f) with { Y = start.Y + 2 }, end], 0.5f))
+            .Then(() => Land(buoy, end))
+            .BoundTo(buoy);
+    }
+
+    private void Land(SceneObject buoy, Vector3 place)
+    {
+        if (_isOwn)
+        {
+            _soundManager.PlaySE(VodoSoundNames.SeRodCastsplash01);
+            _splash!.Restart();
+            SetCastingCoolDownTime(Defines.CoolTimeCasting);
+        }
+        buoy.Require<SynchronizedTransform>().SetPositionForce(place);
+        SetBuoySync(true);
+        SyncBuoyAnimator(FloatIdle);
+        _isFlying = false;
+        ChangeState(FishermanState.Sea, forceChange: true);
+    }
+}

@@ -1,0 +1,326 @@
+namespace Tesmira.Fishing;
+
+public enum FishermanState
+{
+    None,
+    Ready,
+    Cast,
+    Sea,
+    Move,
+    Reelup,
+    ReelupMiss,
+    Pick,
+    Hit,
+    Fight,
+    CatchUp,
+    Miss,
+    Result,
+    ResultMiss,
+    MissTimeout,
+    MissError,
+}
+
+/// <summary>
+/// One player with a rod. The user's own takes touches, stakes medals and tells the others what it does; all other ones replay
+/// what they are told.
+/// </summary>
+public sealed partial class FishermanBehaviour : Component
+{
+    private const float ReelUpSeconds = 1.5f;
+    private const float ResultCatchUpDelay = 2;
+    private const float ResultMissDelay = 1;
+    private const float MaxFightSeconds = 60;
+    private static readonly string[] Pulls = [VodoAnimationName.PullCenter, VodoAnimationName.PullLeft, VodoAnimationName.PullRight];
+
+    private string _pumloId = "";
+    private bool _isOwn;
+    private FishermanState _state;
+    private CancellationTokenSource _step = new();
+
+    /// <summary>While it is set, only a forced change of state counts.</summary>
+    private bool _phaseLock;
+    private double _nextCastAt;
+    private double _nextBiteAt;
+    private double _nextPullAt;
+    private int _pullIndex;
+
+    [Inject]
+    private readonly FishingPresenter _presenter;
+
+    [Inject]
+    private readonly EffectManager _effectManager;
+
+    [Inject]
+    private readonly SoundManager _soundManager;
+
+    [Inject]
+    private readonly RodManager _rodManager;
+
+    [Inject]
+    private readonly PlayerManager _playerManager;
+
+    [Inject]
+    private readonly HideViewReasonManager _hideViewReasonManager;
+
+    [Inject]
+    private readonly SynchronizedViewManager _viewManager;
+
+    /// <summary>The fish at the float; 0 for none.</summary>
+    public int BiteFishId { get; set; }
+
+    /// <summary>The fish of the present or the last fight.</summary>
+    public int FoughtFishId { get; private set; }
+    public bool IsFighting => _state == FishermanState.Fight;
+    public bool IsCastingCoolDownTime => App.Time.Now < _nextCastAt;
+    public bool IsBuoyCoolDownTime => App.Time.Now < _nextBiteAt;
+    public bool CanCastAction => _state == FishermanState.Ready && !_isCollecting && _presenter.FishingManager?.CanCast(_pumloId) == true;
+    public bool IsAbleCastAction =>
+        CanCastAction && _presenter.IsReadyToFishing && _presenter.CanPlay && !IsCastingCoolDownTime && !_phaseLock && !_isFlying;
+    public bool CanReelAction => IsInWater && !_isCollecting;
+    public bool IsAbleReelAction => CanReelAction && !IsCastingCoolDownTime && _presenter.CanPlay;
+
+    private bool IsInWater => _state is FishermanState.Sea or FishermanState.Move;
+    private InGameView? InGameView => _viewManager.GetView<InGameView>() is { Alive: true } view ? view : null;
+    private static VodoAvatarController Avatars => VodoAvatarController.Instance!;
+
+    public async Task Initialize(string pumloId)
+    {
+        (_pumloId, _isOwn) = (pumloId, _playerManager.IsPlayer && _playerManager.IsOwnSelfVodoPlayerPumloId(pumloId));
+        _rodManager.Equip(pumloId);
+        await CreateBuoyObjectAsync();
+        ListenToActions();
+        ChangeState(FishermanState.Ready);
+    }
+
+    public FishermanState GetState() => _state;
+
+    public bool IsState(FishermanState state) => _state == state;
+
+    public void SetCastingCoolDownTime(float seconds) => _nextCastAt = App.Time.Now + seconds;
+
+    public void ChangeState(FishermanState next, bool forceChange = false)
+    {
+        if ((_phaseLock && !forceChange) || next == _state)
+            return;
+        if (_isOwn && IsFighting)
+        {
+            _soundManager.StopManagementSE(VodoSoundNames.SeFishBattlesplash01);
+            _soundManager.StopManagementSE(VodoSoundNames.SeFishBattlesplash02);
+        }
+        var left = _step;
+        (_state, _step, _phaseLock) = (next, new(), next is FishermanState.Ready or FishermanState.Result or FishermanState.ResultMiss);
+        left.Cancel();
+        Run(next, _step.Token).Forget();
+    }
+
+    public void ForceReady(bool forceChange)
+    {
+        if (_state is FishermanState.Ready or FishermanState.None)
+            return;
+        if (_isOwn)
+            _presenter.RefundBetMedal();
+        ChangeState(FishermanState.Ready, forceChange);
+    }
+
+    public void TouchActionDown(Vector2 point)
+    {
+        if (IsAbleCastAction && _presenter.CheckEnoughMedalForCasting())
+            Cast(point);
+        else if (IsFighting && App.Time.Now >= _nextPullAt)
+        {
+            (_pullIndex, _nextPullAt) = (
+                (_pullIndex + App.Random.Range(1, Pulls.Length)) % Pulls.Length,
+                App.Time.Now + Defines.CoolTimeFightPlayerAnimation
+            );
+            PlayAvatarAnimation(Pulls[_pullIndex]);
+        }
+    }
+
+    /// <summary>Every frame in which the finger stays down.</summary>
+    public void TouchAction()
+    {
+        if (!IsAbleReelAction || BiteFishId != 0)
+            return;
+        if (_state == FishermanState.Sea)
+        {
+            ChangeState(FishermanState.Move);
+            _soundManager.PlayManagementSE(VodoSoundNames.SeRodReelloop01, canMultiplePlay: true);
+            PlayAvatarAnimation(VodoAnimationName.WindUpLoop);
+            PlayRodAnimation(RodAnimationNames.WindUp);
+        }
+        ReelAction();
+    }
+
+    public void TouchActionUp()
+    {
+        if (IsInWater)
+        {
+            ChangeState(FishermanState.Cast);
+            PlayAvatarAnimation(VodoAnimationName.ThrowLoop);
+            PlayRodAnimation(RodAnimationNames.Idle);
+        }
+        if (!IsFighting)
+            StopReelSound();
+    }
+
+    /// <summary>Whether the float lies still, and close before this mouth.</summary>
+    public bool CanBite(SceneObject mouth)
+    {
+        if (_state != FishermanState.Sea || BiteFishId != 0 || IsBuoyCoolDownTime || IsCastingCoolDownTime || GetBuoyPivotTransform() is not { } bait)
+            return false;
+        var way = (bait.Position - mouth.Position) with { Y = 0 };
+        return way.Length() <= Defines.BiteDistance
+            && Vector3.Dot(way, mouth.Forward) >= way.Length() * MathF.Cos(float.DegreesToRadians(Defines.BiteAngle / 2));
+    }
+
+    public void PlayRodAnimation(string name) => _rodManager.PlayRodAnimation(_pumloId, name);
+
+    /// <summary>Only the user's own fisherman plays motions; the avatar controller shows them to the others.</summary>
+    public Task PlayAvatarAnimationAsync(string name, bool forcePlay = false) =>
+        _isOwn ? Avatars.PlayAnimationAsync(_pumloId, name, forcePlay, isShare: true) : Task.CompletedTask;
+
+    /// <inheritdoc cref="PlayAvatarAnimationAsync"/>
+    public void PlayAvatarAnimation(string name, bool forcePlay = false) => PlayAvatarAnimationAsync(name, forcePlay).Forget();
+
+    public void PlayAvatarResultAnimation(bool isCatch) =>
+        PlayAvatarAnimation(VodoAnimationName.GetRandomRodResultAnimation(isCatch, _playerManager.GetAnimationType(_pumloId)));
+
+    public void PlayFightAnimation(bool isBoss)
+    {
+        PlayRodAnimation(isBoss ? RodAnimationNames.BattleBoss : RodAnimationNames.Battle);
+        PlayAvatarAnimation(isBoss ? VodoAnimationName.WindUpLoopBattleBoss : VodoAnimationName.WindUpLoopBattle);
+    }
+
+    public void PlayAvatarIdleAnimationIfReady()
+    {
+        if (_state == FishermanState.Ready && !_isFlying)
+            Avatars.PlayIdleAnimation(_pumloId, forcePlay: false, isSelfPlay: true);
+    }
+
+    public async Task RaiseRodAction(bool isCatch)
+    {
+        Avatars.ResetTriggers(_pumloId, [VodoAnimationName.Idle, .. Pulls]);
+        PlayRodAnimation(isCatch ? RodAnimationNames.Pull : RodAnimationNames.Miss);
+        await PlayAvatarAnimationAsync(VodoAnimationName.RodBack);
+        PlayRodAnimation(RodAnimationNames.Idle);
+    }
+
+    protected override void OnUpdate()
+    {
+        while (_actions.TryDequeue(out var action))
+            Execute(action);
+    }
+
+    protected override void OnDestroy()
+    {
+        _step.Cancel();
+        RemoveBuoy();
+    }
+
+    private void Cast(Vector2 point)
+    {
+        InGameView?.BlockUIMoment();
+        if (!CastToTargetPosition(point))
+            return;
+        InGameView?.HideRightMenu().Forget();
+        InGameView?.SetEnableCameraModeUI(true);
+        _presenter.TempBetMedalForCasting();
+        _hideViewReasonManager.Add(HideViewReason.NowCasting, () => _hideViewReasonManager.IsActiveIfIgnoreReasons(HideViewReason.NowCasting));
+    }
+
+    /// <summary>A step that leads on by itself does so also when it fails.</summary>
+    private async Task Run(FishermanState state, CancellationToken token)
+    {
+        try
+        {
+            await (
+                state switch
+                {
+                    FishermanState.Ready => ReadyAsync(token),
+                    FishermanState.Cast => App.Frame.Next(token).AsTask(),
+                    FishermanState.Sea or FishermanState.Move when _isOwn => InGameView?.HideRightMenu() ?? Task.CompletedTask,
+                    FishermanState.Reelup or FishermanState.ReelupMiss => ReelUpAsync(isMiss: state == FishermanState.ReelupMiss, token),
+                    FishermanState.Fight => FightAsync(token),
+                    FishermanState.Miss => UpBuoy(immediate: false, withRodBack: true, token),
+                    FishermanState.Result or FishermanState.ResultMiss => ResultAsync(isCatch: state == FishermanState.Result, token),
+                    _ => Task.CompletedTask,
+                }
+            );
+        }
+        finally
+        {
+            if (!token.IsCancellationRequested)
+            {
+                _phaseLock = false;
+                ChangeState(
+                    state switch
+                    {
+                        FishermanState.Cast => FishermanState.Sea,
+                        FishermanState.Miss => FishermanState.ResultMiss,
+                        FishermanState.Reelup or FishermanState.ReelupMiss or FishermanState.Result or FishermanState.ResultMiss =>
+                            FishermanState.Ready,
+                        _ => state,
+                    }
+                );
+            }
+        }
+    }
+
+    private async Task ReadyAsync(CancellationToken token)
+    {
+        BiteFishId = 0;
+        _presenter.FishingManager?.OnReady(_pumloId);
+        UpBuoy(immediate: true, withRodBack: false, token).Forget();
+        HideSplashEffects();
+        PlayRodAnimation(RodAnimationNames.Idle);
+        // What the user waits for does not keep the others from casting again.
+        if (!_isOwn)
+            return;
+        StopReelSound();
+        _presenter.VibrateStop();
+        await App.Frame.Until(() => _presenter.CanPlay && _presenter.IsReadyToFishing, token);
+        _presenter.RefundBetMedal();
+        await (InGameView?.ShowAllUIViews().WaitAsync(token) ?? Task.CompletedTask);
+        _hideViewReasonManager.Remove(HideViewReason.NowCasting);
+        PlayAvatarAnimation(VodoAnimationName.Idle);
+        SyncBuoyAnimator(FloatIdle);
+        await _presenter.CheckAndOpenMedalQuickView().WaitAsync(token);
+    }
+
+    private async Task ReelUpAsync(bool isMiss, CancellationToken token)
+    {
+        if (_isOwn)
+            StopReelSound();
+        if (isMiss)
+            PlayAvatarResultAnimation(isCatch: false);
+        UpBuoy(immediate: false, withRodBack: !isMiss, token).Forget();
+        await App.Frame.Delay(ReelUpSeconds, token);
+    }
+
+    private async Task FightAsync(CancellationToken token)
+    {
+        FoughtFishId = BiteFishId;
+        PlayRodAnimation(RodAnimationNames.Pull);
+        PlayAvatarAnimation(VodoAnimationName.CatchFish);
+        SetBuoySync(false);
+        if (!_isOwn)
+            return;
+        _splashPull!.Restart();
+        await App.Frame.Delay(MaxFightSeconds, token);
+        SendPlayerReelUpBuoy(isMiss: false, toReady: true);
+        ForceReady(forceChange: false);
+        _effectManager.EndCautionEffect(EffectManager.EffectName.FisihngSplashPreCatchUp, _pumloId);
+    }
+
+    private async Task ResultAsync(bool isCatch, CancellationToken token)
+    {
+        await UpBuoy(immediate: false, withRodBack: true, token);
+        PlayAvatarResultAnimation(isCatch);
+        _presenter.FishingManager?.OnFightEnd(_pumloId);
+        await App.Frame.Delay(isCatch ? ResultCatchUpDelay : ResultMissDelay, token);
+        if (isCatch && _isOwn)
+            await App.Frame.Until(() => _presenter.CanPlay, token);
+    }
+
+    private void StopReelSound() => _soundManager.StopManagementSE(VodoSoundNames.SeRodReelloop01);
+}

@@ -1,0 +1,55 @@
+namespace Tesmira.Fishing;
+
+// The stake of a cast.
+public sealed partial class FishingPresenter
+{
+    private bool CostsMedals => FishingManager is { IsUseMedal: true } && !betManager.IsFreeBet;
+
+    public bool HasEnoughMedalForCasting => !CostsMedals || medalManager.CanBetMedal(betManager.CurrentBet.BetCost);
+
+    /// <summary>Who has too few is shown where to get more.</summary>
+    public bool CheckEnoughMedalForCasting()
+    {
+        if (HasEnoughMedalForCasting)
+            return true;
+        if (!hideViewReasonManager.IsActive(HideViewReason.OpenMedalQuickView))
+            viewManager.OpenModal("MedalChargeView", VodoSoundNames.SeButtonOpen01);
+        return false;
+    }
+
+    public void TempBetMedalForCasting()
+    {
+        if (CostsMedals)
+            medalManager.BetMedal(betManager.CurrentBet.BetCost);
+    }
+
+    /// <summary>A catch or a miss has closed the bet by then, so only a cast that came to nothing is given back.</summary>
+    public void RefundBetMedal() => medalManager.RefundBetMedal();
+
+    /// <summary>Offers the bank, or else the shop, when the medals last for two more casts at most.</summary>
+    public async Task CheckAndOpenMedalQuickView()
+    {
+        if (
+            !CostsMedals
+            || playerManager.IsAudience
+            || !IsReadyToFishing
+            || medalManager.CurrentBringMedal.CurrentValue > 2 * betManager.CurrentBet.BetCost
+        )
+            return;
+        medalManager.QuickUpdateMedals();
+        if (medalManager.CanOpenQuickChargeView)
+            await viewManager.OpenView("MedalQuickChargeView").WaitAsync(Trip);
+        else if (medalManager.CanOpenQuickPurchaseView)
+            await viewManager.OpenView("MedalQuickPurchaseView").WaitAsync(Trip);
+    }
+
+    private async Task<int> GetSendBetId()
+    {
+        if (betManager.CurrentBetId.CurrentValue <= 0)
+        {
+            var bets = (await apiAdapter.GetUserBetList(playerManager.GetMonitorPlayer()!.LocationId, Trip)).UserBetList ?? [];
+            betManager.UpdateBetList(bets, bets[0].BetId);
+        }
+        return betManager.CurrentBetId.CurrentValue;
+    }
+}

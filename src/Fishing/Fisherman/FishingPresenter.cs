@@ -1,0 +1,139 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The hub of a trip: it has a fisherman for each player, stakes the user's medals, and speaks to the server for the fish.</summary>
+public sealed partial class FishingPresenter(
+    Container container,
+    PlayerManager playerManager,
+    FishBehaviourManager fishManager,
+    BetManager betManager,
+    MedalManager medalManager,
+    VodoAPIAdapter apiAdapter,
+    VodoDedicatedGameService gameServer,
+    VodoDGSConnectStatus connectStatus,
+    SoundManager soundManager,
+    SynchronizedViewManager viewManager,
+    HideViewReasonManager hideViewReasonManager,
+    AreaChangePhaseNotification phaseNotification,
+    LocationManager locationManager,
+    AreaDataPresenter areaDataPresenter,
+    IDeviceUtil deviceUtil
+) : IDisposable
+{
+    private const float MaxAvatarSeconds = 10;
+
+    private readonly OrderedDictionary<string, FishermanBehaviour> _fishermen = [];
+    private readonly Subject<bool> _taps = new();
+    private CancellationTokenSource? _trip;
+
+    /// <summary>Null between trips.</summary>
+    public FishingManagerBase? FishingManager { get; private set; }
+
+    /// <summary>From the end of the entry on.</summary>
+    public bool IsReadyToFishing { get; set; }
+    public Observable<bool> OnTap => _taps;
+    public bool CanPlay => playerManager.FishingPlayerState == FishingPlayerState.CanPlay;
+    public bool IsTeamBattleMode => areaDataPresenter.IsTeamBattle;
+    public bool IsCampaignMode => !IsTeamBattleMode;
+    public bool IsHighRollerArea =>
+        areaDataPresenter.CurrentAreaData != null && areaDataPresenter.CurrentAreaData.StageAreaType == AreaType.HighRoller;
+    public bool IsBossPhase => locationManager.CurrentPhaseCategory == PhaseCategory.Boss;
+
+    private FishermanBehaviour? Own => FishermanOf(GetPumloId());
+    private CancellationToken Trip => _trip?.Token ?? new(canceled: true);
+
+    public async Task StartFishingGame()
+    {
+        if (_trip is not null)
+            return;
+        (IsReadyToFishing, _trip) = (false, new());
+        await Waits.Until(() => playerManager.MakeAvatarList(isUpdate: false).Count > 0 && playerManager.GetIsPlayerReady(), MaxAvatarSeconds, Trip);
+        FishingManager = container.Construct<CampaignManager>();
+        FishingManager.StartFishingGame();
+        FollowPlayers();
+        Disposable
+            .Combine(
+                phaseNotification.Notify.Skip(1).Subscribe(_ => ForceReadyAllPlayers()),
+                connectStatus.Notify.Where(status => status == VodoDGSConnectStatus.Status.DisConnected).Subscribe(_ => SoftResetFishing()),
+                App.Frame.Each(Stage.Update).Subscribe(_ => FollowPlayers())
+            )
+            .RegisterTo(Trip);
+    }
+
+    public void EndFishingGame()
+    {
+        VibrateStop();
+        _trip?.Cancel();
+        foreach (var fisherman in _fishermen.Values)
+            fisherman.Destroy();
+        _fishermen.Clear();
+        FishingManager?.EndFishingGame();
+        FishingManager?.Dispose();
+        (FishingManager, _trip, IsReadyToFishing) = (null, null, false);
+    }
+
+    public void Dispose() => EndFishingGame();
+
+    public string GetPumloId() => playerManager.GetSelfVodoPlayerPumloId();
+
+    public FishermanBehaviour? FishermanOf(string pumloId) => _fishermen.GetValueOrDefault(pumloId) is { Alive: true } fisherman ? fisherman : null;
+
+    public FishermanState GetFishingState(string pumloId) => FishermanOf(pumloId)?.GetState() ?? FishermanState.None;
+
+    public void TouchActionDown(Vector2 touchPoint)
+    {
+        Own?.TouchActionDown(touchPoint);
+        _taps.OnNext(true);
+    }
+
+    public void TouchAction() => Own?.TouchAction();
+
+    public void TouchActionUp() => Own?.TouchActionUp();
+
+    public void PlayAvatarIdleAnimationIfReady(string pumloId) => FishermanOf(pumloId)?.PlayAvatarIdleAnimationIfReady();
+
+    public void ResetCameraIfSelf(string pumloId)
+    {
+        if (pumloId != GetPumloId() || StageObjects.Instance is not { } stage)
+            return;
+        CutSceneUtility.ResetCamera(stage.ShakeCameraBoss);
+        CutSceneUtility.ResetCamera(stage.ShakeCameraNormal);
+    }
+
+    public void ForceReady() => Own?.ForceReady(forceChange: false);
+
+    public void ForceReadyAllPlayers()
+    {
+        foreach (var id in _fishermen.Keys)
+            FishermanOf(id)?.ForceReady(forceChange: true);
+    }
+
+    /// <summary>An empty sea, and everybody ready to cast.</summary>
+    public void SoftResetFishing()
+    {
+        fishManager.RemoveFishAll();
+        Own?.HideSplashEffects();
+        ForceReadyAllPlayers();
+    }
+
+    private void FollowPlayers()
+    {
+        for (var i = _fishermen.Count - 1; i >= 0; i--)
+        {
+            var (id, fisherman) = _fishermen.GetAt(i);
+            if (fisherman != null && playerManager.GetVodoPlayerById(id) is { } player && PlayerManager.IsFishingStatus(player.MatchStatus))
+                continue;
+            fisherman?.Destroy();
+            _fishermen.RemoveAt(i);
+        }
+        for (var i = 0; i < playerManager.Players.Count; i++)
+        {
+            var player = playerManager.Players[i];
+            if (
+                PlayerManager.IsFishingStatus(player.MatchStatus)
+                && !_fishermen.ContainsKey(player.PumloId)
+                && playerManager.GetAvatarTransform(player.PumloId) is { } avatar
+            )
+                (_fishermen[player.PumloId] = container.Add<FishermanBehaviour>(avatar)).Initialize(player.PumloId).Forget();
+        }
+    }
+}

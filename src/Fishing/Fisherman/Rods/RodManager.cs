@@ -1,0 +1,79 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Gives each player a rod in their colour, and a line from its tip to their float.</summary>
+public sealed class RodManager(VodoAPIAdapter apiAdapter, PlayerManager playerManager, EquipRodManager equipRodManager, BoatManager boatManager)
+    : IDisposable
+{
+    private const float MaxAvatarSeconds = 8;
+
+    private readonly Dictionary<string, FishingLine> _fishingLines = [];
+
+    public int EquippedRodId { get; private set; }
+
+    /// <summary>Waits a while for the avatars; one that comes later takes its rod then.</summary>
+    public async Task Initialize(CancellationToken cancel)
+    {
+        await equipRodManager.LoadRodObject(RodValues.DefaultRarity, RodValues.DefaultRodName, cancel);
+        await Waits.Until(
+            () => playerManager.GetFishingPlayersPumloIds().TrueForAll(VodoAvatarController.Instance!.GetAnimatorExistence),
+            MaxAvatarSeconds,
+            cancel
+        );
+        playerManager.GetFishingPlayersPumloIds().ForEach(Equip);
+    }
+
+    public void Equip(string pumloId)
+    {
+        if (!IsRodExists(pumloId))
+            equipRodManager.SetupEquippedRod(pumloId, RodValues.DefaultRarity);
+        SetRodColor(pumloId);
+    }
+
+    public EquipRodObjectEntity? GetEquippedRodModel(string pumloId) => equipRodManager.GetEquipModel(pumloId);
+
+    public bool IsRodExists(string pumloId) => GetEquippedRodModel(pumloId) is not null;
+
+    public SceneObject? GetRopTipObject(string pumloId) => GetEquippedRodModel(pumloId)?.TipObject;
+
+    public void PlayRodAnimation(string pumloId, string animationName) =>
+        GetEquippedRodModel(pumloId)?.RodObject.GetBelow<Animator>()?.Trigger(animationName);
+
+    public void SetRodColor(string pumloId) =>
+        GetEquippedRodModel(pumloId)?.RodObject.Get<RodMaterialChanger>()?.SetPlayerSlotNum(playerManager.GetPlayerSlotNum(pumloId));
+
+    public void AttachFishingLineToBuoy(string pumloId, SceneObject buoy, bool isOwner)
+    {
+        if ((buoy.Find("Fishing_Float_player") ?? buoy.Find("Fishing_Float_guest")) is not { } end || GetRopTipObject(pumloId) is not { } tip)
+            return;
+        var line = _fishingLines[pumloId] = buoy.Require<FishingLine>();
+        line.Initialize(end, tip);
+        line.SetFishingLineColor(isOwner);
+    }
+
+    public FishingLine? GetFishingLine(string pumloId) => _fishingLines.GetValueOrDefault(pumloId) is { Alive: true } line ? line : null;
+
+    public async Task<UserRodEquipResponse> ChangeRod(int rodSkinId)
+    {
+        var response = await apiAdapter.PostRodEquip(rodSkinId);
+        if (response.Success)
+            EquippedRodId = rodSkinId;
+        return response;
+    }
+
+    /// <summary>The best rods make their player's place glow.</summary>
+    public void ChangeEquipRod(string pumloId, int rodRarity)
+    {
+        equipRodManager.SetupEquippedRod(pumloId, rodRarity);
+        var slot = playerManager.GetPlayerSlotNum(pumloId);
+        if (slot < 0)
+            return;
+        boatManager.ResetAura(slot);
+        boatManager.GetAvatarAura(rodRarity, slot)?.Active = true;
+    }
+
+    public void Dispose()
+    {
+        _fishingLines.Clear();
+        equipRodManager.RemoveAll();
+    }
+}

@@ -1,0 +1,21 @@
+namespace Tesmira.Fishing;
+
+internal static class FreeCamera
+{
+    /// <summary>Lets the zoomer move a camera of the stage, which shows while the zoomer is on.</summary>
+    public static IDisposable Steer(this MultiGameCameraZoomer zoomer, VirtualCamera camera, RoleType role)
+    {
+        zoomer.SetTouchCamera(VodoCameraInjector.GetVodoCamera(), camera.Owner);
+        var following = zoomer
+            .OnCameraEnabledAsObservable.Skip(1)
+            .Where(_ => camera != null)
+            .Subscribe(isOn =>
+            {
+                camera.FieldOfView = VodoCameraInjector.GetVodoCamera()!.FieldOfView;
+                // Above the main camera, which stands one above the default.
+                camera.Priority = StageObjects.DefaultCameraPriority + (isOn ? 2 : -1);
+            });
+        zoomer.SetEnableShareBehaviour(role);
+        return Disposable.Combine(following, Disposable.Create(() => camera.Priority = StageObjects.DefaultCameraPriority - 1));
+    }
+}

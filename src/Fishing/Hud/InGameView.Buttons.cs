@@ -1,0 +1,192 @@
+namespace Tesmira.Fishing;
+
+// The water that takes the touches, the buttons, and the free camera.
+public sealed partial class InGameView
+{
+    private const float CameraThrottleSeconds = 0.5f;
+    private const float IconPollSeconds = 3;
+    private const float MaxIconSeconds = 10;
+
+    private bool _isHolding;
+
+    [Authored]
+    private readonly SceneObject _touchAreaButton;
+
+    [Authored]
+    private readonly GameButton _menuButton;
+
+    [Authored]
+    private readonly GameButton _videoButton;
+
+    [Authored]
+    private readonly GameButton _touchOffButton;
+
+    [Authored]
+    private readonly GameButton _emoteButton;
+
+    [Authored]
+    private readonly GameButton _inviteButton;
+
+    [Authored]
+    public TextGraphic RemainingInvitationNumber { get; private set; }
+
+    [Authored]
+    private readonly VodoEmotionView _emotionView;
+
+    [Authored]
+    private readonly MultiGameCameraZoomer _cameraZoomer;
+
+    [Inject]
+    private readonly FishingPresenter _fishingPresenter;
+
+    [Inject]
+    private readonly SynchronizedViewManager _viewManager;
+
+    private bool TakesTouches => _playerManager.IsPlayer && _fishingPresenter.CanPlay;
+
+    /// <summary>True shows the way into the free camera, false the way out of it.</summary>
+    public void SetEnableCameraModeUI(bool isActivate)
+    {
+        if (!_cameraZoomer.Owner.Active || !isActivate)
+            (_touchOffButton.Owner.Active, _videoButton.Owner.Active, _touchAreaButton.Active) = (!isActivate, isActivate, isActivate);
+    }
+
+    /// <summary>Whoever interrupts the free camera shows the display again.</summary>
+    public void SetDisableCameraZoomer()
+    {
+        if (!_cameraZoomer.Owner.Active)
+            return;
+        _cameraZoomer.Owner.Active = false;
+        _touchOffButton.Owner.Require<RotateImageChange>().SetCompleteAction(null);
+        _touchOffButton.Owner.Require<RotateImageChange>().SetSurface(RotateImageChange.ImageSurface.Front);
+        SetEnableCameraModeUI(true);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_isHolding && TakesTouches)
+            _fishingPresenter.TouchAction();
+    }
+
+    private void FishingSetup()
+    {
+        _touchAreaButton
+            .On(PointerAction.Press)
+            .Where(_ => TakesTouches)
+            .Subscribe(press =>
+            {
+                _isHolding = true;
+                _fishingPresenter.TouchActionDown(press.Position);
+            })
+            .AddTo(this);
+        _touchAreaButton
+            .On(PointerAction.Release)
+            .Merge(_touchAreaButton.On(PointerAction.Cancel))
+            .AsUnitObservable()
+            .Merge(_touchAreaButton.Deactivated)
+            .Where(_ => _isHolding)
+            .Subscribe(_ =>
+            {
+                _isHolding = false;
+                _fishingPresenter.TouchActionUp();
+            })
+            .AddTo(this);
+    }
+
+    private void MainMenuSetup()
+    {
+        OnPress(_menuButton.Taps(when: () => _uiBlockingCount == 0), () => _viewManager.OpenModal("MainMenuView"));
+        _viewManager.OpenViewName.Where(CoversDisplay).Subscribe(_ => HideAllUIViews().Forget()).AddTo(this);
+        _viewManager.CloseViewName.Where(CoversDisplay).Subscribe(_ => ShowAllUIViews().Forget()).AddTo(this);
+
+        static bool CoversDisplay(string? view) => view is "MainMenuPresenter" or "SettingView" or "PictureBookView";
+    }
+
+    private void InviteSetup() => OnPress(_inviteButton.Taps(_playerManager.IsPlayer), () => _viewManager.OpenModal("InvitationTargetSelectView"));
+
+    private void EmoteSetup() => OnPress(_emoteButton.Taps(when: () => _uiBlockingCount == 0), () => _emotionView.Show().Forget());
+
+    private void OnPress(Observable<Unit> taps, Action act) =>
+        taps.Subscribe(_ =>
+            {
+                BlockUIMoment();
+                _soundManager.PlaySE(VodoSoundNames.SeButtonOpen01);
+                act();
+            })
+            .AddTo(this);
+
+    private void SetupCameraModeButton()
+    {
+        _cameraZoomer.Steer(StageObjects.Instance!.TouchControllCam, _playerManager.GetGameRole()).AddTo(this);
+        _videoButton
+            .Taps(_playerManager.IsPlayer, throttle: CameraThrottleSeconds)
+            .Subscribe(_ =>
+            {
+                BlockUIAtMoment(0.8f).Forget();
+                _soundManager.PlaySE(VodoSoundNames.SeButtonOpen01);
+                SetEnableCameraModeUI(false);
+                Turn(RotateImageChange.ImageSurface.Back, Enter);
+            })
+            .AddTo(this);
+        _touchOffButton
+            .Taps(_playerManager.IsPlayer, throttle: CameraThrottleSeconds)
+            .Subscribe(_ =>
+            {
+                BlockUIMoment();
+                _soundManager.PlaySE(VodoSoundNames.SeButtonClose01);
+                Turn(RotateImageChange.ImageSurface.Front, Leave);
+            })
+            .AddTo(this);
+
+        void Turn(RotateImageChange.ImageSurface surface, Func<Task> then)
+        {
+            var card = _touchOffButton.Owner.Require<RotateImageChange>();
+            card.SetCompleteAction(() => then().Forget());
+            card.SetSurface(surface);
+        }
+
+        async Task Enter()
+        {
+            await HideAllUIViews();
+            _cameraZoomer.Owner.Active = true;
+        }
+
+        Task Leave()
+        {
+            _cameraZoomer.Owner.Active = false;
+            return ShowAllUIViews();
+        }
+    }
+
+    private void SetupMarinaPlayerIcon() =>
+        Observable
+            .Interval(TimeSpan.FromSeconds(IconPollSeconds))
+            .Where(_ => !_isStopPolling)
+            .Subscribe(_ => CheckAndShowMarinaPlayerIcon())
+            .AddTo(this);
+
+    private void CheckAndShowMarinaPlayerIcon()
+    {
+        var icons = StageObjects.Instance!.AvatarIconUis;
+        foreach (var id in _playerManager.GetMarinaPlayersPumloIds())
+            if (_playerManager.GetPlayerSlotNum(id) is > 0 and var slot && icons.ElementAtOrDefault(slot) is { Owner.Active: false } icon)
+                ShowMarinaPlayerIcon(icon, id).Forget();
+        foreach (var (slot, icon) in icons.Index())
+            if (icon.TargetPumloId != "" && _playerManager.GetPlayerSlotNum(icon.TargetPumloId) != slot)
+            {
+                icon.TargetPumloId = "";
+                icon.Hide(updateStatus: true);
+            }
+    }
+
+    private async Task ShowMarinaPlayerIcon(AvatarIconUI icon, string pumloId)
+    {
+        icon.TargetPumloId = pumloId;
+        if (!await Waits.Until(() => Head() is not null, MaxIconSeconds, Lifetime))
+            return;
+        await _playerManager.ShowMarinaAvatar(pumloId);
+        await icon.SetCameraEnableWithPosition(Head()!, _playerManager.GetAvatarControllerTransformByPumloId(pumloId)!.Angles);
+
+        SceneObject? Head() => _playerManager.GetAvatarTransform(pumloId) is { } avatar ? PlayerManager.GetHeadTransform(avatar) : null;
+    }
+}

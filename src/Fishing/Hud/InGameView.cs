@@ -1,0 +1,188 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The head-up display of a trip. Every device has its own; a viewer's follows the owner's.</summary>
+public sealed partial class InGameView : SynchronizedViewBase
+{
+    private const float BlockSeconds = 0.5f;
+
+    private CancellationTokenSource _allViews = new();
+    private int _uiBlockingCount;
+    private bool _isStopPolling;
+    private bool _isHidden;
+
+    /// <summary>All but the overlay of celebrations.</summary>
+    [Authored]
+    private readonly CanvasGroup _hud;
+
+    [Authored]
+    private readonly SceneObject _uiBlocker;
+
+    [Authored]
+    private readonly SceneObject _rightMenuOnlyPlayer;
+
+    [Authored]
+    private readonly UISlideAnimation _sideMenuParentLeft;
+
+    [Authored]
+    private readonly UISlideAnimation _sideMenuParentRight;
+
+    [Authored]
+    private readonly PictureBookProgressGaugeView _pictureBookProgressGaugeView;
+
+    [Authored]
+    private readonly InGameLevelUpUIView _levelUpView;
+
+    [Inject]
+    private readonly PlayerManager _playerManager;
+
+    [Inject]
+    private readonly SoundManager _soundManager;
+
+    [Inject]
+    private readonly AreaDataPresenter _areaDataPresenter;
+
+    [Authored]
+    public DirectingUI DirectingUI { get; private set; }
+
+    /// <summary>The play time of a team battle begins.</summary>
+    public Subject<Unit> OnStartObservable { get; } = new();
+
+    private bool IsTeamBattle => _areaDataPresenter.IsTeamBattle;
+    private VodoFooterDisplayType FooterType => IsTeamBattle ? VodoFooterDisplayType.TeamBattle : VodoFooterDisplayType.Common;
+
+    public Task SetupUIEvents()
+    {
+        if (!IsTeamBattle)
+        {
+            MainMenuSetup();
+            InviteSetup();
+            SetupCameraModeButton();
+            BossGaugeDecreaseSetup();
+            BetSetup();
+            SetupMarinaPlayerIcon();
+            BossGaugeUpdateSetup();
+        }
+        FishingSetup();
+        EmoteSetup();
+        CommonBossGaugeSetup();
+        BossGaugeInNormalPhaseSetup();
+        _levelUpView.SetupEvents();
+        return Task.CompletedTask;
+    }
+
+    /// <summary>The entry is over: from now on the display may show.</summary>
+    public void ViewInitialize() => DecrementUIBlockingCount();
+
+    public void SetEnableGameViewVisible(bool isEnable) =>
+        (_hud.Alpha, _hud.Interactable, _hud.TakesTouches, _uiBlocker.Active, _isHidden) = (
+            isEnable ? 1 : 0,
+            isEnable,
+            isEnable,
+            !isEnable,
+            !isEnable
+        );
+
+    public void SetDirectingCloseButtonCallback(Action? callback) => DirectingUI.DirectingCloseButton.SetCallback(callback);
+
+    /// <summary>Counts a reason not to show the display.</summary>
+    public void IncrementUIBlockingCount() => _uiBlockingCount++;
+
+    public void DecrementUIBlockingCount() => _uiBlockingCount = Math.Max(0, _uiBlockingCount - 1);
+
+    public void BlockUIMoment() => BlockUIAtMoment(BlockSeconds).Forget();
+
+    /// <summary>Waits until nothing blocks the display. A later show or hide takes its place.</summary>
+    public Task ShowAllUIViews() =>
+        Supersede(async token =>
+        {
+            if (_uiBlockingCount > 0)
+                await App.Frame.Until(() => _uiBlockingCount == 0, token);
+            _isStopPolling = false;
+            VodoFooter.Instance.Show(FooterType);
+            await Task.WhenAll(ShowLeftMenu(), ShowRightMenu()).WaitAsync(token);
+        });
+
+    public Task HideAllUIViews() =>
+        Supersede(token =>
+        {
+            StageObjects.Instance!.AvatarIconUis.ForEach(icon => icon.Hide(updateStatus: false));
+            _isStopPolling = true;
+            VodoFooter.Instance.Hide();
+            return Task.WhenAll(HideLeftMenu(), HideRightMenu()).WaitAsync(token);
+        });
+
+    public Task ShowLeftMenu() => _sideMenuParentLeft.Show();
+
+    public Task HideLeftMenu() => _sideMenuParentLeft.Hide();
+
+    /// <summary>The menu and the bet stay away while the user's float is out.</summary>
+    public Task ShowRightMenu()
+    {
+        if (
+            IsTeamBattle
+            || _fishingPresenter.GetFishingState(_fishingPresenter.GetPumloId()) is FishermanState.Sea or FishermanState.Move or FishermanState.Fight
+        )
+            return Task.CompletedTask;
+        SetEnableCameraModeUI(true);
+        return Task.WhenAll(_sideMenuParentRight.Show(), _betSelectUI.Show());
+    }
+
+    public Task HideRightMenu()
+    {
+        _emotionView.Hide().Forget();
+        return Task.WhenAll(_sideMenuParentRight.Hide(), _betSelectUI.Hide());
+    }
+
+    public Task HideMenuInFishingResult() => HideRightMenu();
+
+    public Task ShowMenuInFishingResult() => ShowRightMenu();
+
+    public Task DisplayPictureBookProgressGauge(float beginAmount, float endAmount, bool isExistMaxPowerUp) =>
+        _pictureBookProgressGaugeView.Initialize(beginAmount, endAmount, isExistMaxPowerUp);
+
+    public async Task PlaySelfPlayerUILevelUpDirectionAsync(FishCatch fishCatch)
+    {
+        if (fishCatch.UserId != _playerManager.GetMonitorPlayerPumloId())
+            return;
+        VodoFooter.Instance!.UpdateLevelView();
+        await _levelUpView.PlaySelfPlayerUILevelUpDirectionAsync(fishCatch);
+        await _levelUpView.PlaySelfPlayerUnlockDirectionAsync(fishCatch);
+    }
+
+    public Task PlaySelfPlayerMaxPowerUpDirectionAsync(bool isUpdateBetInfo) =>
+        isUpdateBetInfo ? _levelUpView.PlayMaxPowerUpDirectionAsync() : Task.CompletedTask;
+
+    protected override void OnCreate()
+    {
+        IncrementUIBlockingCount();
+        BetSpeedUI.SetVisibleBetSelectUI(!IsTeamBattle);
+        _rightMenuOnlyPlayer.Active = _playerManager.IsPlayer;
+        _emotionView.Initialize();
+    }
+
+    protected override void OnDestroy() => _allViews.Cancel();
+
+    private async Task Supersede(Func<CancellationToken, Task> change)
+    {
+        var earlier = _allViews;
+        var token = (_allViews = new()).Token;
+        earlier.Cancel();
+        try
+        {
+            await change(token);
+        }
+        catch (OperationCanceledException)
+        {
+            // The later one decides what shows.
+        }
+    }
+
+    private async Task BlockUIAtMoment(float seconds)
+    {
+        if (_uiBlocker.Active)
+            return;
+        _uiBlocker.Active = true;
+        await App.Frame.Delay(seconds, Lifetime);
+        _uiBlocker.Active = _isHidden && !DirectingUI.Running;
+    }
+}

@@ -1,0 +1,61 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Pops up after a new kind of fish, and shows how far the area's picture book has come.</summary>
+public sealed class PictureBookProgressGaugeView : Component
+{
+    private const float UnlockLocationRate = 0.8f;
+
+    [Authored]
+    private readonly CommonGaugeUIView _gaugeUIView;
+
+    [Authored]
+    private readonly SceneObject _maxPowerUp;
+
+    [Authored]
+    private readonly SceneObject _maxPowerUpPointArrow;
+
+    [Authored]
+    private readonly TextGraphic _locationNameText;
+
+    [Authored]
+    private readonly TextGraphic _categoryNameText;
+
+    [Authored]
+    private readonly float _delaySeconds = 0.2f;
+
+    [Authored]
+    private readonly float _fadeSeconds = 0.2f;
+
+    [Authored]
+    private readonly float _keepSeconds = 1.2f;
+
+    [Inject]
+    private readonly SoundManager _soundManager;
+
+    [Inject]
+    private readonly MarinaDataRepository _marinaData;
+
+    /// <summary>Amounts are shares of the book. Completes when the panel has faded again.</summary>
+    public async Task Initialize(float beginAmount, float endAmount, bool isExistMaxPowerUp)
+    {
+        var panel = Owner.Require<CanvasGroup>();
+        _gaugeUIView.ChangeAmountImmediate(beginAmount);
+        _categoryNameText.Text = GameLocalizer.GetString("common_label_picture_book");
+        (_maxPowerUpPointArrow.Active, _locationNameText.Text) = (isExistMaxPowerUp, _marinaData.CurrentArea.CurrentValue?.AreaName ?? "");
+        await App.Frame.Delay(_delaySeconds, Lifetime);
+        _soundManager.PlaySE(VodoSoundNames.SePopupWindow02);
+        await panel.FadeTo(1, _fadeSeconds).Finished(Lifetime);
+        _soundManager.PlaySE(VodoSoundNames.SeGaugeProgress01);
+        await _gaugeUIView.ChangeAmountTween(endAmount).WaitAsync(Lifetime);
+        if (endAmount >= UnlockLocationRate)
+        {
+            _soundManager.PlaySE(VodoSoundNames.SeGaugeUnlock01);
+            Owner.Require<Animator>().Trigger(endAmount >= 1 ? "100" : "80");
+        }
+        if (_maxPowerUp.Active = isExistMaxPowerUp && beginAmount < UnlockLocationRate && endAmount >= UnlockLocationRate)
+            _soundManager.PlaySE(VodoSoundNames.SeGaugeUnlock02);
+        await App.Frame.Delay(_keepSeconds, Lifetime);
+        _maxPowerUp.Active = false;
+        await panel.FadeTo(0, _fadeSeconds).Finished(Lifetime);
+    }
+}

@@ -1,0 +1,101 @@
+namespace Tesmira.Fishing;
+
+public enum BannerActionPattern
+{
+    None,
+    PurchaseTesmiraCoinOnWebView,
+    OpenMedalPurchaseView,
+    OpenInvitationTargetSelectView,
+    OpenRankingListView,
+    OpenWebView,
+}
+
+/// <param name="BindData">The address that <see cref="BannerActionPattern.OpenWebView"/> opens.</param>
+public sealed record Banner(
+    BannerDisplayPlace DisplayPlace,
+    string ImageFileName,
+    BannerActionPattern ActionPatternOnInteract,
+    string? BindData,
+    int Priority
+);
+
+/// <param name="Banners">The highest priority first; null without any.</param>
+public sealed record BannerEntity(Banner[]? Banners)
+{
+    public static BannerEntity Of(BannerDisplayPlace place, BannerListResponse response)
+    {
+        Banner[] banners =
+        [
+            .. from entry in response.BannerList ?? []
+            where entry is not null
+            orderby entry.Priority descending
+            select new Banner(place, entry.ImageUrl ?? "", (BannerActionPattern)entry.Action, null, entry.Priority),
+        ];
+        return new(banners.Length > 0 ? banners : null);
+    }
+}
+
+public sealed record BannerBindData(BannerDisplayPlace DisplayPlace, BannerEntity? BannerEntity);
+
+/// <summary>Fetches the server's banners and their pictures, and does what a tapped one asks for.</summary>
+public sealed class BannerManager(
+    IConfiguration configuration,
+    INativeInterfaceOutput nativeInterfaceOutput,
+    DownloadImageManager downloadImageManager,
+    PlayerManager playerManager,
+    VodoAPIAdapter apiAdapter,
+    SynchronizedViewManager viewManager
+)
+{
+    /// <summary>Null for a viewer, who follows the owner's.</summary>
+    public async Task<BannerEntity?> GetList(BannerDisplayPlace displayPlace, CancellationToken cancellationToken) =>
+        playerManager.IsAudience || !Enum.IsDefined(displayPlace)
+            ? null
+            : BannerEntity.Of(displayPlace, await apiAdapter.GetBannerList(displayPlace, cancellationToken));
+
+    /// <summary>In the game's language; null when it cannot be had. It is freed when the token ends.</summary>
+    public async Task<Sprite?> GetSprite(string? bannerImageFileName, CancellationToken token)
+    {
+        if (string.IsNullOrEmpty(bannerImageFileName))
+            return null;
+        var url = $"{configuration.StorageOriginServerUrl}fishing_image/{GameLocalizer.GetLanguageString()}/{bannerImageFileName}";
+        var sprite = await downloadImageManager.DownloadSprite(url);
+        if (sprite != null)
+            token.Register(() => sprite.Texture.Destroy());
+        token.ThrowIfCancellationRequested();
+        return sprite;
+    }
+
+    public Task<Sprite?[]> GetSprites(IEnumerable<string> fileNames, CancellationToken token) =>
+        Task.WhenAll(fileNames.Select(name => GetSprite(name, token)));
+
+    /// <returns>Whether it has opened a screen of the game or the coin shop.</returns>
+    public bool ActionRunOnInteract(Banner banner)
+    {
+        switch (banner.ActionPatternOnInteract)
+        {
+            case BannerActionPattern.PurchaseTesmiraCoinOnWebView:
+                return true;
+            case BannerActionPattern.OpenMedalPurchaseView:
+                return Open("MedalPurchaseView", ModalHeadersButtonType.Back, isShared: false);
+            case BannerActionPattern.OpenInvitationTargetSelectView:
+                return Open("InvitationTargetSelectView", ModalHeadersButtonType.Back, isShared: false);
+            case BannerActionPattern.OpenRankingListView:
+                return Open("RankingListView", ModalHeadersButtonType.Close, isShared: true);
+            case BannerActionPattern.OpenWebView:
+                nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeWebViewOpenEvent(banner.BindData!));
+                return false;
+            default:
+                return false;
+        }
+    }
+
+    private bool Open(string viewName, ModalHeadersButtonType buttonOnOpenStack, bool isShared)
+    {
+        if (viewManager.GetView<ModalsManagePresenter>() is var stack && stack != null)
+            stack.RegistProcessResumeAndPush(new(viewName, ButtonType: buttonOnOpenStack));
+        else
+            viewManager.OpenModal(new ModalOpenRequest(viewName), isShared);
+        return true;
+    }
+}

@@ -1,0 +1,125 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Brings the players aboard: those who are there one after another, later ones as they come.</summary>
+[Needs(typeof(MarinaAvatarView))]
+public sealed class MarinaAvatarPresenter : SynchronizedViewBase
+{
+    private const float NewAvatarTimeoutSeconds = 30;
+
+    [Inject]
+    private readonly PlayerManager _playerManager;
+
+    private MarinaAvatarView View => Owner.Require<MarinaAvatarView>();
+
+    public override async Task InitWithBindData(object? bindData)
+    {
+        await App.Frame.Until(() => _playerManager.MakeAvatarList(false).Count > 0 && _playerManager.GetIsPlayerReady(), Lifetime);
+        _playerManager.PlayerExit.Subscribe(_ => View.OnPlayerExit()).AddTo(this);
+        _playerManager.PlayerAvatarAppearanceSubject.Subscribe(id => ProcessNewAvatar(id).Forget()).AddTo(this);
+        foreach (var id in _playerManager.GetExistsPlayersPumloIds())
+            await View.OnPlayerEnter(id);
+    }
+
+    public async Task ProcessNewAvatar(string pumloId)
+    {
+        if (await Waits.Until(() => _playerManager.GetExistsPlayersPumloIds().Contains(pumloId), NewAvatarTimeoutSeconds, Lifetime))
+            await View.OnPlayerEnter(pumloId);
+    }
+}
+
+/// <summary>The sparkle in which an avatar comes and goes, and its place and shadow on the deck.</summary>
+public sealed class MarinaAvatarView : Component
+{
+    public const int MaxAvatarNum = 4;
+
+    [Inject]
+    private readonly SoundManager _soundManager;
+
+    [Inject]
+    private readonly PlayerManager _playerManager;
+
+    [Inject]
+    private readonly BoatManager _boatManager;
+
+    [Authored(Count = MaxAvatarNum)]
+    private readonly List<SceneObject> _avatarShadow = [];
+
+    [Authored]
+    private readonly ObjectTemplate _spawnEffect;
+
+    [Authored]
+    private readonly float _timeToAvatarSpawn = 1.5f;
+
+    private readonly Subject<string> _entered = new();
+
+    /// <summary>The bodies on deck, by seat.</summary>
+    private List<SceneObject?> _bodies = [];
+
+    public static MarinaAvatarView? Instance => App.Scene.Get<MarinaAvatarView>();
+
+    public Observable<string> OnPlayerEntered => _entered;
+
+    public async Task OnPlayerEnter(string pumloId)
+    {
+        await App.Frame.Until(() => !_playerManager.GetIsPlayerExiting(), Lifetime);
+        if (_boatManager.GetAvatarLocators().ElementAtOrDefault(_playerManager.GetPlayerSlotNum(pumloId)) is not { } seat)
+        {
+            _playerManager.ShowAvatar(pumloId);
+            return;
+        }
+        Sparkle(seat.Position);
+        await App.Frame.Delay(_timeToAvatarSpawn, Lifetime);
+        _playerManager.ShowAvatar(pumloId);
+        AdjustAvatarLocation();
+        Greet(pumloId);
+        _entered.OnNext(pumloId);
+    }
+
+    public async Task PlayEffectOnExit(string pumloId, SceneObject body)
+    {
+        var place = body.Position;
+        Greet(pumloId);
+        await App.Frame.Delay(1, Lifetime);
+        Sparkle(place);
+        await App.Frame.Delay(2, Lifetime);
+    }
+
+    public void OnPlayerExit() => AdjustAvatarLocation();
+
+    public void AdjustAvatarLocation()
+    {
+        var ids = _playerManager.MakeAvatarList(true).Select(static avatar => avatar.PumloId).Take(MaxAvatarNum).ToList();
+        _bodies = ids.ConvertAll(_playerManager.GetAvatarControllerTransformByPumloId);
+        for (var seat = 0; seat < MaxAvatarNum; seat++)
+            _avatarShadow[seat].Active = seat < ids.Count && _playerManager.GetAvatarVisibility(ids[seat]);
+        FollowSeats();
+    }
+
+    /// <summary>The boat rocks.</summary>
+    protected override void OnLate() => FollowSeats();
+
+    private void FollowSeats()
+    {
+        var seats = _boatManager.GetAvatarLocators();
+        for (var i = 0; i < Math.Min(_bodies.Count, seats.Count); i++)
+            if (_bodies[i] is var body && body != null)
+            {
+                FishingPlayerBehaviourController.SetPlayerTransformAtAvatarLocator(body, seats[i], Vector3.Zero);
+                _avatarShadow[i].Position = seats[i].Position;
+            }
+    }
+
+    private void Sparkle(Vector3 place)
+    {
+        var effect = _spawnEffect.Create(Owner);
+        effect.Position = place;
+        effect.Destroy(_timeToAvatarSpawn + 1.5f);
+        _soundManager.PlaySE(VodoSoundNames.SeAvatarAppearance01);
+    }
+
+    private void Greet(string pumloId)
+    {
+        var greeting = VodoAnimationName.GetRandomMarinaGreetingAnimation(_playerManager.GetAnimationType(pumloId));
+        VodoAvatarController.Instance!.PlayAnimation(pumloId, greeting, forcePlay: false, isShare: false);
+    }
+}

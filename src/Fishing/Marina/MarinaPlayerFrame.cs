@@ -1,0 +1,75 @@
+namespace Tesmira.Fishing;
+
+public enum PlayerFrameType
+{
+    PlayerLabel,
+    Level,
+    NumberOfWins,
+}
+
+/// <summary>A plate for each seat. A taken one shows its label and its player's level in turn, and a balloon for an experience boost.</summary>
+public sealed class MarinaPlayerFrame : Component
+{
+    [Authored(Count = MarinaAvatarView.MaxAvatarNum)]
+    private readonly List<SceneObject> _taken = [];
+
+    [Authored(Count = MarinaAvatarView.MaxAvatarNum)]
+    private readonly List<TextGraphic> _frameText = [];
+
+    [Authored(Count = MarinaAvatarView.MaxAvatarNum)]
+    private readonly List<TextGraphic> _balloonText = [];
+
+    [Authored]
+    private readonly float _interval = 3;
+
+    [Authored]
+    private readonly int _frameTypesInRotation = 2;
+
+    private string[] _labels = [];
+    private int[] _levels = [];
+    private int[] _wins = [];
+    private int _count;
+    private float _elapsed;
+    private PlayerFrameType _type;
+
+    /// <summary>The first <paramref name="count"/> seats are taken.</summary>
+    public void UpdateActiveFrame(int count, int[] playerLevel, int[] playerWin)
+    {
+        if (count < _count)
+            (_elapsed, _type) = (0, PlayerFrameType.PlayerLabel);
+        (_count, _levels, _wins) = (Math.Min(count, _taken.Count), playerLevel, playerWin);
+        for (var seat = 0; seat < _taken.Count; seat++)
+        {
+            _taken[seat].Active = seat < count;
+            if (seat < count)
+                continue;
+            _frameText[seat].Text = _labels[seat];
+            SetActiveExp(seat, 0);
+        }
+    }
+
+    public void SetActiveExp(int index, int exp)
+    {
+        if (index >= 0 && index < _balloonText.Count)
+            (_balloonText[index].Text, _balloonText[index].Owner.Parent!.Active) = ($"EXP {exp}%", exp > 0);
+    }
+
+    protected override void OnCreate() => _labels = [.. _frameText.Select(static label => label.Text)];
+
+    protected override void OnUpdate()
+    {
+        if ((_elapsed += App.Time.Delta) <= _interval)
+            return;
+        for (var seat = 0; seat < _count; seat++)
+            _frameText[seat].Text = GetFrameTextWithType(seat);
+        (_elapsed, _type) = (0, (PlayerFrameType)(((int)_type + 1) % _frameTypesInRotation));
+    }
+
+    private string GetFrameTextWithType(int seat) =>
+        _type switch
+        {
+            PlayerFrameType.Level => $"Level{_levels[seat]}",
+            PlayerFrameType.NumberOfWins => $"Win {_wins[seat]}",
+            _ => _labels[seat],
+        };
+}

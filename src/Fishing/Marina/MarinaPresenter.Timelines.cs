@@ -1,0 +1,139 @@
+namespace Tesmira.Fishing;
+
+/// <summary>What is performed in the harbour: rewards and news on arrival, and a change of boats.</summary>
+public sealed partial class MarinaPresenter
+{
+    [Inject]
+    private readonly MedalManager _medalManager;
+
+    [Inject]
+    private readonly BannerManager _bannerManager;
+
+    [Inject]
+    private readonly CanvasGroupController _canvasGroupController;
+
+    [Authored]
+    private readonly MarinaTimelineParents _timelines;
+
+    [Authored]
+    private readonly TextGraphic _bankPopCoinText;
+
+    [Authored]
+    private readonly TextGraphic _bankBreakCoinText;
+
+    /// <summary>Ends with the count-down.</summary>
+    private readonly CancellationTokenSource _performances = new();
+    private int _boatChanges;
+
+    /// <summary>One that fails is left out; the harbour opens all the same.</summary>
+    public async Task CheckAndPlayDirecting()
+    {
+        foreach (var perform in (Func<Task>[])[PlayMedalGeneratorDirectionAsync, OpenLargeBannerView])
+            try
+            {
+                if (!_isLeaving)
+                    await perform();
+            }
+            catch (Exception error)
+            {
+                Lifetime.ThrowIfCancellationRequested();
+                App.Log.Warning($"A performance in the harbour has ended early: {error.Message}");
+            }
+    }
+
+    private void SetupTimelines()
+    {
+        // The first boat comes from the server, and does not sail in.
+        _boatManager
+            .OnChangeBoatIndex.Pairwise()
+            .Where(static boats => boats.Previous != 0)
+            .Subscribe(boats => OnChangeBoat(boats.Previous, boats.Current).Forget())
+            .AddTo(this);
+        _timelines
+            .BankBreakTimeLine.Owner.Require<AnimationEventReceiver>()
+            .On("bank_break")
+            .Subscribe(_ => _soundManager.PlaySE(VodoSoundNames.SeBankWallet02))
+            .AddTo(this);
+    }
+
+    /// <summary>Plays a timeline to its end, with the game's views out of the way and deaf.</summary>
+    private async Task Perform(TimelinePlayer timeline, Func<Task>? meanwhile = null)
+    {
+        _hideViewReasonManager.Add(HideViewReason.OpenMedalGeneratorDirection, () => _performances.IsCancellationRequested);
+        _canvasGroupController.SetActive(false, alpha: 1);
+        try
+        {
+            timeline.Owner.Active = true;
+            timeline.Play();
+            if (meanwhile is not null)
+                await meanwhile();
+            await App.Frame.Until(() => !timeline.IsPlaying, _performances.Token);
+        }
+        finally
+        {
+            if (timeline != null)
+                timeline.Owner.Active = false;
+            _canvasGroupController.SetActive(true);
+            _hideViewReasonManager.Remove(HideViewReason.OpenMedalGeneratorDirection);
+        }
+    }
+
+    /// <summary>A bank that is full, or will be within five hours, breaks open.</summary>
+    private async Task PlayMedalGeneratorDirectionAsync()
+    {
+        var untilFull = _medalManager.GeneratorFullChargeUnixTime - MedalManager.DateTimeNow;
+        if (_playerManager.IsAudience || !_medalManager.IsReceivableMedal || untilFull.TotalHours >= Defines.MedalGeneratorOpenRemainHours)
+            return;
+        var withdrawal = await _medalManager.MoveMedalFromGeneratorToBringMedal().WaitAsync(_performances.Token);
+        VodoFooter.Instance.SetMedalNum(withdrawal.Medal - withdrawal.DiffMedal, isImmediate: true);
+        _bankBreakCoinText.Text = _bankPopCoinText.Text = $"{Defines.CoinTag}{withdrawal.DiffMedal:#,0}";
+        await Perform(
+            _timelines.BankBreakTimeLine,
+            async () =>
+            {
+                var skip = CancellationTokenSource.CreateLinkedTokenSource(_performances.Token);
+                CutSceneUtility.SetTouchCancel(skip, 2000);
+                await CutSceneUtility.WaitUntilCancelled(_timelines.BankBreakTimeLine, "Jump/Exit", skip, true);
+                VodoFooter.Instance.SetMedalNum(withdrawal.Medal, isImmediate: false);
+            }
+        );
+    }
+
+    private async Task OpenLargeBannerView()
+    {
+        if (await _bannerManager.GetList(BannerDisplayPlace.MarinaLarge, Lifetime) is not { Banners.Length: > 0 } banners)
+            return;
+        await App.Frame.Next(Lifetime);
+        await _viewManager.OpenView("LargeBannerView", new BannerBindData(BannerDisplayPlace.MarinaLarge, banners));
+        await App.Frame.Until(
+            () =>
+                _viewManager.GetView("LargeBannerView") == null
+                && !_hideViewReasonManager.IsActive(HideViewReason.OpenUnmanagedLargeBannerView, HideViewReason.OpenModalsManagePresenter),
+            Lifetime
+        );
+    }
+
+    /// <summary>A change that comes during another takes its place.</summary>
+    private async Task OnChangeBoat(int beforeBoatIndex, int afterBoatIndex)
+    {
+        var (boats, timeline, change) = (_boatManager.BoatObjects!, _timelines.BoatChangeTimeline, ++_boatChanges);
+        if (_ui != null)
+            _ui.ForceEnableUI(false);
+        timeline.Stop();
+        CutSceneUtility.BindAvatarsToTimeline(timeline, VodoAvatarController.Instance!.GetAllAnimations(_playerManager.GetExistsPlayersPumloIds()));
+        CutSceneUtility.BindBoatToTimeline(
+            timeline,
+            boats.BoatAnimator,
+            boats.BoatArray.Nearest(beforeBoatIndex)!,
+            boats.BoatArray.Nearest(afterBoatIndex)!
+        );
+        timeline.Owner.Active = true;
+        timeline.Play();
+        await App.Frame.Until(() => !timeline.IsPlaying, Lifetime);
+        if (change != _boatChanges)
+            return;
+        _boatManager.EnableBoatByIndex(afterBoatIndex);
+        if (_isSetUp)
+            _ui!.ForceEnableUI(true);
+    }
+}

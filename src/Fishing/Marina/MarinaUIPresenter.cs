@@ -1,0 +1,143 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Drives the harbour's buttons, seats and free camera. Only the owner chooses; the others follow.</summary>
+public sealed partial class MarinaUIPresenter : Component
+{
+    [Inject]
+    private readonly SoundManager _soundManager;
+
+    [Inject]
+    private readonly SynchronizedViewManager _viewManager;
+
+    [Inject]
+    private readonly PlayerManager _playerManager;
+
+    [Inject]
+    private readonly HideViewReasonManager _hideViewReasonManager;
+
+    [Inject]
+    private readonly LocationManager _locationManager;
+
+    [Inject]
+    private readonly MarinaDataRepository _repository;
+
+    [Authored]
+    private readonly MarinaPlayerFrame _playerFrames;
+
+    [Authored]
+    private readonly MultiGameCameraZoomer _cameraZoomer;
+
+    [Authored]
+    private readonly MarinaAppealBannerPresenter _appealBanner;
+
+    public MarinaUIView View => Owner.Require<MarinaUIView>();
+
+    public void Initialize()
+    {
+        var (isOwner, isPlayer) = (_playerManager.IsOwner, _playerManager.IsPlayer);
+        InitializeConfluenceText(isOwner);
+        View.Initialize(isOwner, isPlayer, () => IsIdle);
+        ForceEnableUI(false);
+        SetVisibleMainUI(false);
+        VodoFooter.Instance.SetVisibleBoostImage(false);
+        VodoFooter.Instance.Show(VodoFooterDisplayType.Common);
+        SetupMenuEvents();
+        SetupLocationSelect(isOwner);
+        SetupPlayerFrames();
+        SetupMarinaMultiGameCameraEvent();
+    }
+
+    public void SetupAppealBanner(bool isActive)
+    {
+        _appealBanner.Owner.Active = isActive;
+        if (isActive)
+            _appealBanner.Show();
+    }
+
+    public void SetVisibleMainUI(bool isEnable) => View.SetVisibleMainUI(isEnable && !_locationSelect.IsOpen);
+
+    public void ForceEnableUI(bool isEnable) => View.ForceEnableUI(isEnable);
+
+    public void ShowRequestSendInviteRewardUp() => View.ShowRequestSendInviteRewardUp();
+
+    public Task OnStartLocation()
+    {
+        View.Hide();
+        View.SetActiveTouchCover(true);
+        _cameraZoomer.Owner.Active = false;
+        if (_locationManager.CurrentLocationController.OrNull() is { } location)
+            _hideViewReasonManager.Add(HideViewReason.NowTransition, () => location == null || location.Owner.Active);
+        return CloseLocationSelectView();
+    }
+
+    public void OnStartFailed()
+    {
+        View.Show();
+        View.SetActiveTouchCover(false);
+        _cameraZoomer.Owner.Active = _playerManager.IsPlayer;
+        _hideViewReasonManager.Remove(HideViewReason.NowTransition);
+    }
+
+    private void SetupMenuEvents()
+    {
+        View.OnClickMainMenu.Subscribe(_ => _viewManager.OpenModal(new ModalOpenRequest("MainMenuView"))).AddTo(this);
+        View.OnClickParameterButton.Subscribe(_ => _viewManager.OpenModal(new ModalOpenRequest("PlayerStatusSettingView"), isShared: true))
+            .AddTo(this);
+        View.OnClickInformationIcon.Subscribe(_ => OpenShared(new("InformationUI", ButtonType: ModalHeadersButtonType.None))).AddTo(this);
+        View.OnClickBoatSelect.Subscribe(_ => OpenShared(new("BoatSkinSelectUI"))).AddTo(this);
+    }
+
+    private void OpenShared(ModalOpenRequest request)
+    {
+        _viewManager.OpenModal(request, isShared: true);
+        _soundManager.PlaySE(VodoSoundNames.SeButtonOpen01);
+    }
+
+    private void InitializeConfluenceText(bool isOwner)
+    {
+        View.BlinkConfluenceText(!isOwner && _playerManager.GetFishingPlayers().Count > 0);
+        if (isOwner)
+            _repository.SynchronizedIsHostInMarina.SetValue(true);
+        else
+            _repository
+                .SynchronizedIsHostInMarina.GetReactivePropertyOfHost()
+                .Skip(1)
+                .Subscribe(isThere => View.BlinkConfluenceText(!isThere))
+                .AddTo(this);
+    }
+
+    private void SetupPlayerFrames()
+    {
+        var count = _repository.SynchronizedActivePlayerCount;
+        _playerManager.PlayerExit.Prepend("").Subscribe(_ => count.SetValue(_playerManager.GetExistingPlayers().Count)).AddTo(this);
+        count.GetReactivePropertyForAll().Subscribe(_ => UpdatePlayerFrameDisplay()).AddTo(this);
+        _playerManager.PlayersChange.Subscribe(_ => UpdatePlayerFrameDisplay()).AddTo(this);
+    }
+
+    private void UpdatePlayerFrameDisplay()
+    {
+        var players = _playerManager.GetMarinaPlayersPumloIds();
+        var (levels, wins) = (new int[MarinaAvatarView.MaxAvatarNum], new int[MarinaAvatarView.MaxAvatarNum]);
+        foreach (var id in players)
+            if (_playerManager.GetPlayerSlotNum(id) is >= 0 and < MarinaAvatarView.MaxAvatarNum and var slot)
+                levels[slot] = _playerManager.GetUserLevelById(id).CurrentValue;
+        _playerFrames.UpdateActiveFrame(players.Count, levels, wins);
+    }
+
+    private void SetupMarinaMultiGameCameraEvent()
+    {
+        var (camera, touchCamera) = (VodoCameraInjector.GetVodoCamera(), StageObjects.Instance!.TouchControllCam);
+        _cameraZoomer.SetTouchCamera(camera, touchCamera.Owner);
+        _cameraZoomer
+            .OnCameraEnabledAsObservable.Skip(1)
+            .Subscribe(isEnabled =>
+            {
+                if (camera != null)
+                    touchCamera.FieldOfView = camera.FieldOfView;
+                touchCamera.Priority = StageObjects.DefaultCameraPriority + (isEnabled ? 1 : -1);
+            })
+            .AddTo(touchCamera);
+        _cameraZoomer.SetEnableShareBehaviour(_playerManager.GetGameRole());
+        _cameraZoomer.Owner.Active = _playerManager.IsPlayer;
+    }
+}

@@ -1,0 +1,159 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The harbour's buttons: which of them show and answer for the owner, a guest and a viewer.</summary>
+public sealed class MarinaUIView : SynchronizedViewBase
+{
+    private const float BlockSeconds = 10;
+
+    [Inject]
+    private readonly SynchronizedViewManager _viewManager;
+
+    [Inject]
+    private readonly SoundManager _soundManager;
+
+    [Authored]
+    private readonly CanvasGroup _root;
+
+    [Authored]
+    private readonly CanvasGroup _mainUI;
+
+    [Authored]
+    private readonly UISlideAnimation _controls;
+
+    [Authored]
+    private readonly GameButton _locationSelectButton;
+
+    [Authored]
+    private readonly GameButton _matchingButton;
+
+    [Authored]
+    private readonly GameButton _mainMenuButton;
+
+    [Authored]
+    private readonly GameButton _parameterButton;
+
+    [Authored]
+    private readonly GameButton _itemInventoryButton;
+
+    [Authored]
+    private readonly GameButton _boatSelectButton;
+
+    [Authored]
+    private readonly GameButton _informationButton;
+
+    [Authored]
+    private readonly GameButton _inviteButton;
+
+    [Authored]
+    private readonly GameButton _emoteButton;
+
+    [Authored]
+    private readonly TextGraphic _remainingInvitationNumber;
+
+    [Authored]
+    private readonly SceneObject _inviteRewardUp;
+
+    [Authored]
+    private readonly SceneObject _confluence;
+
+    [Authored]
+    private readonly SceneObject _allUIBlocker;
+
+    [Authored]
+    private readonly SceneObject _touchCover;
+
+    [Authored]
+    private readonly ModalBG _modalBg;
+
+    [Authored]
+    private readonly VodoEmotionView _marinaEmotionModal;
+
+    private readonly SerialDisposable _blockRelease = new();
+
+    public Observable<Unit> OnClickLocationSelectButton => _locationSelectButton.Clicked;
+    public Observable<Unit> OnClickMatchingButton => _matchingButton.Clicked;
+    public Observable<Unit> OnClickMainMenu => _mainMenuButton.Clicked;
+    public Observable<Unit> OnClickParameterButton => _parameterButton.Clicked;
+    public Observable<Unit> OnClickItemInventory => _itemInventoryButton.Clicked;
+    public Observable<Unit> OnClickBoatSelect => _boatSelectButton.Clicked;
+    public Observable<Unit> OnClickInformationIcon => _informationButton.Clicked;
+    public bool IsBlocked => _allUIBlocker.Active;
+
+    /// <param name="isIdle">The buttons rest while this does not hold.</param>
+    public void Initialize(bool isOwner, bool isPlayer, Func<bool> isIdle)
+    {
+        _locationSelectButton.Taps(isOwner, isIdle, throttle: 0.4f);
+        _matchingButton.Taps(isOwner, isIdle, throttle: 0.4f);
+        _itemInventoryButton.Taps(isPlayer, isIdle, throttle: 1);
+        _boatSelectButton.Taps(isOwner, isIdle);
+        _informationButton.Taps(isPlayer, isIdle);
+        Observable
+            .Merge(
+                _mainMenuButton.Taps(when: isIdle),
+                _parameterButton.Taps(isPlayer, isIdle),
+                _inviteButton.Taps(isPlayer),
+                _emoteButton.Taps(isPlayer)
+            )
+            .Subscribe(_ => _soundManager.PlaySE(VodoSoundNames.SeButtonOpen01))
+            .AddTo(this);
+        _inviteButton.Clicked.Subscribe(_ => _viewManager.OpenModal(new ModalOpenRequest("InvitationTargetSelectView"))).AddTo(this);
+        _emoteButton.Clicked.Subscribe(_ => _marinaEmotionModal.Show().Forget()).AddTo(this);
+        _marinaEmotionModal.Initialize();
+        _locationSelectButton.SetEnabled(isOwner);
+        _matchingButton.SetEnabled(isOwner);
+        (_boatSelectButton.Owner.Active, _informationButton.Owner.Active, _emoteButton.Owner.Active) = (isOwner, isPlayer, isPlayer);
+    }
+
+    public void Show() => _controls.Show().Forget();
+
+    public void Hide() => _controls.Hide().Forget();
+
+    /// <summary>The choice of a spot is not part of it: a guest sees that also before their own buttons are there.</summary>
+    public void ForceEnableUI(bool isEnable) => SetVisible(_root, isEnable);
+
+    public void SetVisibleMainUI(bool isVisible) => SetVisible(_mainUI, isVisible);
+
+    public void SetActiveTouchCover(bool isActive) => _touchCover.Active = isActive;
+
+    public void BlinkConfluenceText(bool isActive) => MarinaUITweener.Blink(_confluence, isActive);
+
+    public void SetRemainingInvitationNumber(int number) => _remainingInvitationNumber.Text = number.ToString();
+
+    public Task ShowModalBg() => _modalBg.Show();
+
+    public Task HideModalBg() => _modalBg.Hide();
+
+    public void SetModalBgCallback(Action action) => _modalBg.SetBackGroundCallback(action);
+
+    public void HideMarinaEmotionModal() => _marinaEmotionModal.Hide().Forget();
+
+    /// <summary>A block that nobody lifts goes after ten seconds.</summary>
+    public void EnableUIBlockIfOwner(bool isEnable, bool isOwner)
+    {
+        if (!isOwner)
+            return;
+        _allUIBlocker.Active = isEnable;
+        _blockRelease.Disposable = isEnable
+            ? Observable.Timer(TimeSpan.FromSeconds(BlockSeconds)).Subscribe(_ => _allUIBlocker.Active = false)
+            : null;
+    }
+
+    /// <summary>Points out, once, that a catch has raised the reward for inviting.</summary>
+    public void ShowRequestSendInviteRewardUp()
+    {
+        if (App.Preferences.Get(Defines.VodoShowInviteRewardUp, 0) > 0)
+            ShowInviteRewardUpAsync().Forget();
+    }
+
+    protected override void OnDestroy() => _blockRelease.Dispose();
+
+    private static void SetVisible(CanvasGroup group, bool isVisible) => (group.Alpha, group.TakesTouches) = (isVisible ? 1 : 0, isVisible);
+
+    private async Task ShowInviteRewardUpAsync()
+    {
+        await App.Frame.Delay(2.5f, Lifetime);
+        App.Preferences.Set(Defines.VodoShowInviteRewardUp, 0);
+        App.Preferences.Save();
+        _inviteRewardUp.Active = true;
+    }
+}

@@ -1,0 +1,71 @@
+namespace Tesmira.Fishing;
+
+public enum MedalType
+{
+    /// <summary>At hand.</summary>
+    BringMedal,
+
+    /// <summary>In the bank, which fills by itself.</summary>
+    Generator,
+
+    /// <summary>Staked on the present cast.</summary>
+    Bet,
+}
+
+/// <summary>An amount of medals with a limit. Only the safe operations keep to it.</summary>
+public sealed class MedalModel : IDisposable
+{
+    private readonly ReactiveProperty<long> _saving = new(0, equalityComparer: null);
+
+    /// <summary>Tells of every assignment, also of the same amount.</summary>
+    public ReadOnlyReactiveProperty<long> Saving => _saving;
+    public long Prev { get; private set; }
+    public long SavingLimit { get; private set; } = long.MaxValue;
+    public long DifferenceToLimit => SavingLimit - _saving.Value;
+    public long DifferenceToPrev => _saving.Value - Prev;
+
+    public void Initialize(long saving) => (Prev, _saving.Value) = (0, saving);
+
+    public long Set(long setNum)
+    {
+        Prev = _saving.Value;
+        return _saving.Value = setNum;
+    }
+
+    public long Add(long addNum)
+    {
+        Set(_saving.Value + addNum);
+        return addNum;
+    }
+
+    /// <summary>Refuses an amount outside the limits with 0, unless it is to be forced into them.</summary>
+    public long SetSafe(long setNum, bool isNonCalc = false, bool force = false)
+    {
+        var amount = Math.Clamp(setNum, 0, SavingLimit);
+        if (amount != setNum && !force)
+            return 0;
+        return isNonCalc ? amount : Set(amount);
+    }
+
+    public long AddSafe(long addNum)
+    {
+        SetSafe(_saving.Value + addNum);
+        return DifferenceToPrev;
+    }
+
+    /// <summary>What lies above the new limit is lost.</summary>
+    public long SetLimit(long newLimit)
+    {
+        if (newLimit < _saving.Value)
+            Set(newLimit);
+        return SavingLimit = newLimit;
+    }
+
+    public long GetExcess(long addNum) => Math.Max(0, addNum - DifferenceToLimit);
+
+    public bool IsOverflow(long addNum) => GetExcess(addNum) != 0;
+
+    public bool IsShortage(long needSaving) => _saving.Value < needSaving;
+
+    public void Dispose() => _saving.Dispose();
+}

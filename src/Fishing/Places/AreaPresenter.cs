@@ -1,0 +1,108 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Puts up the scenery of a spot or the harbour, whichever the screen asks for, and changes it with the phase.</summary>
+public sealed class AreaPresenter : Component
+{
+    private LocationController? _locationController;
+    private CancellationTokenSource? _toMarina;
+
+    [Authored]
+    private readonly ScreenSpawner _screenSpawner;
+
+    [Inject]
+    private readonly LocationManager _locationManager;
+
+    [Inject]
+    private readonly PlayerManager _playerManager;
+
+    [Inject]
+    private readonly ScreenTransitionManager _screenTransitionManager;
+
+    [Inject]
+    private readonly AreaChangePhaseNotification _phaseNotification;
+
+    [Inject]
+    private readonly CanvasGroupController _canvasGroupController;
+
+    [Inject]
+    private readonly HideViewReasonManager _hideViewReasonManager;
+
+    public async Task OnChangPhaseView(PhaseCategory phase, bool immediate)
+    {
+        if (_locationController == null)
+            return;
+        var cover = immediate ? null : ScreenTransitionController.Instance;
+        await (cover?.SlideIn() ?? Task.CompletedTask);
+        if (_locationController != null && _locationController.ChangePhase(phase, _playerManager.IsOwner))
+            _phaseNotification.Send(phase);
+        await (cover?.SlideOut() ?? Task.CompletedTask);
+    }
+
+    public void OnLoadLocation(int locationIndex, LocationController? controller)
+    {
+        if (controller == null)
+            return;
+        _locationManager.CurrentLocationController = _locationController = controller;
+        controller.Initialize(locationIndex);
+        controller.SetLocationTransform(locationIndex, _playerManager.IsOwner);
+        _locationManager.SetLocationIndex(locationIndex);
+        controller.Owner.Active = true;
+    }
+
+    /// <summary>Builds the harbour anew, in place of one that is still loading.</summary>
+    public void ShowMarina()
+    {
+        _toMarina?.Cancel();
+        _toMarina = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
+        LoadMarinaScreen(_toMarina.Token).Forget();
+    }
+
+    public async Task LoadMarinaScreen(CancellationToken cancel)
+    {
+        var cover = ScreenTransitionController.Instance!;
+        var marina = await _screenSpawner.LoadMarinaPrefab(cancel);
+        cover.SetEnableLoadingIcon(false);
+        await cover.SlideOut().WaitAsync(cancel);
+        if (marina != null)
+        {
+            marina.Initialize();
+            marina.Owner.Active = true;
+            await _screenSpawner.OpenWithFadeIn().WaitAsync(cancel);
+            await Task.WhenAll(marina.SetupMarinaUI(), marina.SetupMarinaAvatar()).WaitAsync(cancel);
+            await marina.CheckAndPlayDirecting().WaitAsync(cancel);
+            marina.CompleteMarinaSetup();
+        }
+        cover.FadeIn(0).Forget();
+        _hideViewReasonManager.Clear();
+    }
+
+    protected override void OnStart()
+    {
+        _locationManager.OnChangPhaseView += OnChangPhaseView;
+        _screenTransitionManager
+            .OnAreaLocation.Subscribe(asked => LoadLocation(asked.AreaId, asked.LocationIndex, asked.AreaType, asked.Loaded).Forget())
+            .AddTo(this);
+        _screenTransitionManager.CurrentScreenType.Where(screen => screen == ScreenType.Marina).Subscribe(_ => ShowMarina()).AddTo(this);
+        _locationManager.EnableArea.Where(_ => _locationController != null).Subscribe(shown => _locationController!.Owner.Active = shown).AddTo(this);
+    }
+
+    protected override void OnDestroy() => _locationManager.OnChangPhaseView -= OnChangPhaseView;
+
+    private async Task LoadLocation(int areaId, int locationIndex, AreaType areaType, TaskCompletionSource loaded)
+    {
+        _toMarina?.Cancel();
+        try
+        {
+            OnLoadLocation(locationIndex, await _screenSpawner.LoadLocationScreen(areaId, areaType));
+        }
+        catch (Exception error)
+        {
+            loaded.TrySetException(error);
+            return;
+        }
+        // The harbour may have been cut off behind its fade.
+        ScreenTransitionController.Instance?.FadeForceReset();
+        _canvasGroupController.SetActive(true);
+        loaded.TrySetResult();
+    }
+}

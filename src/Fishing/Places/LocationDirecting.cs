@@ -1,0 +1,122 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Something that happens in the scenery now and then, like a whale's leap. The owner's device decides, and all play it.</summary>
+[Needs(typeof(TimelinePlayer))]
+public sealed class LocationDirecting : Component
+{
+    private readonly SerialDisposable _check = new();
+    private SynchronizedValue<int>? _playCount;
+    private bool _isEnable = true;
+
+    [Authored]
+    private readonly List<PhaseCategory> _executePhase = [PhaseCategory.FirstHalf];
+
+    /// <summary>How often the dice are thrown in a phase.</summary>
+    [Authored]
+    private readonly int _emitTime = 1;
+
+    /// <summary>In percent.</summary>
+    [Authored]
+    private readonly int _probability;
+
+    [Authored]
+    private readonly int _delayTime;
+
+    [Authored]
+    private readonly int _intervalTime;
+
+    [Authored]
+    private readonly List<LocationTarget> _targetLocation = [];
+
+    /// <summary>It does not start while one of these plays.</summary>
+    [Authored]
+    private readonly List<TimelinePlayer>? _notSyncDirection;
+
+    public bool IsActiveLocation => _targetLocation.Exists(target => target.Owner.ActiveInScene);
+    public bool IsActiveNotSyncDirection => _notSyncDirection?.Exists(other => other.IsPlaying) ?? false;
+
+    private TimelinePlayer Player => Owner.Require<TimelinePlayer>();
+
+    public void SetSubjectIfNeed(PhaseCategory newPhase)
+    {
+        if (Belongs(newPhase))
+            _check.Disposable ??= Observable
+                .Timer(TimeSpan.FromSeconds(_delayTime + _intervalTime), TimeSpan.FromSeconds(_intervalTime))
+                .Where(_ => _isEnable)
+                .Take(_emitTime)
+                .Where(_ => IsActiveLocation && !IsActiveNotSyncDirection)
+                .Subscribe(_ => CheckProbabilityAndExecute(), _ => _check.Disposable = null);
+    }
+
+    public void DisposeSubjectIfNeed(PhaseCategory newPhase)
+    {
+        if (Belongs(newPhase))
+            return;
+        StopTimeLine();
+        _check.Disposable = null;
+    }
+
+    public void CheckProbabilityAndExecute()
+    {
+        if (_probability < App.Random.Range(0, 100))
+            return;
+        if (_playCount is null)
+            ExecuteTimeline(isReset: false);
+        else
+            _playCount.SetValue(_playCount.GetReactivePropertyOfHost().CurrentValue + 1);
+    }
+
+    public void ExecuteTimeline(bool isReset)
+    {
+        if (isReset)
+            Player.Time = 0;
+        Player.Play();
+    }
+
+    public void StopTimeLine()
+    {
+        if (Player.IsPlaying)
+            Player.Time = Player.Timeline!.Length;
+    }
+
+    public void SetEnableExecute(bool enable)
+    {
+        if (!(_isEnable = enable))
+            StopTimeLine();
+    }
+
+    protected override void OnStart()
+    {
+        // A developer's scene has no live to share with.
+        if (VodoBaseManager.Instance == null)
+            return;
+        _playCount = new("synchronized_location_direct_" + Owner.Name, isRemained: false, allowViewerSending: false, 0);
+        _playCount.GetReactivePropertyOfHost().Skip(1).Subscribe(_ => ExecuteTimeline(isReset: false)).AddTo(this);
+    }
+
+    protected override void OnDestroy() => _check.Dispose();
+
+    private bool Belongs(PhaseCategory phase) => IsActiveLocation && _executePhase.Contains(phase);
+}
+
+/// <summary>Starts and stops the directings below it.</summary>
+public sealed class LocationDirectingController : Component
+{
+    private Found<LocationDirecting> Directings => Owner.GetAllBelow<LocationDirecting>(inactiveToo: true);
+
+    public async Task ChangePhaseDirecting(PhaseCategory newPhase)
+    {
+        await App.Frame.Until(() => ScreenTransitionController.Instance is not { IsDoingSlide: true }, Lifetime);
+        foreach (var directing in Directings)
+        {
+            directing.DisposeSubjectIfNeed(newPhase);
+            directing.SetSubjectIfNeed(newPhase);
+        }
+    }
+
+    public void SetEnableLocationExecute(bool enable)
+    {
+        foreach (var directing in Directings)
+            directing.SetEnableExecute(enable);
+    }
+}

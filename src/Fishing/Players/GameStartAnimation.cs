@@ -1,0 +1,38 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Lets the players strike a pose one after another as the boat arrives.</summary>
+public sealed class GameStartAnimation : Component
+{
+    private static readonly int[] AnimationOrder = [1, 3, 0, 2];
+
+    private List<string> _pumloIds = [];
+    private int _animationCount;
+
+    [Inject]
+    private readonly PlayerManager _playerManager;
+
+    public void Initialize()
+    {
+        (_animationCount, _pumloIds) = (0, _playerManager.GetExistsPlayersPumloIds());
+        _pumloIds.ForEach(id => VodoAvatarController.Instance!.PlayIdleAnimation(id, forcePlay: true, isSelfPlay: false));
+    }
+
+    [ClipEvent]
+    public void StartAnimation() => PlayGameStartAnimation(_animationCount++).Forget();
+
+    public async Task PlayGameStartAnimation(int slot)
+    {
+        if (slot >= AnimationOrder.Length || _pumloIds.ElementAtOrDefault(AnimationOrder[slot]) is not { } id)
+            return;
+        var appearances = _playerManager.GetAvatarOriginal(id) switch
+        {
+            Original.F001 => VodoAnimationName.AppearancesF,
+            Original.M001 => VodoAnimationName.AppearancesM,
+            _ => VodoAnimationName.Appearances,
+        };
+        var avatars = VodoAvatarController.Instance!;
+        await avatars.PlayAnimationAsync(id, VodoAnimationName.GetRandomAnimationName(appearances), forcePlay: false, isShare: false);
+        await App.Frame.Delay((int)avatars.GetCurrentAnimationLength(id), Lifetime);
+        avatars.PlayAnimation(id, VodoAnimationName.Idle, forcePlay: false, isShare: true);
+    }
+}

@@ -1,0 +1,35 @@
+namespace Tesmira.Fishing;
+
+/// <summary>A number that each player has, such as the level. Everybody publishes their own and hears the others'.</summary>
+internal sealed class PlayerFigure<T>(string key, SynchronizeCommunicator communicator)
+    where T : struct
+{
+    private readonly Dictionary<string, ReactiveProperty<T>> _values = [];
+    private SynchronizedValue<T>? _shared;
+
+    public ReactiveProperty<T> Of(string pumloId) => _values.TryGetValue(pumloId, out var value) ? value : _values[pumloId] = new();
+
+    public void Set(string pumloId, T value)
+    {
+        Of(pumloId).Value = value;
+        if (pumloId == communicator.GetSelfPumloId())
+            _shared?.SetValue(value);
+    }
+
+    /// <summary>Also publishes what was set before.</summary>
+    public IDisposable Share()
+    {
+        var self = communicator.GetSelfPumloId();
+        _shared = new SynchronizedValue<T>(key, isRemained: true, allowViewerSending: false, default);
+        if (_values.TryGetValue(self, out var own))
+            _shared.SetValue(own.Value);
+        return _shared
+            .GetReactivePropertyForAll()
+            .Subscribe(all =>
+            {
+                if (all is not null)
+                    foreach (var (pumloId, value) in all.Where(entry => entry.Key != self))
+                        Of(pumloId).Value = value;
+            });
+    }
+}

@@ -1,0 +1,75 @@
+namespace Tesmira.Fishing;
+
+// Moves the players between the harbour and a match.
+public sealed partial class PlayerManager
+{
+    private List<string> _fishingPlayersRecognizedByServer = [];
+    private UserTokenCreateResponse? _userAuthToken;
+    private int _teamBattleAreaId;
+
+    /// <summary>Names the match towards the fishing server.</summary>
+    public string GetGameIdentifier() => GameIdentifier(_player?.DGSPort ?? 0);
+
+    /// <summary>Sends everybody in the harbour out. Nobody leaves unless the server has made the match.</summary>
+    public async Task<MatchCreateResponse> StartFishing(string hostname, int port, LocationEntity location)
+    {
+        var members = IdsOf(_players.FindAll(player => player.MatchStatus is MatchStatus.None or MatchStatus.Exist));
+        var match = await apiAdapter.PostMatchCreate(GameIdentifier(port), location.LocationId, members, _lifetime.Token);
+        foreach (var player in _players)
+        {
+            player.PhaseCategory = match.CurrentLocationPhase.GetPhaseCategory();
+            if (player.MatchStatus != MatchStatus.None || !members.Contains(player.PumloId))
+                continue;
+            (player.MatchStatus, player.DGSHostname, player.DGSPort) = (MatchStatus.Exist, hostname, port);
+            (player.AreaId, player.LocationId, player.LocationIndex) = (location.AreaId, location.LocationId, location.AreaLocationIndex);
+        }
+        PublishPlayers();
+        _fishingPlayersRecognizedByServer = members;
+        return match;
+    }
+
+    public void StartTeamBattle(RoomInfo roomInfo, IReadOnlyList<string> approvedPlayers)
+    {
+        foreach (var player in _players.Where(player => approvedPlayers.Contains(player.PumloId)))
+        {
+            (player.MatchStatus, player.DGSHostname, player.DGSPort) = (MatchStatus.TeamBattleExist, roomInfo.DgsAddress, roomInfo.DgsPort);
+            (player.PhaseCategory, player.AreaId) = (PhaseCategory.FirstHalf, _teamBattleAreaId);
+        }
+        PublishPlayers();
+    }
+
+    public void EndFishing()
+    {
+        foreach (var player in GetExistingPlayers())
+            (player.MatchStatus, player.DGSHostname, player.DGSPort) = (MatchStatus.None, "", 0);
+        PublishPlayers();
+    }
+
+    /// <summary>On the owner's device the others hear of it too, so that who comes late enters the right phase.</summary>
+    public void SetMonitorPhase(PhaseCategory phase)
+    {
+        GetMonitorPlayer()?.PhaseCategory = phase;
+        if (!IsOwner)
+            return;
+        foreach (var player in GetFishingPlayers())
+            player.PhaseCategory = phase;
+        PublishPlayers();
+    }
+
+    /// <summary>Tells the server when a player has left a running match.</summary>
+    public async Task UpdateFishingMemberForServer()
+    {
+        var members = IdsOf(GetCampaignPlayers());
+        if (_player?.MatchStatus != MatchStatus.Exist || _fishingPlayersRecognizedByServer.TrueForAll(members.Contains))
+            return;
+        await apiAdapter.PostMatchMemberUpdate(GetGameIdentifier(), members, _lifetime.Token);
+        _fishingPlayersRecognizedByServer = members;
+    }
+
+    public async Task<UserTokenCreateResponse> GetUserTokenAsync(bool isRenewalRequired) =>
+        !isRenewalRequired && _userAuthToken is not null
+            ? _userAuthToken
+            : _userAuthToken = await apiAdapter.PostUserTokenCreate(GetGameIdentifier());
+
+    private string GameIdentifier(int port) => $"{communicator.GetMatchId()}{port}";
+}

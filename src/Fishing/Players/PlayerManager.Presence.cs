@@ -1,0 +1,92 @@
+namespace Tesmira.Fishing;
+
+// Notices who is gone: from the game server's list during a match, else from the players' heartbeats.
+public sealed partial class PlayerManager
+{
+    private const int HeartbeatSeconds = 3;
+    private const int MissingSeconds = 6;
+
+    private readonly ReactiveProperty<bool> _isShowingHostError = new();
+    private readonly Dictionary<string, long> _heardAt = [];
+    private IReadOnlyList<string>? _fishingActivePlayerList;
+    private GuestErrorComponent[] _disconnectedIcons = [];
+
+    /// <summary>Whether an owner whose heartbeat stays out covers the screen.</summary>
+    public bool IsShowHostConnectionError { get; set; } = true;
+    public ReadOnlyReactiveProperty<bool> IsShowingHostError => _isShowingHostError;
+
+    private static long WholeSeconds => (long)App.Time.UnscaledNow;
+
+    public void UpdateFishingActivePlayerList(IReadOnlyList<string> players) => _fishingActivePlayerList = players;
+
+    public void FindAndCacheDisconnectedIcon() =>
+        _disconnectedIcons = resourceManager.InternalParentObject.OrNull() is { Parent: { } root }
+            ? [.. root.GetAllBelow<GuestErrorComponent>(inactiveToo: true)]
+            : [];
+
+    public void ResetUserDisconnectedIcon()
+    {
+        foreach (var icon in _disconnectedIcons)
+            if (icon != null)
+                icon.Owner.Active = false;
+    }
+
+    public void ShowOrHideUserDisconnected(string pumloId, bool isLocation)
+    {
+        // Icons come and go with their screens, and somebody is seldom missing.
+        FindAndCacheDisconnectedIcon();
+        var slot = GetPlayerSlotNum(pumloId);
+        foreach (var icon in _disconnectedIcons.Where(icon => icon.IsLocation == isLocation && icon.PlayerIndex == slot))
+            icon.Owner.Active = true;
+    }
+
+    private void WatchPresence()
+    {
+        var heartbeat = new SynchronizedValue<long>("PlayerManager_HeartBeat", isRemained: false, allowViewerSending: false, 0);
+        var lastBeats = new Dictionary<string, long>();
+        heartbeat.OnAnyReactivePropertyChanged().Subscribe(beat => Hear(beat.Item1, beat.Item2)).AddTo(_disposables);
+        heartbeat.SetValue(0);
+        Observable
+            .Interval(TimeSpan.FromSeconds(HeartbeatSeconds))
+            .Subscribe(_ => heartbeat.SetValue(DateTimeOffset.UtcNow.ToUnixTimeSeconds()))
+            .AddTo(_disposables);
+        Observable.Interval(TimeSpan.FromSeconds(1)).Where(_ => GetIsPlayerReady()).Subscribe(_ => CheckPresence()).AddTo(_disposables);
+
+        void Hear(string sender, long beat)
+        {
+            // One player's beat announces the others' last ones again.
+            if (!lastBeats.TryGetValue(sender, out var last) || last != beat)
+                (lastBeats[sender], _heardAt[sender]) = (beat, WholeSeconds);
+        }
+    }
+
+    private void CheckPresence()
+    {
+        ResetUserDisconnectedIcon();
+        if (_player?.MatchStatus != MatchStatus.Exist)
+            _fishingActivePlayerList = null;
+        var active = _fishingActivePlayerList;
+        foreach (var player in _players)
+        {
+            var id = player.PumloId;
+            if (player.MatchStatus == MatchStatus.InActive || IsOwnSelfVodoPlayerPumloId(id) || (active is null && !_heardAt.ContainsKey(id)))
+                continue;
+            var isMissing = active is null ? _heardAt[id] + MissingSeconds < WholeSeconds : !active.Contains(id);
+            if (isMissing)
+                ShowOrHideUserDisconnected(id, isLocation: active is not null);
+            if (id == GetHostVodoPumloId() && (!isMissing || active is not null || IsShowHostConnectionError))
+                ShowHostError(isMissing);
+        }
+    }
+
+    private void ShowHostError(bool show)
+    {
+        if (show == _isShowingHostError.Value || CommonDialog.Instance is not { } dialog)
+            return;
+        if (show)
+            dialog.ShowHostError();
+        else
+            dialog.HideHostError();
+        _isShowingHostError.Value = show;
+    }
+}

@@ -1,0 +1,10 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Lets a timeline's avatar track ask for a motion by name, so that one track serves both bodies.</summary>
+public sealed class TimelineMotion : Component
+{
+    public string PumloId { get; set; } = "";
+
+    [ClipEvent]
+    public void PlayMotion(string name) => VodoAvatarController.Instance?.PlayAnimation(PumloId, name, forcePlay: true, isShare: false);
+}

@@ -1,0 +1,165 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Plays the game's music and sounds by name, at the volumes of the player's settings.</summary>
+public sealed class SoundManager : IDisposable
+{
+    private const string MasterVolumeKey = "vodo_master_volume";
+    private const float MasterVolume = 0.12f;
+
+    /// <summary>The game turns the whole app down; its own groups make up for that, so that half volume is as loud as the app's sounds.</summary>
+    private const float GroupGain = 2 / MasterVolume;
+
+    private readonly MultiGameSoundService _soundService;
+    private readonly CancellationTokenSource _end = new();
+    private readonly Dictionary<string, Managed> _managed = [];
+    private readonly Dictionary<string, float> _resumeTimes = [];
+    private readonly AudioGroup _bgmGroup = App.Audio.Group("VodoBgm");
+    private readonly AudioGroup _seGroup = App.Audio.Group("VodoSe");
+    private float _bgmVolume = VodoUserConfig.Instance.BGMVolumeSettings;
+    private float _seVolume = VodoUserConfig.Instance.SEVolumeSettings;
+    private AudioSource? _bgmSource;
+    private string _currentBgm = "";
+
+    public SoundManager(MultiGameSoundService soundService)
+    {
+        _soundService = soundService;
+        (App.Audio.Volume, _bgmGroup.Volume, _seGroup.Volume) = (MasterVolume, GroupGain, GroupGain);
+    }
+
+    public string ServiceName { get; set; } = VodoResourceManager.DefaultServiceName;
+    public bool IsPlayingAnyBGM => _bgmSource != null && _bgmSource.IsPlaying;
+
+    /// <summary>Also the volume of environment sounds.</summary>
+    public void SetBGMVolume(float volume)
+    {
+        _bgmVolume = volume;
+        UpdateManagedVolumes();
+        if (_bgmSource == null)
+            return;
+        _bgmSource.KillTweens();
+        _bgmSource.Volume = volume;
+    }
+
+    public void SetSEVolume(float volume)
+    {
+        _seVolume = volume;
+        UpdateManagedVolumes();
+    }
+
+    public void SetMasterVolume(float volume)
+    {
+        App.Preferences.Set(MasterVolumeKey, volume);
+        App.Preferences.Save();
+        App.Audio.Volume = volume;
+    }
+
+    public void PlaySE(string clipName) => PlaySE(clipName, 0).Forget();
+
+    public async Task<AudioSource> PlaySE(string clipName, float delay, bool isEnvironment = false, float pitch = 1)
+    {
+        var source = await _soundService.PlayAdditionalSeAsync(ServiceName, clipName, delay, _end.Token);
+        (source.Volume, source.Group, source.Pitch) = (VolumeOf(isEnvironment), _seGroup, pitch);
+        return source;
+    }
+
+    /// <summary>For a timeline, which has a source of its own.</summary>
+    public void PlaySE(AudioClip clip, AudioSource source)
+    {
+        (source.Volume, source.Group) = (_seVolume, _seGroup);
+        source.PlayOnce(clip);
+    }
+
+    public void PlayManagementSE(
+        string clipName,
+        bool isEnvironment = false,
+        bool isLoop = false,
+        bool isReset = false,
+        bool canMultiplePlay = false
+    ) => PlayManagementSEAsync(clipName, isEnvironment, isLoop, isReset, canMultiplePlay).Forget();
+
+    /// <summary>Plays a sound that can be stopped by its name. One that still plays begins anew, unless it may play several times.</summary>
+    public async Task PlayManagementSEAsync(
+        string clipName,
+        bool isEnvironment = false,
+        bool isLoop = false,
+        bool isReset = false,
+        bool canMultiplePlay = false
+    )
+    {
+        // A loop that lost its entry could never be stopped.
+        if (isReset || !canMultiplePlay || isLoop)
+            StopManagementSE(clipName);
+        var entry = _managed[clipName] = new Managed(isEnvironment);
+        entry.Source = await PlaySE(clipName, 0, isEnvironment);
+        entry.Source.Loop = isLoop;
+        if (entry.IsStopped)
+            entry.Source.Stop();
+    }
+
+    /// <summary>Also stops one that is still loading.</summary>
+    public void StopManagementSE(string clipName, bool isRemove = false)
+    {
+        if (!_managed.TryGetValue(clipName, out var entry))
+            return;
+        entry.IsStopped = true;
+        if (entry.Source != null)
+            entry.Source.Stop();
+        if (isRemove)
+            _managed.Remove(clipName);
+    }
+
+    public void StopAllmanagementSE()
+    {
+        foreach (var clipName in _managed.Keys)
+            StopManagementSE(clipName);
+        _managed.Clear();
+    }
+
+    public async Task<AudioSource?> PlayBGM(string id, float delay = 0, bool resumeBgm = false, float crossFadeDuration = 0.5f)
+    {
+        if (_bgmSource != null)
+            _resumeTimes[_currentBgm] = _bgmSource.Position;
+        var start = resumeBgm ? _resumeTimes.GetValueOrDefault(id, -1) : -1;
+        _soundService.StopBgm();
+        var source = await _soundService.PlayAdditionalBgmAsync(ServiceName, id, _bgmVolume, delay, start, crossFadeDuration, _end.Token);
+        if (source != null)
+            (_bgmSource, _currentBgm, source.Group) = (source, id, _bgmGroup);
+        return source;
+    }
+
+    public void StopBGM(float duration = 0)
+    {
+        if (duration == 0)
+            _soundService.StopBgm();
+        else if (_bgmSource.OrNull() is { } source)
+            Tween.To(() => source.Volume, volume => source.Volume = volume, 0f, duration).BoundTo(source).Then(_soundService.StopBgm);
+    }
+
+    public void Dispose()
+    {
+        if (_end.IsCancellationRequested)
+            return;
+        _end.Cancel();
+        StopAllmanagementSE();
+        _resumeTimes.Clear();
+        StopBGM(1);
+        // What still sounds stays as loud as it was.
+        (App.Audio.Volume, _bgmGroup.Volume, _seGroup.Volume) = (1, GroupGain * MasterVolume, GroupGain * MasterVolume);
+    }
+
+    private float VolumeOf(bool isEnvironment) => isEnvironment ? _bgmVolume : _seVolume;
+
+    private void UpdateManagedVolumes()
+    {
+        foreach (var entry in _managed.Values)
+            if (entry.Source != null)
+                entry.Source.Volume = VolumeOf(entry.IsEnvironment);
+    }
+
+    private sealed class Managed(bool isEnvironment)
+    {
+        public bool IsEnvironment => isEnvironment;
+        public AudioSource? Source { get; set; }
+        public bool IsStopped { get; set; }
+    }
+}

@@ -1,0 +1,97 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Puts the harbour or a spot in the place of the screen before it.</summary>
+public sealed class ScreenSpawner : Component
+{
+    [Inject]
+    private readonly SynchronizedViewManager _viewManager;
+
+    [Inject]
+    private readonly VodoResourceManager _resourceManager;
+
+    [Inject]
+    private readonly BoatManager _boatManager;
+
+    [Inject]
+    private readonly PlayerManager _playerManager;
+
+    [Inject]
+    private readonly MedalManager _medalManager;
+
+    [Inject]
+    private readonly HideViewReasonManager _hideViewReasonManager;
+
+    [Inject]
+    private readonly LocationManager _locationManager;
+
+    [Inject]
+    private readonly SplashPresenter _splashPresenter;
+
+    private bool _onceLoaded;
+
+    /// <returns>Null when the player has gone fishing meanwhile.</returns>
+    public async Task<MarinaPresenter?> LoadMarinaPrefab(CancellationToken token)
+    {
+        ScreenTransitionController.Instance.IsDoingSlide = false;
+        _hideViewReasonManager.Add(HideViewReason.NowTransition, () => _viewManager.GetView<MarinaAvatarPresenter>() != null);
+        // Loads behind the fade.
+        var loaded = _resourceManager.LoadAssets<ObjectTemplate>("Prefabs/MarinaPrefab.prefab", Lifetime);
+        await Task.WhenAll(ScreenTransitionController.Instance.FadeOut(1), loaded).WaitAsync(token);
+        ClearScreen();
+        if (_playerManager.IsPlayer && _medalManager.GetModel(MedalType.Bet).Saving.CurrentValue > 0)
+            _medalManager.UpdateMedals().Forget();
+        var marina = await Spawn("MarinaPrefab");
+        if (_playerManager.GetMonitorPlayer()?.MatchStatus == MatchStatus.None)
+            return marina.Require<MarinaPresenter>();
+        marina.Destroy();
+        return null;
+    }
+
+    /// <returns>Null when the game has ended meanwhile.</returns>
+    public async Task<LocationController?> LoadLocationScreen(int areaId, AreaType areaType)
+    {
+        ScreenTransitionController.Instance.IsDoingSlide = false;
+        _hideViewReasonManager.Add(
+            HideViewReason.NowTransition,
+            () => _locationManager.CurrentLocationController != null && _locationManager.CurrentLocationController.Owner.Active
+        );
+        ClearScreen();
+        var name = $"Area_{areaType.ToString().ToUpperInvariant()}_{areaId}";
+        SceneObject area;
+        try
+        {
+            area = await Spawn("Area/" + name);
+        }
+        catch (OperationCanceledException)
+        {
+            return null;
+        }
+        _splashPresenter.FadeoutSplash().Forget();
+        area.Name = name;
+        _playerManager.GetFishingPlayersPumloIds().ForEach(id => _playerManager.ShowAvatar(id));
+        _playerManager.GetMarinaPlayersPumloIds().ForEach(id => _playerManager.HideAvatar(id));
+        _boatManager.PlayOnTheBoat().Forget();
+        _hideViewReasonManager.Clear();
+        return area.Require<LocationController>();
+    }
+
+    public async Task OpenWithFadeIn()
+    {
+        await Task.WhenAll(_splashPresenter.FadeoutSplash(), ScreenTransitionController.Instance.FadeIn(1)).WaitAsync(Lifetime);
+        _hideViewReasonManager.Clear();
+    }
+
+    /// <summary>Not the first time: a viewer may have the owner's shared views open already.</summary>
+    private void ClearScreen()
+    {
+        if (_onceLoaded)
+            _resourceManager.ClearScreenChildren();
+        _onceLoaded = true;
+    }
+
+    private async Task<SceneObject> Spawn(string path)
+    {
+        var screen = await _resourceManager.InstantiatePrefabToScreen(path, Lifetime);
+        return screen != null ? screen : throw new InvalidOperationException($"The screen '{path}' is missing.");
+    }
+}

@@ -1,0 +1,78 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Shows the splash while the game loads.</summary>
+public sealed class SplashPresenter : IDisposable
+{
+    private SplashView? _splashView;
+
+    public void InitializeSplash()
+    {
+        _splashView = App.Scene.Get<SplashView>() ?? throw new InvalidOperationException("The game has no splash.");
+        _splashView.SetSplash();
+    }
+
+    public Task FadeoutSplash() => _splashView != null ? _splashView.FadeOut() : Task.CompletedTask;
+
+    public void Dispose() => _splashView = null;
+}
+
+/// <summary>One of the language's pictures, chosen by weight, over the whole screen. It goes for good with its first fade-out.</summary>
+public sealed class SplashView : Component
+{
+    [Authored]
+    private readonly Image _imageBackground;
+
+    [Authored]
+    private readonly float _fadeDuration = 0.5f;
+
+    [Authored]
+    private readonly List<SplashSpriteDataList> _splashSpriteDataList = [];
+
+    private Task? _fadeOut;
+
+    public void SetSplash()
+    {
+        var language = GameLocalizer.GetLanguageString().ToLowerInvariant();
+        var list = _splashSpriteDataList.Find(list => list.LanguageType == language) ?? _splashSpriteDataList[0];
+        var sprite = list.Choose(Random.Shared.NextSingle());
+        if (sprite != null)
+            (_imageBackground.Sprite, _imageBackground.Owner.Require<KeepAspect>().Ratio) = (sprite, sprite.Area.Width / sprite.Area.Height);
+        _imageBackground.Owner.Active = true;
+        _imageBackground.Alpha = 0;
+        _imageBackground.FadeTo(1, _fadeDuration);
+    }
+
+    public Task FadeOut() => _fadeOut ??= FadeOutAsync();
+
+    private async Task FadeOutAsync()
+    {
+        _imageBackground.KillTweens();
+        await _imageBackground.FadeTo(0, _fadeDuration).Finished(Lifetime);
+        Owner.Destroy();
+    }
+}
+
+public sealed class SplashSpriteDataList
+{
+    [Authored]
+    public string LanguageType { get; private set; } = "";
+
+    [Authored]
+    public List<SplashSpriteData> Data { get; private set; } = [];
+
+    /// <param name="chance">From 0 to 1.</param>
+    public Sprite? Choose(float chance)
+    {
+        var rest = chance * Data.Sum(static entry => entry.AppearanceRate);
+        return (Data.Find(entry => (rest -= entry.AppearanceRate) <= 0) ?? Data.FirstOrDefault())?.Sprite;
+    }
+}
+
+public sealed class SplashSpriteData
+{
+    [Authored]
+    public Sprite? Sprite { get; private set; }
+
+    [Authored]
+    public int AppearanceRate { get; private set; } = 1;
+}

@@ -1,0 +1,120 @@
+namespace Tesmira.Fishing;
+
+public enum MaintenanceDialogProgress
+{
+    CheckNow,
+    NotMaintenance,
+    Open,
+    Close,
+}
+
+/// <summary>Counts down to a maintenance and shows its dialog. The owner's closing it ends the game; the others follow the owner's.</summary>
+public sealed class MaintenancePresenter(MaintenanceWatch watch, MaintenanceView view, HideViewReasonManager hideViewReasonManager) : IDisposable
+{
+    private const string AnnouncementKey = "common_label_maintenance_announcement";
+
+    private readonly CompositeDisposable _subscriptions = [];
+    private SynchronizedValue<int> _progress = null!;
+    private SynchronizedValue<string> _messageKey = null!;
+    private SynchronizedValue<TimeSpan> _remainTime = null!;
+    private CancellationTokenSource? _dialog;
+    private Action _endGame = null!;
+    private CancellationToken _token;
+    private bool _isOwner;
+
+    public ReadOnlyReactiveProperty<int> OnChangeProgress => _progress.GetReactivePropertyOfHost();
+    public ReadOnlyReactiveProperty<string> OnChangeTextLangKeyOfMessage => _messageKey.GetReactivePropertyOfHost();
+    public ReadOnlyReactiveProperty<TimeSpan> OnChangeRemainTime => _remainTime.GetReactivePropertyOfPlayer();
+
+    private MaintenanceDialogProgress Progress
+    {
+        get => (MaintenanceDialogProgress)OnChangeProgress.CurrentValue;
+        set
+        {
+            if (_isOwner)
+                _progress.SetValue((int)value);
+        }
+    }
+
+    /// <param name="restartSession">For when a maintenance is over or called off.</param>
+    public void Initialize(bool isOwner, Action endGameCallback, Action restartSession, CancellationToken token)
+    {
+        (_isOwner, _endGame, _token) = (isOwner, endGameCallback, token);
+        _progress = Synchronized.Kept<int>("MaintenancePresenter_MaintenanceProgress");
+        _messageKey = Synchronized.Kept("MaintenancePresenter_TextLangKeyOfMessage", "");
+        _remainTime = Synchronized.Kept<TimeSpan>("MaintenancePresenter_RemainTime");
+        ForgetMaintenance();
+        watch.OnChangeRemainTime.Subscribe(_remainTime.SetValue).AddTo(_subscriptions);
+        watch.OnBegun.Subscribe(notice => OpenMaintenanceDialog(notice.TitleKey, notice.MessageKey).Forget()).AddTo(_subscriptions);
+        watch.OnGone.Subscribe(_ => Restart(restartSession)).AddTo(_subscriptions);
+        OnChangeRemainTime.DistinctUntilChanged().Subscribe(time => view.ShowRemainTime(time).Forget()).AddTo(_subscriptions);
+        if (isOwner)
+            return;
+        OnChangeTextLangKeyOfMessage
+            .DistinctUntilChanged()
+            .Where(static key => !string.IsNullOrEmpty(key))
+            .Subscribe(key => OpenMaintenanceDialog(AnnouncementKey, key).Forget())
+            .AddTo(_subscriptions);
+        OnChangeProgress
+            .DistinctUntilChanged()
+            .Skip(1)
+            .Where(_ => Progress is MaintenanceDialogProgress.CheckNow or MaintenanceDialogProgress.Close)
+            .Subscribe(_ => CloseDialog())
+            .AddTo(_subscriptions);
+    }
+
+    /// <summary>The owner asks the server; the others wait until the owner knows.</summary>
+    public async Task InformMaintenances()
+    {
+        if (!_isOwner)
+            await App.Frame.Until(() => Progress != MaintenanceDialogProgress.CheckNow, _token);
+        else if (!await watch.InformMaintenances(_token) && _dialog is null)
+            Progress = MaintenanceDialogProgress.NotMaintenance;
+    }
+
+    public async Task OpenMaintenanceDialog(string titleKey, string messageKey)
+    {
+        if (_dialog is not null)
+            return;
+        var dialog = _dialog = CancellationTokenSource.CreateLinkedTokenSource(_token);
+        hideViewReasonManager.Add(HideViewReason.OpenMaintenanceDialog, () => Progress == MaintenanceDialogProgress.Close);
+        Progress = MaintenanceDialogProgress.Open;
+        if (_isOwner)
+            _messageKey.SetValue(messageKey);
+        // The server's own texts are missing when it was down from the start.
+        var message = GameLocalizer.TryGetString(messageKey, out var text) ? text : GameLocalizer.GetString("common_message_under_maintenance");
+        await view.ShowInMaintenanceDialog(GameLocalizer.GetString(titleKey), message, _isOwner, dialog.Token);
+        Progress = MaintenanceDialogProgress.Close;
+        CloseDialog();
+        if (_isOwner)
+            _endGame();
+    }
+
+    public void Dispose()
+    {
+        _subscriptions.Dispose();
+        watch.Dispose();
+        view.Dispose();
+    }
+
+    private void CloseDialog()
+    {
+        CancellationTokenSourceHelper.SafeRelease(ref _dialog);
+        hideViewReasonManager.Remove(HideViewReason.OpenMaintenanceDialog);
+    }
+
+    private void ForgetMaintenance()
+    {
+        Progress = MaintenanceDialogProgress.CheckNow;
+        if (_isOwner)
+            _messageKey.SetValue("");
+    }
+
+    private void Restart(Action restartSession)
+    {
+        CloseDialog();
+        ForgetMaintenance();
+        restartSession();
+        InformMaintenances().Forget();
+    }
+}

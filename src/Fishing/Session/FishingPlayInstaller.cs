@@ -1,0 +1,26 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The services of the session and of the play on the water.</summary>
+public static class FishingPlayInstaller
+{
+    public static void Install(Container container)
+    {
+        container.Bind<PlayerManager>().Single();
+        container.Bind<LocationManager>().Single();
+        container.Bind<AreaDataPresenter>().Single();
+        container.Bind<AreaChangePhaseNotification>().Single();
+        container.Bind<MedalManager>().Single();
+        container.Bind<BetManager>().Single();
+        container.Bind<GaugeInfoModel>().Single();
+        container.Bind<EffectManager>().Single();
+        container.Bind<CutSceneUtility>().Single();
+        container.Bind<CutSceneController>().Single();
+        container.Bind<FishResultPresenter>().Single();
+        container.Bind<EquipRodManager>().Single();
+        container.Bind<RodManager>().Single();
+        container.Bind<FishingPresenter>().Single();
+        container.Bind<FishBehaviourManager>().Single();
+        container.Bind<FishingPlayerBehaviourController>().Single();
+        container.Bind<VodoDebugCore>().Single();
+    }
+}

@@ -1,0 +1,57 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Plays the server's events one after another, each once, however often it is sent.</summary>
+public sealed class GameEventQueue
+{
+    public const int GameEventQueueCapacity = 99;
+
+    private readonly Queue<int> _accepted = [];
+    private readonly Queue<GameEvent> _waiting = [];
+    private Func<GameEvent, Task>? _play;
+    private CancellationToken _end;
+    private bool _isPlaying;
+
+    public void Accept(GameEvent gameEvent)
+    {
+        if (_accepted.Contains(gameEvent.EventId))
+            return;
+        _accepted.Enqueue(gameEvent.EventId);
+        if (_accepted.Count > GameEventQueueCapacity)
+            _accepted.Dequeue();
+        _waiting.Enqueue(gameEvent);
+        PlayAll().Forget();
+    }
+
+    /// <summary>Begins with what came before.</summary>
+    public void Start(Func<GameEvent, Task> play, CancellationToken end)
+    {
+        (_play, _end) = (play, end);
+        PlayAll().Forget();
+    }
+
+    /// <summary>Forgets all events, and stops until the next start.</summary>
+    public void Clear()
+    {
+        _play = null;
+        _accepted.Clear();
+        _waiting.Clear();
+    }
+
+    private async Task PlayAll()
+    {
+        if (_isPlaying)
+            return;
+        _isPlaying = true;
+        while (_play is not null && !_end.IsCancellationRequested && _waiting.TryDequeue(out var next))
+            try
+            {
+                await _play(next);
+            }
+            catch (Exception error)
+            {
+                if (error is not OperationCanceledException)
+                    App.Log.Error(error);
+            }
+        _isPlaying = false;
+    }
+}

@@ -1,0 +1,50 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Waits that the play has in many places.</summary>
+internal static class Waits
+{
+    /// <summary>False when the time ran out first.</summary>
+    public static async Task<bool> Until(Func<bool> condition, float maxSeconds, CancellationToken cancel)
+    {
+        var deadline = App.Time.Now + maxSeconds;
+        if (!condition())
+            await App.Frame.Until(() => condition() || App.Time.Now >= deadline, cancel);
+        return condition();
+    }
+
+    /// <summary>Shows the object, plays its animation once, and hides it again. Whoever hides it earlier ends the wait.</summary>
+    public static async Task ShowOnce(this Animator animator, CancellationToken cancel, string? state = null)
+    {
+        animator.Owner.Active = true;
+        animator.Play(state ?? animator.State().Name);
+        try
+        {
+            await App.Frame.Until(() => !animator.Running || animator.State().NormalizedTime >= 1, cancel);
+        }
+        finally
+        {
+            if (animator != null)
+                animator.Owner.Active = false;
+        }
+    }
+
+    /// <summary>Shows the object anew, and hides it after a while.</summary>
+    public static async Task ShowFor(this SceneObject shown, float seconds, CancellationToken cancel)
+    {
+        shown.Restart();
+        await App.Frame.Delay(seconds, cancel);
+        if (shown != null)
+            shown.Active = false;
+    }
+
+    /// <summary>Null also for a destroyed object, so that patterns can be used on it.</summary>
+    public static T? OrNull<T>(this T? kept)
+        where T : EngineObject => kept != null ? kept : null;
+
+    /// <summary>Its animations and particles begin again.</summary>
+    public static void Restart(this SceneObject shown)
+    {
+        shown.Active = false;
+        shown.Active = true;
+    }
+}

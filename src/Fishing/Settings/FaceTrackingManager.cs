@@ -1,0 +1,48 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Lets the camera drive a player's face in the harbour, but not while they fish and never in low-load mode.</summary>
+public sealed class FaceTrackingManager(MultiGameAvatarService avatarService, PlayerManager playerManager)
+{
+    /// <summary>Tracking that is under way may still overwrite a reset.</summary>
+    private const int MaxRetryNum = 3;
+
+    private ScreenType _screenType;
+    private int _resetsLeft;
+
+    private static bool IsLowLoad => VodoUserConfig.Instance.LowLoadMode == LowLoadMode.LowLoadOn;
+
+    public void EnableFaceTracking()
+    {
+        if (!playerManager.IsAudience && !IsLowLoad)
+            (avatarService.ShouldDisableTracker.Value, _resetsLeft) = (false, 0);
+    }
+
+    public void DisableFaceTracking()
+    {
+        if (!playerManager.IsAudience && !avatarService.ShouldDisableTracker.Value)
+            (avatarService.ShouldDisableTracker.Value, _resetsLeft) = (true, MaxRetryNum);
+    }
+
+    public void ChangeFaceTrackingSetting()
+    {
+        if (IsLowLoad)
+            DisableFaceTracking();
+        else if (_screenType != ScreenType.Location)
+            EnableFaceTracking();
+    }
+
+    public void EnableFaceTrackingForScene(ScreenType screenType)
+    {
+        _screenType = screenType;
+        if (screenType == ScreenType.Location)
+            DisableFaceTracking();
+        else if (screenType != ScreenType.Battle)
+            ChangeFaceTrackingSetting();
+    }
+
+    public void Update()
+    {
+        if (_resetsLeft > 0 && playerManager.ResetSelfFacial())
+            _resetsLeft--;
+    }
+}

@@ -1,0 +1,66 @@
+namespace Tesmira.Fishing;
+
+/// <summary>A button that goes round its modes: the look of one slides to the place of the next.</summary>
+public sealed class SettingButtonToggle : Component
+{
+    [Authored]
+    private readonly GameButton _modeChangeButton;
+
+    [Authored]
+    private readonly List<SceneObject> _modeButtons = [];
+
+    [Authored]
+    private readonly float _modeChangeDuration = 0.3f;
+
+    [Authored]
+    private readonly float _buttonDelayTime;
+
+    private readonly Subject<int> _modeReached = new();
+    private int _currentMode;
+    private Tween? _slide;
+
+    public Observable<int> OnChangeModeValue => _modeReached;
+
+    public void SetCurrentMode(int index)
+    {
+        _slide?.Complete();
+        for (var i = 0; i < _modeButtons.Count; i++)
+            _modeButtons[i].Active = i == index;
+        if (_currentMode != index)
+            _modeReached.OnNext(_currentMode = index);
+    }
+
+    protected override void OnCreate() =>
+        _modeChangeButton.Taps(throttle: _buttonDelayTime + _modeChangeDuration).Subscribe(_ => Advance()).AddTo(this);
+
+    private void Advance()
+    {
+        var (current, next) = (_modeButtons[_currentMode], (_currentMode + 1) % _modeButtons.Count);
+        var home = current.LocalPosition;
+        _slide = current
+            .MoveTo(_modeButtons[next].LocalPosition, _modeChangeDuration)
+            .Then(() =>
+            {
+                (current.LocalPosition, _slide) = (home, null);
+                SetCurrentMode(next);
+            });
+    }
+}
+
+/// <summary>A slider with its number.</summary>
+public sealed class SettingSlider : Component
+{
+    [Authored]
+    private readonly Slider _slider;
+
+    [Authored]
+    private readonly TextGraphic _value;
+
+    public Observable<float> OnChangeValue => _slider.Changed;
+
+    public void SetCurrentValueFromInt(int value) => Show(_slider.Value = value);
+
+    protected override void OnCreate() => _slider.Changed.Subscribe(Show).AddTo(this);
+
+    private void Show(float value) => _value.Text = FormattableString.Invariant($"{value}");
+}

@@ -1,0 +1,132 @@
+namespace Tesmira.Fishing;
+
+public enum VodoFooterDisplayType
+{
+    None,
+    BackGroundOnly,
+    Common,
+    TeamBattle,
+}
+
+/// <summary>The bar at the foot of every screen. Each player has their own; viewers see the owner's.</summary>
+public sealed partial class VodoFooter : Component
+{
+    [Inject]
+    private readonly PlayerManager _playerManager;
+
+    [Authored]
+    private readonly VodoFooterBackGroundUI _uiBackGround;
+
+    [Authored]
+    private readonly VodoFooterCommonUI _uiCommon;
+
+    [Authored]
+    private readonly VodoFooterUIBase? _uiTeamBattle;
+
+    private SynchronizedValue<int> _displayType = null!;
+
+    public static VodoFooter Instance => App.Scene.Get<VodoFooter>(inactiveToo: true)!;
+
+    public Observable<int> OnChangeFooterVisibleMode => _displayType.GetReactivePropertyOfPlayer();
+    public Color CurrentBoostColor => _uiCommon.BossBoostRewardBadge.CurrentColor;
+    public long CurrentBoost => _uiCommon.CurrentBoost;
+    public long CurrentMedalNum => _uiCommon.CurrentMedal;
+
+    private IEnumerable<VodoFooterUIBase> Parts => new[] { _uiBackGround, _uiCommon, _uiTeamBattle }.OfType<VodoFooterUIBase>();
+
+    /// <summary>For the player and whoever watches them.</summary>
+    public void Show(VodoFooterDisplayType displayType)
+    {
+        if (!_playerManager.IsAudience)
+            _displayType.SetValue((int)displayType);
+    }
+
+    public void Hide() => Show(VodoFooterDisplayType.None);
+
+    /// <summary>On this device alone.</summary>
+    public void SetFooterDisplayType(VodoFooterDisplayType type)
+    {
+        Switch(_uiBackGround, type is > VodoFooterDisplayType.None and <= VodoFooterDisplayType.TeamBattle);
+        Switch(_uiCommon, type == VodoFooterDisplayType.Common);
+        Switch(_uiTeamBattle, type == VodoFooterDisplayType.TeamBattle);
+    }
+
+    public void SetVisible(bool isVisible)
+    {
+        var group = Owner.Require<CanvasGroup>();
+        (group.Alpha, group.Interactable, group.TakesTouches) = (isVisible ? 1 : 0, isVisible, isVisible);
+    }
+
+    public void SetActiveFooterEffect(bool isActive)
+    {
+        foreach (var part in Parts)
+            part.IsActiveFooterEffect = isActive;
+    }
+
+    public void UpdateLevelView() => _uiCommon.UpdateLevelView();
+
+    public void SetMedalNum(long value, bool isImmediate) => _uiCommon.SetMedalNum(value, isImmediate);
+
+    public void CalcMedalNum(long diff, bool isImmediate) => SetMedalNum(CurrentMedalNum + diff, isImmediate);
+
+    public void SetMedalNumFontColor(Color color) => _uiCommon.MedalText.Color = color;
+
+    public Color GetMedalNumFontColor() => _uiCommon.MedalText.Color;
+
+    public void SetBoost(long value) => _uiCommon.SetBoost(value);
+
+    public void SetBossBoosterActivate(bool isActive) => _uiCommon.BossBoosterActivate.Active = isActive;
+
+    public void SetBoostColorByCurrentValue() => _uiCommon.BossBoostRewardBadge.SetColorByValue(CurrentBoost);
+
+    public void SetVisibleBoostImage(bool isVisible) => _uiCommon.BossBoostRewardBadge.Owner.Active = isVisible;
+
+    protected override void OnCreate()
+    {
+        _displayType = Synchronized.Kept<int>("VodoFooter_FooterDisplayType");
+        foreach (var part in Parts)
+            part.Initialize();
+        OnChangeFooterVisibleMode.Subscribe(type => SetFooterDisplayType((VodoFooterDisplayType)type)).AddTo(this);
+        if (_playerManager.IsAudience)
+            ShowViewersFirstLayoutAsync().Forget();
+    }
+
+    private static void Switch(VodoFooterUIBase? part, bool isShown)
+    {
+        if (part != null)
+            (isShown ? part.Show() : part.Hide()).Forget();
+    }
+
+    private async Task ShowViewersFirstLayoutAsync()
+    {
+        await App.Frame.Until(() => _playerManager.GetMonitorPlayer() is { MatchStatus: not MatchStatus.Unset }, Lifetime);
+        SetFooterDisplayType(_playerManager.IsMonitorPlayerInTeamBattle ? VodoFooterDisplayType.TeamBattle : VodoFooterDisplayType.Common);
+    }
+}
+
+/// <summary>A part of the footer, which slides with the animation beside it.</summary>
+public abstract class VodoFooterUIBase : Component
+{
+    private bool _isShown;
+
+    public bool IsActiveFooterEffect { get; set; }
+
+    public virtual void Initialize() { }
+
+    public virtual Task Show()
+    {
+        _isShown = Owner.Active = true;
+        return Owner.Get<UISlideAnimation>()?.Show() ?? Task.CompletedTask;
+    }
+
+    public virtual async Task Hide()
+    {
+        var wasShown = _isShown;
+        _isShown = false;
+        if (wasShown && Owner.Get<UISlideAnimation>() is { } slide)
+            await slide.Hide();
+        Owner.Active = _isShown;
+    }
+}
+
+public sealed class VodoFooterBackGroundUI : VodoFooterUIBase;

@@ -1,0 +1,70 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The footer's small celebrations. Each sounds when its animation says so.</summary>
+public sealed class VodoFooterEffect : Component
+{
+    [Inject]
+    private readonly SoundManager _soundManager;
+
+    [Authored]
+    private readonly Animator _shopGradeUp;
+
+    [Authored]
+    private readonly Animator _pigGradeUp;
+
+    [Authored]
+    private readonly Animator _gaugeLevelUp;
+
+    [Authored]
+    private readonly Animator _levelUpFlyText;
+
+    public static VodoFooterEffect? Instance => App.Scene.Get<VodoFooterEffect>(inactiveToo: true);
+
+    public Task PlayShopGradeUpAsync() => Play(_shopGradeUp, Lifetime);
+
+    /// <summary>The medal bank has grown.</summary>
+    public Task PlayPigGradeUpAsync() => Play(_pigGradeUp, Lifetime);
+
+    public Task PlayGaugeLevelUpAsync(CancellationToken token) => Task.WhenAll(Play(_levelUpFlyText, token), Play(_gaugeLevelUp, token));
+
+    protected override void OnCreate()
+    {
+        Sound(_shopGradeUp, "shopGradeUp", VodoSoundNames.SePlayerlevelUp01);
+        Sound(_pigGradeUp, "pigGradeUp", VodoSoundNames.SePlayerlevelUp02);
+        Sound(_gaugeLevelUp, "gaugeLevelUp", VodoSoundNames.SeGaugeUnlock01);
+    }
+
+    private static Task Play(Animator effect, CancellationToken token) => effect.ShowOnce(token);
+
+    private void Sound(Animator effect, string key, string sound) =>
+        effect.Owner.Require<AnimationEventReceiver>().On(key).Subscribe(_ => _soundManager.PlaySE(sound)).AddTo(this);
+}
+
+/// <summary>The balloon that tells what the next level needs and brings. After half a second a tap anywhere closes it.</summary>
+[Needs(typeof(SynchronizedEnable))]
+public sealed class LevelInfoUI : Component
+{
+    private const float TouchDelaySeconds = 0.5f;
+
+    [Authored]
+    private readonly TextGraphic _nextLevelExpText;
+
+    [Authored]
+    private readonly TextGraphic _nextRewardText;
+
+    private double _closableAt;
+
+    public void SetNextLevelExpText(string text) => _nextLevelExpText.Text = text;
+
+    public void SetNextRewardText(string text) => _nextRewardText.Text = text;
+
+    public SynchronizedEnable GetSynchronizedEnable() => Owner.Require<SynchronizedEnable>();
+
+    protected override void OnEnable() => _closableAt = App.Time.Now + TouchDelaySeconds;
+
+    protected override void OnUpdate()
+    {
+        if (App.Time.Now >= _closableAt && InputUtility.IsDoneTouchAction())
+            Owner.Active = false;
+    }
+}

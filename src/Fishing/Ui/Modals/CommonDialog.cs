@@ -1,0 +1,202 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The game's one dialog. It shows the waiting requests one at a time, the highest priority first, and the spinner for a lost host.</summary>
+public sealed class CommonDialog : SynchronizedViewBase
+{
+    private static readonly Vector2[] DialogSizeDelta = [new(300, 200), new(343, 260), new(343, 400)];
+
+    [Inject]
+    private readonly SoundManager _soundManager;
+
+    [Inject]
+    private readonly PlayerManager _playerManager;
+
+    [Authored]
+    private readonly SceneObject _dialogBody;
+
+    [Authored]
+    private readonly TextGraphic _dialogTitle;
+
+    [Authored]
+    private readonly TextGraphic _dialogMessage;
+
+    [Authored]
+    private readonly GameButton _dialogOk;
+
+    [Authored]
+    private readonly GameButton _dialogCancel;
+
+    [Authored]
+    private readonly GameButton _dialogClose;
+
+    [Authored]
+    private readonly GameButton _outSide;
+
+    [Authored]
+    private readonly HostErrorWindow _hostErrorWindow;
+
+    /// <summary>In the order of arrival.</summary>
+    private readonly List<Request> _waiting = [];
+    private readonly ReactiveProperty<bool> _isShowingDialog = new();
+    private SynchronizedValue<DialogBodyData?>? _publishedBody;
+    private Request? _current;
+    private Tween? _scaling;
+    private Task? _hiding;
+
+    public static CommonDialog Instance => App.Scene.Get<CommonDialog>(inactiveToo: true)!;
+
+    public ReadOnlyReactiveProperty<bool> IsShowingDialog => _isShowingDialog;
+
+    /// <summary>Of the dialog on screen; empty without one.</summary>
+    public string DialogIdentifier => _current?.Identifier ?? "";
+    public Action? CloseCallback { get; private set; }
+
+    private bool TakesAnswer => _current is { IsInteractable: true } && _hiding is null;
+
+    public Task ShowDialog(DialogData dialogData, CancellationToken ct, string identifier = "") => ShowDialog(dialogData, true, ct, identifier);
+
+    /// <summary>Completes when this dialog and all that waited with it have closed. Cancelled, it takes its dialog back.</summary>
+    public async Task ShowDialog(DialogData dialogData, bool isInteractable, CancellationToken ct, string identifier = "")
+    {
+        ct.ThrowIfCancellationRequested();
+        (_publishedBody ??= Synchronized.Passing<DialogBodyData?>("dialog_body_synchronized")).SetValue(dialogData.DialogBodyData);
+        var request = new Request(dialogData, isInteractable, identifier);
+        _waiting.Add(request);
+        if (dialogData.IsForceShow && dialogData.Priority >= _current?.Data.Priority)
+            SetForceHideDialog();
+        ShowNewDialog();
+        using var withdrawal = ct.Register(() => Withdraw(request));
+        await App.Frame.Until(() => ct.IsCancellationRequested || (_current is null && _waiting.Count == 0), Lifetime);
+        ct.ThrowIfCancellationRequested();
+    }
+
+    public Task ShowErrorDialog(string errorText, Action? okAction, CancellationToken ct) =>
+        ShowDialog(DialogData.CreateErrorDialogData(errorText, okAction), ct);
+
+    /// <summary>After a failed request. Closing the dialog gives up.</summary>
+    public async Task<bool> AskToRetry(CancellationToken ct)
+    {
+        var retries = false;
+        var (title, body) = (GameLocalizer.GetString("error_message_title_api"), GameLocalizer.GetString("error_message_body_api"));
+        var dialog = new DialogData(title, body, buttonPattern: DialogButtonPattern.TwoButton, callbacks: [() => retries = true])
+        {
+            OkLabel = "common_label_retry",
+            CancelLabel = "common_label_quit_game",
+        };
+        await ShowDialog(dialog, ct);
+        return retries;
+    }
+
+    /// <summary>Closes the dialog on screen without a sound or a callback.</summary>
+    public Task Hide() => _current is null ? Task.CompletedTask : _hiding ??= HideAsync();
+
+    public void SetCloseCallback(Action? action) => CloseCallback = action;
+
+    public void ClearCloseCallback() => CloseCallback = null;
+
+    public void ShowHostError()
+    {
+        if (_hostErrorWindow.Owner.Active)
+            return;
+        SetForceHideDialog();
+        _hostErrorWindow.Owner.Active = _outSide.Owner.Active = true;
+    }
+
+    public void HideHostError() => (_hostErrorWindow.Owner.Active, _outSide.Owner.Active) = (false, _current is not null);
+
+    protected override void OnCreate()
+    {
+        bool IsAtRest() => TakesAnswer && _scaling is not { IsPlaying: true };
+        _dialogOk.Taps(when: () => TakesAnswer).Subscribe(_ => Answer(0)).AddTo(this);
+        _dialogCancel.Taps(when: () => TakesAnswer).Subscribe(_ => Answer(1)).AddTo(this);
+        _dialogClose
+            .Taps(when: () => IsAtRest() && _playerManager.IsPlayer)
+            .Merge(_outSide.Taps(when: () => IsAtRest() && _current!.Data.IsOutSideCloseEnabled))
+            .Subscribe(_ => Close(CloseCallback, VodoSoundNames.SeButtonClose01))
+            .AddTo(this);
+    }
+
+    private void Answer(int button) => Close(_current!.Data.Callbacks.ElementAtOrDefault(button), VodoSoundNames.SeButtonSelect01);
+
+    /// <summary>Hides first, so that a dialog which the callback forces does not bring the answered one back.</summary>
+    private void Close(Action? callback, string sound)
+    {
+        _soundManager.PlaySE(sound);
+        Hide().Forget();
+        callback?.Invoke();
+    }
+
+    private void SetForceHideDialog()
+    {
+        if (_current is null || _hiding is not null)
+            return;
+        _waiting.Add(_current);
+        Close(null, VodoSoundNames.SeButtonClose01);
+    }
+
+    private void Withdraw(Request request)
+    {
+        _waiting.Remove(request);
+        if (_current == request && Alive)
+            Hide().Forget();
+    }
+
+    private void ShowNewDialog()
+    {
+        if (_current is not null)
+            return;
+        _current = _waiting.MaxBy(static request => request.Data.Priority);
+        _dialogBody.Active = _current is not null;
+        _outSide.Owner.Active = _current is not null || _hostErrorWindow.Owner.Active;
+        if (_current is null)
+            return;
+        _waiting.Remove(_current);
+        LayOut(_current.Data);
+        CloseCallback = _current.Data.CloseCallback;
+        _soundManager.PlaySE(VodoSoundNames.SeButtonOpen01);
+        _dialogBody.LocalScale = Vector3.UnitZ;
+        _scaling = _dialogBody.ScaleTo(Vector3.One, 0.2f);
+        _isShowingDialog.Value = true;
+    }
+
+    private void LayOut(DialogData data)
+    {
+        var body = data.DialogBodyData;
+        _dialogBody.Rect.SizeDelta = DialogSizeDelta[(int)body.DialogSize];
+        (_dialogTitle.Text, _dialogMessage.Text) = (body.TitleText, body.BodyText);
+        _dialogOk.Owner.Active = body.DialogButtonPattern >= DialogButtonPattern.OneButton;
+        _dialogCancel.Owner.Active = body.DialogButtonPattern == DialogButtonPattern.TwoButton;
+        _dialogClose.Owner.Active = _playerManager.IsPlayer;
+        _dialogOk.Label.Localize(data.OkLabel);
+        _dialogCancel.Label.Localize(data.CancelLabel);
+    }
+
+    private async Task HideAsync()
+    {
+        CloseCallback = null;
+        _scaling?.Kill();
+        _scaling = _dialogBody.ScaleTo(Vector3.UnitZ, 0.13f);
+        await _scaling.Finished(Lifetime);
+        (_current, _hiding) = (null, null);
+        _isShowingDialog.Value = false;
+        ShowNewDialog();
+    }
+
+    private sealed class Request(DialogData data, bool isInteractable, string identifier)
+    {
+        public DialogData Data => data;
+        public bool IsInteractable => isInteractable;
+        public string Identifier => identifier;
+    }
+}
+
+/// <summary>Spins while the host is missing from the game.</summary>
+public sealed class HostErrorWindow : Component
+{
+    private const float RotateSpeed = 90;
+
+    [Authored]
+    private readonly SceneObject _arrow;
+
+    protected override void OnUpdate() => _arrow.LocalAngles = new Vector3(0, 0, (_arrow.LocalAngles.Z + RotateSpeed * App.Time.Delta) % 360);
+}

@@ -1,0 +1,107 @@
+namespace Tesmira.Fishing;
+
+public enum ModalBGMode
+{
+    None,
+    ColorAlpha,
+    Bokeh,
+}
+
+/// <summary>The backdrop of a modal: it blurs the scene, or in low-load mode only veils it, and can report one tap beside the modal.</summary>
+public sealed class ModalBG : SynchronizedViewBase
+{
+    private const float FadeSeconds = 0.1f;
+    private static readonly Color BGColor = new(1, 1, 1, 0.3f);
+
+    [Authored]
+    private readonly UISlideAnimation _backdropPanel;
+
+    [Authored]
+    private readonly Image _background;
+
+    [Authored]
+    private readonly GameButton _touchArea;
+
+    private ModalBGMode _mode = ModalBGMode.Bokeh;
+    private Action? _touchAreaCallback;
+    private bool _isShown;
+    private bool _isEffectOn;
+
+    public void SetBgMode(ModalBGMode mode) => _mode = mode;
+
+    public void SetBgMode(LowLoadMode mode) => _mode = mode == LowLoadMode.LowLoadOn ? ModalBGMode.ColorAlpha : ModalBGMode.Bokeh;
+
+    /// <summary>The next tap calls it, once.</summary>
+    public void SetBackGroundCallback(Action callback) => (_touchAreaCallback, _touchArea.Owner.Require<HitArea>().HitTarget) = (callback, true);
+
+    public Task Show()
+    {
+        SetBgMode(VodoUserConfig.Instance.LowLoadMode);
+        SetEnableBackground(true);
+        if (_isShown)
+            return Task.CompletedTask;
+        _isShown = _touchArea.Owner.Active = true;
+        return _backdropPanel.Show();
+    }
+
+    public Task ShowWithCallback(Action callback)
+    {
+        SetBackGroundCallback(callback);
+        return Show();
+    }
+
+    public async Task Hide()
+    {
+        if (!_isShown)
+            return;
+        _isShown = _touchArea.Owner.Require<HitArea>().HitTarget = false;
+        _background.FadeTo(0, FadeSeconds);
+        await _backdropPanel.Hide();
+        if (!_isShown)
+            HideImmediate();
+    }
+
+    /// <param name="isActivePostProcess">Leaves the blur to the view that follows.</param>
+    public void HideImmediate(bool isActivePostProcess = false)
+    {
+        if (_isEffectOn)
+            SetEnableBackground(isActivePostProcess);
+        _isShown = _isEffectOn = _touchArea.Owner.Active = _background.Owner.Active = false;
+    }
+
+    public void SetEnableBackground(bool isOn)
+    {
+        if (_mode == ModalBGMode.None)
+            return;
+        _isEffectOn = isOn;
+        var isVeiled = isOn && _mode == ModalBGMode.ColorAlpha;
+        _background.KillTweens();
+        if (isVeiled && !_background.Owner.Active)
+            _background.Color = BGColor with { A = 0 };
+        if (isVeiled)
+            _background.FadeTo(BGColor.A, FadeSeconds);
+        _background.Owner.Active = isVeiled;
+        if (_mode == ModalBGMode.Bokeh)
+            VodoCameraEffectUtility.SetCameraEffect(isOn);
+        else
+            VodoCameraEffectUtility.Activate(bloom: false, bokeh: false);
+    }
+
+    protected override void OnCreate() =>
+        _touchArea
+            .Taps(throttle: 0.5f)
+            .Subscribe(_ =>
+            {
+                var callback = _touchAreaCallback;
+                _touchAreaCallback = null;
+                callback?.Invoke();
+            })
+            .AddTo(this);
+
+    /// <summary>No blur outlasts its modal.</summary>
+    protected override void OnDestroy()
+    {
+        if (_isEffectOn && _mode == ModalBGMode.Bokeh)
+            VodoCameraEffectUtility.SetCameraEffect(false);
+    }
+}

@@ -1,0 +1,124 @@
+namespace Tesmira.Fishing;
+
+/// <summary>
+/// The free camera, which is on while its object is active: two fingers zoom and move it, one may tilt it. The limits count in the
+/// space of the camera's parent. Switched off, it puts the camera back.
+/// </summary>
+[Needs(typeof(TransformGesture))]
+[Needs(typeof(TapGesture))]
+[Needs(typeof(SynchronizedEnable))]
+public sealed class MultiGameCameraZoomer : Component
+{
+    /// <summary>What a drag over the screen's whole height counts for.</summary>
+    private const float DragUnits = 10;
+
+    [Authored]
+    private readonly MultiGameCameraParam _multiGameCameraZoomerParam = new();
+
+    [Authored]
+    private readonly bool _isEnabledOneFinger;
+
+    private readonly ReactiveProperty<bool> _isCameraEnabled = new();
+    private MultiGameCameraParam? _replacedParam;
+    private Camera? _gameCamera;
+    private SceneObject? _targetCamera;
+    private (Vector3 Position, Quaternion Rotation)? _default;
+    private float _radius;
+    private float _offsetY;
+    private bool _isEnableControl = true;
+    private Vector2 _dragged;
+    private bool _canTransformX;
+    private bool _canTransformY;
+
+    public MultiGameCameraParam CurrentCameraZoomerParam => _replacedParam != null ? _replacedParam : _multiGameCameraZoomerParam;
+    public TransformGesture Gesture => Owner.Require<TransformGesture>();
+    public Observable<bool> OnTapped => Owner.Require<TapGesture>().Tapped.Select(static _ => true);
+    public ReadOnlyReactiveProperty<bool> OnCameraEnabledAsObservable => _isCameraEnabled;
+
+    public void SetTouchCamera(Camera? gameCamera, SceneObject targetCamera) => (_gameCamera, _targetCamera) = (gameCamera, targetCamera);
+
+    /// <summary>A viewer's mode follows the owner's, and their fingers move nothing.</summary>
+    public void SetEnableShareBehaviour(RoleType role, Action? onChanged = null)
+    {
+        var shared = Owner.Require<SynchronizedEnable>();
+        shared
+            .EnableSynchronizedValueObservable.Subscribe(isOn =>
+            {
+                Owner.Active = isOn;
+                onChanged?.Invoke();
+            })
+            .AddTo(this);
+        shared.SetEnableBehaviour(role);
+        _isEnableControl &= role != RoleType.Audience;
+    }
+
+    public void ResetCameraDefaultPosition()
+    {
+        if (_targetCamera != null && _default is { } pose)
+            (_targetCamera.Position, _targetCamera.Rotation) = pose;
+    }
+
+    public void ApplyOffset(float offsetY) => _offsetY = offsetY;
+
+    public void UpdateMultiGameCameraParam(MultiGameCameraParam param) => _replacedParam = param;
+
+    protected override void OnCreate()
+    {
+        Gesture.Began.Subscribe(_ => (_dragged, _canTransformX, _canTransformY) = (default, false, false)).AddTo(this);
+        Gesture.Moved.Where(_ => _isEnableControl && _targetCamera != null).Subscribe(step => Move(_targetCamera!, step)).AddTo(this);
+    }
+
+    protected override void OnEnable()
+    {
+        if (_gameCamera != null)
+            _default = (_gameCamera.Owner.Position, _gameCamera.Owner.Rotation);
+        ResetCameraDefaultPosition();
+        // The pivot lies at the avatars' depth, so that the first touch moves nothing by itself.
+        if (_targetCamera != null)
+            _radius = CurrentCameraZoomerParam.AvatarZ - _targetCamera.LocalPosition.Z;
+        _isCameraEnabled.Value = true;
+    }
+
+    protected override void OnDisable()
+    {
+        ResetCameraDefaultPosition();
+        _isCameraEnabled.Value = false;
+    }
+
+    private static float Clamp(float value, float min, float max) => Math.Max(min, Math.Min(value, max));
+
+    private void Move(SceneObject camera, TransformStep step)
+    {
+        var limits = CurrentCameraZoomerParam;
+        camera.Position += camera.Forward * _radius;
+        var (pivot, tilt) = (camera.LocalPosition, Rotations.Difference(0, camera.LocalAngles.X));
+        if (step.TouchCount == 2)
+        {
+            var delta = step.Movement / App.Screen.Height * DragUnits;
+            _dragged += delta;
+            if (Math.Abs(step.Scale - 1) > limits.PinchJudge)
+                _radius -= (step.Scale - 1) * 3;
+            else
+            {
+                _canTransformX |= Math.Abs(_dragged.X) > limits.MoveJudge;
+                _canTransformY |= Math.Abs(_dragged.Y) > limits.MoveJudge;
+                pivot -= new Vector3(_canTransformX ? delta.X : 0, _canTransformY ? delta.Y : 0, 0) * limits.CameraSensitive;
+            }
+        }
+        else if (step.TouchCount == 1)
+            tilt += step.Movement.Y * 0.1f;
+
+        _radius = Clamp(_radius, limits.AvatarZ - limits.NearZ, limits.AvatarZ - limits.FarZ);
+        var zoom = limits.NearZ == limits.FarZ ? 0 : Clamp((limits.AvatarZ - _radius - limits.FarZ) / (limits.NearZ - limits.FarZ), 0, 1);
+        var top = limits.TopY - 0.6f + 0.6f * zoom;
+        camera.LocalPosition = pivot with
+        {
+            X = Clamp(pivot.X, limits.LeftX, limits.RightX),
+            Y = Clamp(pivot.Y, limits.BottomY + _offsetY, top + _offsetY),
+        };
+        var tiltFactor = Math.Max(zoom, 0.3f);
+        if (_isEnabledOneFinger)
+            camera.LocalAngles = new Vector3(Clamp(tilt, limits.MinRotX * tiltFactor, limits.MaxRotX * tiltFactor), 0, 0);
+        camera.Position -= camera.Forward * _radius;
+    }
+}

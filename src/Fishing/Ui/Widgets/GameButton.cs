@@ -1,0 +1,102 @@
+using System.Runtime.CompilerServices;
+
+namespace Tesmira.Fishing;
+
+/// <summary>
+/// The game's button. It grows under the finger, and after a tap on any of them all rest for a moment, so that two quick taps
+/// never do two things.
+/// </summary>
+public sealed class GameButton : Button
+{
+    private const float ButtonScaler = 1.1f;
+    private const float ScaleSpeed = 0.3f;
+    private static readonly AppLocal<StrongBox<double>> LastTapOfAny = new(() => new StrongBox<double>(double.NegativeInfinity));
+
+    private bool _isPlayer = true;
+    private Func<bool>? _when;
+    private float _throttle;
+    private bool _isGrown;
+    private double _lastTap = double.NegativeInfinity;
+
+    public GameButton() => Tints = false;
+
+    /// <summary>Off for a backdrop, which only takes the tap.</summary>
+    [Authored]
+    public bool Grows { get; set; } = true;
+
+    /// <summary>Seconds of rest after a tap on any button.</summary>
+    [Authored]
+    public float Interval { get; set; } = 0.3f;
+
+    public override bool CanInteract =>
+        base.CanInteract
+        && _isPlayer
+        && App.Time.UnscaledNow - LastTapOfAny.Value.Value >= Interval
+        && App.Time.UnscaledNow - _lastTap >= _throttle
+        && _when?.Invoke() != false;
+
+    public TextGraphic Label => Owner.Find("Label")!.Require<TextGraphic>();
+
+    /// <summary>One that cannot be used lies under its object "Disabled".</summary>
+    public void SetEnabled(bool isEnabled) => Owner.Find("Disabled")!.Active = !(Interactable = isEnabled);
+
+    /// <param name="isPlayer">False makes it a mere picture, as for a viewer.</param>
+    /// <param name="when">It rests while this does not hold.</param>
+    /// <param name="throttle">Seconds for which it rests after its own tap.</param>
+    public Observable<Unit> Taps(bool isPlayer = true, Func<bool>? when = null, float throttle = 0)
+    {
+        (_isPlayer, _when, _throttle) = (isPlayer, when, throttle);
+        return Clicked;
+    }
+
+    protected override void OnCreate()
+    {
+        Clicked.Subscribe(_ => _lastTap = LastTapOfAny.Value.Value = App.Time.UnscaledNow).AddTo(this);
+        Owner.Watch(PointerAction.Press).Where(_ => CanInteract).Subscribe(_ => Grow(ButtonScaler)).AddTo(this);
+        Observable
+            .Merge(Owner.Watch(PointerAction.Release), Owner.Watch(PointerAction.Leave), Owner.Watch(PointerAction.Cancel))
+            .Where(_ => _isGrown)
+            .Subscribe(_ => Grow(1))
+            .AddTo(this);
+    }
+
+    private void Grow(float size)
+    {
+        if (!Grows)
+            return;
+        _isGrown = size != 1;
+        this.KillTweens();
+        Tween.To(() => Owner.LocalScale, scale => Owner.LocalScale = scale, new Vector3(size, size, 1), ScaleSpeed).BoundTo(this);
+    }
+}
+
+public static class CommonButtonScaleAnimation
+{
+    public const float ExtensionScale = 1.08f;
+
+    /// <summary>Makes an image or a text a <see cref="GameButton"/>, unless it is a button already. Without a player it stays a picture.</summary>
+    /// <param name="extension">How many times its size the area that takes the touch is.</param>
+    public static Observable<Unit> AsButton(this Component target, bool isPlayer = true, float extension = ExtensionScale, float interval = 0.3f)
+    {
+        var button = target.Owner.Get<Button>();
+        if (button == null && isPlayer)
+        {
+            var added = target.Owner.Add<GameButton>();
+            (added.Interval, button) = (interval, added);
+            var area = new SceneObject(target.Name + "_Collision", target.Owner).Add<HitArea>().Owner.Rect;
+            (area.AnchorMin, area.AnchorMax) = (new Vector2((1 - extension) / 2), new Vector2((1 + extension) / 2));
+            (area.SizeDelta, area.Position) = (default, default);
+        }
+        return button is GameButton own ? own.Taps(isPlayer)
+            : isPlayer ? button!.Clicked
+            : Observable.Never<Unit>();
+    }
+
+    public static void AttachButtonBehaviour(
+        Component target,
+        Subject<Unit> onCompleteEvent,
+        bool isPlayer,
+        float extension = ExtensionScale,
+        float interval = 0.3f
+    ) => target.AsButton(isPlayer, extension, interval).Subscribe(onCompleteEvent.OnNext).AddTo(target);
+}

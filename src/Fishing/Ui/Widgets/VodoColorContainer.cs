@@ -1,0 +1,35 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The colours of the boost's grades and of the boss gauge's water. An index out of range gives the nearest.</summary>
+public sealed class VodoColorContainer : Component
+{
+    [Authored]
+    private readonly Color[] _imageLvColor = [];
+
+    [Authored]
+    private readonly Color[] _bossGaugeWaveColor = [];
+
+    public static VodoColorContainer? Instance => App.Scene.Get<VodoColorContainer>(inactiveToo: true);
+
+    public Color GetLvColor(int index) => _imageLvColor.Nearest(index);
+
+    public Color GetBossGaugeWaveColor(int index) => _bossGaugeWaveColor.Nearest(index);
+}
+
+public sealed class GaugeWaveColor : Component
+{
+    [Authored]
+    private readonly Image[] _bossGaugeWaveImage = [];
+
+    public void SetNormalPhaseColor() => SetColor(0);
+
+    public void SetBossPhaseColor() => SetColor(1);
+
+    private void SetColor(int index)
+    {
+        var colors = VodoColorContainer.Instance;
+        if (colors != null)
+            foreach (var image in _bossGaugeWaveImage)
+                image.Color = colors.GetBossGaugeWaveColor(index);
+    }
+}

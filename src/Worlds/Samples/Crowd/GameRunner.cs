@@ -1,0 +1,60 @@
+namespace Tesmira.Worlds.TolvaneSample3;
+
+public sealed class CrowdInstaller : SampleGameInstaller<GameRunner>;
+
+/// <summary>A crowd in rows of ten, as large as the owner's debug setting says: for seeing what many avatars cost.</summary>
+public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugConfig, SampleExtras extras) : SampleGameRunner(managers, debugConfig)
+{
+    private readonly AvatarStorage _crowd = new();
+
+    protected override IWorldPersistentMessage Storage => _crowd;
+    protected override bool JumpsInTheAir => true;
+
+    public static Vector3 CalcExtraAvatarPosition(int index) => new(index % 10 * 0.5f - 2.25f, 0, index / 10 * 0.5f - 2.25f);
+
+    protected override void SetupEvents(bool isOwner)
+    {
+        SampleExtras.Mirror(_crowd.OnUpdated, _crowd.GetAvatarList, (present, pumloId) => CreateExtra(present.Count, pumloId)).AddTo(Subscriptions);
+        if (isOwner)
+            DebugConfig.ExtraAvatarCount.Subscribe(count => Resize(Math.Max(0, count))).AddTo(Subscriptions);
+    }
+
+    private AvatarModerator CreateExtra(int index, string pumloId)
+    {
+        var extra = extras.Create($"avatar-{index}-{pumloId}", pumloId);
+        (extra.Owner.Position, extra.Owner.Angles) = (CalcExtraAvatarPosition(index), new(0, 180, 0));
+        return extra;
+    }
+
+    private void Resize(int count)
+    {
+        while (_crowd.GetAvatarList().Count > count)
+            _crowd.RemoveLastAvatar();
+        while (_crowd.GetAvatarList().Count < count)
+            _crowd.AddAvatar(SampleExtras.GetRandomPumloId());
+    }
+}
+
+/// <summary>The users of the crowd, by their places.</summary>
+public sealed class AvatarStorage : IWorldPersistentMessage
+{
+    private readonly ReactiveProperty<string[]> _users = new([]);
+
+    public Observable<Unit> OnUpdated => _users.Skip(1).AsUnitObservable();
+
+    public IReadOnlyList<string> GetAvatarList() => _users.Value;
+
+    public void AddAvatar(string pumloId) => _users.Value = [.. _users.Value, pumloId];
+
+    public void RemoveLastAvatar()
+    {
+        if (_users.Value is [.. var rest, _])
+            _users.Value = rest;
+    }
+
+    public byte[] ToBytes() => WorldWire.ToJson(new Stored(_users.Value));
+
+    public void Replace(byte[] bytes) => _users.Value = [.. WorldWire.FromJson<Stored>(bytes).X];
+
+    private sealed record Stored(string[] X);
+}

@@ -1,0 +1,106 @@
+namespace Tesmira.Worlds.TolvaneSample2;
+
+public sealed class FollowersInstaller : SampleGameInstaller<GameRunner>;
+
+/// <summary>Each member leads a line of followers. The owner knows who they are; the member's own device moves them.</summary>
+public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugConfig, SampleExtras extras) : SampleGameRunner(managers, debugConfig)
+{
+    public const int AddFollowerMessageId = 101;
+    public const int RemoveFollowerMessageId = 102;
+
+    /// <summary>Of the leader's movement.</summary>
+    private const float SecondsBehind = 1;
+
+    private readonly FollowerStorage _followers = new();
+    private readonly WorldMessagePipe<AddFollowerRequest> _addPipe = managers.Messages.CreateJsonPipe<AddFollowerRequest>(
+        WorldMessageSendType.Owner,
+        AddFollowerMessageId
+    );
+    private readonly WorldMessagePipe<RemoveFollowerRequest> _removePipe = managers.Messages.CreateJsonPipe<RemoveFollowerRequest>(
+        WorldMessageSendType.Owner,
+        RemoveFollowerMessageId
+    );
+
+    protected override IWorldPersistentMessage Storage => _followers;
+
+    public void RequestAddFollower(int memberId) => _addPipe.SendMessage(memberId, new(SampleExtras.GetRandomPumloId()));
+
+    public void RequestRemoveFollower(int memberId) => _removePipe.SendMessage(memberId, new());
+
+    protected override void SetupEvents(bool isOwner)
+    {
+        StageView.OfferButtons("MoreIcon", "FewerIcon");
+        if (!isOwner)
+            return;
+        _addPipe
+            .OnReceiveMessage()
+            .Where(request => !string.IsNullOrEmpty(request.Message.PumloId) && Managers.Match.Match.TryGetMember(request.SenderId, out _))
+            .Subscribe(request => _followers.AddFollower(request.SenderId, request.Message.PumloId))
+            .AddTo(Subscriptions);
+        _removePipe.OnReceiveMessage().Subscribe(request => _followers.RemoveLastFollower(request.SenderId)).AddTo(Subscriptions);
+        Managers.Match.Match.OnRemoveMember.Subscribe(member => _followers.RemoveAllFollower(member.MemberId)).AddTo(Subscriptions);
+    }
+
+    protected override void SetupAvatar(SimpleWorldAvatarContext avatar)
+    {
+        base.SetupAvatar(avatar);
+        var memberId = avatar.Member.MemberId;
+        SampleExtras
+            .Mirror(_followers.OnUpdated, () => _followers.GetFollowerList(memberId), (line, pumloId) => CreateFollower(avatar, line, pumloId))
+            .AddTo(avatar.Root);
+        if (!avatar.WorldPlayer.IsMyAvatar)
+            return;
+        StageView.OnButton2.Subscribe(_ => RequestAddFollower(memberId)).AddTo(avatar.Root);
+        StageView.OnButton3.Subscribe(_ => RequestRemoveFollower(memberId)).AddTo(avatar.Root);
+    }
+
+    /// <summary>Walks the target's path, and stands still while the target does.</summary>
+    private static void Trail(SceneObject follower, SceneObject target)
+    {
+        var (path, last, recorded) = (new Queue<WorldPose>(), WorldPose.Of(target), 0f);
+        last.ApplyTo(follower);
+        follower
+            .Each(Stage.Late)
+            .Where(_ => target != null && (path.Count == 0 || WorldPose.Of(target).DiffersFrom(last)))
+            .Subscribe(_ =>
+            {
+                path.Enqueue(last = WorldPose.Of(target));
+                if (recorded >= SecondsBehind)
+                    path.Dequeue().ApplyTo(follower);
+                else
+                    recorded += App.Time.Delta;
+            })
+            .AddTo(follower);
+    }
+
+    private AvatarModerator CreateFollower(SimpleWorldAvatarContext leader, List<AvatarModerator> line, string pumloId)
+    {
+        var (memberId, tag, isMine) = (leader.Member.MemberId, $"fw-{line.Count}", leader.WorldPlayer.IsMyAvatar);
+        var follower = extras.Create($"{memberId}-{tag}-{pumloId}", pumloId);
+        Managers.SyncComponents.Register(new WorldTransformSyncComponent(memberId, tag, isMine, follower.Owner)).AddTo(follower.Owner);
+        WalkWhileMoving(follower);
+        if (isMine)
+            Trail(follower.Owner, line.Count == 0 ? leader.Root : line[^1].Owner);
+        return follower;
+    }
+
+    private void WalkWhileMoving(AvatarModerator follower)
+    {
+        var (walk, before) = (Context.WorldAnimatorController.GetWorldAnimationParameter(0)?.AnimationParameter, follower.Owner.Position);
+        Observable
+            .Interval(TimeSpan.FromSeconds(0.1))
+            .Subscribe(_ =>
+            {
+                if (Vector3.DistanceSquared(before, follower.Owner.Position) > 1e-4f)
+                    follower.Controller.Animation?.StartGameAnimation(walk);
+                else
+                    follower.Controller.Animation?.EndPlayingGameAnimation(walk);
+                before = follower.Owner.Position;
+            })
+            .AddTo(follower.Owner);
+    }
+
+    public sealed record AddFollowerRequest(string PumloId);
+
+    public sealed record RemoveFollowerRequest;
+}

@@ -1,0 +1,104 @@
+using System.Text.Json;
+
+namespace Tesmira.Worlds;
+
+public abstract class SampleGameInstaller<TRunner> : Installer
+    where TRunner : SampleGameRunner
+{
+    public override void InstallBindings()
+    {
+        WorldFrameworkInstaller.Install<SampleGameContext, SampleGameContextFactory, TRunner, ExperimentalWorldMessageManager>(Container);
+        Container.Bind<SampleExtras>().Single();
+    }
+}
+
+/// <summary>The least that a world needs: everybody walks and jumps. Each sample adds one piece of state that the owner holds and all show.</summary>
+public abstract class SampleGameRunner(WorldManagers managers, DebugTolvaneConfig debugConfig) : IWorldGameRunner<SampleGameContext>, IDisposable
+{
+    public const int StoragePersistentMessageType = 101;
+    public const int JumpMessageId = 110;
+
+    private const int MaxVisitors = 999;
+    private const float SpawnRadius = 1.5f;
+
+    private readonly CancellationTokenSource _disposed = new();
+
+    protected WorldManagers Managers => managers;
+    protected DebugTolvaneConfig DebugConfig => debugConfig;
+    protected CompositeDisposable Subscriptions { get; } = [];
+    protected SampleGameContext Context { get; private set; } = null!;
+    protected SampleStageView StageView => Context.GameStageView;
+    protected abstract IWorldPersistentMessage Storage { get; }
+    protected virtual bool JumpsInTheAir => false;
+
+    public void Initialize(bool isOwner, SampleGameContext context, JsonElement? prevGamePhase)
+    {
+        Context = context;
+        context.CollabHelper?.SetCameraZoomerEnable(false);
+        Subscriptions.Add(Disposable.Create(() => context.CollabHelper?.SetCameraZoomerEnable(true)));
+        managers.AvatarLoader.SetRootPrefab(context.PlayerPrefab);
+        debugConfig.AvatarLoadMode.Subscribe(mode => managers.AvatarLoader.LoadMode = mode).AddTo(Subscriptions);
+        StageView.Owner.Active = true;
+        managers.Setup(isOwner, prevGamePhase, context.CollabHelper?.GetGesture());
+        managers.Match.UpdateVisitorSetting(allowVisitor: true, MaxVisitors);
+        managers.PersistentMessages.Register(StoragePersistentMessageType, Storage);
+
+        managers.Avatars.PresentAndAddedAvatars.Subscribe(SetupAvatar).AddTo(Subscriptions);
+        managers
+            .Avatars.OnBeforeAvatarRemoved.Where(static avatar => avatar.WorldPlayer.IsMyAvatar)
+            .Subscribe(_ =>
+            {
+                StageView.HideControlUI();
+                managers.Camera.DisableGesture();
+            })
+            .AddTo(Subscriptions);
+        SetupEvents(isOwner);
+        if (!isOwner)
+            managers.Match.RunAutoJoinLoopAsync(_disposed.Token).Forget();
+    }
+
+    public void OnWorldRelease() { }
+
+    public void Dispose()
+    {
+        _disposed.Cancel();
+        Subscriptions.Dispose();
+    }
+
+    protected abstract void SetupEvents(bool isOwner);
+
+    protected virtual void SetupAvatar(SimpleWorldAvatarContext avatar)
+    {
+        var (root, memberId, isMine) = (avatar.Root, avatar.Member.MemberId, avatar.WorldPlayer.IsMyAvatar);
+        avatar.AvatarModerator.Controller.SetLookAtTransform(managers.SetupCamera(avatar, StageView.Owner).CameraTransform);
+        var commands = new WorldAvatarCommandManager(managers.Messages, JumpMessageId, memberId);
+        var controller = managers.Register(
+            avatar,
+            new WorldAvatarController(
+                memberId,
+                "c",
+                isMine,
+                avatar.WorldPlayer,
+                avatar.AvatarModerator,
+                managers.Camera,
+                Context.WorldAnimatorController,
+                null,
+                null,
+                commands
+            )
+        );
+        if (!isMine)
+            return;
+        StageView.ShowControlUI();
+        var spot = App.Random.InCircle() * SpawnRadius;
+        root.Position = new(spot.X, 0, spot.Y);
+        root.Each(Stage.Update)
+            .Subscribe(_ =>
+            {
+                if (managers.Camera.ToWorldDirection(StageView.GetJoystickInput()) is { } input)
+                    controller.SetInput(input);
+            })
+            .AddTo(root);
+        StageView.OnButton1.Where(_ => JumpsInTheAir || controller.CanJump).Subscribe(_ => controller.Jump()).AddTo(root);
+    }
+}
