@@ -53,7 +53,8 @@ public sealed class AvatarEmoteListPresenter : Component
                 _avatarManagerService.DisableDefaultAvatarSystem,
                 _multiGameService.IsActive,
                 _offlineWorldService.IsActive,
-                (isForced, hasOwnAvatars, isPlaying, isOffline) => isForced || (hasOwnAvatars && (isOffline || (isPlaying && _multiGameService.IsWorld)))
+                (isForced, hasOwnAvatars, isPlaying, isOffline) =>
+                    isForced || (hasOwnAvatars && (isOffline || (isPlaying && _multiGameService.IsWorld)))
             )
             .ToReadOnlyReactiveProperty()
             .AddTo(this);

@@ -13,19 +13,30 @@ internal static class GameSteps
     [Step("no-game")]
     public static Task NoGame(Journey journey) =>
         journey.UntilAsync(() =>
-(Games.LiveGame is null && Live.PlayingLiveGameId == 0 && !View.Resolve<LoadingManager>().Loading.Value) ? true : throw new InvalidOperationException("A game, or its loading cover, is still there."));
+            (Games.LiveGame is null && Live.PlayingLiveGameId == 0 && !View.Resolve<LoadingManager>().Loading.Value)
+                ? true
+                : throw new InvalidOperationException("A game, or its loading cover, is still there.")
+        );
 
     /// <summary>Starts a game that the servers do not list, on this device.</summary>
     [Step("play-game")]
     public static Task PlayGame(string serviceName, string minVersion)
     {
-        Games.StartMultiGame(LiveGamingMedia.From(Live.OnAirMedia)!, new() { GameId = int.MaxValue, ServiceName = serviceName, MinVersion = minVersion });
+        Games.StartMultiGame(
+            LiveGamingMedia.From(Live.OnAirMedia)!,
+            new()
+            {
+                GameId = int.MaxValue,
+                ServiceName = serviceName,
+                MinVersion = minVersion,
+            }
+        );
         return Task.CompletedTask;
     }
 
     /// <summary>Ends the playing game and chooses it again, so many times. Nothing may pile up; tells how long a start takes.</summary>
     [Step("restart-game")]
-    public static async Task RestartGame(Journey journey, int times)
+    public static async Task RestartGame(Journey journey, float times)
     {
         var (json, starts, first) = (JsonSerializer.Serialize(Games.LiveGame, JsonSerializerOptions.Web), new List<double>(), "");
         var managers = new List<WeakReference>();
@@ -37,8 +48,7 @@ internal static class GameSteps
             if (round == 1)
                 first = await SettledAsync();
             if (round == times - 1)
-                await journey.UntilAsync(() =>
-Holdings() == first ? true : throw new InvalidOperationException($"First {first}, now {Holdings()}."));
+                await journey.UntilAsync(() => Holdings() == first ? true : throw new InvalidOperationException($"First {first}, now {Holdings()}."));
             var watch = Stopwatch.StartNew();
             HostApp.Current.Tell("LiveGame", "Select", new { json });
             await journey.UntilAsync(() => AppDriver.See("LobbyCard"));
@@ -62,7 +72,7 @@ Holdings() == first ? true : throw new InvalidOperationException($"First {first}
         return before;
     }
 
-    private static string Holdings() => 
+    private static string Holdings() =>
         $"{App.Scene.Roots.Sum(root => root.SelfAndBelow().Count())} objects, {App.Bundles.HeldCount} bundles, "
         + $"{View.Resolve<WebSocketServiceListService>().GetAllWebSocketServices().Count(socket => socket.Connected.CurrentValue)} sockets";
 }

@@ -45,7 +45,9 @@ internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue 
     }
 
     private string PathOf(User owner, string user, int type) =>
-        lives.OnAirOf(owner) is var live && (user == owner.Id || guests.StateOf(live.Id, user) == GuestState.Joined) && games.All.Any(game => game.ImageType == type)
+        lives.OnAirOf(owner) is var live
+        && (user == owner.Id || guests.StateOf(live.Id, user) == GuestState.Joined)
+        && games.All.Any(game => game.ImageType == type)
             ? $"game-photos/{live.Id}/{user}-{type}.png"
             : throw new RefusedException(ErrorCode.NotFound, "No game in your live shows this photo.");
 

@@ -56,7 +56,11 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
 
     /// <summary>A board answers with numbers or with text, as its last score came.</summary>
     private bool IsNumeric(Call call) =>
-        database.Read(connection => connection.Select("SELECT 1 FROM numeric_leaderboards WHERE game = ?1 AND board = ?2", _ => true, call.Game, call.Body.Name)).Count > 0;
+        database
+            .Read(connection =>
+                connection.Select("SELECT 1 FROM numeric_leaderboards WHERE game = ?1 AND board = ?2", _ => true, call.Game, call.Body.Name)
+            )
+            .Count > 0;
 
     private async Task<Call> ReadAsync(HttpContext context)
     {

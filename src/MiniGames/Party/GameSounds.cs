@@ -21,7 +21,8 @@ public sealed class GameSounds(MultiGameSoundService service, string serviceName
     /// <summary>Sounds together with whatever plays.</summary>
     public void MixSe(string fileName, float volume) => SetVolumeAsync(service.PlaySeAsync(serviceName, fileName, 0, lifetime), volume).Forget();
 
-    public void PlayJingle(string fileName, float volume) => SetVolumeAsync(service.PlayJingleAsync(serviceName, fileName, 0, lifetime), volume).Forget();
+    public void PlayJingle(string fileName, float volume) =>
+        SetVolumeAsync(service.PlayJingleAsync(serviceName, fileName, 0, lifetime), volume).Forget();
 
     private static async Task SetVolumeAsync(Task<AudioSource> playing, float volume)
     {

@@ -74,7 +74,8 @@ public sealed class PartyFrame : Component
     public Observable<Unit> OnClickStop => _stopButton.Clicked;
     public Observable<Unit> OnClickStart => _startButton.Clicked.ThrottleFirst(TimeSpan.FromMilliseconds(400));
 
-    public static string FormatTime(int seconds) => $"{Math.Clamp(seconds, 0, LongestCountdown) / 60:D2}:{Math.Clamp(seconds, 0, LongestCountdown) % 60:D2}";
+    public static string FormatTime(int seconds) =>
+        $"{Math.Clamp(seconds, 0, LongestCountdown) / 60:D2}:{Math.Clamp(seconds, 0, LongestCountdown) % 60:D2}";
 
     public void Setup(IPartyGame game)
     {
@@ -114,7 +115,12 @@ public sealed class PartyFrame : Component
         _lobby.Active = _game.Phase == PartyStatus.PhaseBeforeStart;
         _startButton.Owner.Active = isOwner && guests >= _fewestGuests;
         _inviteButton.Owner.Active = isOwner && guests < (_invitesUntilFull ? MultiGameUtil.MaxMemberNum - 1 : _fewestGuests);
-        _lobbyText.LocalizeFormatted(!isOwner ? "party_wait_host" : guests < _fewestGuests ? "party_need_guests" : "goal", _fewestGuests - guests);
+        _lobbyText.LocalizeFormatted(
+            !isOwner ? "party_wait_host"
+                : guests < _fewestGuests ? "party_need_guests"
+                : "goal",
+            _fewestGuests - guests
+        );
     }
 
     protected override void OnDestroy()

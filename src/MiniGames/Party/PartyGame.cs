@@ -210,7 +210,11 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         var isMoveOnItsWay = _commandForResending is not null || App.Time.Now < _commandSentAt + ResendDelay;
         if (status.Phase == PartyStatus.PhaseBeforeStart)
             status.ResetCommandIndexMembers();
-        else if (status.Phase == _ownersPhase && isMoveOnItsWay && status.GetEvaluatedCommandIndex(party.Self) < NowStatus.GetEvaluatedCommandIndex(party.Self))
+        else if (
+            status.Phase == _ownersPhase
+            && isMoveOnItsWay
+            && status.GetEvaluatedCommandIndex(party.Self) < NowStatus.GetEvaluatedCommandIndex(party.Self)
+        )
             return;
         if (status.Phase != _ownersPhase)
             _commandForResending = null;

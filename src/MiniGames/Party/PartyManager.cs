@@ -9,7 +9,13 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     protected const float TweenTransformDuration = 0.5f;
     private const string SharedFolder = "Party";
     private static readonly Vector3 CameraPosition = new(0, 1.5f, -3.2f);
-    private static readonly Vector3[] AvatarPositions = [new(0.15f, 0, -0.15f), new(-0.15f, 0, -0.15f), new(0.43f, 0, -0.13f), new(-0.43f, 0, -0.13f)];
+    private static readonly Vector3[] AvatarPositions =
+    [
+        new(0.15f, 0, -0.15f),
+        new(-0.15f, 0, -0.15f),
+        new(0.43f, 0, -0.13f),
+        new(-0.43f, 0, -0.13f),
+    ];
     private static readonly Vector3[] AvatarAngles = [new(0, -5, 0), new(0, 5, 0), new(0, -10, 0), new(0, 10, 0)];
 
     private readonly Subject<Unit> _onQuit = new();
@@ -100,7 +106,10 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 
             var roster = _container.Construct<Roster>(Media.OwnerStreamer);
             Lifetime.Register(roster.Dispose);
-            var game = await CreateGameAsync(new Party(_appDataHolder.PumloId, Media.OwnerStreamer.PumloId, roster.OnStage, _client, _matchManager), roster);
+            var game = await CreateGameAsync(
+                new Party(_appDataHolder.PumloId, Media.OwnerStreamer.PumloId, roster.OnStage, _client, _matchManager),
+                roster
+            );
             _stage = await _resources.LoadAndInstantiatePrefabAsync(LiveGame.ServiceName, StagePrefabPath, Lifetime);
             var view = _stage != null ? _stage.Require<PartyStageView<TGame>>() : throw Missing(StagePrefabPath);
             Game = game;

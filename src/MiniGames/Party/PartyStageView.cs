@@ -43,7 +43,14 @@ public abstract class PartyStageView<TGame> : Component
 
     protected void LogAction(params object?[] values) =>
         _nativeInterfaceOutput.SendEvent(
-            NativeEventUserEventLog.MakeLiveGameAction(LiveGame.GameId, LiveGame.PeriodId, Party.Match.Match.CurrentValue?.Id, Media.MediaId, "game", values)
+            NativeEventUserEventLog.MakeLiveGameAction(
+                LiveGame.GameId,
+                LiveGame.PeriodId,
+                Party.Match.Match.CurrentValue?.Id,
+                Media.MediaId,
+                "game",
+                values
+            )
         );
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _effect);

@@ -7,7 +7,13 @@ public sealed class GameManager(MultiGameAvatarService avatars, CollabHelperServ
     : PartyManager<GameRules>
 {
     /// <summary>From the middle outwards.</summary>
-    private static readonly (float X, float Z, float Angle)[] Places = [(-0.15f, -0.15f, 175), (0.15f, -0.15f, -175), (-0.43f, -0.13f, 170), (0.43f, -0.13f, -170)];
+    private static readonly (float X, float Z, float Angle)[] Places =
+    [
+        (-0.15f, -0.15f, 175),
+        (0.15f, -0.15f, -175),
+        (-0.43f, -0.13f, 170),
+        (0.43f, -0.13f, -170),
+    ];
 
     protected override string StagePrefabPath => "Prefabs/TemplateGameStage.prefab";
 

@@ -21,11 +21,17 @@ public sealed class SynchronizedValueTests
         var (score, place) = (new SynchronizedValue<int>("score", isRemained: true), new SynchronizedValue<Vector3>("place"));
         var cheer = new SynchronizedValue<string>("cheer", isRemained: true, allowViewerSending: true, "");
         ownersPlace.SetValue(new(1, 2, 3));
-        owner.Until(() => score.GetReactivePropertyOfPlayer().CurrentValue == 7 && place.GetReactivePropertyOfHost().CurrentValue == new Vector3(1, 2, 3));
+        owner.Until(() =>
+            score.GetReactivePropertyOfPlayer().CurrentValue == 7 && place.GetReactivePropertyOfHost().CurrentValue == new Vector3(1, 2, 3)
+        );
 
         score.SetValue(99);
         line.SendAction(SynchronizedValue.DataNameSpace, "no packets", SynchronizeCommunicator.ActionMode.Command);
-        line.SendAction(SynchronizedValue.DataNameSpace, new SynchronizedValuePacket?[] { null, new("cheer", "boo", true, owner.Id, 1) }, SynchronizeCommunicator.ActionMode.Command);
+        line.SendAction(
+            SynchronizedValue.DataNameSpace,
+            new SynchronizedValuePacket?[] { null, new("cheer", "boo", true, owner.Id, 1) },
+            SynchronizeCommunicator.ActionMode.Command
+        );
         cheer.SetValue("hurray");
         Assert.Null(cheer.GetReactivePropertyForAll().CurrentValue);
         owner.Until(() => cheer.GetReactivePropertySpecifiedByPumloId(viewer.Id).CurrentValue == "hurray");

@@ -33,7 +33,10 @@ public sealed partial class GiftManager
     /// <summary>The owner's place and those of the guests.</summary>
     private IEnumerable<AvatarModerator> StageAvatars => _defaultAvatars.Skip(2).Where(_ => IsCollab).Prepend(GetDefaultHostAvatar());
 
-    public string? GetHostPumloId() => _liveService.IsOnAir ? _liveService.MediaOwnerPumloId.Value : _offlineWorldService.IsActive.CurrentValue ? _user.PumloId : null;
+    public string? GetHostPumloId() =>
+        _liveService.IsOnAir ? _liveService.MediaOwnerPumloId.Value
+        : _offlineWorldService.IsActive.CurrentValue ? _user.PumloId
+        : null;
 
     public AvatarModerator GetDefaultHostAvatar() => _defaultAvatars[_sync.IsViewer ? 1 : 0];
 

@@ -6,7 +6,11 @@ namespace Tesmira.Features;
 public sealed record LeaderboardEntryPlayer(string Nickname = "", string IconUrl = "", string AvatarUrl = "");
 
 /// <param name="Rank">0 for a user without an entry.</param>
-public sealed record LeaderboardEntry([property: JsonNumberHandling(JsonNumberHandling.AllowReadingFromString)] int Score, int Rank, LeaderboardEntryPlayer Player);
+public sealed record LeaderboardEntry(
+    [property: JsonNumberHandling(JsonNumberHandling.AllowReadingFromString)] int Score,
+    int Rank,
+    LeaderboardEntryPlayer Player
+);
 
 /// <param name="Score">A decimal integer of any length.</param>
 public sealed record LeaderboardEntryString(string Score, int Rank, LeaderboardEntryPlayer Player);
@@ -23,20 +27,37 @@ public sealed class MultiGameLeaderboardService(FendleServer server, ErrorHandle
     public async Task<int> GetLeaderboardCount(int gameId, int mediaId, string rankingKey, CancellationToken cancel) =>
         (await AskAsync<LeaderboardEntry>("count", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardCount ?? -1;
 
-    public async Task<LeaderboardEntry[]?> GetLeaderboardEntries(int gameId, int mediaId, string rankingKey, int count, int offset, CancellationToken cancel) =>
-        (await AskAsync<LeaderboardEntry>("list", gameId, mediaId, new Page(rankingKey, count, offset), cancel))?.LeaderboardEntries;
+    public async Task<LeaderboardEntry[]?> GetLeaderboardEntries(
+        int gameId,
+        int mediaId,
+        string rankingKey,
+        int count,
+        int offset,
+        CancellationToken cancel
+    ) => (await AskAsync<LeaderboardEntry>("list", gameId, mediaId, new Page(rankingKey, count, offset), cancel))?.LeaderboardEntries;
 
     public async Task<LeaderboardEntryString?> GetRankingInfoStringAsync(int gameId, int mediaId, string rankingKey, CancellationToken cancel) =>
         (await AskAsync<LeaderboardEntryString>("get", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardEntry;
 
-    public async Task<LeaderboardEntryString?> UpdateScoreStringAsync(int gameId, int mediaId, string rankingKey, string score, CancellationToken cancel) =>
-        (await AskAsync<LeaderboardEntryString>("update", gameId, mediaId, new { name = rankingKey, score }, cancel))?.LeaderboardEntry;
+    public async Task<LeaderboardEntryString?> UpdateScoreStringAsync(
+        int gameId,
+        int mediaId,
+        string rankingKey,
+        string score,
+        CancellationToken cancel
+    ) => (await AskAsync<LeaderboardEntryString>("update", gameId, mediaId, new { name = rankingKey, score }, cancel))?.LeaderboardEntry;
 
     public async Task<int> GetLeaderboardCountAsync(int gameId, int mediaId, string rankingKey, CancellationToken cancel) =>
         (await AskAsync<LeaderboardEntryString>("count", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardCount ?? -1;
 
-    public async Task<LeaderboardEntryString[]?> GetLeaderboardEntriesStringAsync(int gameId, int mediaId, string rankingKey, int count, int offset, CancellationToken cancel) =>
-        (await AskAsync<LeaderboardEntryString>("list", gameId, mediaId, new Page(rankingKey, count, offset), cancel))?.LeaderboardEntries;
+    public async Task<LeaderboardEntryString[]?> GetLeaderboardEntriesStringAsync(
+        int gameId,
+        int mediaId,
+        string rankingKey,
+        int count,
+        int offset,
+        CancellationToken cancel
+    ) => (await AskAsync<LeaderboardEntryString>("list", gameId, mediaId, new Page(rankingKey, count, offset), cancel))?.LeaderboardEntries;
 
     private async Task<Payload<TEntry>?> AskAsync<TEntry>(string verb, int gameId, int mediaId, object request, CancellationToken cancel)
     {
@@ -51,7 +72,11 @@ public sealed class MultiGameLeaderboardService(FendleServer server, ErrorHandle
         return reply.Ok ? reply.Result.Payload : null;
     }
 
-    private sealed record Page([property: JsonPropertyName("name")] string Name, [property: JsonPropertyName("count")] int Count, [property: JsonPropertyName("offset")] int Offset);
+    private sealed record Page(
+        [property: JsonPropertyName("name")] string Name,
+        [property: JsonPropertyName("count")] int Count,
+        [property: JsonPropertyName("offset")] int Offset
+    );
 
     private sealed record Reply<TEntry>(Payload<TEntry>? Payload);
 

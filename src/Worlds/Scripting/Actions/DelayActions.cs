@@ -34,7 +34,11 @@ public abstract class WorldDelayActionBase : WorldAction
             var (run, version) = (++_internalDelayVersion, _delayVersion.GetValue(context));
             await DelayAsync(arguments, _useFixedUpdate ? Stage.Fixed : Stage.Update, Lifetime);
             using var scope = arguments.ActionContext.CreateScope(captured);
-            if ((!_cancelPreviousAction || run == _internalDelayVersion) && version == _delayVersion.GetValue(context) && OnCanInvokeAction(arguments))
+            if (
+                (!_cancelPreviousAction || run == _internalDelayVersion)
+                && version == _delayVersion.GetValue(context)
+                && OnCanInvokeAction(arguments)
+            )
                 _delayedAction!.InvokeAction(arguments);
         }
         catch (Exception error) when (error is not OperationCanceledException)

@@ -58,7 +58,8 @@ public sealed class WorldForEachCurrentPlayersAction : WorldForEachAction
     [Authored]
     private readonly WorldAssignablePlayerProperty _outPlayer = new();
 
-    protected override void OnInvokeAction(WorldActionArguments arguments) => Loop(arguments, arguments.ActionContext.GetCurrentPlayers(), _outPlayer);
+    protected override void OnInvokeAction(WorldActionArguments arguments) =>
+        Loop(arguments, arguments.ActionContext.GetCurrentPlayers(), _outPlayer);
 }
 
 public sealed class WorldListIntForEachAction : WorldForEachAction

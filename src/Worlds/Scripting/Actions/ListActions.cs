@@ -9,7 +9,10 @@ public sealed class WorldListAnyAddAction : WorldAction
     private readonly WorldAnyProperty _item = new();
 
     protected override void OnInvokeAction(WorldActionArguments arguments)
-    { if (_item.GetBoxedValue(arguments.VariableContext) is { } item) _list.GetListSource()?.TryAddItem(arguments.VariableContext, item); }
+    {
+        if (_item.GetBoxedValue(arguments.VariableContext) is { } item)
+            _list.GetListSource()?.TryAddItem(arguments.VariableContext, item);
+    }
 }
 
 public sealed class WorldListAnyRemoveAction : WorldAction
@@ -21,7 +24,10 @@ public sealed class WorldListAnyRemoveAction : WorldAction
     private readonly WorldAnyProperty _item = new();
 
     protected override void OnInvokeAction(WorldActionArguments arguments)
-    { if (_item.GetBoxedValue(arguments.VariableContext) is { } item) _list.GetListSource()?.TryRemove(arguments.VariableContext, item, out _); }
+    {
+        if (_item.GetBoxedValue(arguments.VariableContext) is { } item)
+            _list.GetListSource()?.TryRemove(arguments.VariableContext, item, out _);
+    }
 }
 
 /// <summary>An index outside the list changes nothing.</summary>
@@ -37,7 +43,13 @@ public sealed class WorldListAnyGetAndAssignAction : WorldAction
     private readonly WorldAnyProperty _outItem = new();
 
     protected override void OnInvokeAction(WorldActionArguments arguments)
-    { if (_listValue.GetListSource() is { } list && list.TryGetItem(arguments.VariableContext, _index.GetValue(arguments.VariableContext), out var item)) _outItem.TrySetBoxedValue(arguments.VariableContext, item, out _); }
+    {
+        if (
+            _listValue.GetListSource() is { } list
+            && list.TryGetItem(arguments.VariableContext, _index.GetValue(arguments.VariableContext), out var item)
+        )
+            _outItem.TrySetBoxedValue(arguments.VariableContext, item, out _);
+    }
 }
 
 public sealed class WorldListIntAddAction : WorldAction
@@ -48,7 +60,8 @@ public sealed class WorldListIntAddAction : WorldAction
     [Authored]
     private readonly WorldIntProperty _item = new();
 
-    protected override void OnInvokeAction(WorldActionArguments arguments) => _list.GetTypedListSource().AddItem(arguments.VariableContext, _item.GetValue(arguments.VariableContext));
+    protected override void OnInvokeAction(WorldActionArguments arguments) =>
+        _list.GetTypedListSource().AddItem(arguments.VariableContext, _item.GetValue(arguments.VariableContext));
 }
 
 public sealed class WorldListIntRemoveAction : WorldAction
@@ -59,5 +72,6 @@ public sealed class WorldListIntRemoveAction : WorldAction
     [Authored]
     private readonly WorldIntProperty _item = new();
 
-    protected override void OnInvokeAction(WorldActionArguments arguments) => _list.GetTypedListSource().RemoveItem(arguments.VariableContext, _item.GetValue(arguments.VariableContext));
+    protected override void OnInvokeAction(WorldActionArguments arguments) =>
+        _list.GetTypedListSource().RemoveItem(arguments.VariableContext, _item.GetValue(arguments.VariableContext));
 }

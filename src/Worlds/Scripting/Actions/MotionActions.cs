@@ -12,7 +12,14 @@ public sealed class WorldTransformSetPositionAction : WorldAction
     private readonly WorldVector3Property _position = new();
 
     protected override void OnInvokeAction(WorldActionArguments arguments)
-    { if (_targetTransform.GetValue(arguments.VariableContext) is not { Alive: true } target) return; if (_useGlobalPosition) target.Position = _position.GetValue(arguments.VariableContext); else target.LocalPosition = _position.GetValue(arguments.VariableContext); }
+    {
+        if (_targetTransform.GetValue(arguments.VariableContext) is not { Alive: true } target)
+            return;
+        if (_useGlobalPosition)
+            target.Position = _position.GetValue(arguments.VariableContext);
+        else
+            target.LocalPosition = _position.GetValue(arguments.VariableContext);
+    }
 }
 
 public sealed class WorldTransformSetRotationAction : WorldAction
@@ -27,17 +34,24 @@ public sealed class WorldTransformSetRotationAction : WorldAction
     private readonly WorldQuaternionProperty _rotation = new();
 
     protected override void OnInvokeAction(WorldActionArguments arguments)
-    { if (_targetTransform.GetValue(arguments.VariableContext) is not { Alive: true } target) return;
-// A failed read gives four zeros, which is no rotation at all.
- var rotation = _rotation.GetValue(arguments.VariableContext) is var read && read.LengthSquared() > 0 ? read : Quaternion.Identity; if (_useGlobalRotation) target.Rotation = rotation; else target.LocalRotation = rotation; }
+    {
+        if (_targetTransform.GetValue(arguments.VariableContext) is not { Alive: true } target)
+            return;
+        // A failed read gives four zeros, which is no rotation at all.
+        var rotation = _rotation.GetValue(arguments.VariableContext) is var read && read.LengthSquared() > 0 ? read : Quaternion.Identity;
+        if (_useGlobalRotation)
+            target.Rotation = rotation;
+        else
+            target.LocalRotation = rotation;
+    }
 }
 
 public enum ForceMode
 {
- Force,
- Impulse,
- VelocityChange,
- Acceleration,
+    Force,
+    Impulse,
+    VelocityChange,
+    Acceleration,
 }
 
 public sealed class WorldRigidbodyAddForceAction : WorldAction
@@ -52,7 +66,15 @@ public sealed class WorldRigidbodyAddForceAction : WorldAction
     private readonly WorldVector3Property _force = new();
 
     protected override void OnInvokeAction(WorldActionArguments arguments)
-    { if (_targetRigidbody.GetValue(arguments.VariableContext) is not { Alive: true } body) return; var force = _force.GetValue(arguments.VariableContext) * (_forceMode is ForceMode.VelocityChange or ForceMode.Acceleration ? body.Mass : 1); if (_forceMode is ForceMode.Impulse or ForceMode.VelocityChange) body.AddImpulse(force); else body.AddForce(force); }
+    {
+        if (_targetRigidbody.GetValue(arguments.VariableContext) is not { Alive: true } body)
+            return;
+        var force = _force.GetValue(arguments.VariableContext) * (_forceMode is ForceMode.VelocityChange or ForceMode.Acceleration ? body.Mass : 1);
+        if (_forceMode is ForceMode.Impulse or ForceMode.VelocityChange)
+            body.AddImpulse(force);
+        else
+            body.AddForce(force);
+    }
 }
 
 public sealed class WorldPlayerSetPositionAction : WorldAction
@@ -67,5 +89,8 @@ public sealed class WorldPlayerSetPositionAction : WorldAction
     private readonly WorldVector3Property _position = new();
 
     protected override void OnInvokeAction(WorldActionArguments arguments)
-    { if (_targetPlayer.GetValue(arguments.VariableContext) is { Alive: true } player) player.SetPosition(_position.GetValue(arguments.VariableContext), _useGlobalPosition); }
+    {
+        if (_targetPlayer.GetValue(arguments.VariableContext) is { Alive: true } player)
+            player.SetPosition(_position.GetValue(arguments.VariableContext), _useGlobalPosition);
+    }
 }

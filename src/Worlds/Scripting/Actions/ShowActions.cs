@@ -8,7 +8,8 @@ public sealed class WorldImageSetFillAmountAction : WorldAction
     [Authored]
     private readonly WorldFloatProperty _fillAmount = new();
 
-    protected override void OnInvokeAction(WorldActionArguments arguments) => _targetImage.FillAmount = _fillAmount.GetValue(arguments.VariableContext);
+    protected override void OnInvokeAction(WorldActionArguments arguments) =>
+        _targetImage.FillAmount = _fillAmount.GetValue(arguments.VariableContext);
 }
 
 public sealed class WorldAnimatorSetFloatAction : WorldAction
@@ -22,7 +23,8 @@ public sealed class WorldAnimatorSetFloatAction : WorldAction
     [Authored]
     private readonly WorldFloatProperty _value = new();
 
-    protected override void OnInvokeAction(WorldActionArguments arguments) => _animator.Set(_parameterName.GetValue(arguments.VariableContext) ?? "", _value.GetValue(arguments.VariableContext));
+    protected override void OnInvokeAction(WorldActionArguments arguments) =>
+        _animator.Set(_parameterName.GetValue(arguments.VariableContext) ?? "", _value.GetValue(arguments.VariableContext));
 }
 
 public sealed class WorldAnimatorSetIntegerAction : WorldAction
@@ -36,7 +38,8 @@ public sealed class WorldAnimatorSetIntegerAction : WorldAction
     [Authored]
     private readonly WorldIntProperty _value = new();
 
-    protected override void OnInvokeAction(WorldActionArguments arguments) => _animator.Set(_parameterName.GetValue(arguments.VariableContext) ?? "", _value.GetValue(arguments.VariableContext));
+    protected override void OnInvokeAction(WorldActionArguments arguments) =>
+        _animator.Set(_parameterName.GetValue(arguments.VariableContext) ?? "", _value.GetValue(arguments.VariableContext));
 }
 
 public sealed class WorldPlaySoundEffectAction : WorldAction
@@ -48,5 +51,10 @@ public sealed class WorldPlaySoundEffectAction : WorldAction
     private readonly WorldBoolProperty _play = new();
 
     protected override void OnInvokeAction(WorldActionArguments arguments)
-    { if (_play.GetValue(arguments.VariableContext)) _worldPlaySoundEffect.Play(); else _worldPlaySoundEffect.Stop(); }
+    {
+        if (_play.GetValue(arguments.VariableContext))
+            _worldPlaySoundEffect.Play();
+        else
+            _worldPlaySoundEffect.Stop();
+    }
 }

@@ -46,7 +46,9 @@ public static class WorldActionPlayerExtensions
         public WorldMatchMember? LiveMember => player != null ? player.Member : null;
 
         public WorldMemberRole Role =>
-            player.LiveMember?.Role is { } role and >= WorldMatchMemberRole.Owner and <= WorldMatchMemberRole.Visitor ? (WorldMemberRole)role : WorldMemberRole.Viewer;
+            player.LiveMember?.Role is { } role and >= WorldMatchMemberRole.Owner and <= WorldMatchMemberRole.Visitor
+                ? (WorldMemberRole)role
+                : WorldMemberRole.Viewer;
     }
 
     public static bool IsAllowed(this WorldActionPlayerRole allowRole, WorldPlayer? player)

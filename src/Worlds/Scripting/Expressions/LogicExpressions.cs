@@ -93,7 +93,8 @@ public sealed class WorldVantorObjectCompareExpression : WorldExpression<bool>
 
     protected override IWorldValueSourceProvider[] Inputs => [_left, _right];
 
-    protected override bool OnGetValue(IWorldVariableContext context) => WorldValueTypeHelper<EngineObject>.Instance.Compare(_left.GetValue(context), _right.GetValue(context));
+    protected override bool OnGetValue(IWorldVariableContext context) =>
+        WorldValueTypeHelper<EngineObject>.Instance.Compare(_left.GetValue(context), _right.GetValue(context));
 }
 
 public sealed class WorldVantorObjectIsNullExpression : WorldExpression<bool>

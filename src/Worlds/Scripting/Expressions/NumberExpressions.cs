@@ -47,7 +47,10 @@ public sealed class WorldClampIntExpression : WorldExpression<int>
     protected override IWorldValueSourceProvider[] Inputs => [_value, _min, _max];
 
     protected override int OnGetValue(IWorldVariableContext context)
-    { var (value, min, max) = (_value.GetValue(context), _min.GetValue(context), _max.GetValue(context)); return value < min ? min : Math.Min(value, max); }
+    {
+        var (value, min, max) = (_value.GetValue(context), _min.GetValue(context), _max.GetValue(context));
+        return value < min ? min : Math.Min(value, max);
+    }
 }
 
 /// <summary>The nearest integer; halves go to the even one.</summary>

@@ -17,7 +17,10 @@ public sealed class WorldGetMemberCountExpression : WorldExpression<int>
     protected override IWorldValueSourceProvider[] Inputs => [];
 
     protected override Observable<Unit> OnInputsChanged(IWorldVariableContext context) =>
-        _matchManager?.IsInitialized.Where(static isInitialized => isInitialized).Select(_ => _matchManager.Match.OnUpdated.Prepend(Unit.Default)).Switch()
+        _matchManager
+            ?.IsInitialized.Where(static isInitialized => isInitialized)
+            .Select(_ => _matchManager.Match.OnUpdated.Prepend(Unit.Default))
+            .Switch()
         ?? Observable.Empty<Unit>();
 
     protected override int OnGetValue(IWorldVariableContext context) => _matchManager?.Match.MembersCount ?? 0;
@@ -61,7 +64,8 @@ public sealed class WorldPlayerGetMemberIdExpression : WorldExpression<int>
 
     protected override IWorldValueSourceProvider[] Inputs => [_player];
 
-    protected override int OnGetValue(IWorldVariableContext context) => _player.GetValue(context).LiveMember?.MemberId ?? WorldMatchMember.InvalidMemberId;
+    protected override int OnGetValue(IWorldVariableContext context) =>
+        _player.GetValue(context).LiveMember?.MemberId ?? WorldMatchMember.InvalidMemberId;
 }
 
 /// <summary>The number of a <see cref="WorldMemberRole"/>.</summary>

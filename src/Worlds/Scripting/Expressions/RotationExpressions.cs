@@ -38,7 +38,10 @@ public sealed class WorldQuaternionLerpExpression : WorldExpression<Quaternion>
     protected override IWorldValueSourceProvider[] Inputs => [_a, _b, _t];
 
     protected override Quaternion OnGetValue(IWorldVariableContext context)
-    { var (a, b, t) = (_a.GetValue(context), _b.GetValue(context), Math.Clamp(_t.GetValue(context), 0, 1)); return _useSlerp ? Quaternion.Slerp(a, b, t) : Quaternion.Lerp(a, b, t); }
+    {
+        var (a, b, t) = (_a.GetValue(context), _b.GetValue(context), Math.Clamp(_t.GetValue(context), 0, 1));
+        return _useSlerp ? Quaternion.Slerp(a, b, t) : Quaternion.Lerp(a, b, t);
+    }
 }
 
 public sealed class WorldQuaternionLookRotationExpression : WorldExpression<Quaternion>

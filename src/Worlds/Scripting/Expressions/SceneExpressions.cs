@@ -12,7 +12,8 @@ public sealed class WorldTransformGetPositionExpression : WorldExpression<Vector
 
     protected override IWorldValueSourceProvider[] Inputs => [_targetTransform];
 
-    protected override Vector3 OnGetValue(IWorldVariableContext context) => _targetTransform.GetValue(context) is { Alive: true } target ? (_useGlobalPosition ? target.Position : target.LocalPosition) : default;
+    protected override Vector3 OnGetValue(IWorldVariableContext context) =>
+        _targetTransform.GetValue(context) is { Alive: true } target ? (_useGlobalPosition ? target.Position : target.LocalPosition) : default;
 }
 
 public sealed class WorldTransformGetRotationExpression : WorldExpression<Quaternion>
@@ -25,7 +26,8 @@ public sealed class WorldTransformGetRotationExpression : WorldExpression<Quater
 
     protected override IWorldValueSourceProvider[] Inputs => [_targetTransform];
 
-    protected override Quaternion OnGetValue(IWorldVariableContext context) => _targetTransform.GetValue(context) is { Alive: true } target ? (_useGlobalRotation ? target.Rotation : target.LocalRotation) : default;
+    protected override Quaternion OnGetValue(IWorldVariableContext context) =>
+        _targetTransform.GetValue(context) is { Alive: true } target ? (_useGlobalRotation ? target.Rotation : target.LocalRotation) : default;
 }
 
 public sealed class WorldTransformGetForwardExpression : WorldExpression<Vector3>
@@ -35,7 +37,8 @@ public sealed class WorldTransformGetForwardExpression : WorldExpression<Vector3
 
     protected override IWorldValueSourceProvider[] Inputs => [_targetTransform];
 
-    protected override Vector3 OnGetValue(IWorldVariableContext context) => _targetTransform.GetValue(context) is { Alive: true } target ? target.Forward : default;
+    protected override Vector3 OnGetValue(IWorldVariableContext context) =>
+        _targetTransform.GetValue(context) is { Alive: true } target ? target.Forward : default;
 }
 
 public sealed class WorldRigidbodyGetVelocityExpression : WorldExpression<Vector3>
@@ -45,7 +48,8 @@ public sealed class WorldRigidbodyGetVelocityExpression : WorldExpression<Vector
 
     protected override IWorldValueSourceProvider[] Inputs => [_targetRigidbody];
 
-    protected override Vector3 OnGetValue(IWorldVariableContext context) => _targetRigidbody.GetValue(context) is { Alive: true } body ? body.Velocity : default;
+    protected override Vector3 OnGetValue(IWorldVariableContext context) =>
+        _targetRigidbody.GetValue(context) is { Alive: true } body ? body.Velocity : default;
 }
 
 /// <summary>Finds something on an object or, if that is gone, on a component's object.</summary>

@@ -2,9 +2,9 @@ namespace Tesmira.Worlds;
 
 public enum WorldVector3Field
 {
- X,
- Y,
- Z,
+    X,
+    Y,
+    Z,
 }
 
 public sealed class WorldVector3AddExpression : WorldExpression<Vector3>
@@ -88,7 +88,8 @@ public sealed class WorldVector3ChangeFieldExpression : WorldExpression<Vector3>
 
     protected override IWorldValueSourceProvider[] Inputs => [_vector3, _value];
 
-    protected override Vector3 OnGetValue(IWorldVariableContext context) => _vector3.GetValue(context).WithElement((int)_field, _value.GetValue(context));
+    protected override Vector3 OnGetValue(IWorldVariableContext context) =>
+        _vector3.GetValue(context).WithElement((int)_field, _value.GetValue(context));
 }
 
 public sealed class WorldVector3GetMagnitudeExpression : WorldExpression<float>
@@ -101,7 +102,8 @@ public sealed class WorldVector3GetMagnitudeExpression : WorldExpression<float>
 
     protected override IWorldValueSourceProvider[] Inputs => [_vector3];
 
-    protected override float OnGetValue(IWorldVariableContext context) => _useSqrMagnitude ? _vector3.GetValue(context).LengthSquared() : _vector3.GetValue(context).Length();
+    protected override float OnGetValue(IWorldVariableContext context) =>
+        _useSqrMagnitude ? _vector3.GetValue(context).LengthSquared() : _vector3.GetValue(context).Length();
 }
 
 /// <summary>What is too short to have a direction becomes zero.</summary>
@@ -112,5 +114,6 @@ public sealed class WorldVector3NormalizeExpression : WorldExpression<Vector3>
 
     protected override IWorldValueSourceProvider[] Inputs => [_vector3];
 
-    protected override Vector3 OnGetValue(IWorldVariableContext context) => _vector3.GetValue(context) is var vector && vector.Length() > 1e-5f ? Vector3.Normalize(vector) : default;
+    protected override Vector3 OnGetValue(IWorldVariableContext context) =>
+        _vector3.GetValue(context) is var vector && vector.Length() > 1e-5f ? Vector3.Normalize(vector) : default;
 }

@@ -17,7 +17,8 @@ public sealed class WorldPropertyActionParameterValue<T>(string key) : IWorldVal
 
     public T? GetValue(IWorldVariableContext context) => GetBoxedValue(context) is { } box && box.TryGetValue<T>(out var value) ? value : default;
 
-    public bool SetValue(IWorldVariableContext context, T? newValue) => context.TrySetTypedActionParameter(key, newValue, out var modified) && modified;
+    public bool SetValue(IWorldVariableContext context, T? newValue) =>
+        context.TrySetTypedActionParameter(key, newValue, out var modified) && modified;
 
     public bool IsObservable(IWorldVariableContext context) => false;
 

@@ -23,7 +23,7 @@ public static class WorldVariableMethodExtensions
 {
     /// <summary>Never fails: integers wrap around, and dividing by zero gives zero.</summary>
     public static T Calc<T>(this WorldVariableArithmeticMethod method, T left, T right)
-        where T : ISignedNumber<T> , IModulusOperators<T, T, T> =>
+        where T : ISignedNumber<T>, IModulusOperators<T, T, T> =>
         method switch
         {
             WorldVariableArithmeticMethod.Add => left + right,

@@ -17,7 +17,8 @@ public class WorldVariableCore<T> : IWorldValueSource<T>
 
     public IWorldBoxedValue GetBoxedValue(IWorldVariableContext context) => Box;
 
-    public bool TrySetBoxedValue(IWorldVariableContext context, IWorldBoxedValue newValue, out bool modified) => Box.TrySetBoxedValue(newValue, out modified);
+    public bool TrySetBoxedValue(IWorldVariableContext context, IWorldBoxedValue newValue, out bool modified) =>
+        Box.TrySetBoxedValue(newValue, out modified);
 
     public virtual Observable<Unit> OnUpdated(IWorldVariableContext context) => Box.OnValueChanged;
 }

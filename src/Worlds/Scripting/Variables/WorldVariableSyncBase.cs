@@ -85,7 +85,8 @@ public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
             SetProtoWorldVariable(proto);
     }
 
-    private Dunmere.WorldVariable CreateProtoWorldVariable() => Value is { } value ? WorldVariableSyncHelper.CreateProtoWorldVariable(_version, value) : new();
+    private Dunmere.WorldVariable CreateProtoWorldVariable() =>
+        Value is { } value ? WorldVariableSyncHelper.CreateProtoWorldVariable(_version, value) : new();
 
     private void SetProtoWorldVariable(Dunmere.WorldVariable proto)
     {

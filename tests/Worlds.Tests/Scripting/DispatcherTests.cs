@@ -1,0 +1,126 @@
+using static Tesmira.Worlds.WorldMatchMemberRole;
+
+namespace Tesmira.Worlds;
+
+public class DispatcherTests
+{
+    private const string Scene = """
+        <Object name='Flag'><WorldBoolVariable /></Object>
+        <Object name='Told'><WorldListObjectVariable /></Object>
+        <Object name='Tell'><WorldListAnyAddAction list='@Told' item='$a' /><WorldListAnyAddAction list='@Told' item='$b' /></Object>
+        <Object name='Seat'><WorldRidableItem targetPoint='.' /></Object>
+        """;
+
+    [Theory]
+    [InlineData("", 2, "Player2 True Player2 False")]
+    [InlineData("", 0, "")]
+    [InlineData("playerAttr='ViewOrControl'", 0, "Player1 True Player1 False")]
+    [InlineData("playerAttr='Other'", 2, "Player1 True Player1 False")]
+    [InlineData("playerAttr='All' playerRole='Visitor'", 1, "Player2 True Player2 False")]
+    public void An_area_runs_its_chains_for_the_players_that_it_is_meant_for(string restriction, int mine, string expected)
+    {
+        using var script = Start(
+            $"<WorldTriggerDispatcher enterAction='Tell' exitAction='Tell' outTriggerPlayer='$a' outIsEnter='$b'><TriggerPlayerRestriction {restriction} /></WorldTriggerDispatcher>"
+        );
+
+        foreach (var player in new[] { script.Join(1, Owner, mine == 1), script.Join(2, Visitor, mine == 2) })
+        {
+            Cross(script, player, isEnter: true);
+            Cross(script, player, isEnter: false);
+        }
+
+        Assert.Equal(expected, script.Read("Told"));
+    }
+
+    [Fact]
+    public void An_area_counts_who_is_in_it_also_when_they_vanish()
+    {
+        using var script = Start(
+            "<WorldCountPlayerTriggerDispatcher restriction='AllMember' action='Tell' outStayCount='$a' outIsEnter='$b'><TriggerPlayerRestriction playerAttr='All' playerRole='AllMember' /></WorldCountPlayerTriggerDispatcher>"
+        );
+        var (me, other) = (script.Join(1, Owner, isMine: true), script.Join(2, Visitor));
+
+        Cross(script, me, isEnter: true);
+        Cross(script, other, isEnter: true);
+        script.Leave(other);
+        Cross(script, other, isEnter: false);
+        Cross(script, me, isEnter: false);
+
+        Assert.Equal("0 False 1 True 2 True 1 True 0 False", script.Read("Told"));
+    }
+
+    [Fact]
+    public void A_guest_who_becomes_a_visitor_loses_a_guests_button()
+    {
+        using var script = Start("<Button /><WorldActionButton restriction='OwnerOrCollabUser' action='Tell' />");
+        Assert.False(script["It"].Active);
+
+        var me = script.Join(2, WorldMatchMemberRole.CollabUser, isMine: true);
+        Assert.True(script["It"].Active);
+
+        me.Member = me.Member!.ChangeRole(Visitor);
+        Assert.False(script["It"].Active);
+    }
+
+    [Fact]
+    public void A_ride_button_is_there_while_a_seat_is_free_and_the_seat_tells_of_its_riders()
+    {
+        using var script = Start(
+            """
+            <Button /><WorldActionButton restriction='AllMember' action='.' setInteractiveOnDisabled='true' /><WorldRidableItemRideListAction list='Seat' ride='true' />
+            <WorldRidableItemTriggerDispatcher ridableItem='Seat' rideAction='Tell' getOffAction='Tell' outTriggerPlayer='$a' outIsRide='$b'><TriggerPlayerRestriction playerAttr='All' /></WorldRidableItemTriggerDispatcher>
+            """
+        );
+        var (seat, button) = (script["Seat"].Require<WorldRidableItem>(), script["It"].Require<Button>());
+        var asked = script.Rides.OnRequestRide.ToLiveList();
+        script.Join(1, Owner, isMine: true);
+        var other = script.Join(2, Visitor);
+
+        seat.Lock(other);
+        script.Run("It");
+        Assert.False(button.Interactable);
+        seat.Unlock(other);
+        script.Run("It");
+
+        Assert.True(button.Interactable);
+        Assert.Equal([seat], asked);
+        Assert.Equal("Player2 True Player2 False", script.Read("Told"));
+    }
+
+    [Fact]
+    public void An_interval_counts_anew_after_a_pause()
+    {
+        using var script = Start("<WorldIntervalDispatcher intervalSeconds='1' pause='@Flag' action='Tell' outCurrentCount='$a' />");
+
+        script.App.Seconds(2.7f);
+        script.Write("Flag", true);
+        script.App.Seconds(2);
+        script.Write("Flag", false);
+        script.App.Seconds(1.7f);
+
+        Assert.Equal("0 1 0", script.Read("Told"));
+    }
+
+    [Fact]
+    public void Players_are_told_of_as_they_come_and_go()
+    {
+        using var script = Start(
+            """
+            <WorldGameObjectEventDispatcher onAwake='.' /><WorldAssignStringAction left='$a' right='awake' nextAction='Tell' />
+            <WorldPlayerSpawnTriggerDispatcher spawnAction='Tell' despawnAction='Tell' outTriggerPlayer='$a' outIsSpawn='$b'><TriggerPlayerRestriction playerAttr='All' /></WorldPlayerSpawnTriggerDispatcher>
+            """
+        );
+
+        script.Leave(script.Join(1, Owner));
+
+        Assert.Equal("awake Player1 True Player1 False", script.Read("Told"));
+    }
+
+    private static TestScript Start(string components) => new($"{Scene}<Object name='It'>{components}</Object>");
+
+    private static void Cross(TestScript script, WorldPlayer player, bool isEnter)
+    {
+        script["It"].Require<WorldTriggerItemBase>().TriggerEvent(isEnter, player);
+        script.App.Frames(2);
+    }
+}
