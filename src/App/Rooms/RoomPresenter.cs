@@ -31,7 +31,7 @@ public sealed class RoomPresenter : AbstractPresenter
         _liveGachaPresenter.Initialize(_avatarGachaView, Lifetime);
         _liveFurnitureGachaPresenter.Initialize(_furnitureGachaView, Lifetime);
         _roomService.OnRoomGachaButtonTapped.Subscribe(_ => _liveFurnitureGachaPresenter.OpenAndSetupGachaMenu()).AddTo(this);
-        _closeButton.Clicked.Merge(BackKeyHelper.PressesFor(_closeButton), _offlineRoom.OnRoomSetupFailed.Where(_ => !IsProfile)).Subscribe(_ => Close()).AddTo(this);
+        _closeButton.Clicked.Merge(BackKeyHelper.PressesFor(_closeButton)).Merge(_offlineRoom.OnRoomSetupFailed.Where(_ => !IsProfile)).Subscribe(_ => Close()).AddTo(this);
         SetupVisibility();
         _offlineRoom.Initialize(_view, _splashView);
         _offlineRoom.Start(placements: null, skipAvailabilityCheck: false);

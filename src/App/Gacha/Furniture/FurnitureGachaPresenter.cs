@@ -23,7 +23,7 @@ public sealed class FurnitureGachaPresenter : AbstractPresenter
         Disposable.Combine(
             _showroom,
             _appLifecycleService.OnClosing.Subscribe(_ => _showroom.Dispose()),
-            _closeButton.Clicked.Merge(BackKeyHelper.PressesFor(_closeButton), _showroom.OnRoomSetupFailed).Subscribe(_ => Close()),
+            _closeButton.Clicked.Merge(BackKeyHelper.PressesFor(_closeButton)).Merge(_showroom.OnRoomSetupFailed).Subscribe(_ => Close()),
             _service.ResultDialogVisible.CombineLatest(isHidden, static (showsResult, hidden) => !showsResult && !hidden).Subscribe(isShown => _closeButton.Owner.Active = isShown),
             isHidden.Subscribe(hidden => _furnitureGachaView.Owner.Active = _service.ItemListVisible.Value = !hidden),
             _showroomView.ShouldShow.CombineLatest(isHidden, static (hasAvatar, hidden) => hasAvatar && hidden).Subscribe(isShown => _showroomView.Owner.Active = isShown),

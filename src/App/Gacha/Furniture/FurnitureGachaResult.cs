@@ -1,3 +1,5 @@
+using Sarnet = Nobrin.Tesmira.Sarnet;
+
 namespace Tesmira.Features;
 
 /// <summary>A prize. A drawn one is a copy that also tells whether the user had it before.</summary>

@@ -67,7 +67,7 @@ public sealed class FurnitureGachaView : Component
         _termButton.Owner.Active = Localizer.ShouldShowTokushou();
         if (!isInWindow)
         {
-            Owner.On(PointerAction.Click).AsUnitObservable().Merge(_gachaListButton.Clicked, BackKeyHelper.PressesFor(_gachaListButton)).Subscribe(_ => Slide.Close()).AddTo(this);
+            Owner.On(PointerAction.Click).AsUnitObservable().Merge(_gachaListButton.Clicked).Merge(BackKeyHelper.PressesFor(_gachaListButton)).Subscribe(_ => Slide.Close()).AddTo(this);
             Owner.Find("Vertical")!.On(PointerAction.Click).Subscribe().AddTo(this);
             _service.NowDecorate.Subscribe(_ => Slide.CloseImmediately()).AddTo(this);
         }

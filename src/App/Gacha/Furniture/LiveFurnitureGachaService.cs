@@ -1,4 +1,5 @@
 using Google.Protobuf;
+using Sarnet = Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Features;
 

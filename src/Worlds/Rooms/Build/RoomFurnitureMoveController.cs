@@ -21,14 +21,15 @@ public sealed class RoomFurnitureMoveController : Component
 
     private double _selectedAt;
     private double _multiTouchedAt = double.NegativeInfinity;
-    private Vector3 _grabbedPoint;
-    private Vector3 _grabOffset;
     private bool _isPlaceablePosition;
 
     public enum HoldStatus { None, Select, Move }
 
     public RoomFurniture? SelectedFurniture { get; private set; }
     public HoldStatus FurnitureHoldStatus { get; private set; }
+
+    /// <summary>Where the selected piece was taken, and the way from there to its own point.</summary>
+    public (Vector3 Point, Vector3 Offset) Grip { get; private set; }
     public RoomCameraMode CurrentRoomCameraMode { get; set; }
     public bool IsInventoryUiShown { get; set; }
 
@@ -98,11 +99,11 @@ public sealed class RoomFurnitureMoveController : Component
     private void TrySelect(Ray ray)
     {
         foreach (var hit in _hits.AsSpan(0, App.Physics.CastAll(ray, _hits, float.MaxValue, 1u << LayerValue.MultiGameLayer)))
-            if (hit.Collider.Owner.GetAbove<RoomFurniture>() is { } piece && piece.Surface == CurrentRoomCameraMode && (SelectedFurniture == null || hit.Point.Y > _grabbedPoint.Y))
-                (SelectedFurniture, _grabbedPoint) = (piece, hit.Point);
+            if (hit.Collider.Owner.GetAbove<RoomFurniture>() is { } piece && piece.Surface == CurrentRoomCameraMode && (SelectedFurniture == null || hit.Point.Y > Grip.Point.Y))
+                (SelectedFurniture, Grip) = (piece, (hit.Point, piece.CurrentRoomItemPoint.Position - hit.Point));
         if (SelectedFurniture == null)
             return;
-        (_selectedAt, _grabOffset, _isPlaceablePosition) = (App.Time.UnscaledNow, SelectedFurniture.CurrentRoomItemPoint.Position - _grabbedPoint, true);
+        (_selectedAt, _isPlaceablePosition) = (App.Time.UnscaledNow, true);
         _onSelect.OnNext(SelectedFurniture);
     }
 
@@ -116,14 +117,14 @@ public sealed class RoomFurnitureMoveController : Component
     private void Drag(RoomFurniture furniture, Ray ray)
     {
         var surface = furniture.Surface;
-        if (RoomUtility.Intersect(ray, _grabbedPoint, surface) is not { } pointed)
+        if (RoomUtility.Intersect(ray, Grip.Point, surface) is not { } pointed)
             return;
         var (threshold, grid) =
             furniture.ParentFurniture != null ? (RoomSettings.MoveThresholdPutOn, RoomSettings.GridSizePutOn)
             : surface is RoomCameraMode.Floor or RoomCameraMode.FrontWall ? (RoomSettings.MoveThresholdXZ, RoomSettings.GridSize)
             : (RoomSettings.MoveThresholdOther, RoomSettings.GridSize);
         var current = furniture.CurrentRoomItemPoint.GetPointAsVector2();
-        var wanted = RoomUtility.ConvertEffectivePosition(pointed + _grabOffset, RoomUtility.GetPlaceLocationPatternByBuildMode(surface));
+        var wanted = RoomUtility.ConvertEffectivePosition(pointed + Grip.Offset, RoomUtility.GetPlaceLocationPatternByBuildMode(surface));
         var target = RoomUtility.ClampTargetPosition(RoomUtility.GetClosestItemPosition(current, wanted, threshold, grid), surface, furniture.GetItemScale());
         if (Vector2.DistanceSquared(target, current) < 0.01f)
             return;

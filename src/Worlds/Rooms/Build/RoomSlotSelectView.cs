@@ -35,7 +35,7 @@ public sealed class RoomSlotSelectView : Component
             var entry = _slotItemTemplate.Create(_roomSlotItemContainer);
             (entry.Name, entry.Find("SlotWire")!.Active) = ($"RoomSlot{index + 1}", index == selected);
             entry.GetBelow<TextGraphic>(inactiveToo: true)!.Text = Localizer.GetFormattedString(Label.RoomDecorationPlacements, index + 1);
-            entry.Require<Button>().Clicked.Subscribe(_ => OnEntryTapped(index)).AddTo(entry.Lifetime);
+            entry.Require<Button>().Clicked.Subscribe(_ => OnEntryTapped(index)).RegisterTo(entry.Lifetime);
             _entries.Add(entry);
         }
         SetOpened(false);

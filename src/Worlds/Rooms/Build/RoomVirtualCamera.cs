@@ -34,8 +34,8 @@ public sealed class RoomVirtualCamera : Component
     public void Connect()
     {
         var shared = new SynchronizedValue<Vector3>($"{Name}_cameraOffset");
-        shared.GetReactivePropertyOfHost().Where(_ => IsChaiseHost).Subscribe(Follow).AddTo(Lifetime);
-        Observable.Interval(TimeSpan.FromMilliseconds(SendDataIntervalInMs)).Where(_ => !IsChaiseHost && Running).Subscribe(_ => shared.SetValue(Lens.Offset)).AddTo(Lifetime);
+        shared.GetReactivePropertyOfHost().Where(_ => IsChaiseHost).Subscribe(Follow).RegisterTo(Lifetime);
+        Observable.Interval(TimeSpan.FromMilliseconds(SendDataIntervalInMs)).Where(_ => !IsChaiseHost && Running).Subscribe(_ => shared.SetValue(Lens.Offset)).RegisterTo(Lifetime);
     }
 
     protected override void OnCreate() => _gesture.Moved.Where(step => Running && !IsChaiseHost && (step.TouchCount == 2 || IsPannedByMouse)).Subscribe(UpdateByGesture).AddTo(this);

@@ -51,7 +51,7 @@ public class RoomFurniture : RoomFurnitureBase
     /// <summary>Makes it move with another piece; null takes it off. It stays where it is.</summary>
     public void SetParentFurniture(RoomFurniture? parent)
     {
-        if (ParentFurniture is not null)
+        if (ParentFurniture != null)
             ParentFurniture._putOnFurnitureList.Remove(this);
         ParentFurniture = parent;
         if (parent != null)

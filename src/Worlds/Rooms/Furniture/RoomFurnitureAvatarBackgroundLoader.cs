@@ -39,7 +39,7 @@ public sealed class RoomFurnitureAvatarBackgroundLoader : Component
         foreach (var surface in surfaces)
         {
             if (material.Has(MainTex))
-                (surface.Overrides ??= new()).Set(MainTex, material.GetTexture(MainTex));
+                (surface.Overrides = new()).Set(MainTex, material.GetTexture(MainTex));
             else
                 surface.SharedMaterials = [material];
             surface.Enabled = true;

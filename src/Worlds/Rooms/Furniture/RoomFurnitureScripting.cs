@@ -16,7 +16,7 @@ public sealed class RoomActionableTrigger : WorldAction
 
     protected override void OnInvokeAction(WorldActionArguments arguments)
     {
-        if (_furniture is not IActionableFurniture actionable)
+        if (_furniture.Owner.Get<IActionableFurniture>() is not { } actionable)
             return;
         actionable.InvokeAction();
         _eventLogger.Log(EventLogs.RoomFurnitureAction, _furniture.FurnitureId);

@@ -90,7 +90,7 @@ public sealed class RoomGimmickFurnitureAvatarAnimation : RoomFurniture, IAction
         _avatarManager.OnBeforeAvatarRemoved.Where(gone => gone == avatar).Subscribe(_ => Abort(_isHost)).RegisterTo(cancel);
         if (!CanAct())
             await App.Frame.Until(CanAct, cancel);
-        if (_giftManagerService.GiftManager is { } gifts && gifts.IsPlayingEmoteGift(avatar.Member.PumloId))
+        if (_giftManagerService.GiftManager != null && _giftManagerService.GiftManager.IsPlayingEmoteGift(avatar.Member.PumloId))
         {
             Abort(shouldNotifyToRemote: false);
             return;
