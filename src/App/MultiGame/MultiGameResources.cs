@@ -54,15 +54,18 @@ public static class MultiGameResources
                 cancellationToken
             );
 
-        public static Task<AnimationParameter?> LoadWorldPropAnimationAsync(
+        /// <summary>Most props have none.</summary>
+        public static async Task<AnimationParameter?> LoadWorldPropAnimationAsync(
             int id,
             AssetBundleMemoryUnLoader unLoader,
             CancellationToken cancellationToken
         ) =>
-            MyResources.LoadAssetBundleAsync<AnimationParameter>(
-                $"{MyResources.Root}Parameters/WorldPropAnimation/WorldPropAnimation{id:0000000}.asset",
-                unLoader,
-                cancellationToken
-            );
+            (
+                await MyResources.TryLoadAssetBundleAsync<AnimationParameter>(
+                    $"{MyResources.Root}Parameters/WorldPropAnimation/WorldPropAnimation{id:0000000}.asset",
+                    unLoader,
+                    cancellationToken
+                )
+            ).Asset;
     }
 }

@@ -19,6 +19,7 @@ internal sealed class Journey
     public Journey(string pictureFolder)
     {
         _pictureFolder = pictureFolder;
+        Browser.IsOff = true;
         HostApp.Running?.Heard.Subscribe(Told.Add);
     }
 

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Microsoft.AspNetCore.Connections;
 
 namespace Tesmira.LocalServers;
 
@@ -24,15 +25,16 @@ internal static class RequestLog
             await next(context);
             result = context.RequestAborted.IsCancellationRequested ? "broken off" : context.Response.StatusCode.ToString();
         }
-        catch (Exception error) when (error is not OperationCanceledException || !context.RequestAborted.IsCancellationRequested)
+        catch (Exception error) when (IsBrokenOff(error, context))
+        {
+            result = "broken off";
+            context.Abort();
+        }
+        catch (Exception error)
         {
             result = "500 " + error;
             if (!context.Response.HasStarted)
                 await Gateway.Error(StatusCodes.Status500InternalServerError, ErrorCode.Fault, "The server made a mistake.").ExecuteAsync(context);
-        }
-        catch (OperationCanceledException)
-        {
-            result = "broken off";
         }
         finally
         {
@@ -43,4 +45,9 @@ internal static class RequestLog
             );
         }
     }
+
+    /// <summary>A client that goes in the middle of an upload is no mistake of the servers.</summary>
+    private static bool IsBrokenOff(Exception error, HttpContext context) =>
+        error is BadHttpRequestException { StatusCode: StatusCodes.Status400BadRequest } or ConnectionResetException
+        || (error is OperationCanceledException or IOException && context.RequestAborted.IsCancellationRequested);
 }

@@ -24,7 +24,7 @@ public sealed class WorldPropManager : IDisposable
                 new(
                     master,
                     await MyResources.LoadWorldPropAsync(master.Id, _unLoader, token),
-                    master.PropType == WorldPropType.Emote ? await MyResources.LoadWorldPropAnimationAsync(master.Id, _unLoader, token) : null
+                    await MyResources.LoadWorldPropAnimationAsync(master.Id, _unLoader, token)
                 )
             );
     }

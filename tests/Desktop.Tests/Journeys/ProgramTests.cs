@@ -1,11 +1,17 @@
 using System.Diagnostics;
 using Tesmira.Core;
+using Tesmira.Desktop;
 
 /// <summary>The whole program with its host and its servers, as it is started by users.</summary>
 public sealed class ProgramTests
 {
     private static readonly string Root = Path.GetFullPath(Path.Combine(AppSetup.ContentFolder, "../.."));
     private static readonly string Folder = Path.Combine(Root, "tests/Desktop.Tests/Journeys");
+
+    /// <summary>Each user of a journey is a program that draws without a graphics card; too many at once starve each other.</summary>
+    private static readonly int MostPrograms = Environment.ProcessorCount * 3 / 2;
+    private static readonly SemaphoreSlim Seats = new(MostPrograms);
+    private static readonly SemaphoreSlim Door = new(1);
 
     /// <summary>Every journey below the folder; "./test FEATURE" narrows them to those whose path holds the word.</summary>
     public static TheoryData<string> Journeys =>
@@ -26,7 +32,10 @@ public sealed class ProgramTests
     [MemberData(nameof(Journeys))]
     public async Task The_program_takes_the_journey(string journey)
     {
-        var (succeeded, told) = await TakeAsync(Path.Combine(Folder, journey), "--pictures", Path.Combine(Root, "build/journeys", journey[..^8]));
+        var file = Path.Combine(Folder, journey);
+        var users = JourneyFile.Read(file, "").SelectMany(line => line.Users).Distinct().Count();
+        using var seats = await TakeSeatsAsync(Math.Min(users, MostPrograms));
+        var (succeeded, told) = await TakeAsync(file, "--pictures", Path.Combine(Root, "build/journeys", journey[..^8]));
         Assert.True(succeeded, string.Join('\n', told.Split('\n').TakeLast(40)));
     }
 
@@ -44,6 +53,16 @@ public sealed class ProgramTests
 
         Directory.Delete(folder, recursive: true);
         Assert.True(succeeded == (failure == null) && told.Contains(failure ?? ""), told);
+    }
+
+    /// <summary>One party at a time, or two could each hold half of what both need.</summary>
+    private static async Task<IDisposable> TakeSeatsAsync(int count)
+    {
+        await Door.WaitAsync();
+        for (var seat = 0; seat < count; seat++)
+            await Seats.WaitAsync();
+        Door.Release();
+        return R3.Disposable.Create(() => Seats.Release(count));
     }
 
     private static async Task<(bool Succeeded, string Told)> TakeAsync(string file, params string[] options)
