@@ -27,6 +27,7 @@ public sealed class RoomTutorialPresenter(MultiGameResourceManager resources, IP
         await App.Frame.Until(() => _current == null, cancel);
         _current = resources.InstantiatePrefab(template, _parent)!.Require<RoomTutorialPopupView>();
         preference.SetBool(key, true);
+        preference.SyncSave();
     }
 
     public void StepTutorialIfNeed(TutorialType type)
