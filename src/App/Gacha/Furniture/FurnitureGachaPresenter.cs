@@ -26,7 +26,7 @@ public sealed class FurnitureGachaPresenter : AbstractPresenter
             _closeButton.Clicked.Merge(BackKeyHelper.PressesFor(_closeButton)).Merge(_showroom.OnRoomSetupFailed).Subscribe(_ => Close()),
             _service.ResultDialogVisible.CombineLatest(isHidden, static (showsResult, hidden) => !showsResult && !hidden).Subscribe(isShown => _closeButton.Owner.Active = isShown),
             isHidden.Subscribe(hidden => _furnitureGachaView.Owner.Active = _service.ItemListVisible.Value = !hidden),
-            _showroomView.ShouldShow.CombineLatest(isHidden, static (hasAvatar, hidden) => hasAvatar && hidden).Subscribe(isShown => _showroomView.Owner.Active = isShown),
+            _showroomView.ShouldShow.CombineLatest(isHidden, _service.ResultDialogVisible, static (hasAvatar, hidden, draws) => hasAvatar && hidden && !draws).Subscribe(isShown => _showroomView.Owner.Active = isShown),
             _service.OnServerError.Subscribe(error => CloseAfterAsync(error).Forget())).AddTo(this);
         SetupAsync().Forget();
     }

@@ -57,6 +57,14 @@ public sealed class RoomVirtualCameraController : Component
             camera.Owner.Active = surface == (index == 0 ? RoomCameraMode.Floor : RoomCameraMode.BackWall + index);
     }
 
+    /// <summary>Shifts the room into the upper third of the screen, above a showroom's panel.</summary>
+    public void MakeWayForPanel(bool isPanelShown)
+    {
+        var view = _worldCameraManager.VirtualCamera!;
+        view.KillTweens();
+        Tween.To(() => view.Offset, offset => view.Offset = offset, new Vector3(0, isPanelShown ? -1.7f : 0, 0), 0.3f).BoundTo(view);
+    }
+
     /// <summary>Completes when the camera stands there.</summary>
     public async Task ApplyProfileAvatarCameraParameterAsync(bool isFullScreen, CancellationToken cancel)
     {

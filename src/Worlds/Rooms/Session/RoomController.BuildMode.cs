@@ -61,6 +61,8 @@ public sealed partial class RoomController
     {
         _isEnableBuild.Subscribe(_ => ShowBuildView()).RegisterTo(cancel);
         _isEnableBuild.CombineLatest(_avatarGesture.ShouldUiHidden, (builds, isHidden) => (builds || isHidden) && !_roomService.IsShowroomMode).Where(_ => _mainPlayer != null).Subscribe(isLocked => _mainPlayer!.IsLockInput.Value = isLocked).RegisterTo(cancel);
+        if (_roomService.IsShowroomMode)
+            _avatarGesture.ShouldUiHidden.Subscribe(isHidden => _cameras.MakeWayForPanel(!isHidden)).RegisterTo(cancel);
         if (!IsMyAvatarHost)
             return;
         _swipeController.IsSwipeAble = () => IsEnableBuild && !_moveController.OnMovingFurniture.CurrentValue && !_cameras.IsPannedByMouse;
