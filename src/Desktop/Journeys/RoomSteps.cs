@@ -27,6 +27,11 @@ internal static class RoomSteps
             return $"{saved.X} {saved.Y} {saved.Z} {saved.PlacePattern} {saved.Mode}" + (piece.ParentFurniture != null ? $" on {piece.ParentFurniture.FurnitureId}" : "");
         });
 
+    /// <summary>The avatar of a profile stands there, loaded.</summary>
+    [Step("guest-shown")]
+    public static Task GuestShown(Journey journey) =>
+        WorldSteps.Expect(journey, "True", static () => $"{App.Scene.GetAll<AvatarModerator>().Any(static avatar => avatar.Owner.GetAbove<WorldPlayer>() is { IsMyAvatar: false } && avatar.CharacterView is not null && !avatar.IsLoading.CurrentValue)}");
+
     /// <summary>Holds it until it is picked up.</summary>
     [Step("hold-piece")]
     public static async Task HoldPiece(Journey journey, int id)

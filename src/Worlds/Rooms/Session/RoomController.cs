@@ -127,7 +127,8 @@ public sealed partial class RoomController : Component
     {
         if (!_mainPlayer!.IsMyAvatar && !IsProfile)
             return;
-        _mainPlayer.Owner.Rotation = Quaternion.Identity;
+        // Another user's avatar would wait for word from their device, which a profile never gets.
+        (_mainPlayer.Owner.Active, _mainPlayer.Owner.Rotation) = (true, Quaternion.Identity);
         if (role == WorldMatchMemberRole.Owner || IsProfile)
             _mainPlayer.SetPosition(Vector3.Zero, useGlobalPosition: true);
         if (!IsMyAvatarHost)
