@@ -18,6 +18,7 @@ internal static class Generators
             new AvatarCatalogue(),
             new AvatarSkeletons(),
             new AvatarMotion(),
+            new FishingMotion(),
             new AvatarImageSets(),
             new AvatarHeads(),
             new AvatarHair(),
@@ -30,6 +31,7 @@ internal static class Generators
             new Portraits(),
             new SampleVrm(),
             new Slideshow(),
+            .. Film.All,
             .. BundledFiles.Of(project),
             .. ThingTable.GeneratorsOf(project),
         ];

@@ -71,8 +71,12 @@ public sealed partial class MarinaPresenter
         }
         finally
         {
+            // Its end is where it has put away all that it borrowed, also when it was cut off.
             if (timeline != null)
+            {
+                timeline.Time = timeline.Timeline!.Length;
                 timeline.Owner.Active = false;
+            }
             _canvasGroupController.SetActive(true);
             _hideViewReasonManager.Remove(HideViewReason.OpenMedalGeneratorDirection);
         }

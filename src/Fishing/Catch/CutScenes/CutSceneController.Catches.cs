@@ -63,6 +63,8 @@ public sealed partial class CutSceneController
             item.EarnScoreNum > 99 ? 2
             : item.EarnScoreNum > 9 ? 1
             : 0;
+        CutSceneUtility.BindingTargetObject(timeline, "Board", fishResult);
+        CutSceneUtility.BindingTargetObject(timeline, "BoardAfter", fishResultAfter);
         CutSceneUtility.BindingTargetObject(timeline, "Splash Activation Track", Stage.CoinGetParticles[2 * coins]);
         CutSceneUtility.BindingTargetObject(timeline, "Output Activation Track", Stage.CoinGetParticles[2 * coins + 1]);
         if (fishResult.Flare != null)
@@ -157,6 +159,7 @@ public sealed partial class CutSceneController
 
     private static void ShowBooster(TimelinePlayer timeline, bool isShown)
     {
+        CutSceneUtility.BindingTargetObject(timeline, BoosterTrack, Stage.BossBoosterBadgeBg);
         CutSceneUtility.SetEnableMute(timeline, BoosterTrack, !isShown);
         Stage.BossBoosterBadgeBg.Color = VodoFooter.Instance!.CurrentBoostColor;
         Stage.BossBoosterBadgeText.Text = VodoMathUtility.GetBoostValueFormat(VodoFooter.Instance.CurrentBoost);
@@ -176,7 +179,9 @@ public sealed partial class CutSceneController
                 fish,
                 done.FishNum
             );
-            Stage.EventRewardSprite.Sprite = Stage.EventFrameRewardSprite.Sprite = await resourceManager.GetRewardItemSprite(done.RewardId, ct);
+            Stage.EventRewardSprite.Sprite = Stage.EventFrameRewardSprite.Sprite =
+                await resourceManager.GetRewardSpriteTask(done.RewardType, done.RewardId, ct)
+                ?? await resourceManager.GetRewardItemSprite(done.RewardId, ct);
             // Medals and items, which our missions pay, are shown like things to wear.
             CutSceneUtility.SetEnableMute(
                 timeline,

@@ -1,0 +1,85 @@
+using Tesmira.Fishing;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Plays the fishing game with a finger, and looks at the anglers.</summary>
+internal static class AnglerSteps
+{
+    private const float FishingPatience = 60;
+    private static readonly string[] InTheWay = ["DialogOk", "DirectingCloseButton"];
+
+    private static Container Game =>
+        Container.Of(App.Scene.Get<Fishing.GameInstaller>()?.Owner ?? throw new InvalidOperationException("The fishing game does not run."));
+    private static FishingPresenter Presenter => Game.Resolve<FishingPresenter>();
+    private static FishermanBehaviour? Own => Presenter.FishermanOf(Presenter.GetPumloId());
+    private static bool CanCast => Own is { IsAbleCastAction: true } && !AppDriver.Shows("UiBlocker");
+    private static bool HasBite => App.Scene.GetAll<FishBehaviour>().Any(static fish => fish.IsNibbling);
+
+    /// <summary>The states of all who fish, by their places on the boat.</summary>
+    [Step("anglers")]
+    public static Task Anglers(Journey journey, string states) =>
+        journey.UntilAsync(() =>
+        {
+            var shown = string.Join(' ', Game.Resolve<PlayerManager>().GetFishingPlayersPumloIds().Select(Presenter.GetFishingState));
+            return shown == states && Presenter.IsReadyToFishing ? true : throw new InvalidOperationException($"The anglers are: {shown}.");
+        });
+
+    [Step("fishing-phase")]
+    public static Task Phase(Journey journey, string phase) =>
+        FishUntil(journey, () => $"{Game.Resolve<LocationManager>().CurrentPhaseCategory}" == phase && Presenter.CanPlay, null);
+
+    /// <summary>The footer has counted up to what the servers hold, for a viewer to what the owner has.</summary>
+    [Step("medals-settled")]
+    public static async Task MedalsSettled(Journey journey)
+    {
+        long? held = Game.Resolve<PlayerManager>().IsPlayer ? (await Game.Resolve<VodoAPIAdapter>().GetUserData(default)).Medal : null;
+        await SightSteps.Text(journey, "MedalText", $"{held ?? Game.Resolve<MedalManager>().BringMedalOfHost.CurrentValue:N0}");
+    }
+
+    /// <summary>One long press: it casts, and reels the float in before anything can bite.</summary>
+    [Step("reel-in")]
+    public static async Task ReelIn(Journey journey, float x, float y)
+    {
+        await FishUntil(journey, () => CanCast, null);
+        await AppDriver.HoldAsync(Journey.PointAt(x, y));
+        await FishUntil(journey, () => Own!.IsState(FishermanState.Move), null);
+        await FishUntil(journey, () => CanCast, null);
+        await AppDriver.LetGoAsync();
+    }
+
+    /// <summary>Casts at the point and strikes at each nibble, until a fish is on the line.</summary>
+    [Step("hook")]
+    public static Task Hook(Journey journey, float x, float y) => FishUntil(journey, () => Own is { IsFighting: true }, Journey.PointAt(x, y));
+
+    /// <summary>A board or a celebration shows a catch.</summary>
+    [Step("landed")]
+    public static Task Landed(Journey journey) => FishUntil(journey, () => App.Scene.GetAll<FishResult>().Any(), null);
+
+    /// <summary>Pictures at even distances, NAME-1.png and on.</summary>
+    [Step("film")]
+    public static async Task Film(Journey journey, string name, int count, float seconds)
+    {
+        for (var i = 1; i <= count; i++)
+        {
+            await journey.SavePictureAsync($"{name}-{i}.png");
+            await App.Frame.Delay(seconds / count);
+        }
+    }
+
+    [Step("end-fishing")]
+    public static void EndFishing() => Game.Resolve<PlayerManager>().EndFishing();
+
+    /// <summary>The hint for an idle owner and the party for a rare fish may come at any time, and are tapped away.</summary>
+    private static async Task FishUntil(Journey journey, Func<bool> isDone, Vector2? aim)
+    {
+        for (var end = App.Time.Now + FishingPatience; !await journey.UntilAsync(isDone); await App.Frame.Next())
+        {
+            if (App.Time.Now > end)
+                throw new InvalidOperationException($"It does not happen; the angler is: {Own?.GetState()}.");
+            if (Array.Find(InTheWay, AppDriver.Shows) is { } name && App.Scene.Find(name)?.Get<Button>() is { CanInteract: true } button)
+                button.Click();
+            else if (aim is { } point && (CanCast || HasBite))
+                await AppDriver.TapAsync(point);
+        }
+    }
+}
