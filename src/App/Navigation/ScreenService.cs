@@ -16,7 +16,9 @@ public sealed class ScreenService(INativeInterfaceOutput nativeInterfaceOutput, 
     {
         _window = windowType;
         _renaming?.Dispose();
-        _renaming = windowType is WindowType.Live or WindowType.Room or WindowType.FurnitureGacha ? windowNames.Changed.Subscribe(_ => Notify()) : null;
+        _renaming = windowType is WindowType.Live or WindowType.Room or WindowType.FurnitureGacha
+            ? windowNames.Changed.Subscribe(_ => Notify())
+            : null;
 
         // What ends after the view has closed must not tell of a screen: the host would take that for an opening.
         if (windowType == WindowType.None)

@@ -20,14 +20,24 @@ public sealed class WindowNames(AppDataHolder appDataHolder)
     private readonly ClosetService _closetService;
 
     /// <summary>A window's name may have changed while it stays open.</summary>
-    public Observable<bool> Changed => Observable.Merge(_roomService.IsRunningInLive.Skip(1), _roomService.IsBuildMode.Skip(1), _roomService.IsInventoryUiShown.Skip(1), _furnitureGachaService.ItemListVisible.Skip(1)).Settled();
+    public Observable<bool> Changed =>
+        Observable
+            .Merge(
+                _roomService.IsRunningInLive.Skip(1),
+                _roomService.IsBuildMode.Skip(1),
+                _roomService.IsInventoryUiShown.Skip(1),
+                _furnitureGachaService.ItemListVisible.Skip(1)
+            )
+            .Settled();
 
     public string Of(WindowType type) =>
         type switch
         {
             WindowType.Download => "AssetDownload",
             WindowType.Home => "AvatarHome",
-            WindowType.Live => ClientRenderingViewerLaunchOption.MatchType(Option) ? "Viewing" : _roomService.IsRunningInLive.CurrentValue ? RoomName("StreamingRoom") : "Streaming",
+            WindowType.Live => ClientRenderingViewerLaunchOption.MatchType(Option) ? "Viewing"
+            : _roomService.IsRunningInLive.CurrentValue ? RoomName("StreamingRoom")
+            : "Streaming",
             WindowType.LivePrepare => "StreamingPrepare",
             WindowType.Closet => ClosetName,
             WindowType.Photography => "MyProfileIconShoot",
@@ -53,7 +63,12 @@ public sealed class WindowNames(AppDataHolder appDataHolder)
         : "Closet";
 
     private string RoomName(string usual) =>
-        _roomService.IsBuildMode.Value ? (_roomService.IsInventoryUiShown.Value ? "RoomFurnitureInventory" : "RoomDecoration") : ProfileAvatarLaunchOption.MatchType(Option) ? ProfileName : usual;
+        _roomService.IsBuildMode.Value ? (_roomService.IsInventoryUiShown.Value ? "RoomFurnitureInventory" : "RoomDecoration")
+        : ProfileAvatarLaunchOption.MatchType(Option) ? ProfileName
+        : usual;
 
-    private string ProfileName => _profileAvatarService.IsFullScreen ? "ProfileAvatarDetails" : ProfileAvatarLaunchOption.GetScreenName(Option) == "MyProfile" ? "MyProfile" : "Profile";
+    private string ProfileName =>
+        _profileAvatarService.IsFullScreen ? "ProfileAvatarDetails"
+        : ProfileAvatarLaunchOption.GetScreenName(Option) == "MyProfile" ? "MyProfile"
+        : "Profile";
 }

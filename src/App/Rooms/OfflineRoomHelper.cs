@@ -1,7 +1,13 @@
 namespace Tesmira.Features;
 
 /// <summary>Runs the user's room, or a showroom, without a live. A window makes one and disposes it when it closes.</summary>
-public sealed class OfflineRoomHelper(RoomService roomService, OfflineWorldService offlineWorldService, IConfiguration configuration, AppDataHolder appDataHolder, DialogFactory dialogFactory) : IDisposable
+public sealed class OfflineRoomHelper(
+    RoomService roomService,
+    OfflineWorldService offlineWorldService,
+    IConfiguration configuration,
+    AppDataHolder appDataHolder,
+    DialogFactory dialogFactory
+) : IDisposable
 {
     private readonly CompositeDisposable _subscriptions = [];
     private readonly Subject<Unit> _onRoomSetupFailed = new();
@@ -19,7 +25,10 @@ public sealed class OfflineRoomHelper(RoomService roomService, OfflineWorldServi
         roomService.IsRoomInitialized.Skip(1).Where(static isReady => isReady).Subscribe(_ => splash.Owner.Active = false).AddTo(_subscriptions);
         roomService.OnRoomInitializeProgressChanged.Subscribe(splash.SetProgress).AddTo(_subscriptions);
         offlineWorldService.OnFailed.Subscribe(_ => roomService.NotifyRoomFailed()).AddTo(_subscriptions);
-        roomService.OnRoomFailed.Where(_ => _start is not null).Subscribe(_ => FailAsync(Label.RoomLoadingFailed, _start!.Token).Forget()).AddTo(_subscriptions);
+        roomService
+            .OnRoomFailed.Where(_ => _start is not null)
+            .Subscribe(_ => FailAsync(Label.RoomLoadingFailed, _start!.Token).Forget())
+            .AddTo(_subscriptions);
     }
 
     /// <param name="placements">Those of a showroom; null for the user's own room.</param>
@@ -70,7 +79,10 @@ public sealed class OfflineRoomHelper(RoomService roomService, OfflineWorldServi
         {
             if (!skipAvailabilityCheck && !await IsRoomAvailableAsync(cancel))
                 return;
-            var media = new Media { OwnerStreamer = new() { PumloId = appDataHolder.PumloId, Nickname = "_" } };
+            var media = new Media
+            {
+                OwnerStreamer = new() { PumloId = appDataHolder.PumloId, Nickname = "_" },
+            };
             var game = new LiveGame { ServiceName = RoomService.ServiceName, UiType = LiveGameUiType.UiType2 };
             _worldRoot = _worldRoot != null ? _worldRoot : new SceneObject("_WORLD_ROOT_");
             if (!await offlineWorldService.StartAsync(media, game, _worldRoot, _view, _view, _view, cancel))

@@ -7,12 +7,15 @@ internal sealed record RoomButtons(SceneObject Root, Button Build, Button Close,
     public void Connect(RoomService room, DialogFactory dialogFactory)
     {
         room.Buttons = this;
-        Disposable.Combine(
-            Build.Clicked.Subscribe(_ => room.IsBuildMode.Value = true),
-            Close.Clicked.Merge(BackKeyHelper.PressesFor(Close)).Subscribe(_ => room.IsBuildMode.Value = false),
-            Item.Clicked.Subscribe(_ => room.NotifyRoomItemButtonTapped()),
-            Gacha.Clicked.Subscribe(_ => room.NotifyRoomGachaButtonTapped()),
-            Trash.Clicked.Subscribe(_ => ConfirmPutAwayAll(room, dialogFactory.MakeConfirmDialog()))).AddTo(Root);
+        Disposable
+            .Combine(
+                Build.Clicked.Subscribe(_ => room.IsBuildMode.Value = true),
+                Close.Clicked.Merge(BackKeyHelper.PressesFor(Close)).Subscribe(_ => room.IsBuildMode.Value = false),
+                Item.Clicked.Subscribe(_ => room.NotifyRoomItemButtonTapped()),
+                Gacha.Clicked.Subscribe(_ => room.NotifyRoomGachaButtonTapped()),
+                Trash.Clicked.Subscribe(_ => ConfirmPutAwayAll(room, dialogFactory.MakeConfirmDialog()))
+            )
+            .AddTo(Root);
     }
 
     private static void ConfirmPutAwayAll(RoomService room, ConfirmDialog dialog)

@@ -5,13 +5,15 @@ public sealed class RoomFurnitureInventory(Api.RoomFurnitureInventoryListRespons
 {
     private const int DebugCount = 100;
 
-    public IReadOnlyList<RoomFurnitureInventoryItemModel> InventoryItemList { get; private set; } = [.. reply.Items.Select(static item => new RoomFurnitureInventoryItemModel(item.FurnitureId, item.Count))];
+    public IReadOnlyList<RoomFurnitureInventoryItemModel> InventoryItemList { get; private set; } =
+    [.. reply.Items.Select(static item => new RoomFurnitureInventoryItemModel(item.FurnitureId, item.Count))];
     public IReadOnlyList<RoomFurniturePlacementModel> PlacementList { get; } = RoomFurniturePlacementModel.FromList(reply.Placements);
     public string CurrentRoomId => reply.CurrentRoomId;
     public IReadOnlyList<Api.Room> Rooms => reply.Rooms;
     public int MaxRoomCount => (int)reply.MaxRooms;
 
-    public static bool IsInventoryItemSequentialEqual(RoomFurnitureInventory? a, RoomFurnitureInventory? b) => a is not null && b is not null && a.Counts.SequenceEqual(b.Counts);
+    public static bool IsInventoryItemSequentialEqual(RoomFurnitureInventory? a, RoomFurnitureInventory? b) =>
+        a is not null && b is not null && a.Counts.SequenceEqual(b.Counts);
 
     private IEnumerable<(long, long)> Counts => InventoryItemList.Select(static item => (item.FurnitureId, item.Count));
 
@@ -21,21 +23,31 @@ public sealed class RoomFurnitureInventory(Api.RoomFurnitureInventoryListRespons
 
     /// <summary>For developers: pretends that the user owns nearly everything.</summary>
     public void ApplyMasterAsCompleteInventory(IEnumerable<RoomFurnitureModel> masterFurnitureList, bool ignoreExternalUse, bool includeNoIcon) =>
-        Join(masterFurnitureList, (furniture, owned) =>
-            owned is not null ? DebugCount
-            : furniture.IconUrl == "" && !includeNoIcon ? null
-            : IsFree(furniture) ? furniture.CountForFree
-            : furniture.ExternalUse || ignoreExternalUse ? DebugCount
-            : null);
+        Join(
+            masterFurnitureList,
+            (furniture, owned) =>
+                owned is not null ? DebugCount
+                : furniture.IconUrl == "" && !includeNoIcon ? null
+                : IsFree(furniture) ? furniture.CountForFree
+                : furniture.ExternalUse || ignoreExternalUse ? DebugCount
+                : null
+        );
 
-    public string ToDebugString() => $"{RoomFurnitureInventoryItemModel.GetDebugStringFromList(InventoryItemList)}\n{RoomFurniturePlacementModel.GetDebugStringFromList(PlacementList)}";
+    public string ToDebugString() =>
+        $"{RoomFurnitureInventoryItemModel.GetDebugStringFromList(InventoryItemList)}\n{RoomFurniturePlacementModel.GetDebugStringFromList(PlacementList)}";
 
     private static bool IsFree(RoomFurnitureModel furniture) => furniture.DistributionType == RoomFurnitureDistributionType.Free;
 
     private void Join(IEnumerable<RoomFurnitureModel> master, Func<RoomFurnitureModel, long?, long?> countOf)
     {
         var owned = InventoryItemList.ToLookup(static item => item.FurnitureId);
-        InventoryItemList = [.. from furniture in master let count = countOf(furniture, owned[furniture.FurnitureId].FirstOrDefault()?.Count) where count is not null select new RoomFurnitureInventoryItemModel(furniture.FurnitureId, count.Value, furniture)];
+        InventoryItemList =
+        [
+            .. from furniture in master
+            let count = countOf(furniture, owned[furniture.FurnitureId].FirstOrDefault()?.Count)
+            where count is not null
+            select new RoomFurnitureInventoryItemModel(furniture.FurnitureId, count.Value, furniture),
+        ];
     }
 }
 

@@ -14,7 +14,8 @@ public sealed class RoomFurnitureMasterService(RoomRepository roomRepository, Er
     public RoomFurnitureInventory? MyInventory => _myInventory.Value;
     public Observable<RoomFurnitureInventory> MyInventorySubject => _myInventory.WhereNotNull();
 
-    private IReadOnlyList<RoomFurnitureModel> Furniture => Master?.FurnitureList ?? throw new InvalidOperationException("RoomFurnitureMaster is null, must be call InitAsync first.");
+    private IReadOnlyList<RoomFurnitureModel> Furniture =>
+        Master?.FurnitureList ?? throw new InvalidOperationException("RoomFurnitureMaster is null, must be call InitAsync first.");
 
     /// <summary>Null when it cannot be had.</summary>
     public async Task<RoomFurnitureMaster?> FetchAsync(bool forceFetch, CancellationToken token)
@@ -37,9 +38,14 @@ public sealed class RoomFurnitureMasterService(RoomRepository roomRepository, Er
         }
     }
 
-    public Task<APIResponse<RoomFurnitureInventory>> GetMyInventoryAsync(CancellationToken token) => ReadAsync(static (inventory, furniture) => inventory.ApplyMaster(furniture), token);
+    public Task<APIResponse<RoomFurnitureInventory>> GetMyInventoryAsync(CancellationToken token) =>
+        ReadAsync(static (inventory, furniture) => inventory.ApplyMaster(furniture), token);
 
-    public async Task<APIResponse<RoomFurnitureInventory>> GetCompleteInventoryForDebugAsync(bool ignoreExternalUse, bool includeNoIcon, CancellationToken token) =>
+    public async Task<APIResponse<RoomFurnitureInventory>> GetCompleteInventoryForDebugAsync(
+        bool ignoreExternalUse,
+        bool includeNoIcon,
+        CancellationToken token
+    ) =>
         configuration.Env == DeploymentTarget.Development
             ? await ReadAsync((inventory, furniture) => inventory.ApplyMasterAsCompleteInventory(furniture, ignoreExternalUse, includeNoIcon), token)
             : new(default(PumloError));
@@ -48,7 +54,10 @@ public sealed class RoomFurnitureMasterService(RoomRepository roomRepository, Er
 
     public RoomFurnitureCustomTextureModel? GetCustomTexture(long furnitureId) => GetFurnitureById(furnitureId)?.CustomTexture;
 
-    private async Task<APIResponse<RoomFurnitureInventory>> ReadAsync(Action<RoomFurnitureInventory, IReadOnlyList<RoomFurnitureModel>> join, CancellationToken token)
+    private async Task<APIResponse<RoomFurnitureInventory>> ReadAsync(
+        Action<RoomFurnitureInventory, IReadOnlyList<RoomFurnitureModel>> join,
+        CancellationToken token
+    )
     {
         var furniture = Furniture;
         var response = await roomRepository.GetRoomFurnitureInventoryListAsync(token);

@@ -18,15 +18,35 @@ public sealed class RoomService : IDisposable
     private readonly Subject<Unit> _onPutAwayAll = new();
     private readonly Subject<Unit> _onGachaButton = new();
 
-    public RoomService(GameRepository gameRepository, LiveService liveService, RoomWhiteBoardService roomWhiteBoardService, IPreference preference, ErrorHandler errorHandler, OfflineWorldService offlineWorldService)
+    public RoomService(
+        GameRepository gameRepository,
+        LiveService liveService,
+        RoomWhiteBoardService roomWhiteBoardService,
+        IPreference preference,
+        ErrorHandler errorHandler,
+        OfflineWorldService offlineWorldService
+    )
     {
         (_gameRepository, _roomWhiteBoardService, _preference, _errorHandler) = (gameRepository, roomWhiteBoardService, preference, errorHandler);
         IsRunningInLive = liveService.PlayingLiveGame.Select(IsRoom).ToReadOnlyReactiveProperty();
         IsRunningOffline = offlineWorldService.LiveGame.Select(IsRoom).ToReadOnlyReactiveProperty();
         IsRunning = IsRunningInLive.CombineLatest(IsRunningOffline, static (inLive, offline) => inLive || offline).ToReadOnlyReactiveProperty();
-        ShouldShowSplash = IsRunningInLive.CombineLatest(liveService.WillStopLive, WillRoomStart, IsRoomInitialized, _hasFailed,
-            static (runs, stops, willStart, isReady, hasFailed) => !stops && (runs ? !isReady && !hasFailed : willStart)).ToReadOnlyReactiveProperty();
-        _subscriptions = Disposable.Combine(IsRoomInitialized.Where(static isReady => isReady).Subscribe(_ => WasRoomStreaming = true), ShouldShowSplash, IsRunning, IsRunningInLive, IsRunningOffline);
+        ShouldShowSplash = IsRunningInLive
+            .CombineLatest(
+                liveService.WillStopLive,
+                WillRoomStart,
+                IsRoomInitialized,
+                _hasFailed,
+                static (runs, stops, willStart, isReady, hasFailed) => !stops && (runs ? !isReady && !hasFailed : willStart)
+            )
+            .ToReadOnlyReactiveProperty();
+        _subscriptions = Disposable.Combine(
+            IsRoomInitialized.Where(static isReady => isReady).Subscribe(_ => WasRoomStreaming = true),
+            ShouldShowSplash,
+            IsRunning,
+            IsRunningInLive,
+            IsRunningOffline
+        );
     }
 
     public ReactiveProperty<bool> IsBuildMode { get; } = new();
@@ -106,11 +126,20 @@ public sealed class RoomService : IDisposable
     {
         token.ThrowIfCancellationRequested();
         if (refresh || RoomLiveGame is null)
-            RoomLiveGame = (await NetworkUtil.SilentRetryAsync(cancel => _gameRepository.GetGameInfoAsync(ServiceName, cancel), FetchRoomLiveGameRetryCount, giveUpRetry: true, _errorHandler, token)).Result;
+            RoomLiveGame = (
+                await NetworkUtil.SilentRetryAsync(
+                    cancel => _gameRepository.GetGameInfoAsync(ServiceName, cancel),
+                    FetchRoomLiveGameRetryCount,
+                    giveUpRetry: true,
+                    _errorHandler,
+                    token
+                )
+            ).Result;
     }
 
     /// <summary>Whether a program of this version may open the room that was fetched.</summary>
-    public bool IsAvailableVersion(string version) => RoomLiveGame is { } game && (string.IsNullOrEmpty(game.MinVersion) || Version.Parse(version) >= Version.Parse(game.MinVersion));
+    public bool IsAvailableVersion(string version) =>
+        RoomLiveGame is { } game && (string.IsNullOrEmpty(game.MinVersion) || Version.Parse(version) >= Version.Parse(game.MinVersion));
 
     public void Dispose() => _subscriptions.Dispose();
 

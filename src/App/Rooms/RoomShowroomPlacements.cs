@@ -9,11 +9,17 @@ public sealed record RoomShowroomPlacements(IReadOnlyList<RoomFurniturePlacement
 
     /// <summary>Null for a text that is none.</summary>
     public static RoomShowroomPlacements? Parse(string json) =>
-        RoomJson.Read<RoomShowroomPlacements>(json) is { Placements: not null } room && room.Placements.All(static one => one is not null) ? room : null;
+        RoomJson.Read<RoomShowroomPlacements>(json) is { Placements: not null } room && room.Placements.All(static one => one is not null)
+            ? room
+            : null;
 }
 
 /// <summary>How a visit to a ready-made room begins.</summary>
-public sealed record RoomShowroomParameter(RoomCameraSaveParameter? CameraParameter, RoomMyAvatarPositionSaveParameter? AvatarPositionParameter, string? RidableItemSyncHint);
+public sealed record RoomShowroomParameter(
+    RoomCameraSaveParameter? CameraParameter,
+    RoomMyAvatarPositionSaveParameter? AvatarPositionParameter,
+    string? RidableItemSyncHint
+);
 
 /// <summary>The JSON of rooms: keys in camel case, vectors as objects.</summary>
 public static class RoomJson
@@ -24,9 +30,16 @@ public static class RoomJson
     public static string Write<T>(T value, bool indented = false) => JsonSerializer.Serialize(value, indented ? Indented : Format);
 
     /// <summary>Null for an empty or broken text.</summary>
-    public static T? Read<T>(string json) where T : class
+    public static T? Read<T>(string json)
+        where T : class
     {
-        try { return json == "" ? null : JsonSerializer.Deserialize<T>(json, Format); }
-        catch (JsonException) { return null; }
+        try
+        {
+            return json == "" ? null : JsonSerializer.Deserialize<T>(json, Format);
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
     }
 }

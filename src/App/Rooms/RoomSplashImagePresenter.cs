@@ -3,11 +3,20 @@ namespace Tesmira.Features;
 /// <summary>Shows one of the server's pictures, chosen anew each time it appears.</summary>
 public sealed class RoomSplashImagePresenter : Component
 {
-    [Authored] private readonly TextureImage _image;
-    [Inject] private readonly IConfiguration _configuration;
-    [Inject] private readonly CarouselRepository _carouselRepository;
-    [Inject] private readonly NetworkImageRepository _imageRepository;
-    [Inject] private readonly ErrorHandler _errorHandler;
+    [Authored]
+    private readonly TextureImage _image;
+
+    [Inject]
+    private readonly IConfiguration _configuration;
+
+    [Inject]
+    private readonly CarouselRepository _carouselRepository;
+
+    [Inject]
+    private readonly NetworkImageRepository _imageRepository;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
 
     private CancellationTokenSource? _loading;
 

@@ -5,10 +5,17 @@ public sealed class RoomSplashView : Component
 {
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
 
-    [Authored("Fill")] private readonly SceneObject _progressMask;
-    [Authored] private readonly TextGraphic _progressText;
-    [Authored] private readonly SceneObject _imageParent;
-    [Inject] private readonly Container _container;
+    [Authored("Fill")]
+    private readonly SceneObject _progressMask;
+
+    [Authored]
+    private readonly TextGraphic _progressText;
+
+    [Authored]
+    private readonly SceneObject _imageParent;
+
+    [Inject]
+    private readonly Container _container;
 
     private float MaxWidth => _progressMask.Parent!.Rect.SizeDelta.X;
 
@@ -41,7 +48,8 @@ public sealed class RoomSplashView : Component
 
     private async Task LoadImageAsync()
     {
-        var template = await MyResources.LoadRoomSplashImage2Async(_unLoader, Lifetime) ?? await MyResources.LoadRoomSplashImageAsync(_unLoader, Lifetime);
+        var template =
+            await MyResources.LoadRoomSplashImage2Async(_unLoader, Lifetime) ?? await MyResources.LoadRoomSplashImageAsync(_unLoader, Lifetime);
         if (template != null)
             _container.Instantiate(template, _imageParent);
     }

@@ -4,10 +4,13 @@ using Group = Tesmira.Tesmira.Api.RoomFurnitureCategoryGroup;
 namespace Tesmira.LocalServers;
 
 /// <summary>Each user's furniture and rooms. A user always has a room, and one of them is the current one.</summary>
-[Schema("rooms-1", """
-    CREATE TABLE rooms (id INTEGER PRIMARY KEY AUTOINCREMENT, user TEXT NOT NULL REFERENCES users (id), current INTEGER NOT NULL, placements BLOB NOT NULL) STRICT;
-    CREATE TABLE furniture (user TEXT NOT NULL REFERENCES users (id), id INTEGER NOT NULL, count INTEGER NOT NULL, PRIMARY KEY (user, id)) STRICT
-    """)]
+[Schema(
+    "rooms-1",
+    """
+        CREATE TABLE rooms (id INTEGER PRIMARY KEY AUTOINCREMENT, user TEXT NOT NULL REFERENCES users (id), current INTEGER NOT NULL, placements BLOB NOT NULL) STRICT;
+        CREATE TABLE furniture (user TEXT NOT NULL REFERENCES users (id), id INTEGER NOT NULL, count INTEGER NOT NULL, PRIMARY KEY (user, id)) STRICT
+        """
+)]
 internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
 {
     public const int MaxRooms = 5;
@@ -19,7 +22,10 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
 
     /// <summary>What was won, on top of what is free.</summary>
     public Dictionary<long, long> Owned(string user) =>
-        database.Read(connection => connection.Select("SELECT id, count FROM furniture WHERE user = ?1", row => (Id: row.GetInt64(0), Count: row.GetInt64(1)), user))
+        database
+            .Read(connection =>
+                connection.Select("SELECT id, count FROM furniture WHERE user = ?1", row => (Id: row.GetInt64(0), Count: row.GetInt64(1)), user)
+            )
             .ToDictionary(won => won.Id, won => won.Count + (catalogue.Find(won.Id)?.Free ?? 0));
 
     /// <returns>Whether the user had one before.</returns>
@@ -33,8 +39,24 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
 
     /// <summary>Oldest first. What has left the catalogue is left out.</summary>
     public List<(Api.Room Room, bool IsCurrent)> Of(string user) =>
-        database.Read(connection => connection.Select("SELECT id, current, placements FROM rooms WHERE user = ?1 ORDER BY id",
-            row => (new Api.Room { RoomId = $"{row.GetInt64(0)}", Placements = { Api.Room.Parser.ParseFrom((byte[])row[2]).Placements.Where(one => catalogue.Find(one.FurnitureId) is not null) } }, row.GetBoolean(1)), user));
+        database.Read(connection =>
+            connection.Select(
+                "SELECT id, current, placements FROM rooms WHERE user = ?1 ORDER BY id",
+                row =>
+                    (
+                        new Api.Room
+                        {
+                            RoomId = $"{row.GetInt64(0)}",
+                            Placements =
+                            {
+                                Api.Room.Parser.ParseFrom((byte[])row[2]).Placements.Where(one => catalogue.Find(one.FurnitureId) is not null),
+                            },
+                        },
+                        row.GetBoolean(1)
+                    ),
+                user
+            )
+        );
 
     public Api.Room Current(string user) => database.Write(_ => Of(user).Find(one => one.IsCurrent).Room ?? Create(user));
 
@@ -71,7 +93,11 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
         database.Write(connection =>
         {
             Check(Owned(user), placements);
-            connection.Execute("UPDATE rooms SET placements = ?2 WHERE id = ?1", long.Parse(Current(user).RoomId), new Api.Room { Placements = { placements } }.ToByteArray());
+            connection.Execute(
+                "UPDATE rooms SET placements = ?2 WHERE id = ?1",
+                long.Parse(Current(user).RoomId),
+                new Api.Room { Placements = { placements } }.ToByteArray()
+            );
         });
 
     private static void Require(bool holds, string otherwise)
@@ -83,7 +109,10 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
     private void Check(Dictionary<long, long> owned, IReadOnlyList<Api.RoomFurniturePlacement> placements)
     {
         foreach (var (id, count) in placements.CountBy(one => one.FurnitureId))
-            Require(catalogue.Find(id) is { } piece && count <= Math.Min(piece.Limit, owned.GetValueOrDefault(id, piece.Free)), "The room holds furniture that you do not have, or too many of one kind.");
+            Require(
+                catalogue.Find(id) is { } piece && count <= Math.Min(piece.Limit, owned.GetValueOrDefault(id, piece.Free)),
+                "The room holds furniture that you do not have, or too many of one kind."
+            );
         var dresses = placements.ToLookup(one => CategoryOf(one).Group == Group.Other);
         var pieces = dresses[false].ToList();
         Require(pieces.Count <= MaxPieces, $"A room holds {MaxPieces} pieces at most.");
@@ -94,7 +123,15 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
     private FurnitureCategory CategoryOf(Api.RoomFurniturePlacement one) => catalogue.CategoryOf(catalogue.Find(one.FurnitureId)!);
 
     private bool Stands(Api.RoomFurniturePlacement one) =>
-        one is { InstanceId: > 0 and <= int.MaxValue, Direction: >= 0 and < 8, Mode: >= 0 and <= int.MaxValue, PositionX: >= -Reach and <= Reach, PositionY: >= 0 and <= Reach, PositionZ: >= -Reach and <= Reach }
+        one
+            is {
+                InstanceId: > 0 and <= int.MaxValue,
+                Direction: >= 0 and < 8,
+                Mode: >= 0 and <= int.MaxValue,
+                PositionX: >= -Reach and <= Reach,
+                PositionY: >= 0 and <= Reach,
+                PositionZ: >= -Reach and <= Reach
+            }
         && one.ParentInstanceId != one.InstanceId
         && (CategoryOf(one).Group == Group.Floor ? one.Location == 0 : one.Location is >= 2 and <= 4);
 }

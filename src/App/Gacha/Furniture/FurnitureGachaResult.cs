@@ -17,15 +17,44 @@ public sealed record FurnitureGachaResult(IReadOnlyList<FurnitureGachaItem> Item
 {
     /// <summary>What is no prize of the gacha is left out.</summary>
     public static FurnitureGachaResult Setup(IReadOnlyList<FurnitureGachaItem> gachaItems, IEnumerable<Api.FurnitureGachaResultItem> resultItems) =>
-        new([.. from drawn in resultItems from item in gachaItems.Where(item => item.ItemId == drawn.ItemId).Take(1) select item with { Duplicated = drawn.Duplicated }]);
+        new([
+            .. from drawn in resultItems
+            from item in gachaItems.Where(item => item.ItemId == drawn.ItemId).Take(1)
+            select item with
+            {
+                Duplicated = drawn.Duplicated,
+            },
+        ]);
 
     public static FurnitureGachaResult From(Sarnet.FurnitureGachaResult message) =>
-        new([.. message.Items.Select(static item => new FurnitureGachaItem(item.ItemId, item.Rarity, item.Name, 0, item.FurnitureId, item.Duplicated))], message.DisplayIndex);
+        new(
+            [
+                .. message.Items.Select(static item => new FurnitureGachaItem(
+                    item.ItemId,
+                    item.Rarity,
+                    item.Name,
+                    0,
+                    item.FurnitureId,
+                    item.Duplicated
+                )),
+            ],
+            message.DisplayIndex
+        );
 
     public Sarnet.FurnitureGachaResult CreateResultForSendProtobuf() =>
         new()
         {
             DisplayIndex = DisplayIndex,
-            Items = { Items.Select(static item => new Sarnet.FurnitureGachaItem { ItemId = item.ItemId, Rarity = item.Rarity, Name = item.Name, FurnitureId = item.FurnitureId, Duplicated = item.Duplicated }) },
+            Items =
+            {
+                Items.Select(static item => new Sarnet.FurnitureGachaItem
+                {
+                    ItemId = item.ItemId,
+                    Rarity = item.Rarity,
+                    Name = item.Name,
+                    FurnitureId = item.FurnitureId,
+                    Duplicated = item.Duplicated,
+                }),
+            },
         };
 }

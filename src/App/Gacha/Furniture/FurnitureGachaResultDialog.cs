@@ -3,13 +3,26 @@ namespace Tesmira.Features;
 /// <summary>Shows the furniture that a draw gave: one piece at a time, in turn with the reveal, and then all together.</summary>
 public sealed class FurnitureGachaResultDialog : GachaResultDialogBase
 {
-    [Authored] private readonly SceneObject _singleItem;
-    [Authored] private readonly GachaResultCell _prize;
-    [Authored] private readonly TextGraphic _itemText;
-    [Authored] private readonly SceneObject _tenItems;
-    [Authored] private readonly ObjectTemplate _cell;
-    [Authored] private readonly SceneObject _actions;
-    [Inject] private readonly FurnitureGachaService _service;
+    [Authored]
+    private readonly SceneObject _singleItem;
+
+    [Authored]
+    private readonly GachaResultCell _prize;
+
+    [Authored]
+    private readonly TextGraphic _itemText;
+
+    [Authored]
+    private readonly SceneObject _tenItems;
+
+    [Authored]
+    private readonly ObjectTemplate _cell;
+
+    [Authored]
+    private readonly SceneObject _actions;
+
+    [Inject]
+    private readonly FurnitureGachaService _service;
 
     private GachaViewMode _mode;
     private bool _canDrawAgain;
@@ -19,7 +32,15 @@ public sealed class FurnitureGachaResultDialog : GachaResultDialogBase
     public override DialogType AnimationDialogType => DialogType.FurnitureGachaAnimation;
 
     /// <param name="consume">The price of drawing again.</param>
-    public void ShowDialog(GachaViewMode mode, FurnitureGachaResult result, FurnitureGachaConsume? consume, Action onceMoreCallback, Action closeByUserCallback, Action decorationCallback, Action onUpdateDialogCallback)
+    public void ShowDialog(
+        GachaViewMode mode,
+        FurnitureGachaResult result,
+        FurnitureGachaConsume? consume,
+        Action onceMoreCallback,
+        Action closeByUserCallback,
+        Action decorationCallback,
+        Action onUpdateDialogCallback
+    )
     {
         (DialogType, _mode, Result, _canDrawAgain) = (DialogType.FurnitureGachaResult, mode, result, consume is not null);
         UpdateDialog();
@@ -34,7 +55,11 @@ public sealed class FurnitureGachaResultDialog : GachaResultDialogBase
         if (consume is not null)
         {
             SetupPrice(consume);
-            Answer(RedrawButton.Button, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogOk((int)consume.ConsumeType, (int)consume.GachaTimes), onceMoreCallback);
+            Answer(
+                RedrawButton.Button,
+                NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogOk((int)consume.ConsumeType, (int)consume.GachaTimes),
+                onceMoreCallback
+            );
         }
         Answer(CloseResultButton, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogCancel(), isLive ? decorationCallback : null);
         Answer(TopRightCloseButton, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogTopRightClose(), null);
@@ -46,12 +71,15 @@ public sealed class FurnitureGachaResultDialog : GachaResultDialogBase
         SkipButton.OnClickAsObservableSafety().Subscribe(_ => Skip(Result.Items)).AddTo(this);
 
         void Answer(Button button, Dictionary<string, object?> log, Action? then) =>
-            SetupButtonEvent(button, () =>
-            {
-                Host.SendEvent(log);
-                closeByUserCallback();
-                then?.Invoke();
-            });
+            SetupButtonEvent(
+                button,
+                () =>
+                {
+                    Host.SendEvent(log);
+                    closeByUserCallback();
+                    then?.Invoke();
+                }
+            );
     }
 
     public void UpdateResult(int index)

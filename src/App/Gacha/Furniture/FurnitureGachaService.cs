@@ -1,7 +1,24 @@
 namespace Tesmira.Features;
 
 /// <summary>One furniture gacha at a time: loads it, asks before a draw, draws, and shows the result. Coins, tickets and the host's pages are those of the avatar gacha.</summary>
-public sealed class FurnitureGachaService(AppDataHolder appDataHolder, IConfiguration configuration, INativeInterfaceOutput host, ErrorHandler errorHandler, LoadingCover loadingCover, DialogFactory dialogFactory, UIManager uiManager, LiveService liveService, LiveFurnitureGachaService liveFurnitureGachaService, GachaService gachaService, GachaRepository gachaRepository, RoomFurnitureMasterService masterService, FurnitureGachaRepository repository, NetworkImageFileCacheService imageCache, RoomService roomService, RoomAvatarMovementLogger movementLogger)
+public sealed class FurnitureGachaService(
+    AppDataHolder appDataHolder,
+    IConfiguration configuration,
+    INativeInterfaceOutput host,
+    ErrorHandler errorHandler,
+    LoadingCover loadingCover,
+    DialogFactory dialogFactory,
+    UIManager uiManager,
+    LiveService liveService,
+    LiveFurnitureGachaService liveFurnitureGachaService,
+    GachaService gachaService,
+    GachaRepository gachaRepository,
+    RoomFurnitureMasterService masterService,
+    FurnitureGachaRepository repository,
+    NetworkImageFileCacheService imageCache,
+    RoomService roomService,
+    RoomAvatarMovementLogger movementLogger
+)
 {
     private readonly ReactiveProperty<FurnitureGacha?> _gacha = new();
     private readonly ReactiveProperty<bool> _resultDialogVisible = new();
@@ -27,7 +44,12 @@ public sealed class FurnitureGachaService(AppDataHolder appDataHolder, IConfigur
     public Observable<PumloError> OnServerError => _onServerError;
 
     public Task<FurnitureGacha?> InitByLaunchOptionAsync(CancellationToken cancellationToken) =>
-        InitByDirectIdAsync(FurnitureGachaLaunchOption.MatchType(appDataHolder.LaunchOption) ? FurnitureGachaLaunchOption.GetParamFurnitureGachaId(appDataHolder.LaunchOption) : 0, cancellationToken);
+        InitByDirectIdAsync(
+            FurnitureGachaLaunchOption.MatchType(appDataHolder.LaunchOption)
+                ? FurnitureGachaLaunchOption.GetParamFurnitureGachaId(appDataHolder.LaunchOption)
+                : 0,
+            cancellationToken
+        );
 
     public async Task<FurnitureGacha?> InitByDirectIdAsync(long furnitureGachaId, CancellationToken cancellationToken)
     {
@@ -42,7 +64,9 @@ public sealed class FurnitureGachaService(AppDataHolder appDataHolder, IConfigur
     {
         if (consume is null || _gacha.Value is not { } gacha || cancellationToken.IsCancellationRequested)
             return;
-        dialogFactory.MakeGachaConfirmDialog().ShowDialog(gacha, consume, Confirm, () => host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawConfirmDialogCancel()));
+        dialogFactory
+            .MakeGachaConfirmDialog()
+            .ShowDialog(gacha, consume, Confirm, () => host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawConfirmDialogCancel()));
         FetchUserCoinAndTicketsAsync(cancellationToken).Forget();
 
         void Confirm()
@@ -73,8 +97,18 @@ public sealed class FurnitureGachaService(AppDataHolder appDataHolder, IConfigur
         ClearGachaResultDialog();
         var dialog = _resultDialog = dialogFactory.MakeFurnitureGachaResultDialog(uiManager.GachaResultGiftCanvas);
         _resultDialogVisible.Value = true;
-        dialog.ShowDialog(mode, result, _previousConsume, DrawOnceMore, OnClosedByUser, Decorate, () => liveFurnitureGachaService.SendFurnitureGachaResultFromHost(dialog.Result));
-        dialog.OnShowDialog.Subscribe(isShown => liveFurnitureGachaService.SendFurnitureGachaResultFromHost(isShown ? dialog.Result : null)).AddTo(dialog);
+        dialog.ShowDialog(
+            mode,
+            result,
+            _previousConsume,
+            DrawOnceMore,
+            OnClosedByUser,
+            Decorate,
+            () => liveFurnitureGachaService.SendFurnitureGachaResultFromHost(dialog.Result)
+        );
+        dialog
+            .OnShowDialog.Subscribe(isShown => liveFurnitureGachaService.SendFurnitureGachaResultFromHost(isShown ? dialog.Result : null))
+            .AddTo(dialog);
         dialog.Lifetime.Register(() => _resultDialogVisible.Value &= !ReferenceEquals(_resultDialog, dialog));
         return dialog;
     }
@@ -88,12 +122,16 @@ public sealed class FurnitureGachaService(AppDataHolder appDataHolder, IConfigur
     public void ShowTokushouWebView() => gachaService.ShowTokushouWebView();
 
     /// <summary>Takes the place of a fetch that still runs for the same image.</summary>
-    public void FetchGachaItemIcon(TextureImage image, long furnitureId) => FetchIconAsync(image, furnitureId, image.AcquireExclusiveToken()).Forget();
+    public void FetchGachaItemIcon(TextureImage image, long furnitureId) =>
+        FetchIconAsync(image, furnitureId, image.AcquireExclusiveToken()).Forget();
 
     private async Task FetchIconAsync(TextureImage image, long furnitureId, CancellationToken cancel)
     {
         // A viewer may see a draw before any room.
-        if ((masterService.Master ?? await masterService.FetchAsync(forceFetch: false, cancel)) is null || masterService.GetFurnitureById(furnitureId) is not { } furniture)
+        if (
+            (masterService.Master ?? await masterService.FetchAsync(forceFetch: false, cancel)) is null
+            || masterService.GetFurnitureById(furnitureId) is not { } furniture
+        )
             return;
         var icon = await imageCache.GetTextureAsync(furniture.IconUrl, cancel);
         if (NetworkImageFileCacheService.IsDummy(icon))
@@ -114,7 +152,9 @@ public sealed class FurnitureGachaService(AppDataHolder appDataHolder, IConfigur
     {
         if (_gacha.Value is not { } gacha)
             return;
-        var (path, mediaId) = liveService.IsOnAir ? (FurnitureGachaRepository.DrawPath.Live, liveService.MediaId.Value) : (FurnitureGachaRepository.DrawPath.Normal, 0);
+        var (path, mediaId) = liveService.IsOnAir
+            ? (FurnitureGachaRepository.DrawPath.Live, liveService.MediaId.Value)
+            : (FurnitureGachaRepository.DrawPath.Normal, 0);
         var response = await loadingCover.ShowWhileAsync(repository.DrawFurnitureGachaAsync(gacha.FurnitureGachaId, consume, path, mediaId, cancel));
         if (!response.Ok)
         {
@@ -140,7 +180,10 @@ public sealed class FurnitureGachaService(AppDataHolder appDataHolder, IConfigur
 
     private void ChangeConsumeFromTicketToCoinIfNeeded()
     {
-        if (_previousConsume is { ConsumeType: FurnitureGachaConsumeType.Ticket } way && GachaTicket.FindAmountByTypeId(UserTickets.CurrentValue, way.GachaTicketTypeId) < way.GachaTimes)
+        if (
+            _previousConsume is { ConsumeType: FurnitureGachaConsumeType.Ticket } way
+            && GachaTicket.FindAmountByTypeId(UserTickets.CurrentValue, way.GachaTicketTypeId) < way.GachaTimes
+        )
             _previousConsume = _gacha.Value?.FindConsume(FurnitureGachaConsumeType.Coin, 1, 0) ?? way;
     }
 

@@ -10,24 +10,59 @@ public sealed class FurnitureGachaView : Component
     private const int GachaAndTermDefaultPreferredHeight = 108;
     private const int GachaAndTermBalloonHeightByLine = 15;
 
-    [Authored] private readonly Button _gachaListButton;
-    [Authored] private readonly TextGraphic _gachaName;
-    [Authored] private readonly GachaPurse _purse;
-    [Authored] private readonly LayoutItem _coinAndTicket;
-    [Authored] private readonly ShowroomChangeView _showroomChangeView;
-    [Authored] private readonly ScrollView _furnitureTable;
-    [Authored] private readonly ObjectTemplate _furnitureItem;
-    [Authored] private readonly LayoutItem _gachaAndTerm;
-    [Authored] private readonly GachaDrawButton _ticketDrawButton;
-    [Authored] private readonly GachaDrawButton _coinDrawButton;
-    [Authored] private readonly GachaDrawButton _coin10DrawButton;
-    [Authored] private readonly Button _oddsButton;
-    [Authored] private readonly Button _termButton;
-    [Inject] private readonly FurnitureGachaService _service;
-    [Inject] private readonly CoinService _coinService;
-    [Inject] private readonly AppDataHolder _appDataHolder;
-    [Inject] private readonly IScreenService _screenService;
-    [Inject] private readonly IEventLogger _eventLogger;
+    [Authored]
+    private readonly Button _gachaListButton;
+
+    [Authored]
+    private readonly TextGraphic _gachaName;
+
+    [Authored]
+    private readonly GachaPurse _purse;
+
+    [Authored]
+    private readonly LayoutItem _coinAndTicket;
+
+    [Authored]
+    private readonly ShowroomChangeView _showroomChangeView;
+
+    [Authored]
+    private readonly ScrollView _furnitureTable;
+
+    [Authored]
+    private readonly ObjectTemplate _furnitureItem;
+
+    [Authored]
+    private readonly LayoutItem _gachaAndTerm;
+
+    [Authored]
+    private readonly GachaDrawButton _ticketDrawButton;
+
+    [Authored]
+    private readonly GachaDrawButton _coinDrawButton;
+
+    [Authored]
+    private readonly GachaDrawButton _coin10DrawButton;
+
+    [Authored]
+    private readonly Button _oddsButton;
+
+    [Authored]
+    private readonly Button _termButton;
+
+    [Inject]
+    private readonly FurnitureGachaService _service;
+
+    [Inject]
+    private readonly CoinService _coinService;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly IScreenService _screenService;
+
+    [Inject]
+    private readonly IEventLogger _eventLogger;
 
     public Observable<Unit> OnClickGachaListButton => _gachaListButton.Clicked;
     public Observable<int> OnClickShowroom => _showroomChangeView.OnClickShowroomChangeButton;
@@ -67,7 +102,13 @@ public sealed class FurnitureGachaView : Component
         _termButton.Owner.Active = Localizer.ShouldShowTokushou();
         if (!isInWindow)
         {
-            Owner.On(PointerAction.Click).AsUnitObservable().Merge(_gachaListButton.Clicked).Merge(BackKeyHelper.PressesFor(_gachaListButton)).Subscribe(_ => Slide.Close()).AddTo(this);
+            Owner
+                .On(PointerAction.Click)
+                .AsUnitObservable()
+                .Merge(_gachaListButton.Clicked)
+                .Merge(BackKeyHelper.PressesFor(_gachaListButton))
+                .Subscribe(_ => Slide.Close())
+                .AddTo(this);
             Owner.Find("Vertical")!.On(PointerAction.Click).Subscribe().AddTo(this);
             _service.NowDecorate.Subscribe(_ => Slide.CloseImmediately()).AddTo(this);
         }
@@ -81,7 +122,11 @@ public sealed class FurnitureGachaView : Component
         DrawOn(_ticketDrawButton, EventLogs.FurnitureGachaDrawTicketOne, FurnitureGachaConsumeType.Ticket, 1);
         DrawOn(_coinDrawButton, EventLogs.FurnitureGachaDrawCoinOne, FurnitureGachaConsumeType.Coin, 1);
         DrawOn(_coin10DrawButton, EventLogs.FurnitureGachaDrawCoin10Ren, FurnitureGachaConsumeType.Coin, FurnitureGachaConsume.Times10Ren);
-        _appDataHolder.NativeState.Select(static state => state.CoinCampaignStatus).DistinctUntilChanged().Subscribe(UpdateCoinCampaignStatus).AddTo(this);
+        _appDataHolder
+            .NativeState.Select(static state => state.CoinCampaignStatus)
+            .DistinctUntilChanged()
+            .Subscribe(UpdateCoinCampaignStatus)
+            .AddTo(this);
     }
 
     /// <returns>Whether it has a balloon.</returns>
@@ -103,14 +148,19 @@ public sealed class FurnitureGachaView : Component
         return true;
     }
 
-    private FurnitureGachaConsume? GetConsume(FurnitureGachaConsumeType type, long times) => _service.CurrentFurnitureGacha.CurrentValue?.FindConsume(type, times, GachaTicket.NormalId);
+    private FurnitureGachaConsume? GetConsume(FurnitureGachaConsumeType type, long times) =>
+        _service.CurrentFurnitureGacha.CurrentValue?.FindConsume(type, times, GachaTicket.NormalId);
 
     private void DrawOn(GachaDrawButton button, EventLogDefinition<long> log, FurnitureGachaConsumeType type, long times) =>
-        button.OnClick.Select(_ => GetConsume(type, times)).WhereNotNull().Subscribe(consume =>
-        {
-            _eventLogger.Log(log, _service.FurnitureGachaId);
-            _service.RequestDrawConfirm(consume, Lifetime);
-        }).AddTo(this);
+        button
+            .OnClick.Select(_ => GetConsume(type, times))
+            .WhereNotNull()
+            .Subscribe(consume =>
+            {
+                _eventLogger.Log(log, _service.FurnitureGachaId);
+                _service.RequestDrawConfirm(consume, Lifetime);
+            })
+            .AddTo(this);
 
     private void UpdateConsumeTypes()
     {

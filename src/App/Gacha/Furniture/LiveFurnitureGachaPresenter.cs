@@ -3,11 +3,20 @@ using System.Globalization;
 namespace Tesmira.Features;
 
 /// <summary>In a room the host lists the gachas; the panel slides up for the furniture gacha that the user picks.</summary>
-public sealed class LiveFurnitureGachaPresenter(FurnitureGachaService service, INativeInterfaceOutput host, NativeEventInputBroadcaster broadcaster, ErrorHandler errorHandler)
+public sealed class LiveFurnitureGachaPresenter(
+    FurnitureGachaService service,
+    INativeInterfaceOutput host,
+    NativeEventInputBroadcaster broadcaster,
+    ErrorHandler errorHandler
+)
 {
     public void Initialize(FurnitureGachaView view, CancellationToken cancellationToken)
     {
-        broadcaster.NativeEventInputGacha.Select(ChosenId).Where(static id => id > 0).Subscribe(id => OpenAsync(id).Forget()).RegisterTo(cancellationToken);
+        broadcaster
+            .NativeEventInputGacha.Select(ChosenId)
+            .Where(static id => id > 0)
+            .Subscribe(id => OpenAsync(id).Forget())
+            .RegisterTo(cancellationToken);
         view.OnClickGachaListButton.Subscribe(_ => OpenList()).RegisterTo(cancellationToken);
         service.OnServerError.Subscribe(error => errorHandler.ThrowError(error)).RegisterTo(cancellationToken);
 
@@ -26,8 +35,14 @@ public sealed class LiveFurnitureGachaPresenter(FurnitureGachaService service, I
     }
 
     private static long ChosenId(NativeEventInput input) =>
-        input.EventAction == NativeEventInput.Action.Select && input.Param.GetValueOrDefault("type") is "furnitureGacha"
-        && long.TryParse(Convert.ToString(input.Param.GetValueOrDefault("furnitureGachaId"), CultureInfo.InvariantCulture), out var id) ? id : 0;
+        input.EventAction == NativeEventInput.Action.Select
+        && input.Param.GetValueOrDefault("type") is "furnitureGacha"
+        && long.TryParse(Convert.ToString(input.Param.GetValueOrDefault("furnitureGachaId"), CultureInfo.InvariantCulture), out var id)
+            ? id
+            : 0;
 
-    private void OpenList() => host.SendEvent(NativeEventOutput.MakeGachaListViewOpenEvent((int)Api.GachaGetSectionListRequest.Types.GachaSectionListScene.StreamingRoomAvatar));
+    private void OpenList() =>
+        host.SendEvent(
+            NativeEventOutput.MakeGachaListViewOpenEvent((int)Api.GachaGetSectionListRequest.Types.GachaSectionListScene.StreamingRoomAvatar)
+        );
 }

@@ -5,8 +5,11 @@ public sealed class ShowroomChangeView : Component
 {
     private readonly Subject<int> _onChosen = new();
 
-    [Authored("Showrooms")] private readonly SceneObject _content;
-    [Authored] private readonly ObjectTemplate _buttonTemplate;
+    [Authored("Showrooms")]
+    private readonly SceneObject _content;
+
+    [Authored]
+    private readonly ObjectTemplate _buttonTemplate;
 
     public Observable<int> OnClickShowroomChangeButton => _onChosen;
 

@@ -35,7 +35,6 @@ public sealed partial class GachaResultDialog
 
     private GachaResultItemsGridViewHelper? _grid;
 
-
     private void UpdateDialog()
     {
         var isGrid = Result.DisplayIndex >= Result.Items.Count;

@@ -6,17 +6,8 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed partial class GachaResultDialog : GachaResultDialogBase
 {
-
-
-
-
-
-
-
     [Inject]
     private readonly GachaService _gachaService;
-
-
 
     private GachaViewMode _mode;
     private GachaItemExchanger _exchanger = null!;
@@ -24,7 +15,6 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
     private bool _canDrawAgain = true;
 
     public GachaResult Result { get; private set; } = new();
-
 
     public override DialogType AnimationDialogType => DialogType.GachaAnimation;
 
@@ -75,12 +65,7 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
             }
         );
 
-
-
     public override int GetGachaItemListDisplayIndex() => Result.DisplayIndex;
-
-
-
 
     public override void OnClickNextInvoke()
     {
@@ -97,9 +82,6 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
     protected override void TurnTo(int index) => Change(Result with { DisplayIndex = index });
 
     protected override void OnEnd() => _gachaService.ClearGachaItemIconCache();
-
-
-
 
     private void SetupPrice(GachaConsumeType? consumeType)
     {
@@ -150,8 +132,6 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
 
         void Wear() => wear?.Invoke(IsMultiDraw ? _grid?.GetSelected() ?? [] : [_exchanger.GetSelectedItem(0)!]);
     }
-
-
 
     private void Change(GachaResult result)
     {

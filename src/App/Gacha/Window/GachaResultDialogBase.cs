@@ -7,7 +7,8 @@ public abstract class GachaResultDialogBase : BaseDialog, IGachaResultDialog
     private readonly Subject<Unit> _skipped = new();
     private readonly Subject<Unit> _closed = new();
 
-    [Inject] private readonly IScreenService _screens;
+    [Inject]
+    private readonly IScreenService _screens;
 
     private bool _isClosed;
 
@@ -20,13 +21,26 @@ public abstract class GachaResultDialogBase : BaseDialog, IGachaResultDialog
     public SceneObject? DialogObject => this != null && !_isClosed ? Owner : null;
     public abstract DialogType AnimationDialogType { get; }
 
-    [Authored] protected GachaDrawButton RedrawButton { get; private set; }
-    [Authored] protected Button CloseResultButton { get; private set; }
-    [Authored] protected Button TopRightCloseButton { get; private set; }
-    [Authored] protected Button NextButton { get; private set; }
-    [Authored] protected Button SkipButton { get; private set; }
-    [Authored] protected Button TermButton { get; private set; }
-    [Inject] protected INativeInterfaceOutput Host { get; private set; }
+    [Authored]
+    protected GachaDrawButton RedrawButton { get; private set; }
+
+    [Authored]
+    protected Button CloseResultButton { get; private set; }
+
+    [Authored]
+    protected Button TopRightCloseButton { get; private set; }
+
+    [Authored]
+    protected Button NextButton { get; private set; }
+
+    [Authored]
+    protected Button SkipButton { get; private set; }
+
+    [Authored]
+    protected Button TermButton { get; private set; }
+
+    [Inject]
+    protected INativeInterfaceOutput Host { get; private set; }
 
     public async Task ShowAsync(CancellationToken cancellationToken)
     {

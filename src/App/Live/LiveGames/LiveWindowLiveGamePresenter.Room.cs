@@ -5,8 +5,11 @@ public sealed partial class LiveWindowLiveGamePresenter
 {
     private const float RoomEnabledFetchIntervalInSeconds = 60;
 
-    [Inject] private readonly RoomService _roomService;
-    [Inject] private readonly IEventLogger _roomEvents;
+    [Inject]
+    private readonly RoomService _roomService;
+
+    [Inject]
+    private readonly IEventLogger _roomEvents;
 
     private CancellationToken _windowLifetime;
     private bool _isShowingBoothCommentInRoom;
@@ -15,16 +18,28 @@ public sealed partial class LiveWindowLiveGamePresenter
     private void InitializeRoom(CancellationToken cancel)
     {
         _windowLifetime = cancel;
-        new RoomButtons(_bar.Owner, _bar.RoomBuildButton, _bar.CloseRoomBuild, _bar.RoomItemButton, _bar.RoomGachaButton, _bar.RoomTrashButton).Connect(_roomService, dialogFactory);
-        Disposable.Combine(
-            _bar.OnRoomBuildButtonTapped.Subscribe(_ => _roomService.IsBuildMode.Value = true),
-            _bar.OnRoomButtonTapped.Do(_ => _roomEvents.Log(EventLogs.StreamingRoom)).Subscribe(_ => SelectRoomLiveGameAsync().Forget()),
-            _bar.OnNormalStreamingButtonTapped.Subscribe(_ => LeaveRoom()),
-            _bar.OnRoomCommentSwitchToWorldButtonTapped.Subscribe(_ => ChooseCommentMode(isBooth: false)),
-            _bar.OnRoomCommentSwitchToBoothButtonTapped.Subscribe(_ => ChooseCommentMode(isBooth: true)),
-            _roomService.IsBuildMode.Merge(_roomService.IsInventoryUiShown).Where(_ => !stream.IsViewer).Subscribe(_ => ShowBuildMode()),
-            multiGameService.OnQuit.Where(_ => _roomService.IsRunningInLive.CurrentValue && _roomService.ShouldShowSplash.CurrentValue && liveService.IsOnAir).Subscribe(_ => _roomService.NotifyRoomFailed()),
-            _roomService.OnRoomFailed.Subscribe(_ => OnRoomFailed())).AddTo(_subscriptions);
+        new RoomButtons(
+            _bar.Owner,
+            _bar.RoomBuildButton,
+            _bar.CloseRoomBuild,
+            _bar.RoomItemButton,
+            _bar.RoomGachaButton,
+            _bar.RoomTrashButton
+        ).Connect(_roomService, dialogFactory);
+        Disposable
+            .Combine(
+                _bar.OnRoomBuildButtonTapped.Subscribe(_ => _roomService.IsBuildMode.Value = true),
+                _bar.OnRoomButtonTapped.Do(_ => _roomEvents.Log(EventLogs.StreamingRoom)).Subscribe(_ => SelectRoomLiveGameAsync().Forget()),
+                _bar.OnNormalStreamingButtonTapped.Subscribe(_ => LeaveRoom()),
+                _bar.OnRoomCommentSwitchToWorldButtonTapped.Subscribe(_ => ChooseCommentMode(isBooth: false)),
+                _bar.OnRoomCommentSwitchToBoothButtonTapped.Subscribe(_ => ChooseCommentMode(isBooth: true)),
+                _roomService.IsBuildMode.Merge(_roomService.IsInventoryUiShown).Where(_ => !stream.IsViewer).Subscribe(_ => ShowBuildMode()),
+                multiGameService
+                    .OnQuit.Where(_ => _roomService.IsRunningInLive.CurrentValue && _roomService.ShouldShowSplash.CurrentValue && liveService.IsOnAir)
+                    .Subscribe(_ => _roomService.NotifyRoomFailed()),
+                _roomService.OnRoomFailed.Subscribe(_ => OnRoomFailed())
+            )
+            .AddTo(_subscriptions);
         if (!stream.IsViewer)
             CheckRoomAsync(cancel).Forget();
     }

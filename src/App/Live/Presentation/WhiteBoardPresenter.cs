@@ -1,7 +1,12 @@
 namespace Tesmira.Features;
 
 /// <summary>Sends what the owner writes on the whiteboard and where it stands, and shows both to viewers.</summary>
-public sealed class WhiteBoardPresenter(LiveWhiteBoardService service, LiveService liveService, INativeInterfaceOutput nativeInterfaceOutput, RoomWhiteBoardService roomBoards)
+public sealed class WhiteBoardPresenter(
+    LiveWhiteBoardService service,
+    LiveService liveService,
+    INativeInterfaceOutput nativeInterfaceOutput,
+    RoomWhiteBoardService roomBoards
+)
 {
     private static readonly TimeSpan DragInterval = TimeSpan.FromSeconds(0.1);
 
@@ -28,7 +33,7 @@ public sealed class WhiteBoardPresenter(LiveWhiteBoardService service, LiveServi
                 App.Frame.Watch(() => view.Owner.Rect.Position).Where(_ => view.IsDragging).ThrottleFirstLast(DragInterval).Subscribe(_ => Send()),
                 service.OnLiveWhiteBoardMessage.Settled().Subscribe(Receive),
                 roomBoards.OnReset.Subscribe(_ => roomBoards.UpdateText(view.InputField.Text)),
-view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard())
+                view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard())
             )
             .RegisterTo(cancellationToken);
     }

@@ -90,7 +90,7 @@ public sealed partial class AvatarPresenter
         if (!IsStageTakenOver)
             (_clientRenderingHelper ??= new ClientRenderingHelper(this)).UpdateViewer(owner);
         _liveGachaService.StartSyncGachaResultForViewerDialog(_gachaService.ShowGachaResultDialog);
-_liveFurnitureGachaService.StartSyncFurnitureGachaResultForViewer(_furnitureGachaService.ShowGachaResultDialog);
+        _liveFurnitureGachaService.StartSyncFurnitureGachaResultForViewer(_furnitureGachaService.ShowGachaResultDialog);
         _livePresentationService.StartSyncPresentationImageForViewer();
     }
 
@@ -98,7 +98,7 @@ _liveFurnitureGachaService.StartSyncFurnitureGachaResultForViewer(_furnitureGach
     {
         DropClientRenderingHelper();
         _liveGachaService.StopSyncGachaResultForViewerDialog();
-_liveFurnitureGachaService.StopSyncFurnitureGachaResultForViewer();
+        _liveFurnitureGachaService.StopSyncFurnitureGachaResultForViewer();
         _livePresentationService.StopSyncPresentationImageForViewer();
     }
 

@@ -16,7 +16,11 @@ public sealed partial class AvatarPresenter
     private readonly LiveGachaService _liveGachaService;
 
     private void StartGacha() =>
-        _gachaService.NowAcquired.WhereNotNull().Merge(_furnitureGachaService.NowAcquired).SubscribeAwait(async (draw, _) => await RevealAsync(draw), AwaitOperation.Sequential).AddTo(this);
+        _gachaService
+            .NowAcquired.WhereNotNull()
+            .Merge(_furnitureGachaService.NowAcquired)
+            .SubscribeAwait(async (draw, _) => await RevealAsync(draw), AwaitOperation.Sequential)
+            .AddTo(this);
 
     /// <summary>A reveal that is cut short loses nothing: the prizes are owned, and an exchange is offered at the next visit.</summary>
     private async Task RevealAsync(GachaResultHolder draw)
@@ -35,7 +39,9 @@ public sealed partial class AvatarPresenter
         async Task ShowAsync(GiftController gift, CancellationToken cancellationToken)
         {
             using var showing = CancellationTokenSource.CreateLinkedTokenSource(end.Token, cancellationToken);
-            IGachaResultDialog? dialog = draw.AvatarGachaResult is { } result ? _gachaService.RequestGachaResult(result) : _furnitureGachaService.ShowGachaResultDialog(draw.FurnitureGachaResult);
+            IGachaResultDialog? dialog = draw.AvatarGachaResult is { } result
+                ? _gachaService.RequestGachaResult(result)
+                : _furnitureGachaService.ShowGachaResultDialog(draw.FurnitureGachaResult);
             if (dialog is not null)
                 await gift.Owner.Require<GachaResultGift>().ShowAsync(dialog, draw.RarityItems, showing.Token);
         }

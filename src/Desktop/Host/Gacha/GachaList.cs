@@ -86,13 +86,17 @@ internal sealed class GachaList : HostScreen
 
     private void AddFurnitureGacha(Section.Types.SectionFurnitureGacha gacha, bool isInView)
     {
-        var card = AddCard(_gachaCard, $"FurnitureGacha{gacha.FurnitureGachaId}", () =>
-        {
-            if (isInView)
-                Host.Tell("Gacha", "Select", new { type = "furnitureGacha", furnitureGachaId = gacha.FurnitureGachaId });
-            else
-                Host.Launch("FurnitureGacha", new { gacha.FurnitureGachaId });
-        });
+        var card = AddCard(
+            _gachaCard,
+            $"FurnitureGacha{gacha.FurnitureGachaId}",
+            () =>
+            {
+                if (isInView)
+                    Host.Tell("Gacha", "Select", new { type = "furnitureGacha", furnitureGachaId = gacha.FurnitureGachaId });
+                else
+                    Host.Launch("FurnitureGacha", new { gacha.FurnitureGachaId });
+            }
+        );
         card.Require<HostPicture>().Show(gacha.BannerUrl);
         SetBadge(card, gacha.BadgeText);
     }

@@ -7,16 +7,29 @@ internal sealed class ProfileSheet : RowSheet
     private Person? _next;
 
     public override IEnumerable<FrontPageEntry> Entries =>
-        [new("ProfileAvatar", "Icons/user_4_fill", Label.HostEntryProfile, 50, () => TryAsync(OpenAsync(Host.PumloId)).Forget(), WindowType.ProfileAvatar)];
+        [
+            new(
+                "ProfileAvatar",
+                "Icons/user_4_fill",
+                Label.HostEntryProfile,
+                50,
+                () => TryAsync(OpenAsync(Host.PumloId)).Forget(),
+                WindowType.ProfileAvatar
+            ),
+        ];
 
     public override void Install() =>
-        On("VantorView", "Close", async _ =>
-        {
-            Hide();
-            (var person, _next) = (_next, null);
-            if (person is not null)
-                await TryAsync(OpenAsync(person.Id));
-        });
+        On(
+            "VantorView",
+            "Close",
+            async _ =>
+            {
+                Hide();
+                (var person, _next) = (_next, null);
+                if (person is not null)
+                    await TryAsync(OpenAsync(person.Id));
+            }
+        );
 
     public override void Back() => Host.Tell("VantorView", "RequestClose");
 
@@ -26,9 +39,19 @@ internal sealed class ProfileSheet : RowSheet
         var shown = people.FirstOrDefault(person => person.Id == pumloId);
         Host.Launch("ProfileAvatar", new { PumloId = pumloId, ScreenName = Host.IsUser(pumloId) ? "MyProfile" : "Profile" });
         Open(Text(Label.HostEntryProfile));
-        AddButton(AddRow(shown?.Name ?? "", faceUrl: shown?.IconUrl ?? ""), "FullScreenButton", Text(Label.HostProfileFullScreen), () => Leave(null, "ProfileAvatarDetails", "SetFullScreen"));
+        AddButton(
+            AddRow(shown?.Name ?? "", faceUrl: shown?.IconUrl ?? ""),
+            "FullScreenButton",
+            Text(Label.HostProfileFullScreen),
+            () => Leave(null, "ProfileAvatarDetails", "SetFullScreen")
+        );
         foreach (var other in people.Where(person => person != shown))
-            AddButton(AddRow(other.Name, faceUrl: other.IconUrl), $"Profile-{other.Name}", Text(Label.CommonDialogButtonOpen), () => Leave(other, "VantorView", "RequestClose"));
+            AddButton(
+                AddRow(other.Name, faceUrl: other.IconUrl),
+                $"Profile-{other.Name}",
+                Text(Label.CommonDialogButtonOpen),
+                () => Leave(other, "VantorView", "RequestClose")
+            );
     }
 
     private Task Leave(Person? next, string name, string action)

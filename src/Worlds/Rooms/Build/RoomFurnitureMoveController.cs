@@ -12,18 +12,34 @@ public sealed class RoomFurnitureMoveController : Component
     private readonly Subject<RoomFurniture> _onSelect = new();
     private readonly Subject<(RoomFurniture, bool)> _onEndInput = new();
 
-    [Authored] private readonly Camera _worldCamera;
-    [Authored] private readonly RoomGrids _roomGrids;
-    [Authored] private readonly SceneObject _arrowObject;
-    [Authored] private readonly RoomDropItemArea _dropItemArea;
-    [Inject] private readonly RoomPlacedFurnitureEntity _placed;
-    [Inject] private readonly AvatarGesture _avatarGesture;
+    [Authored]
+    private readonly Camera _worldCamera;
+
+    [Authored]
+    private readonly RoomGrids _roomGrids;
+
+    [Authored]
+    private readonly SceneObject _arrowObject;
+
+    [Authored]
+    private readonly RoomDropItemArea _dropItemArea;
+
+    [Inject]
+    private readonly RoomPlacedFurnitureEntity _placed;
+
+    [Inject]
+    private readonly AvatarGesture _avatarGesture;
 
     private double _selectedAt;
     private double _multiTouchedAt = double.NegativeInfinity;
     private bool _isPlaceablePosition;
 
-    public enum HoldStatus { None, Select, Move }
+    public enum HoldStatus
+    {
+        None,
+        Select,
+        Move,
+    }
 
     public RoomFurniture? SelectedFurniture { get; private set; }
     public HoldStatus FurnitureHoldStatus { get; private set; }
@@ -61,7 +77,11 @@ public sealed class RoomFurnitureMoveController : Component
     }
 
     protected override void OnStart() =>
-        _dropItemArea.IsInDropDownArea.Skip(1).Where(_ => SelectedFurniture != null).Subscribe(isInside => Resize(SelectedFurniture!, isInside ? 0.7f : 1, isInside ? 0.15f : 0.1f)).AddTo(this);
+        _dropItemArea
+            .IsInDropDownArea.Skip(1)
+            .Where(_ => SelectedFurniture != null)
+            .Subscribe(isInside => Resize(SelectedFurniture!, isInside ? 0.7f : 1, isInside ? 0.15f : 0.1f))
+            .AddTo(this);
 
     protected override void OnUpdate()
     {
@@ -99,7 +119,11 @@ public sealed class RoomFurnitureMoveController : Component
     private void TrySelect(Ray ray)
     {
         foreach (var hit in _hits.AsSpan(0, App.Physics.CastAll(ray, _hits, float.MaxValue, 1u << LayerValue.MultiGameLayer)))
-            if (hit.Collider.Owner.GetAbove<RoomFurniture>() is { } piece && piece.Surface == CurrentRoomCameraMode && (SelectedFurniture == null || hit.Point.Y > Grip.Point.Y))
+            if (
+                hit.Collider.Owner.GetAbove<RoomFurniture>() is { } piece
+                && piece.Surface == CurrentRoomCameraMode
+                && (SelectedFurniture == null || hit.Point.Y > Grip.Point.Y)
+            )
                 (SelectedFurniture, Grip) = (piece, (hit.Point, piece.CurrentRoomItemPoint.Position - hit.Point));
         if (SelectedFurniture == null)
             return;
@@ -125,7 +149,11 @@ public sealed class RoomFurnitureMoveController : Component
             : (RoomSettings.MoveThresholdOther, RoomSettings.GridSize);
         var current = furniture.CurrentRoomItemPoint.GetPointAsVector2();
         var wanted = RoomUtility.ConvertEffectivePosition(pointed + Grip.Offset, RoomUtility.GetPlaceLocationPatternByBuildMode(surface));
-        var target = RoomUtility.ClampTargetPosition(RoomUtility.GetClosestItemPosition(current, wanted, threshold, grid), surface, furniture.GetItemScale());
+        var target = RoomUtility.ClampTargetPosition(
+            RoomUtility.GetClosestItemPosition(current, wanted, threshold, grid),
+            surface,
+            furniture.GetItemScale()
+        );
         if (Vector2.DistanceSquared(target, current) < 0.01f)
             return;
         _isPlaceablePosition = _placed.MoveTo(furniture, target);

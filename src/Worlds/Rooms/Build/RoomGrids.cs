@@ -11,14 +11,22 @@ public sealed class RoomGrids : Component
 
     private readonly ShaderValues _color = new();
 
-    [Authored] private readonly Renderer _gridX;
-    [Authored] private readonly Renderer _gridZ;
-    [Authored] private readonly Renderer _blocked;
+    [Authored]
+    private readonly Renderer _gridX;
+
+    [Authored]
+    private readonly Renderer _gridZ;
+
+    [Authored]
+    private readonly Renderer _blocked;
 
     public void Show(RoomFurniture furniture, bool isFree)
     {
         var (point, pattern) = (furniture.CurrentRoomItemPoint, RoomUtility.GetPlaceLocationPatternByBuildMode(furniture.Surface));
-        var (middle, room) = (new Vector3(0, RoomSettings.Height / 2, 0), new Vector3(RoomSettings.GridSizeX, RoomSettings.GridSizeY, RoomSettings.GridSizeZ) * RoomSettings.GridSize);
+        var (middle, room) = (
+            new Vector3(0, RoomSettings.Height / 2, 0),
+            new Vector3(RoomSettings.GridSizeX, RoomSettings.GridSizeY, RoomSettings.GridSizeZ) * RoomSettings.GridSize
+        );
         var (isFloor, size) = (furniture.Surface == RoomCameraMode.Floor, furniture.GetItemScale() * RoomSettings.GridSize);
         var onSurface = isFloor ? point.Position with { Y = 0 } : point.Position;
         Lay(_gridX.Owner, Vector2.UnitX);

@@ -3,7 +3,8 @@ namespace Tesmira.Worlds;
 /// <summary>A picture from the server. It is fetched only once it is on show, and dropped for the next.</summary>
 public sealed class RoomIcon : Component
 {
-    [Inject] private readonly NetworkImageFileCacheService _imageCache;
+    [Inject]
+    private readonly NetworkImageFileCacheService _imageCache;
 
     private CancellationTokenSource? _loading;
 
@@ -50,9 +51,14 @@ public sealed class RoomIcon : Component
 /// <summary>A tab of the furniture panel.</summary>
 public sealed class RoomFurnitureCategory : Component
 {
-    [Authored] private readonly RoomIcon _icon;
-    [Authored] private readonly SceneObject _badge;
-    [Authored] private readonly SceneObject _light;
+    [Authored]
+    private readonly RoomIcon _icon;
+
+    [Authored]
+    private readonly SceneObject _badge;
+
+    [Authored]
+    private readonly SceneObject _light;
 
     public RoomFurnitureCategoryModel Model { get; private set; } = null!;
     public RoomFurnitureCategoryGroup Group => Model.CategoryGroup;
@@ -62,15 +68,21 @@ public sealed class RoomFurnitureCategory : Component
     public void Initialize(RoomFurnitureCategoryModel model, IReadOnlyList<RoomFurnitureInventoryItemModel> items) =>
         (Model, Items, Owner.Name, _icon.Url) = (model, items, $"Category{model.CategoryId}", model.IconUrl);
 
-    public void Show(bool isSelected, bool isNew) => (_icon.Owner.Require<Graphic>().Alpha, _light.Active, _badge.Active) = (isSelected ? 1 : 0.5f, isSelected, isNew);
+    public void Show(bool isSelected, bool isNew) =>
+        (_icon.Owner.Require<Graphic>().Alpha, _light.Active, _badge.Active) = (isSelected ? 1 : 0.5f, isSelected, isNew);
 }
 
 /// <summary>One kind of furniture in the panel, with how many of it are left to place.</summary>
 public sealed class RoomFurnitureItemView : Component
 {
-    [Authored] private readonly RoomIcon _icon;
-    [Authored] private readonly SceneObject _newBadge;
-    [Authored] private readonly TextGraphic _footer;
+    [Authored]
+    private readonly RoomIcon _icon;
+
+    [Authored]
+    private readonly SceneObject _newBadge;
+
+    [Authored]
+    private readonly TextGraphic _footer;
 
     public RoomFurnitureInventoryItemModel? Item { get; private set; }
     public Button Button => Owner.Require<Button>();
@@ -81,7 +93,11 @@ public sealed class RoomFurnitureItemView : Component
         (Item, Owner.Active, _icon.Url) = (item, item is not null, item?.IconUrl ?? "");
         if (item is null)
             return;
-        (Owner.Name, Button.Interactable, _newBadge.Active) = ($"Furniture{item.FurnitureId}", item.PlaceableCount > 0, !triedOn.IsContainsTriedSet(item.FurnitureId));
+        (Owner.Name, Button.Interactable, _newBadge.Active) = (
+            $"Furniture{item.FurnitureId}",
+            item.PlaceableCount > 0,
+            !triedOn.IsContainsTriedSet(item.FurnitureId)
+        );
         _footer.Text = item.Furniture?.PlacementLimit == 1 ? "" : $"{Format(item.PlaceableCount)} / {Format(item.MaxPlaceableCount)}";
     }
 
@@ -92,7 +108,8 @@ public sealed class RoomFurnitureItemRowCell : Component
 {
     public const int CellsPerRow = 5;
 
-    [Authored("ItemView", Count = CellsPerRow)] public List<RoomFurnitureItemView> ItemViews { get; private set; } = [];
+    [Authored("ItemView", Count = CellsPerRow)]
+    public List<RoomFurnitureItemView> ItemViews { get; private set; } = [];
 }
 
 /// <summary>The list of the selected category. Only the rows in view exist.</summary>
@@ -100,9 +117,14 @@ public sealed class RoomFurnitureScroller : Component, ICellSource
 {
     private readonly Subject<RoomFurnitureInventoryItemModel> _onClickItem = new();
 
-    [Authored] private readonly RoomFurnitureItemRowCell _row;
-    [Inject] private readonly Container _container;
-    [Inject] private readonly RoomTriedOnSaveService _triedOn;
+    [Authored]
+    private readonly RoomFurnitureItemRowCell _row;
+
+    [Inject]
+    private readonly Container _container;
+
+    [Inject]
+    private readonly RoomTriedOnSaveService _triedOn;
 
     private IReadOnlyList<RoomFurnitureInventoryItemModel> _items = [];
     private readonly HashSet<RoomFurnitureItemRowCell> _rows = [];

@@ -6,13 +6,26 @@ public sealed class RoomSlotSelectView : Component
     private readonly Subject<int> _onChange = new();
     private readonly Subject<Unit> _onDelete = new();
 
-    [Authored] private readonly SceneObject _roomSlotItemContainer;
-    [Authored] private readonly ObjectTemplate _slotItemTemplate;
-    [Authored] private readonly Button _roomSlotAdd;
-    [Authored] private readonly Button _roomSlotDelete;
-    [Authored] private readonly Button _roomSlotTouchBlocker;
-    [Inject] private readonly DialogFactory _dialogFactory;
-    [Inject] private readonly RoomService _roomService;
+    [Authored]
+    private readonly SceneObject _roomSlotItemContainer;
+
+    [Authored]
+    private readonly ObjectTemplate _slotItemTemplate;
+
+    [Authored]
+    private readonly Button _roomSlotAdd;
+
+    [Authored]
+    private readonly Button _roomSlotDelete;
+
+    [Authored]
+    private readonly Button _roomSlotTouchBlocker;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
+    [Inject]
+    private readonly RoomService _roomService;
 
     private readonly List<SceneObject> _entries = [];
     private int _selectedNum;
@@ -59,7 +72,11 @@ public sealed class RoomSlotSelectView : Component
 
     private void SetOpened(bool isOpened)
     {
-        if (isOpened != _isOpened && _roomService.GetDocumentRootVisualElement() is { Alive: true } overlay && overlay.GetBelow<ChatUiToolKitLayerView>(inactiveToo: true) is { } comments)
+        if (
+            isOpened != _isOpened
+            && _roomService.GetDocumentRootVisualElement() is { Alive: true } overlay
+            && overlay.GetBelow<ChatUiToolKitLayerView>(inactiveToo: true) is { } comments
+        )
             comments.Owner.GetOrAdd<CanvasGroup>().Alpha = isOpened ? 0 : 1;
         _roomSlotTouchBlocker.Owner.Active = _isOpened = isOpened;
         (_roomSlotAdd.Owner.Active, _roomSlotDelete.Owner.Active) = (isOpened && _entries.Count < _maxNum, isOpened && _entries.Count > 1);

@@ -6,7 +6,8 @@ public sealed class RoomSwipeController : Component
     private readonly Subject<Vector2> _onDirection = new();
 
     /// <summary>As a share of the screen's width.</summary>
-    [Authored] private readonly float _swipeChangeLimit = 0.18f;
+    [Authored]
+    private readonly float _swipeChangeLimit = 0.18f;
 
     private Vector2? _start;
 
@@ -22,7 +23,11 @@ public sealed class RoomSwipeController : Component
             _start = null;
         else if (touch.Phase == TouchPhase.Began)
             _start = touch.Position;
-        else if (touch.Phase == TouchPhase.Ended && _start - touch.Position is { } way && Math.Max(MathF.Abs(way.X), MathF.Abs(way.Y)) > _swipeChangeLimit * App.Screen.Width)
+        else if (
+            touch.Phase == TouchPhase.Ended
+            && _start - touch.Position is { } way
+            && Math.Max(MathF.Abs(way.X), MathF.Abs(way.Y)) > _swipeChangeLimit * App.Screen.Width
+        )
             _onDirection.OnNext(MathF.Abs(way.X) >= MathF.Abs(way.Y) ? new(MathF.Sign(way.X), 0) : new(0, MathF.Sign(way.Y)));
     }
 }

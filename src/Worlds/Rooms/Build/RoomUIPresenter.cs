@@ -7,20 +7,47 @@ public sealed class RoomUIPresenter : Component
     private readonly ReactiveProperty<bool> _isShownUi = new();
     private readonly Subject<RoomFurnitureCategoryGroup> _onCategoryTapped = new();
 
-    [Authored] private readonly SceneObject _arrowButtons;
-    [Authored] private readonly Button _upButton;
-    [Authored] private readonly Button _downButton;
-    [Authored] private readonly Button _prevButton;
-    [Authored] private readonly Button _nextButton;
-    [Authored] private readonly Button _touchArea;
-    [Authored] private readonly SceneObject _furniturePanel;
-    [Authored] private readonly ScrollView _categories;
-    [Authored] private readonly ObjectTemplate _furnitureCategoryPrefab;
-    [Authored] private readonly RoomFurnitureScroller _itemList;
-    [Inject] private readonly Container _container;
-    [Inject] private readonly RoomPlacedFurnitureEntity _placed;
-    [Inject] private readonly RoomTriedOnSaveService _triedOn;
-    [Inject] private readonly DialogFactory _dialogFactory;
+    [Authored]
+    private readonly SceneObject _arrowButtons;
+
+    [Authored]
+    private readonly Button _upButton;
+
+    [Authored]
+    private readonly Button _downButton;
+
+    [Authored]
+    private readonly Button _prevButton;
+
+    [Authored]
+    private readonly Button _nextButton;
+
+    [Authored]
+    private readonly Button _touchArea;
+
+    [Authored]
+    private readonly SceneObject _furniturePanel;
+
+    [Authored]
+    private readonly ScrollView _categories;
+
+    [Authored]
+    private readonly ObjectTemplate _furnitureCategoryPrefab;
+
+    [Authored]
+    private readonly RoomFurnitureScroller _itemList;
+
+    [Inject]
+    private readonly Container _container;
+
+    [Inject]
+    private readonly RoomPlacedFurnitureEntity _placed;
+
+    [Inject]
+    private readonly RoomTriedOnSaveService _triedOn;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
 
     private RoomFurnitureInventory? _inventory;
     private RoomFurnitureCategory? _selected;
@@ -31,19 +58,31 @@ public sealed class RoomUIPresenter : Component
 
     /// <summary>The direction of an arrow that was tapped.</summary>
     public Observable<Vector2> OnArrow =>
-        Observable.Merge(_upButton.Clicked.Select(static _ => Vector2.UnitY), _downButton.Clicked.Select(static _ => -Vector2.UnitY), _nextButton.Clicked.Select(static _ => Vector2.UnitX), _prevButton.Clicked.Select(static _ => -Vector2.UnitX));
+        Observable.Merge(
+            _upButton.Clicked.Select(static _ => Vector2.UnitY),
+            _downButton.Clicked.Select(static _ => -Vector2.UnitY),
+            _nextButton.Clicked.Select(static _ => Vector2.UnitX),
+            _prevButton.Clicked.Select(static _ => -Vector2.UnitX)
+        );
 
     /// <summary>One that holds the same as the last keeps the tabs as they are.</summary>
     public void SetupInventory(RoomFurnitureInventory inventory, IEnumerable<RoomFurnitureCategoryModel> categories)
     {
         if (RoomFurnitureInventory.IsInventoryItemSequentialEqual(inventory, _inventory))
             return;
-        var (items, selectedId) = (inventory.InventoryItemList.ToLookup(static item => item.CategoryId), _selected != null ? _selected.Model.CategoryId : 0);
+        var (items, selectedId) = (
+            inventory.InventoryItemList.ToLookup(static item => item.CategoryId),
+            _selected != null ? _selected.Model.CategoryId : 0
+        );
         _inventory = inventory;
         _tabs.Clear();
         _categories.Content.DestroyChildren();
         // A category that holds only what the room has anyway offers no choice.
-        foreach (var category in categories.Where(category => items[category.CategoryId].Any(static item => !RoomSettings.DefaultFurnitureIdSet.Contains(item.FurnitureId))))
+        foreach (
+            var category in categories.Where(category =>
+                items[category.CategoryId].Any(static item => !RoomSettings.DefaultFurnitureIdSet.Contains(item.FurnitureId))
+            )
+        )
         {
             var tab = _container.Instantiate(_furnitureCategoryPrefab, _categories.Content).Require<RoomFurnitureCategory>();
             tab.Initialize(category, [.. items[category.CategoryId]]);
@@ -53,7 +92,8 @@ public sealed class RoomUIPresenter : Component
         Select(_tabs.Find(tab => tab.Model.CategoryId == selectedId) ?? _tabs.FirstOrDefault());
     }
 
-    public long GetPlacementLimit(long furnitureId) => _inventory?.InventoryItemList.FirstOrDefault(item => item.FurnitureId == furnitureId)?.MaxPlaceableCount ?? 0;
+    public long GetPlacementLimit(long furnitureId) =>
+        _inventory?.InventoryItemList.FirstOrDefault(item => item.FurnitureId == furnitureId)?.MaxPlaceableCount ?? 0;
 
     /// <summary>Brings the counts and badges in line with the room.</summary>
     public void RefreshAllInventoryItemView()
@@ -81,7 +121,11 @@ public sealed class RoomUIPresenter : Component
     {
         _arrowButtons.Active = mode is not null;
         _upButton.Owner.Active = mode is RoomCameraMode.Floor or RoomCameraMode.BackWall;
-        (_downButton.Owner.Active, _prevButton.Owner.Active, _nextButton.Owner.Active) = (!_upButton.Owner.Active, mode != RoomCameraMode.LeftWall, mode != RoomCameraMode.RightWall);
+        (_downButton.Owner.Active, _prevButton.Owner.Active, _nextButton.Owner.Active) = (
+            !_upButton.Owner.Active,
+            mode != RoomCameraMode.LeftWall,
+            mode != RoomCameraMode.RightWall
+        );
     }
 
     /// <summary>All of the room's own interface.</summary>
@@ -106,7 +150,10 @@ public sealed class RoomUIPresenter : Component
             return;
         _isShownUi.Value = _touchArea.Owner.Active = false;
         _furniturePanel.KillTweens();
-        _furniturePanel.Rect.MoveTo(new(0, -_furniturePanel.Rect.SizeDelta.Y), 0.1f).BoundTo(_furniturePanel).Then(() => _furniturePanel.Active = false);
+        _furniturePanel
+            .Rect.MoveTo(new(0, -_furniturePanel.Rect.SizeDelta.Y), 0.1f)
+            .BoundTo(_furniturePanel)
+            .Then(() => _furniturePanel.Active = false);
     }
 
     public void ShowFurnitureFullDialog() => ShowNotice(Label.RoomFurnitureInventoryFullDialogMessage);
@@ -127,6 +174,9 @@ public sealed class RoomUIPresenter : Component
         App.Ui.LayoutNow(_furniturePanel);
         var (content, width) = (_categories.Content.Rect, _categories.Owner.Rect.Area.Width);
         if (_selected != null && content.Area.Width > width)
-            content.Position = content.Position with { X = Math.Clamp(width / 2 - (_tabs.IndexOf(_selected) + 0.5f) * content.Area.Width / _tabs.Count, width - content.Area.Width, 0) };
+            content.Position = content.Position with
+            {
+                X = Math.Clamp(width / 2 - (_tabs.IndexOf(_selected) + 0.5f) * content.Area.Width / _tabs.Count, width - content.Area.Width, 0),
+            };
     }
 }

@@ -1,7 +1,11 @@
 namespace Tesmira.Worlds;
 
 /// <summary>How far a build camera may be panned when it has moved forward by <paramref name="OffsetZ"/>.</summary>
-public readonly record struct RoomVirtualCameraArea([property: Authored] float OffsetZ, [property: Authored] Vector2 Min, [property: Authored] Vector2 Max);
+public readonly record struct RoomVirtualCameraArea(
+    [property: Authored] float OffsetZ,
+    [property: Authored] Vector2 Min,
+    [property: Authored] Vector2 Max
+);
 
 /// <summary>Zoom and pan of one build camera. Those who only watch see the owner's.</summary>
 public sealed class RoomVirtualCamera : Component
@@ -12,15 +16,22 @@ public sealed class RoomVirtualCamera : Component
     private const int Mouse = 0;
 
     /// <summary>Zoomed out, and zoomed in.</summary>
-    [Authored(Count = 2)] private readonly List<RoomVirtualCameraArea> _cameraAreas = [];
+    [Authored(Count = 2)]
+    private readonly List<RoomVirtualCameraArea> _cameraAreas = [];
 
     /// <summary>From the camera at rest to its surface.</summary>
-    [Authored] private readonly float _distance = 10;
+    [Authored]
+    private readonly float _distance = 10;
 
     /// <summary>What stands outside the room, nearer to the camera at rest than this, is not drawn.</summary>
-    [Authored] private readonly float _clearance;
-    [Authored] private readonly TransformGesture _gesture;
-    [Authored] private readonly RoomFurnitureMoveController _moveController;
+    [Authored]
+    private readonly float _clearance;
+
+    [Authored]
+    private readonly TransformGesture _gesture;
+
+    [Authored]
+    private readonly RoomFurnitureMoveController _moveController;
 
     /// <summary>It follows the owner's camera, and ignores this device's fingers.</summary>
     public bool IsChaiseHost { get; set; } = true;
@@ -35,10 +46,15 @@ public sealed class RoomVirtualCamera : Component
     {
         var shared = new SynchronizedValue<Vector3>($"{Name}_cameraOffset");
         shared.GetReactivePropertyOfHost().Where(_ => IsChaiseHost).Subscribe(Follow).RegisterTo(Lifetime);
-        Observable.Interval(TimeSpan.FromMilliseconds(SendDataIntervalInMs)).Where(_ => !IsChaiseHost && Running).Subscribe(_ => shared.SetValue(Lens.Offset)).RegisterTo(Lifetime);
+        Observable
+            .Interval(TimeSpan.FromMilliseconds(SendDataIntervalInMs))
+            .Where(_ => !IsChaiseHost && Running)
+            .Subscribe(_ => shared.SetValue(Lens.Offset))
+            .RegisterTo(Lifetime);
     }
 
-    protected override void OnCreate() => _gesture.Moved.Where(step => Running && !IsChaiseHost && (step.TouchCount == 2 || IsPannedByMouse)).Subscribe(UpdateByGesture).AddTo(this);
+    protected override void OnCreate() =>
+        _gesture.Moved.Where(step => Running && !IsChaiseHost && (step.TouchCount == 2 || IsPannedByMouse)).Subscribe(UpdateByGesture).AddTo(this);
 
     protected override void OnLate() => Lens.Near = Math.Max(0.3f, _clearance - Lens.Offset.Z);
 

@@ -6,19 +6,34 @@ public sealed class RoomVirtualCameraController : Component
     private static readonly RoomCameraSaveParameter FullScreenDefault = new(2.8f, new(0, 1.65f, 4), new(15, 180));
     private static readonly RoomCameraSaveParameter HalfScreenDefault = new(2.8f, new(0, 1.65f, 1), new(15, 180));
 
-    [Authored] private readonly WorldCameraClampData _worldCameraClampData = new();
-    [Authored] private readonly CameraBrain _virtualCameraBrain;
+    [Authored]
+    private readonly WorldCameraClampData _worldCameraClampData = new();
+
+    [Authored]
+    private readonly CameraBrain _virtualCameraBrain;
 
     /// <summary>Of the floor, and of the front, left and right wall.</summary>
-    [Authored(Count = 4)] private readonly List<RoomVirtualCamera> _buildCameras = [];
+    [Authored(Count = 4)]
+    private readonly List<RoomVirtualCamera> _buildCameras = [];
 
     /// <summary>Covers the cut between the floor and a wall.</summary>
-    [Authored] private readonly CanvasGroup _cameraTransition;
-    [Authored] private readonly float _blendSeconds = 0.4f;
-    [Inject] private readonly AppDataHolder _appDataHolder;
-    [Inject] private readonly IPreference _preference;
-    [Inject] private readonly WorldCameraManager _worldCameraManager;
-    [Inject] private readonly MultiGameResourceManager _resources;
+    [Authored]
+    private readonly CanvasGroup _cameraTransition;
+
+    [Authored]
+    private readonly float _blendSeconds = 0.4f;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly IPreference _preference;
+
+    [Inject]
+    private readonly WorldCameraManager _worldCameraManager;
+
+    [Inject]
+    private readonly MultiGameResourceManager _resources;
 
     private RoomCameraMode? _shown;
     private bool _needToSaveCameraPosition;
@@ -42,7 +57,8 @@ public sealed class RoomVirtualCameraController : Component
             _worldCameraManager.SetTpsParameter(parameter.Radius, parameter.LookAtOffset, parameter.Angle);
     }
 
-    public RoomCameraSaveParameter CreateCameraSaveParameter() => new(_worldCameraManager.Parameter.Radius, _worldCameraManager.Parameter.LookAtOffset, _worldCameraManager.Parameter.Angle);
+    public RoomCameraSaveParameter CreateCameraSaveParameter() =>
+        new(_worldCameraManager.Parameter.Radius, _worldCameraManager.Parameter.LookAtOffset, _worldCameraManager.Parameter.Angle);
 
     /// <summary>Goes to the build camera of a surface; null goes back to the avatar.</summary>
     public void SetVirtualCamera(RoomCameraMode? surface)
@@ -68,9 +84,13 @@ public sealed class RoomVirtualCameraController : Component
     /// <summary>Completes when the camera stands there.</summary>
     public async Task ApplyProfileAvatarCameraParameterAsync(bool isFullScreen, CancellationToken cancel)
     {
-        var path = isFullScreen ? RoomAdditionalFileNames.ProfileAvatarFullScreenCameraParameter : RoomAdditionalFileNames.ProfileAvatarHalfScreenCameraParameter;
+        var path = isFullScreen
+            ? RoomAdditionalFileNames.ProfileAvatarFullScreenCameraParameter
+            : RoomAdditionalFileNames.ProfileAvatarHalfScreenCameraParameter;
         var file = await _resources.LoadAssetAsync<TextAsset>(RoomService.ServiceName, path, cancel);
-        SetupCameraPositionFromParameter((file != null ? RoomJson.Read<RoomCameraSaveParameter>(file.Text) : null) ?? (isFullScreen ? FullScreenDefault : HalfScreenDefault));
+        SetupCameraPositionFromParameter(
+            (file != null ? RoomJson.Read<RoomCameraSaveParameter>(file.Text) : null) ?? (isFullScreen ? FullScreenDefault : HalfScreenDefault)
+        );
         await _worldCameraManager.OnAfterCameraUpdated.FirstAsync(cancel);
     }
 

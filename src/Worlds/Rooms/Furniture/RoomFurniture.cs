@@ -6,18 +6,26 @@ public class RoomFurniture : RoomFurnitureBase
     private readonly List<RoomFurniture> _putOnFurnitureList = [];
 
     /// <summary>In cells of 0.25 m. A piece for a wall has its height as both Y and Z.</summary>
-    [Authored] private readonly Vector3 _itemScale = Vector3.One;
+    [Authored]
+    private readonly Vector3 _itemScale = Vector3.One;
 
     /// <summary>Least and most of a shift away from the surface, which keeps flat things that overlap from flickering.</summary>
-    [Authored] private readonly Vector2 _placeYRandomOffset = new(-0.01f, 0.01f);
-    [Authored] private readonly bool _disableFixRandomSeed;
-    [Authored] private readonly bool _saveFurnitureMode = true;
+    [Authored]
+    private readonly Vector2 _placeYRandomOffset = new(-0.01f, 0.01f);
+
+    [Authored]
+    private readonly bool _disableFixRandomSeed;
+
+    [Authored]
+    private readonly bool _saveFurnitureMode = true;
 
     /// <summary>The height at which other pieces stand on it; 0 when none can.</summary>
-    [Authored] public float PutOnOffset { get; set; }
+    [Authored]
+    public float PutOnOffset { get; set; }
 
     /// <summary>The highest surface that it may be put on.</summary>
-    [Authored] public float StackableMaxY { get; set; } = RoomSettings.StackableMaxY;
+    [Authored]
+    public float StackableMaxY { get; set; } = RoomSettings.StackableMaxY;
 
     /// <summary>Unique in the room; 0 until it is registered.</summary>
     public int InstanceId { get; set; }
@@ -46,7 +54,8 @@ public class RoomFurniture : RoomFurnitureBase
 
     public void MoveTo(Vector3 position) => Place(position, CurrentRoomItemPoint.CurrentPlacementDirection, Surface);
 
-    public void Turn() => Place(CurrentRoomItemPoint.Position, RoomItemPoint.DirectionOf(CurrentRoomItemPoint.CurrentRotateAngle + RoomItemPoint.RotateAngle), Surface);
+    public void Turn() =>
+        Place(CurrentRoomItemPoint.Position, RoomItemPoint.DirectionOf(CurrentRoomItemPoint.CurrentRotateAngle + RoomItemPoint.RotateAngle), Surface);
 
     /// <summary>Makes it move with another piece; null takes it off. It stays where it is.</summary>
     public void SetParentFurniture(RoomFurniture? parent)
@@ -58,7 +67,11 @@ public class RoomFurniture : RoomFurnitureBase
             parent._putOnFurnitureList.Add(this);
     }
 
-    public RoomFurniturePlacementModel ConvertToRoomFurniturePlacementModel() => RoomFurnitureShareData.Of(this).ToPlacement() with { Mode = _saveFurnitureMode ? Mode : 0 };
+    public RoomFurniturePlacementModel ConvertToRoomFurniturePlacementModel() =>
+        RoomFurnitureShareData.Of(this).ToPlacement() with
+        {
+            Mode = _saveFurnitureMode ? Mode : 0,
+        };
 
     private void ShowAtPoint()
     {

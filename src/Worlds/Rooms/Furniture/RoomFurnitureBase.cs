@@ -18,9 +18,11 @@ public abstract class RoomFurnitureBase : Component
     private readonly Subject<bool> _onModeChanged = new();
 
     /// <summary>For a piece whose modes only scripts give a meaning.</summary>
-    [Authored] private readonly int _maxMode;
+    [Authored]
+    private readonly int _maxMode;
 
-    [Authored] public PlacementType PlacementType { get; set; }
+    [Authored]
+    public PlacementType PlacementType { get; set; }
     public long FurnitureId { get; set; }
     public int Mode { get; protected set; }
 

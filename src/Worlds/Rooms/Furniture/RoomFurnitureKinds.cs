@@ -3,10 +3,12 @@ namespace Tesmira.Worlds;
 /// <summary>Its mode shows one of several objects: a lamp that is off or on.</summary>
 public sealed class RoomFurnitureStateObject : RoomFurniture, IActionableFurniture
 {
-    [Authored] private readonly List<SceneObject> _stateObjects = [];
+    [Authored]
+    private readonly List<SceneObject> _stateObjects = [];
 
     /// <summary>Seconds until it is at rest again; 0 for never.</summary>
-    [Authored] private readonly float _resetTime;
+    [Authored]
+    private readonly float _resetTime;
 
     private IDisposable? _reset;
 
@@ -31,9 +33,14 @@ public sealed class RoomFurnitureStateObject : RoomFurniture, IActionableFurnitu
 /// <summary>Its mode is its size.</summary>
 public sealed class RoomFurnitureStateScale : RoomFurniture, IActionableFurniture
 {
-    [Authored] private readonly List<float> _stateScales = [];
-    [Authored] private readonly float _duration = 0.3f;
-    [Inject] private readonly MultiGameSoundService _sounds;
+    [Authored]
+    private readonly List<float> _stateScales = [];
+
+    [Authored]
+    private readonly float _duration = 0.3f;
+
+    [Inject]
+    private readonly MultiGameSoundService _sounds;
 
     private bool _isFirst = true;
 
@@ -58,12 +65,16 @@ public sealed class RoomFurnitureStateScale : RoomFurniture, IActionableFurnitur
 /// <summary>Its mode is an integer parameter of an animator.</summary>
 public sealed class RoomFurnitureAnimationObject : RoomFurniture
 {
-    [Authored] private readonly Animator _itemAnimator;
-    [Authored] private readonly string _animatorParamName = "AnimationState";
+    [Authored]
+    private readonly Animator _itemAnimator;
+
+    [Authored]
+    private readonly string _animatorParamName = "AnimationState";
 
     private bool _shouldPreventModeSync;
 
-    [Authored] public int MaxState { get; private set; } = 1;
+    [Authored]
+    public int MaxState { get; private set; } = 1;
 
     protected override int ModeCount => MaxState + 1;
 
@@ -100,9 +111,14 @@ public sealed class RoomFurnitureImageSwitcher : RoomFurniture, IActionableFurni
 {
     private readonly ShaderValues _picture = new();
 
-    [Authored] private readonly Renderer _targetRenderer;
-    [Authored] private readonly List<ImageSwitchSettings> _switchTextureSettings = [];
-    [Authored] private readonly bool _alwaysSwitchOn;
+    [Authored]
+    private readonly Renderer _targetRenderer;
+
+    [Authored]
+    private readonly List<ImageSwitchSettings> _switchTextureSettings = [];
+
+    [Authored]
+    private readonly bool _alwaysSwitchOn;
 
     private IDisposable? _timer;
     private bool _isHost;
@@ -135,8 +151,10 @@ public sealed class RoomFurnitureImageSwitcher : RoomFurniture, IActionableFurni
 
 public sealed class ImageSwitchSettings
 {
-    [Authored] public Texture TargetTexture { get; private set; }
+    [Authored]
+    public Texture TargetTexture { get; private set; }
 
     /// <summary>In seconds.</summary>
-    [Authored] public float Interval { get; private set; } = 1;
+    [Authored]
+    public float Interval { get; private set; } = 1;
 }

@@ -3,7 +3,8 @@ namespace Tesmira.Worlds;
 /// <summary>Runs a chain when the user taps one of the colliders below it.</summary>
 public sealed class RoomFurnitureTapDispatcher : WorldActionDispatcher
 {
-    [Authored] private readonly WorldAction _action;
+    [Authored]
+    private readonly WorldAction _action;
 
     public void Tap() => Dispatch(_action);
 }
@@ -11,8 +12,11 @@ public sealed class RoomFurnitureTapDispatcher : WorldActionDispatcher
 /// <summary>Does what the piece is made for: switches it, changes its size, takes it in hand.</summary>
 public sealed class RoomActionableTrigger : WorldAction
 {
-    [Authored] private readonly RoomFurniture _furniture;
-    [Inject] private readonly IEventLogger _eventLogger;
+    [Authored]
+    private readonly RoomFurniture _furniture;
+
+    [Inject]
+    private readonly IEventLogger _eventLogger;
 
     protected override void OnInvokeAction(WorldActionArguments arguments)
     {
@@ -25,23 +29,32 @@ public sealed class RoomActionableTrigger : WorldAction
 
 public sealed class RoomFurnitureSetModeAction : WorldAction
 {
-    [Authored] private readonly RoomFurniture _roomFurniture;
-    [Authored] private readonly WorldIntProperty _value = new();
+    [Authored]
+    private readonly RoomFurniture _roomFurniture;
 
-    protected override void OnInvokeAction(WorldActionArguments arguments) => _roomFurniture.SetMode(_value.GetValue(arguments.VariableContext), true);
+    [Authored]
+    private readonly WorldIntProperty _value = new();
+
+    protected override void OnInvokeAction(WorldActionArguments arguments) =>
+        _roomFurniture.SetMode(_value.GetValue(arguments.VariableContext), true);
 }
 
 public sealed class RoomFurnitureChangeAnimationStateAction : WorldAction
 {
-    [Authored] private readonly RoomFurnitureAnimationObject _animationRoomFurniture;
-    [Authored] private readonly WorldIntProperty _state = new();
+    [Authored]
+    private readonly RoomFurnitureAnimationObject _animationRoomFurniture;
 
-    protected override void OnInvokeAction(WorldActionArguments arguments) => _animationRoomFurniture.SetMode(_state.GetValue(arguments.VariableContext), true);
+    [Authored]
+    private readonly WorldIntProperty _state = new();
+
+    protected override void OnInvokeAction(WorldActionArguments arguments) =>
+        _animationRoomFurniture.SetMode(_state.GetValue(arguments.VariableContext), true);
 }
 
 public sealed class RoomFurnitureGetModeExpression : WorldExpression<int>
 {
-    [Authored] private readonly RoomFurniture _roomFurniture;
+    [Authored]
+    private readonly RoomFurniture _roomFurniture;
 
     protected override IWorldValueSourceProvider[] Inputs => [];
 
@@ -53,8 +66,11 @@ public sealed class RoomFurnitureGetModeExpression : WorldExpression<int>
 /// <summary>Runs a chain once it is allowed to, and then at every change of the piece's mode.</summary>
 public sealed class RoomFurnitureObserver : WorldActionDispatcher
 {
-    [Authored] private readonly RoomFurniture _roomFurniture;
-    [Authored] private readonly WorldAction _action;
+    [Authored]
+    private readonly RoomFurniture _roomFurniture;
+
+    [Authored]
+    private readonly WorldAction _action;
 
     protected override void OnInitialize() => _roomFurniture.OnModeChanged.Prepend(false).Subscribe(_ => Dispatch(_action)).AddTo(this);
 

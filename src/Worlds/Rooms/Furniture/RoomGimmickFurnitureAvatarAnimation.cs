@@ -7,28 +7,51 @@ public sealed class RoomGimmickFurnitureAvatarAnimation : RoomFurniture, IAction
     private const int ModesPerMember = 10000;
     private const float ModeResetSeconds = 3;
 
-    [Authored] private readonly WorldPhaseAnimation _standAnimation;
-    [Authored] private readonly WorldPhaseAnimation? _onRideAnimation;
+    [Authored]
+    private readonly WorldPhaseAnimation _standAnimation;
+
+    [Authored]
+    private readonly WorldPhaseAnimation? _onRideAnimation;
 
     /// <summary>Seconds until the parts go back, from the start; for a loop, from its end.</summary>
-    [Authored] private readonly float _resetFurnitureDelay = 1;
-    [Authored] private readonly List<MoveTargetGimmickSetting> _moveTargetGimmickSettings = [];
+    [Authored]
+    private readonly float _resetFurnitureDelay = 1;
+
+    [Authored]
+    private readonly List<MoveTargetGimmickSetting> _moveTargetGimmickSettings = [];
 
     /// <summary>Seconds until the parts follow the avatar.</summary>
-    [Authored] private readonly float _moveTime;
+    [Authored]
+    private readonly float _moveTime;
 
     /// <summary>It lasts until the same member taps again.</summary>
-    [Authored] private readonly bool _isLoop;
+    [Authored]
+    private readonly bool _isLoop;
 
     /// <summary>The first is shown at rest, each other from its time on.</summary>
-    [Authored] private readonly List<SceneObject> _switchObject = [];
-    [Authored] private readonly List<float> _switchTimes = [];
-    [Authored] private readonly float _resetTime = 1;
-    [Authored] private readonly bool _isScaleByRootScale;
-    [Authored] private readonly float _scaleOffset = 1;
-    [Authored] private readonly Vector2 _scaleMinMax = new(0.5f, 2);
-    [Inject] private readonly WorldAvatarManager _avatarManager;
-    [Inject] private readonly GiftManagerService _giftManagerService;
+    [Authored]
+    private readonly List<SceneObject> _switchObject = [];
+
+    [Authored]
+    private readonly List<float> _switchTimes = [];
+
+    [Authored]
+    private readonly float _resetTime = 1;
+
+    [Authored]
+    private readonly bool _isScaleByRootScale;
+
+    [Authored]
+    private readonly float _scaleOffset = 1;
+
+    [Authored]
+    private readonly Vector2 _scaleMinMax = new(0.5f, 2);
+
+    [Inject]
+    private readonly WorldAvatarManager _avatarManager;
+
+    [Inject]
+    private readonly GiftManagerService _giftManagerService;
 
     private SimpleWorldAvatarContext? _actor;
     private CancellationTokenSource? _action;
@@ -139,7 +162,8 @@ public sealed class RoomGimmickFurnitureAvatarAnimation : RoomFurniture, IAction
         await animation.StartGiftAnimationAsync(Phases.ExitAnimation, cancel);
     }
 
-    private static void After(float seconds, Action action, CancellationToken cancel) => Observable.Timer(TimeSpan.FromSeconds(seconds)).Subscribe(_ => action()).RegisterTo(cancel);
+    private static void After(float seconds, Action action, CancellationToken cancel) =>
+        Observable.Timer(TimeSpan.FromSeconds(seconds)).Subscribe(_ => action()).RegisterTo(cancel);
 
     private void Abort(bool shouldNotifyToRemote)
     {
@@ -150,7 +174,13 @@ public sealed class RoomGimmickFurnitureAvatarAnimation : RoomFurniture, IAction
     private void ResetAction()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _action);
-        if (_isLoop && _actor is not null && _actor.Root != null && _actor.AvatarModerator.Controller.Animation is { } animation && animation.IsPlayingAnimation(Phases.LoopAnimation))
+        if (
+            _isLoop
+            && _actor is not null
+            && _actor.Root != null
+            && _actor.AvatarModerator.Controller.Animation is { } animation
+            && animation.IsPlayingAnimation(Phases.LoopAnimation)
+        )
             animation.EndGiftAnimation(Phases.LoopAnimation);
         (_actor, _isPlayingLoopMotion) = (null, false);
         SetActiveTargetObject(0);
@@ -174,10 +204,17 @@ public sealed class RoomGimmickFurnitureAvatarAnimation : RoomFurniture, IAction
 /// <summary>A part of a piece that follows a locator of the avatar.</summary>
 public sealed class MoveTargetGimmickSetting
 {
-    [Authored] private readonly SceneObject _moveTarget;
-    [Authored] private readonly Vector3 _moveAngle;
-    [Authored] private readonly Vector3 _moveOffset;
-    [Authored] private readonly WorldPropAvatarAccessoryLocator _accessoryLocator;
+    [Authored]
+    private readonly SceneObject _moveTarget;
+
+    [Authored]
+    private readonly Vector3 _moveAngle;
+
+    [Authored]
+    private readonly Vector3 _moveOffset;
+
+    [Authored]
+    private readonly WorldPropAvatarAccessoryLocator _accessoryLocator;
 
     private (Vector3 Position, Quaternion Rotation) _rest;
     private SceneObject? _attachTarget;
@@ -194,7 +231,10 @@ public sealed class MoveTargetGimmickSetting
     public void UpdateMoveTargetTransform()
     {
         if (_attachTarget != null)
-            (_moveTarget.Position, _moveTarget.Rotation) = (Vector3.Transform(_moveOffset, _attachTarget.LocalToWorld), _attachTarget.Rotation * Rotations.FromAngles(_moveAngle));
+            (_moveTarget.Position, _moveTarget.Rotation) = (
+                Vector3.Transform(_moveOffset, _attachTarget.LocalToWorld),
+                _attachTarget.Rotation * Rotations.FromAngles(_moveAngle)
+            );
     }
 
     public void ResetMoveTargetTransform()

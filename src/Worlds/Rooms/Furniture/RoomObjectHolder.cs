@@ -7,8 +7,11 @@ public sealed class RoomObjectHolder : Component
     private const int HiddenLayer = LayerValue.WaterLayer;
 
     /// <summary>By <see cref="RoomCameraMode"/>.</summary>
-    [Authored(Count = 6)] private readonly List<SceneObject> _basePositions = [];
-    [Authored] private readonly SceneObject _roomDoor;
+    [Authored(Count = 6)]
+    private readonly List<SceneObject> _basePositions = [];
+
+    [Authored]
+    private readonly SceneObject _roomDoor;
 
     /// <summary>Walls that are out of the way now.</summary>
     private readonly bool[] _isAway = new bool[6];
@@ -18,7 +21,8 @@ public sealed class RoomObjectHolder : Component
     private RoomCameraMode? _buildSurface;
 
     /// <summary>Of wallpaper, carpet, windows, garden and view.</summary>
-    [Authored] public SceneObject ShellParent { get; private set; }
+    [Authored]
+    public SceneObject ShellParent { get; private set; }
 
     public SceneObject GetBuildModeParentTransform(RoomCameraMode mode) => _basePositions[(int)mode];
 
@@ -48,7 +52,12 @@ public sealed class RoomObjectHolder : Component
         Array.Clear(_isAway);
         if (surface is not null)
         {
-            var opposite = surface switch { RoomCameraMode.LeftWall => RoomCameraMode.RightWall, RoomCameraMode.RightWall => RoomCameraMode.LeftWall, _ => RoomCameraMode.BackWall };
+            var opposite = surface switch
+            {
+                RoomCameraMode.LeftWall => RoomCameraMode.RightWall,
+                RoomCameraMode.RightWall => RoomCameraMode.LeftWall,
+                _ => RoomCameraMode.BackWall,
+            };
             (_isAway[(int)opposite], _isAway[(int)RoomCameraMode.Ceiling]) = (true, surface == RoomCameraMode.Floor);
         }
         Refresh(isForce: true);
@@ -71,7 +80,8 @@ public sealed class RoomObjectHolder : Component
         foreach (var surface in Enum.GetValues<RoomCameraMode>())
         {
             var isShown = !_isAway[(int)surface];
-            var layer = isShown && (_buildSurface is null or RoomCameraMode.Floor || _buildSurface == surface) ? LayerValue.MultiGameLayer : HiddenLayer;
+            var layer =
+                isShown && (_buildSurface is null or RoomCameraMode.Floor || _buildSurface == surface) ? LayerValue.MultiGameLayer : HiddenLayer;
             if (GetBuildModeParentTransform(surface) is var parent && parent.Layer != layer)
                 parent.SetLayerRecursively(layer);
             var window = _windows != null ? _windows.WindowOf(surface) : null;

@@ -26,11 +26,13 @@ public sealed class RoomPlacedFurnitureEntity
 
     public RoomFurniture? GetRoomFurniture(int instanceId) => _pieces.GetValueOrDefault(instanceId);
 
-    public int GetPlacedCountByFurnitureId(long furnitureId) => _pieces.Values.Count(piece => piece.FurnitureId == furnitureId) + _missing.Count(piece => piece.FurnitureId == furnitureId);
+    public int GetPlacedCountByFurnitureId(long furnitureId) =>
+        _pieces.Values.Count(piece => piece.FurnitureId == furnitureId) + _missing.Count(piece => piece.FurnitureId == furnitureId);
 
     /// <summary>False when the id is taken.</summary>
     /// <param name="instanceId">0 for a new one.</param>
-    public bool AddRoomFurniture(RoomFurniture furniture, int instanceId = 0) => _pieces.TryAdd(furniture.InstanceId = instanceId != 0 ? instanceId : AllocInstanceId(), furniture);
+    public bool AddRoomFurniture(RoomFurniture furniture, int instanceId = 0) =>
+        _pieces.TryAdd(furniture.InstanceId = instanceId != 0 ? instanceId : AllocInstanceId(), furniture);
 
     public void KeepMissing(RoomFurniturePlacementModel placement) => _missing.Add(placement);
 
@@ -63,7 +65,13 @@ public sealed class RoomPlacedFurnitureEntity
     {
         if (myFurniture is not RoomFurnitureRug)
             foreach (var piece in _pieces.Values)
-                if (piece is not RoomFurnitureRug && piece != myFurniture && piece.ParentFurniture == null && piece.Surface == myFurniture.Surface && piece.CurrentRoomItemPoint.IsIncludePosition(targetRect))
+                if (
+                    piece is not RoomFurnitureRug
+                    && piece != myFurniture
+                    && piece.ParentFurniture == null
+                    && piece.Surface == myFurniture.Surface
+                    && piece.CurrentRoomItemPoint.IsIncludePosition(targetRect)
+                )
                     return piece;
         return null;
     }
@@ -83,9 +91,18 @@ public sealed class RoomPlacedFurnitureEntity
 
     /// <summary>The five slots, and then every piece.</summary>
     public List<RoomFurniturePlacementModel> CreateRoomFurnitureSaveEntity() =>
-        [.. SlotIds().Select(static id => new RoomFurniturePlacementModel(id)), .. _pieces.Values.Select(static piece => piece.ConvertToRoomFurniturePlacementModel()), .. _missing];
+        [
+            .. SlotIds().Select(static id => new RoomFurniturePlacementModel(id)),
+            .. _pieces.Values.Select(static piece => piece.ConvertToRoomFurniturePlacementModel()),
+            .. _missing,
+        ];
 
-    public RoomFurnitureShareEntity CreateRoomItemShareEntity(float shareTime, float dirtyTime, IEnumerable<RoomFurnitureShareData> shareData, IEnumerable<int> deletedInstanceIds)
+    public RoomFurnitureShareEntity CreateRoomItemShareEntity(
+        float shareTime,
+        float dirtyTime,
+        IEnumerable<RoomFurnitureShareData> shareData,
+        IEnumerable<int> deletedInstanceIds
+    )
     {
         var slots = SlotIds().Select(static id => new RoomEnvironmentSaveData(id)).ToArray();
         return new(shareTime, dirtyTime, slots[0], slots[1], slots[2], slots[3], slots[4], [.. shareData], [.. deletedInstanceIds]);
@@ -93,18 +110,26 @@ public sealed class RoomPlacedFurnitureEntity
 
     private static float? GetStackHeight(RoomFurniture placed, RoomFurniture child, Rect rect)
     {
-        var top = placed.PutOnFurnitureList.Where(other => other != child && other.CurrentRoomItemPoint.IsIncludePosition(rect)).Prepend(placed).MaxBy(static piece => piece.CurrentRoomItemPoint.Position.Y)!;
+        var top = placed
+            .PutOnFurnitureList.Where(other => other != child && other.CurrentRoomItemPoint.IsIncludePosition(rect))
+            .Prepend(placed)
+            .MaxBy(static piece => piece.CurrentRoomItemPoint.Position.Y)!;
         var height = top.CurrentRoomItemPoint.Position.Y + top.PutOnOffset;
         var tallness = child.PutOnOffset > 0 ? child.PutOnOffset : child.GetItemScale().Y * RoomSettings.GridSize;
         var ceiling = Math.Min(Math.Min(child.StackableMaxY, RoomSettings.StackableMaxY), RoomSettings.Height - tallness);
         return child.PutOnFurnitureList.Count == 0 && top.PutOnOffset > 0 && height < ceiling - 0.02f ? height : null;
     }
 
-    private IEnumerable<long> SlotIds() => RoomSettings.DefaultEnvironmentFurniture.Select(slot => _slots.TryGetValue(slot.Slot, out var held) ? held.FurnitureId : slot.FurnitureId);
+    private IEnumerable<long> SlotIds() =>
+        RoomSettings.DefaultEnvironmentFurniture.Select(slot => _slots.TryGetValue(slot.Slot, out var held) ? held.FurnitureId : slot.FurnitureId);
 
     private int AllocInstanceId()
     {
-        while (_pieces.ContainsKey(_currentInstanceId) || _removedInstanceIds.Contains(_currentInstanceId) || _missing.Exists(piece => piece.InstanceId == _currentInstanceId))
+        while (
+            _pieces.ContainsKey(_currentInstanceId)
+            || _removedInstanceIds.Contains(_currentInstanceId)
+            || _missing.Exists(piece => piece.InstanceId == _currentInstanceId)
+        )
             _currentInstanceId++;
         return _currentInstanceId++;
     }

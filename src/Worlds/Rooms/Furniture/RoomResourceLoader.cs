@@ -12,7 +12,11 @@ public sealed class RoomResourceLoader(Container container, RoomFurnitureMasterS
         try
         {
             var custom = masterService.GetCustomTexture(furnitureId);
-            var template = await MyResources.LoadRoomFurnitureAsync(RoomUtility.GetFurnitureResourcesName(custom?.BaseFurnitureId ?? furnitureId), _unLoader, cancel);
+            var template = await MyResources.LoadRoomFurnitureAsync(
+                RoomUtility.GetFurnitureResourcesName(custom?.BaseFurnitureId ?? furnitureId),
+                _unLoader,
+                cancel
+            );
             cancel.ThrowIfCancellationRequested();
             made = template != null ? container.Instantiate(template, parent) : throw new InvalidDataException("It has no template.");
             if (made.Get<RoomFurnitureBase>() is not { PlacementType: >= PlacementType.FurnitureFloor and <= PlacementType.Garden } furniture)
@@ -37,8 +41,11 @@ public sealed class RoomResourceLoader(Container container, RoomFurnitureMasterS
 /// <summary>Paints a catalogue entry's own image onto the template that it borrows.</summary>
 public sealed class RoomCustomTexture : Component
 {
-    [Authored] private readonly List<Renderer> _targetTextures = [];
-    [Inject] private readonly NetworkImageFileCacheService _imageCache;
+    [Authored]
+    private readonly List<Renderer> _targetTextures = [];
+
+    [Inject]
+    private readonly NetworkImageFileCacheService _imageCache;
 
     public async Task SetupAsync(RoomFurnitureCustomTextureModel customTexture)
     {

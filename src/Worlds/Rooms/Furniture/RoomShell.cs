@@ -11,7 +11,8 @@ public sealed class RoomWall : Component
     private readonly ShaderValues _values = new();
     private float _alpha = 1;
 
-    [Authored] private readonly Renderer _renderer;
+    [Authored]
+    private readonly Renderer _renderer;
 
     public bool IsShown { get; private set; } = true;
 
@@ -44,7 +45,8 @@ public sealed class RoomWall : Component
 public sealed class RoomFurnitureWallParentBase : RoomFurnitureBase
 {
     /// <summary>Back, front, left and right, then the roof: the order of <see cref="RoomCameraMode"/>.</summary>
-    [Authored(Count = 5)] private readonly List<RoomWall> _walls = [];
+    [Authored(Count = 5)]
+    private readonly List<RoomWall> _walls = [];
 
     public RoomWall this[RoomCameraMode surface] => _walls[(int)surface - 1];
 }
@@ -53,10 +55,12 @@ public sealed class RoomFurnitureWallParentBase : RoomFurnitureBase
 public sealed class RoomWindowsParent : RoomFurnitureBase
 {
     /// <summary>Front, left and right.</summary>
-    [Authored(Count = 3)] private readonly List<SceneObject> _roomWindows = [];
+    [Authored(Count = 3)]
+    private readonly List<SceneObject> _roomWindows = [];
 
     /// <summary>Width and height, and the radius of the upper and of the lower corners.</summary>
-    [Authored] public Vector4 Opening { get; private set; }
+    [Authored]
+    public Vector4 Opening { get; private set; }
 
     public SceneObject? WindowOf(RoomCameraMode surface) => _roomWindows.ElementAtOrDefault(surface - RoomCameraMode.FrontWall);
 }

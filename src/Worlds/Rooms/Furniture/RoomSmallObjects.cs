@@ -3,10 +3,17 @@ namespace Tesmira.Worlds;
 /// <summary>Shows the text of the live's whiteboard.</summary>
 public sealed class RoomWhiteBoard : Component, IRoomWhiteBoardItem
 {
-    [Authored] private readonly int _referenceWidth = 594;
-    [Authored] private readonly int _referenceHeight = 420;
-    [Authored] private readonly Renderer _targetMeshRenderer;
-    [Inject] private readonly RoomWhiteBoardService _service;
+    [Authored]
+    private readonly int _referenceWidth = 594;
+
+    [Authored]
+    private readonly int _referenceHeight = 420;
+
+    [Authored]
+    private readonly Renderer _targetMeshRenderer;
+
+    [Inject]
+    private readonly RoomWhiteBoardService _service;
 
     public void SetTexture(Texture texture) => (_targetMeshRenderer.Overrides = new()).Set("_MainTex", texture);
 
@@ -20,7 +27,8 @@ public sealed class RoomWhiteBoard : Component, IRoomWhiteBoardItem
 /// <summary>Tells the device's time, anew every second.</summary>
 public abstract class RoomClock : Component
 {
-    protected override void OnCreate() => Observable.Interval(TimeSpan.FromSeconds(1)).Prepend(Unit.Default).Subscribe(_ => Show(TimeOnly.FromDateTime(DateTime.Now))).AddTo(this);
+    protected override void OnCreate() =>
+        Observable.Interval(TimeSpan.FromSeconds(1)).Prepend(Unit.Default).Subscribe(_ => Show(TimeOnly.FromDateTime(DateTime.Now))).AddTo(this);
 
     public abstract void Show(TimeOnly time);
 }
@@ -28,9 +36,14 @@ public abstract class RoomClock : Component
 /// <summary>A clock with hands.</summary>
 public sealed class RoomItemClock : RoomClock
 {
-    [Authored] private readonly SceneObject? _hourHand;
-    [Authored] private readonly SceneObject? _minutesHand;
-    [Authored] private readonly SceneObject? _secondsHand;
+    [Authored]
+    private readonly SceneObject? _hourHand;
+
+    [Authored]
+    private readonly SceneObject? _minutesHand;
+
+    [Authored]
+    private readonly SceneObject? _secondsHand;
 
     public override void Show(TimeOnly time)
     {
@@ -49,7 +62,8 @@ public sealed class RoomItemClock : RoomClock
 /// <summary>A clock with digits. Each of its four places has a child for every digit, in their order.</summary>
 public sealed class RoomClockObject : RoomClock
 {
-    [Authored(Count = 4)] private readonly List<SceneObject> _places = [];
+    [Authored(Count = 4)]
+    private readonly List<SceneObject> _places = [];
 
     public override void Show(TimeOnly time)
     {
@@ -63,10 +77,17 @@ public sealed class RoomClockObject : RoomClock
 /// <summary>Gives the room the light of its view.</summary>
 public sealed class LightColorSubmitter : Component
 {
-    [Authored] private readonly Color _manualColor = Color.White;
-    [Authored] private readonly bool _useAmbientLightColor;
-    [Authored] private readonly Color _ambientLightColor;
-    [Inject] private readonly ILightColorService _lightColorService;
+    [Authored]
+    private readonly Color _manualColor = Color.White;
+
+    [Authored]
+    private readonly bool _useAmbientLightColor;
+
+    [Authored]
+    private readonly Color _ambientLightColor;
+
+    [Inject]
+    private readonly ILightColorService _lightColorService;
 
     protected override void OnEnable()
     {
@@ -81,7 +102,8 @@ public sealed class LightColorSubmitter : Component
 /// <summary>Rises from a piece that was tapped, and fades.</summary>
 public sealed class RoomActionableFurnitureIconPopup : Component
 {
-    [Authored] private readonly Graphic _image;
+    [Authored]
+    private readonly Graphic _image;
 
     /// <param name="screenPoint">In pixels.</param>
     public void ShowAt(Vector2 screenPoint)
@@ -89,6 +111,10 @@ public sealed class RoomActionableFurnitureIconPopup : Component
         var rect = Owner.Rect;
         this.KillTweens();
         (Owner.Active, rect.Position, _image.Alpha) = (true, Owner.Parent!.Rect.FromScreen(screenPoint) - Owner.Parent.Rect.Area.Center, 1);
-        new Sequence().Append(rect.MoveTo(rect.Position + new Vector2(0, 10), 2)).Insert(1, _image.FadeTo(0, 1)).Then(() => Owner.Active = false).BoundTo(this);
+        new Sequence()
+            .Append(rect.MoveTo(rect.Position + new Vector2(0, 10), 2))
+            .Insert(1, _image.FadeTo(0, 1))
+            .Then(() => Owner.Active = false)
+            .BoundTo(this);
     }
 }

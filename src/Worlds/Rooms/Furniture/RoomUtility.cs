@@ -1,9 +1,24 @@
 namespace Tesmira.Worlds;
 
-public enum PlacementType { FurnitureFloor, FurnitureWall, WallPaper, Floor, WallWindowFrame, Environment, Garden, FurnitureCeiling }
+public enum PlacementType
+{
+    FurnitureFloor,
+    FurnitureWall,
+    WallPaper,
+    Floor,
+    WallWindowFrame,
+    Environment,
+    Garden,
+    FurnitureCeiling,
+}
 
 /// <summary>The two axes that a surface spans.</summary>
-public enum PlaceLocationPattern { XZ, XY, YZ }
+public enum PlaceLocationPattern
+{
+    XZ,
+    XY,
+    YZ,
+}
 
 public static class RoomSettings
 {
@@ -29,7 +44,13 @@ public static class RoomSettings
 
     /// <summary>The slots that dress the room, in the order of a save, each with what it holds at first.</summary>
     public static IReadOnlyList<(PlacementType Slot, long FurnitureId)> DefaultEnvironmentFurniture { get; } =
-        [(PlacementType.WallPaper, DefaultWallPaper), (PlacementType.Floor, DefaultCarpet), (PlacementType.Environment, DefaultEnvironment), (PlacementType.WallWindowFrame, DefaultWindow), (PlacementType.Garden, DefaultGarden)];
+    [
+        (PlacementType.WallPaper, DefaultWallPaper),
+        (PlacementType.Floor, DefaultCarpet),
+        (PlacementType.Environment, DefaultEnvironment),
+        (PlacementType.WallWindowFrame, DefaultWindow),
+        (PlacementType.Garden, DefaultGarden),
+    ];
 
     public static IReadOnlySet<long> DefaultFurnitureIdSet { get; } = DefaultEnvironmentFurniture.Select(static slot => slot.FurnitureId).ToHashSet();
 }
@@ -43,61 +64,72 @@ public static class RoomUtility
 
     public static Vector3 ConvertLongToVector3(long x, long y, long z) => new Vector3(x, y, z) / RoomSettings.PositionCoefficient;
 
-    public static PlaceLocationPattern GetPlaceLocationPatternByBuildMode(RoomCameraMode mode) => mode switch
-    {
-        RoomCameraMode.Floor => PlaceLocationPattern.XZ,
-        RoomCameraMode.LeftWall or RoomCameraMode.RightWall => PlaceLocationPattern.YZ,
-        _ => PlaceLocationPattern.XY,
-    };
+    public static PlaceLocationPattern GetPlaceLocationPatternByBuildMode(RoomCameraMode mode) =>
+        mode switch
+        {
+            RoomCameraMode.Floor => PlaceLocationPattern.XZ,
+            RoomCameraMode.LeftWall or RoomCameraMode.RightWall => PlaceLocationPattern.YZ,
+            _ => PlaceLocationPattern.XY,
+        };
 
-    public static RoomFurnitureCategoryGroup GetCategoryGroupByCameraMode(RoomCameraMode mode) => mode switch
-    {
-        RoomCameraMode.Floor => RoomFurnitureCategoryGroup.Floor,
-        RoomCameraMode.Ceiling => RoomFurnitureCategoryGroup.Ceiling,
-        _ => Enum.IsDefined(mode) ? RoomFurnitureCategoryGroup.Wall : RoomFurnitureCategoryGroup.Undefined,
-    };
+    public static RoomFurnitureCategoryGroup GetCategoryGroupByCameraMode(RoomCameraMode mode) =>
+        mode switch
+        {
+            RoomCameraMode.Floor => RoomFurnitureCategoryGroup.Floor,
+            RoomCameraMode.Ceiling => RoomFurnitureCategoryGroup.Ceiling,
+            _ => Enum.IsDefined(mode) ? RoomFurnitureCategoryGroup.Wall : RoomFurnitureCategoryGroup.Undefined,
+        };
 
-    public static RoomCameraMode GetCameraModeByCategoryGroup(RoomFurnitureCategoryGroup group) => group switch
-    {
-        RoomFurnitureCategoryGroup.Ceiling => RoomCameraMode.Ceiling,
-        RoomFurnitureCategoryGroup.Wall => RoomCameraMode.FrontWall,
-        _ => RoomCameraMode.Floor,
-    };
+    public static RoomCameraMode GetCameraModeByCategoryGroup(RoomFurnitureCategoryGroup group) =>
+        group switch
+        {
+            RoomFurnitureCategoryGroup.Ceiling => RoomCameraMode.Ceiling,
+            RoomFurnitureCategoryGroup.Wall => RoomCameraMode.FrontWall,
+            _ => RoomCameraMode.Floor,
+        };
 
-    public static RoomCameraMode GetNextBuildMode(RoomCameraMode mode) => mode == RoomCameraMode.LeftWall ? RoomCameraMode.FrontWall : RoomCameraMode.RightWall;
+    public static RoomCameraMode GetNextBuildMode(RoomCameraMode mode) =>
+        mode == RoomCameraMode.LeftWall ? RoomCameraMode.FrontWall : RoomCameraMode.RightWall;
 
-    public static RoomCameraMode GetPrevBuildMode(RoomCameraMode mode) => mode == RoomCameraMode.RightWall ? RoomCameraMode.FrontWall : RoomCameraMode.LeftWall;
+    public static RoomCameraMode GetPrevBuildMode(RoomCameraMode mode) =>
+        mode == RoomCameraMode.RightWall ? RoomCameraMode.FrontWall : RoomCameraMode.LeftWall;
 
-    public static PlacementDirection GetDefaultPlacePattern(RoomCameraMode mode) => mode switch
-    {
-        RoomCameraMode.RightWall => PlacementDirection.Right,
-        RoomCameraMode.LeftWall => PlacementDirection.Left,
-        _ => PlacementDirection.Up,
-    };
+    public static PlacementDirection GetDefaultPlacePattern(RoomCameraMode mode) =>
+        mode switch
+        {
+            RoomCameraMode.RightWall => PlacementDirection.Right,
+            RoomCameraMode.LeftWall => PlacementDirection.Left,
+            _ => PlacementDirection.Up,
+        };
 
-    public static bool IsPlaceableItem(PlacementType type, RoomCameraMode mode) => type == PlacementType.FurnitureFloor == (mode == RoomCameraMode.Floor);
+    public static bool IsPlaceableItem(PlacementType type, RoomCameraMode mode) =>
+        type == PlacementType.FurnitureFloor == (mode == RoomCameraMode.Floor);
 
-    public static Vector2 ConvertEffectivePosition(Vector3 pos, PlaceLocationPattern pattern) => pattern switch
-    {
-        PlaceLocationPattern.XZ => new(pos.X, pos.Z),
-        PlaceLocationPattern.XY => new(pos.X, pos.Y),
-        _ => new(pos.Y, pos.Z),
-    };
+    public static Vector2 ConvertEffectivePosition(Vector3 pos, PlaceLocationPattern pattern) =>
+        pattern switch
+        {
+            PlaceLocationPattern.XZ => new(pos.X, pos.Z),
+            PlaceLocationPattern.XY => new(pos.X, pos.Y),
+            _ => new(pos.Y, pos.Z),
+        };
 
     /// <summary>The position with those two coordinates replaced.</summary>
-    public static Vector3 WithEffectivePosition(Vector3 pos, Vector2 onSurface, PlaceLocationPattern pattern) => pattern switch
-    {
-        PlaceLocationPattern.XZ => new(onSurface.X, pos.Y, onSurface.Y),
-        PlaceLocationPattern.XY => new(onSurface.X, onSurface.Y, pos.Z),
-        _ => new(pos.X, onSurface.X, onSurface.Y),
-    };
+    public static Vector3 WithEffectivePosition(Vector3 pos, Vector2 onSurface, PlaceLocationPattern pattern) =>
+        pattern switch
+        {
+            PlaceLocationPattern.XZ => new(onSurface.X, pos.Y, onSurface.Y),
+            PlaceLocationPattern.XY => new(onSurface.X, onSurface.Y, pos.Z),
+            _ => new(pos.X, onSurface.X, onSurface.Y),
+        };
 
     /// <summary>The axis that a surface does not span.</summary>
     public static Vector3 AxisOf(RoomCameraMode mode) => WithEffectivePosition(Vector3.One, Vector2.Zero, GetPlaceLocationPatternByBuildMode(mode));
 
     /// <summary>Where a ray meets the plane through <paramref name="point"/> that lies along the surface.</summary>
     public static Vector3? Intersect(Ray ray, Vector3 point, RoomCameraMode mode) =>
-        Vector3.Dot(point - ray.Origin, AxisOf(mode)) / Vector3.Dot(ray.Direction, AxisOf(mode)) is > 0 and < float.PositiveInfinity and var distance ? ray.At(distance) : null;
+        Vector3.Dot(point - ray.Origin, AxisOf(mode)) / Vector3.Dot(ray.Direction, AxisOf(mode)) is > 0 and < float.PositiveInfinity and var distance
+            ? ray.At(distance)
+            : null;
 
     /// <summary>The range of a piece's centre on a surface.</summary>
     public static (Vector2 Min, Vector2 Max) GetRange(RoomCameraMode mode, Vector3 itemScale)
@@ -109,7 +141,9 @@ public static class RoomUtility
     }
 
     public static Vector2 ClampTargetPosition(Vector2 target, RoomCameraMode mode, Vector3 itemScale) =>
-        mode is not (RoomCameraMode.BackWall or RoomCameraMode.Ceiling) && GetRange(mode, itemScale) is var (min, max) ? Vector2.Min(Vector2.Max(target, min), max) : target;
+        mode is not (RoomCameraMode.BackWall or RoomCameraMode.Ceiling) && GetRange(mode, itemScale) is var (min, max)
+            ? Vector2.Min(Vector2.Max(target, min), max)
+            : target;
 
     public static Vector2 Snap(Vector2 point, float gridSize) => new(point.X - point.X % gridSize, point.Y - point.Y % gridSize);
 
@@ -121,7 +155,8 @@ public static class RoomUtility
         return new(Follows(way.X, way.Y) ? snapped.X : currentPosition.X, Follows(way.Y, way.X) ? snapped.Y : currentPosition.Y);
 
         bool Follows(float along, float across) =>
-            (MathF.Abs(along) > MathF.Abs(across) || MathF.Abs(along) >= 0.3f * distance) && distance > MathF.Abs(MathF.Abs(along) - gridSize) + threshold;
+            (MathF.Abs(along) > MathF.Abs(across) || MathF.Abs(along) >= 0.3f * distance)
+            && distance > MathF.Abs(MathF.Abs(along) - gridSize) + threshold;
     }
 
     /// <summary>The piece's own place when that is free, else the nearest free one on the grid; null when there is none.</summary>
@@ -134,9 +169,15 @@ public static class RoomUtility
         Vector2? best = null;
         for (var a = min.X; a <= max.X; a += Cell)
         for (var b = min.Y; b <= max.Y; b += Cell)
-            if (Snap(new(a, b), Cell) is var spot && (best is null || Vector2.DistanceSquared(spot, origin) < Vector2.DistanceSquared(best.Value, origin)) && IsFree(spot))
+            if (
+                Snap(new(a, b), Cell) is var spot
+                && (best is null || Vector2.DistanceSquared(spot, origin) < Vector2.DistanceSquared(best.Value, origin))
+                && IsFree(spot)
+            )
                 best = spot;
-        return best is null ? null : WithEffectivePosition(point.Position, best.Value, GetPlaceLocationPatternByBuildMode(point.PlacedRoomCameraMode));
+        return best is null
+            ? null
+            : WithEffectivePosition(point.Position, best.Value, GetPlaceLocationPatternByBuildMode(point.PlacedRoomCameraMode));
 
         bool IsFree(Vector2 spot) => placed.GetAlreadyPlacedFurniture(point.GetCameraPlaneRect(spot), furniture) == null;
     }

@@ -6,7 +6,8 @@ public sealed class RoomWallDisableChecker : Component
     /// <summary>A camera this near a wall is among what hangs on it.</summary>
     private const float Margin = 0.15f;
 
-    [Authored] private readonly RoomObjectHolder _objectHolder;
+    [Authored]
+    private readonly RoomObjectHolder _objectHolder;
 
     public SceneObject? TargetPlayer { get; set; }
 
@@ -27,5 +28,6 @@ public sealed class RoomWallDisableChecker : Component
     private bool LooksThroughWindow(RoomCameraMode wall) =>
         _objectHolder.WindowOf(wall) is var (center, size)
         && RoomUtility.Intersect(new(Owner.Position, Vector3.Normalize(TargetPlayer!.Position - Owner.Position)), center, wall) is { } hit
-        && MathF.Abs(hit.Z - center.Z) < size.X / 2 && MathF.Abs(hit.Y - center.Y) < size.Y / 2;
+        && MathF.Abs(hit.Z - center.Z) < size.X / 2
+        && MathF.Abs(hit.Y - center.Y) < size.Y / 2;
 }

@@ -4,7 +4,8 @@ namespace Tesmira.Worlds;
 public sealed partial class RoomController
 {
     /// <summary>Avatars and gifts, which would stand in the way of decorating.</summary>
-    private const uint AvatarLayers = 1u << LayerValue.DefaultLayer | 1u << LayerValue.HostAvatarLayer | 1u << LayerValue.WorldLayer | LayerValue.GiftLayerMask;
+    private const uint AvatarLayers =
+        1u << LayerValue.DefaultLayer | 1u << LayerValue.HostAvatarLayer | 1u << LayerValue.WorldLayer | LayerValue.GiftLayerMask;
 
     private readonly ReactiveProperty<bool> _isEnableBuild = new();
     private bool _isPlacing;
@@ -37,13 +38,17 @@ public sealed partial class RoomController
 
     /// <summary>Right and left go along the walls, up to the front wall, down to the floor.</summary>
     public void ChangeBuildModeCameraByDirection(Vector2 direction) =>
-        _buildIndex.SetValue((int)(direction switch
-        {
-            { Y: > 0 } => RoomCameraMode.FrontWall,
-            { Y: < 0 } => RoomCameraMode.Floor,
-            { X: > 0 } => RoomUtility.GetNextBuildMode(CurrentRoomCameraMode),
-            _ => RoomUtility.GetPrevBuildMode(CurrentRoomCameraMode),
-        }));
+        _buildIndex.SetValue(
+            (int)(
+                direction switch
+                {
+                    { Y: > 0 } => RoomCameraMode.FrontWall,
+                    { Y: < 0 } => RoomCameraMode.Floor,
+                    { X: > 0 } => RoomUtility.GetNextBuildMode(CurrentRoomCameraMode),
+                    _ => RoomUtility.GetPrevBuildMode(CurrentRoomCameraMode),
+                }
+            )
+        );
 
     public bool CanPlaceFurniture(RoomFurnitureInventoryItemModel itemModel)
     {
@@ -55,29 +60,46 @@ public sealed partial class RoomController
         return false;
     }
 
-    private bool FitsCamera(RoomFurnitureCategoryGroup? group) => group == RoomFurnitureCategoryGroup.Other || group == RoomUtility.GetCategoryGroupByCameraMode(CurrentRoomCameraMode);
+    private bool FitsCamera(RoomFurnitureCategoryGroup? group) =>
+        group == RoomFurnitureCategoryGroup.Other || group == RoomUtility.GetCategoryGroupByCameraMode(CurrentRoomCameraMode);
 
     private void SetupBuildMode(CancellationToken cancel)
     {
         _isEnableBuild.Subscribe(_ => ShowBuildView()).RegisterTo(cancel);
-        _isEnableBuild.CombineLatest(_avatarGesture.ShouldUiHidden, (builds, isHidden) => (builds || isHidden) && !_roomService.IsShowroomMode).Where(_ => _mainPlayer != null).Subscribe(isLocked => _mainPlayer!.IsLockInput.Value = isLocked).RegisterTo(cancel);
+        _isEnableBuild
+            .CombineLatest(_avatarGesture.ShouldUiHidden, (builds, isHidden) => (builds || isHidden) && !_roomService.IsShowroomMode)
+            .Where(_ => _mainPlayer != null)
+            .Subscribe(isLocked => _mainPlayer!.IsLockInput.Value = isLocked)
+            .RegisterTo(cancel);
         if (_roomService.IsShowroomMode)
             _avatarGesture.ShouldUiHidden.Subscribe(isHidden => _cameras.MakeWayForPanel(!isHidden)).RegisterTo(cancel);
         if (!IsMyAvatarHost)
             return;
         _swipeController.IsSwipeAble = () => IsEnableBuild && !_moveController.OnMovingFurniture.CurrentValue && !_cameras.IsPannedByMouse;
-        Disposable.Combine(
-            _roomService.IsBuildMode.Subscribe(ChangeBuildMode),
-            _roomService.OnRoomItemButtonTapped.Subscribe(_ => ShowInventory()),
-            _roomService.OnPutAwayAllDialogOkTapped.DebounceFrame(30).Subscribe(_ => _putAwayAll.SetValue(_putAwayAll.GetReactivePropertyOfHost().CurrentValue + 1)),
-            _roomService.IsTakingPhoto.CombineLatest(_avatarGesture.ShouldUiHidden, static (takesPhoto, isHidden) => !takesPhoto && !isHidden).Subscribe(_ui.SetVisible),
-            _ui.OnArrow.Merge(_swipeController.OnSwipeEndDirection).Subscribe(ChangeBuildModeCameraByDirection),
-            _ui.OnCategoryTapped.Where(group => IsEnableBuild && !FitsCamera(group)).Subscribe(group => _buildIndex.SetValue((int)RoomUtility.GetCameraModeByCategoryGroup(group))),
-            _ui.OnSelectFurniture.Where(item => !_isPlacing && CanPlaceFurniture(item)).Subscribe(item => PlaceFromInventoryAsync(item.FurnitureId).Forget()),
-            _ui.IsShownUi.Subscribe(isShown => _moveController.IsInventoryUiShown = _roomService.IsInventoryUiShown.Value = isShown),
-            _moveController.OnSelect.Subscribe(_ => _tutorial.StepTutorialIfNeed(TutorialType.TapAndMove)),
-            _moveController.OnMovingFurniture.Skip(1).Do(isMoving => _roomService.ShouldHideUiTemporarily.Value = isMoving).Subscribe(_ => RefreshBuildUi()),
-            _moveController.OnEndInput.Subscribe(end => FinishEdit(end.Furniture, end.Stays))).RegisterTo(cancel);
+        Disposable
+            .Combine(
+                _roomService.IsBuildMode.Subscribe(ChangeBuildMode),
+                _roomService.OnRoomItemButtonTapped.Subscribe(_ => ShowInventory()),
+                _roomService
+                    .OnPutAwayAllDialogOkTapped.DebounceFrame(30)
+                    .Subscribe(_ => _putAwayAll.SetValue(_putAwayAll.GetReactivePropertyOfHost().CurrentValue + 1)),
+                _roomService
+                    .IsTakingPhoto.CombineLatest(_avatarGesture.ShouldUiHidden, static (takesPhoto, isHidden) => !takesPhoto && !isHidden)
+                    .Subscribe(_ui.SetVisible),
+                _ui.OnArrow.Merge(_swipeController.OnSwipeEndDirection).Subscribe(ChangeBuildModeCameraByDirection),
+                _ui.OnCategoryTapped.Where(group => IsEnableBuild && !FitsCamera(group))
+                    .Subscribe(group => _buildIndex.SetValue((int)RoomUtility.GetCameraModeByCategoryGroup(group))),
+                _ui.OnSelectFurniture.Where(item => !_isPlacing && CanPlaceFurniture(item))
+                    .Subscribe(item => PlaceFromInventoryAsync(item.FurnitureId).Forget()),
+                _ui.IsShownUi.Subscribe(isShown => _moveController.IsInventoryUiShown = _roomService.IsInventoryUiShown.Value = isShown),
+                _moveController.OnSelect.Subscribe(_ => _tutorial.StepTutorialIfNeed(TutorialType.TapAndMove)),
+                _moveController
+                    .OnMovingFurniture.Skip(1)
+                    .Do(isMoving => _roomService.ShouldHideUiTemporarily.Value = isMoving)
+                    .Subscribe(_ => RefreshBuildUi()),
+                _moveController.OnEndInput.Subscribe(end => FinishEdit(end.Furniture, end.Stays))
+            )
+            .RegisterTo(cancel);
         SetupRoomSlots(cancel);
         _tutorial.Initialize(_tutorialParent);
         _tutorial.ShowTutorialAsync(1, Lifetime).Forget();
@@ -102,12 +124,18 @@ public sealed partial class RoomController
             if (!IsEnableBuild)
                 SaveMyPlacementsToServerIfNeededAsync().Forget();
         }
-        finally { _isPlacing = false; }
+        finally
+        {
+            _isPlacing = false;
+        }
     }
 
     private void ChangeBuildModeCameraByIndex(RoomCameraMode surface)
     {
-        if (surface == CurrentRoomCameraMode || surface is not (RoomCameraMode.Floor or RoomCameraMode.FrontWall or RoomCameraMode.LeftWall or RoomCameraMode.RightWall))
+        if (
+            surface == CurrentRoomCameraMode
+            || surface is not (RoomCameraMode.Floor or RoomCameraMode.FrontWall or RoomCameraMode.LeftWall or RoomCameraMode.RightWall)
+        )
             return;
         _moveController.CurrentRoomCameraMode = CurrentRoomCameraMode = surface;
         if (IsMyAvatarHost)

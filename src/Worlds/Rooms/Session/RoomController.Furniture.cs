@@ -5,7 +5,14 @@ public sealed partial class RoomController
 {
     /// <summary>For developers: the room as it stands, to be used as a showroom.</summary>
     public RoomShowroomPlacements DebugCreateShowroomPlacements() =>
-        new(_placed.CreateRoomFurnitureSaveEntity(), new(_cameras.CreateCameraSaveParameter(), new(_mainPlayer!.Owner.LocalPosition, _mainPlayer.Owner.LocalRotation), _mainPlayer.RidableItem != null ? _mainPlayer.RidableItem.SyncHint : ""));
+        new(
+            _placed.CreateRoomFurnitureSaveEntity(),
+            new(
+                _cameras.CreateCameraSaveParameter(),
+                new(_mainPlayer!.Owner.LocalPosition, _mainPlayer.Owner.LocalRotation),
+                _mainPlayer.RidableItem != null ? _mainPlayer.RidableItem.SyncHint : ""
+            )
+        );
 
     public async Task DebugLoadShowroomPlacementsAsync(RoomShowroomPlacements showroom)
     {
@@ -18,11 +25,19 @@ public sealed partial class RoomController
     private async Task CreateFurnitureObjectOverallAsync(IReadOnlyList<RoomFurniturePlacementModel> placements, CancellationToken cancel)
     {
         _placed.ResetAllFurniture();
-        var (pieces, loaded, filled) = (placements.Select(RoomFurnitureShareData.Of).Where(piece => !IsDeletedFurnitureData(piece)).ToList(), 0, new HashSet<PlacementType>());
+        var (pieces, loaded, filled) = (
+            placements.Select(RoomFurnitureShareData.Of).Where(piece => !IsDeletedFurnitureData(piece)).ToList(),
+            0,
+            new HashSet<PlacementType>()
+        );
         _roomService.NotifyRoomInitializeProgress(0);
         await Task.WhenAll(pieces.Select(LoadAsync));
         pieces.ForEach(SetFurnitureParent);
-        await Task.WhenAll(RoomSettings.DefaultEnvironmentFurniture.Where(slot => !filled.Contains(slot.Slot)).Select(slot => FillSlotAsync(slot.Slot, slot.FurnitureId, cancel)));
+        await Task.WhenAll(
+            RoomSettings
+                .DefaultEnvironmentFurniture.Where(slot => !filled.Contains(slot.Slot))
+                .Select(slot => FillSlotAsync(slot.Slot, slot.FurnitureId, cancel))
+        );
 
         async Task LoadAsync(RoomFurnitureShareData piece)
         {
@@ -36,7 +51,10 @@ public sealed partial class RoomController
 
     private async Task<RoomFurnitureBase?> LoadAndSetupFurnitureObjectByShareDataAsync(RoomFurnitureShareData shareData, CancellationToken cancel)
     {
-        if (shareData.BuildMode is < 0 or > (long)RoomCameraMode.Ceiling || await _loader.LoadRoomFurnitureAsync(shareData.FurnitureId, _objectHolder.ShellParent, cancel) is not { } loaded)
+        if (
+            shareData.BuildMode is < 0 or > (long)RoomCameraMode.Ceiling
+            || await _loader.LoadRoomFurnitureAsync(shareData.FurnitureId, _objectHolder.ShellParent, cancel) is not { } loaded
+        )
             return null;
         if (loaded is not RoomFurniture furniture)
             ChangeEnvironmentRelatedFurniture(loaded);
@@ -53,7 +71,11 @@ public sealed partial class RoomController
 
     private static void SetFurnitureData(RoomFurniture furniture, RoomFurnitureShareData shareData)
     {
-        furniture.Place(RoomUtility.ConvertLongToVector3(shareData.X, shareData.Y, shareData.Z), (PlacementDirection)(shareData.PlacePattern & 7), (RoomCameraMode)shareData.BuildMode);
+        furniture.Place(
+            RoomUtility.ConvertLongToVector3(shareData.X, shareData.Y, shareData.Z),
+            (PlacementDirection)(shareData.PlacePattern & 7),
+            (RoomCameraMode)shareData.BuildMode
+        );
         furniture.SetMode(furniture.HasMode(shareData.Mode) ? (int)shareData.Mode : furniture.Mode, shouldNotifyToRemote: false);
     }
 
@@ -63,7 +85,9 @@ public sealed partial class RoomController
         if (_placed.GetRoomFurniture(shareData.InstanceId) is not { } child)
             return;
         var parent = _placed.GetRoomFurniture((int)shareData.ParentInstanceId);
-        child.SetParentFurniture(parent != null && parent != child && parent.ParentFurniture == null && child.PutOnFurnitureList.Count == 0 ? parent : null);
+        child.SetParentFurniture(
+            parent != null && parent != child && parent.ParentFurniture == null && child.PutOnFurnitureList.Count == 0 ? parent : null
+        );
     }
 
     private async Task FillSlotAsync(PlacementType slot, long furnitureId, CancellationToken cancel)
@@ -139,13 +163,16 @@ public sealed partial class RoomController
     private void InitializeGimmickFurniture(RoomFurniture furniture)
     {
         (furniture as IHostGimmickFurniture)?.Initialize(IsMyAvatarHost);
-        furniture.OnModeChanged.Where(static began => began).Subscribe(_ =>
-        {
-            if (IsMyAvatarHost)
-                RegisterFurnitureToMovedList(furniture);
-            else
-                _touchedFurniture.SetValue(new(furniture.InstanceId, furniture.Mode, _touchCount++));
-        }).AddTo(furniture);
+        furniture
+            .OnModeChanged.Where(static began => began)
+            .Subscribe(_ =>
+            {
+                if (IsMyAvatarHost)
+                    RegisterFurnitureToMovedList(furniture);
+                else
+                    _touchedFurniture.SetValue(new(furniture.InstanceId, furniture.Mode, _touchCount++));
+            })
+            .AddTo(furniture);
     }
 
     private void FinishEdit(RoomFurniture furniture, bool stays)

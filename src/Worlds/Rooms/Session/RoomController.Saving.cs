@@ -20,13 +20,20 @@ public sealed partial class RoomController
         var isFirstVisit = _triedOn.IsFirstTriedOn;
         var inventory = await ReadInventoryAsync(cancel);
         _masterService.MyInventorySubject.Subscribe(ShowInventoryOf).RegisterTo(cancel);
-        _broadcaster.NativeEventInputMissionNotifyFurnitureUpdated.SubscribeAwait(async (_, _) => _errorHandler.ThrowError(await UpdateInventoryAsync(cancel))).RegisterTo(cancel);
+        _broadcaster
+            .NativeEventInputMissionNotifyFurnitureUpdated.SubscribeAwait(
+                async (_, _) => _errorHandler.ThrowError(await UpdateInventoryAsync(cancel))
+            )
+            .RegisterTo(cancel);
         if (inventory.PlacementList.Count == 0 && isFirstVisit)
             await SetupDefaultFurnitureFirstTryAsync(cancel);
         else
         {
             await SetupMyRoomInternalAsync(inventory.PlacementList, cancel);
-            await SetupFurnitureRidableItemStateAsync(RoomRidableItemSyncHintSaveParameter.LoadFromPreference(_appDataHolder.PumloId, _preference), cancel);
+            await SetupFurnitureRidableItemStateAsync(
+                RoomRidableItemSyncHintSaveParameter.LoadFromPreference(_appDataHolder.PumloId, _preference),
+                cancel
+            );
         }
         // Only now: a first room that could not be made is tried again at the next visit.
         if (!_triedOn.HasLocalSaveData())
@@ -68,7 +75,9 @@ public sealed partial class RoomController
 
     /// <summary>Asks again after each error that the user has seen, unless the server refuses.</summary>
     private async Task<RoomFurnitureInventory> ReadInventoryAsync(CancellationToken cancel) =>
-        await NetworkUtil.RetryAsync(UpdateInventoryAsync, _errorHandler, cancel) is { Ok: true } read ? read.Result : throw new RoomLoadException("The inventory cannot be read.");
+        await NetworkUtil.RetryAsync(UpdateInventoryAsync, _errorHandler, cancel) is { Ok: true } read
+            ? read.Result
+            : throw new RoomLoadException("The inventory cannot be read.");
 
     private Task<APIResponse<RoomFurnitureInventory>> UpdateInventoryAsync(CancellationToken cancel) =>
         _configuration.Env == DeploymentTarget.Development && _preference.GetInt(PreferenceKey.DebugFurnitureInventory) is (1 or 2) and var level
@@ -78,7 +87,11 @@ public sealed partial class RoomController
     private void ShowInventoryOf(RoomFurnitureInventory inventory)
     {
         _ui.SetupInventory(inventory, _masterService.Master!.CategoryList);
-        _slotSelectView.SetSlotInfo(inventory.Rooms.Count, Math.Max(inventory.Rooms.ToList().FindIndex(room => room.RoomId == inventory.CurrentRoomId), 0), inventory.MaxRoomCount);
+        _slotSelectView.SetSlotInfo(
+            inventory.Rooms.Count,
+            Math.Max(inventory.Rooms.ToList().FindIndex(room => room.RoomId == inventory.CurrentRoomId), 0),
+            inventory.MaxRoomCount
+        );
     }
 
     private void RegisterFurnitureToMovedList(RoomFurniture furniture)
@@ -116,13 +129,21 @@ public sealed partial class RoomController
         {
             var covered = _anyFurnitureDirtyTime;
             // Not cancelled with the room: a user who leaves at once must not lose it.
-            var response = await _repository.UpdateMyPlacementsAsync(_placed.CreateRoomFurnitureSaveEntity(), _liveService.MediaId.Value, CancellationToken.None);
+            var response = await _repository.UpdateMyPlacementsAsync(
+                _placed.CreateRoomFurnitureSaveEntity(),
+                _liveService.MediaId.Value,
+                CancellationToken.None
+            );
             if (response.Ok)
             {
                 CloseChangePeriod(covered);
                 return true;
             }
-            if (await _errorHandler.ThrowError(response.Error).WaitAsync(CancellationToken.None) != ErrorHandleResult.CanRecover || response.Error.IsServerError || this == null)
+            if (
+                await _errorHandler.ThrowError(response.Error).WaitAsync(CancellationToken.None) != ErrorHandleResult.CanRecover
+                || response.Error.IsServerError
+                || this == null
+            )
                 return false;
         }
         return !_isChangingRoom;
@@ -141,11 +162,23 @@ public sealed partial class RoomController
     }
 
     private void SetupRoomSlots(CancellationToken cancel) =>
-        Observable.Merge(
-            _slotSelectView.OnCreateSlotRequested.Select(_ => new RoomChange(true, async () => await _repository.CreateRoomAsync(_liveService.IsOnAir ? _liveService.MediaId.Value : 0, cancel))),
-            _slotSelectView.OnDeleteSlotRequested.Select(_ => new RoomChange(false, () => _repository.DeleteRoomAsync(_masterService.MyInventory!.CurrentRoomId, cancel))),
-            _slotSelectView.OnChangeSlotRequested.Select(index => new RoomChange(true, () => _repository.SetCurrentRoomAsync(_masterService.MyInventory!.Rooms[index].RoomId, cancel))))
-        .SubscribeAwait(async (change, _) => await ChangeRoomAsync(change, cancel), AwaitOperation.Drop).RegisterTo(cancel);
+        Observable
+            .Merge(
+                _slotSelectView.OnCreateSlotRequested.Select(_ => new RoomChange(
+                    true,
+                    async () => await _repository.CreateRoomAsync(_liveService.IsOnAir ? _liveService.MediaId.Value : 0, cancel)
+                )),
+                _slotSelectView.OnDeleteSlotRequested.Select(_ => new RoomChange(
+                    false,
+                    () => _repository.DeleteRoomAsync(_masterService.MyInventory!.CurrentRoomId, cancel)
+                )),
+                _slotSelectView.OnChangeSlotRequested.Select(index => new RoomChange(
+                    true,
+                    () => _repository.SetCurrentRoomAsync(_masterService.MyInventory!.Rooms[index].RoomId, cancel)
+                ))
+            )
+            .SubscribeAwait(async (change, _) => await ChangeRoomAsync(change, cancel), AwaitOperation.Drop)
+            .RegisterTo(cancel);
 
     private async Task ChangeRoomAsync(RoomChange change, CancellationToken cancel)
     {

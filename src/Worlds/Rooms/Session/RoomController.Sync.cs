@@ -38,7 +38,11 @@ public sealed partial class RoomController
             return;
         }
         _putAwayAll.GetReactivePropertyOfHost().DistinctUntilChanged().Skip(1).Subscribe(_ => PutAwayAllFurnitureAsync().Forget()).RegisterTo(cancel);
-        _touchedFurniture.OnAnyReactivePropertyChanged().Where(touch => _matchManager.Match.TryGetMemberByPumloId(touch.PumloId, out _)).Subscribe(touch => SetGimmickFurnitureModeByTouchedFurniture(touch.Value)).RegisterTo(cancel);
+        _touchedFurniture
+            .OnAnyReactivePropertyChanged()
+            .Where(touch => _matchManager.Match.TryGetMemberByPumloId(touch.PumloId, out _))
+            .Subscribe(touch => SetGimmickFurnitureModeByTouchedFurniture(touch.Value))
+            .RegisterTo(cancel);
     }
 
     private void SetGimmickFurnitureModeByTouchedFurniture(TouchedFurniture touched)
@@ -53,7 +57,8 @@ public sealed partial class RoomController
     {
         if (!FollowsOwner)
         {
-            var placements = _roomService.ShowroomPlacements?.Placements ?? await GetRoomFurniturePlacementsAsync(ProfileAvatarTargetPumloId, cancel) ?? [];
+            var placements =
+                _roomService.ShowroomPlacements?.Placements ?? await GetRoomFurniturePlacementsAsync(ProfileAvatarTargetPumloId, cancel) ?? [];
             await CreateFurnitureObjectOverallAsync(placements, cancel);
             await ApplyInitialParameterAsync(_roomService.ShowroomPlacements?.InitialParameter, cancel);
             await ShowRoomAsync(cancel);
@@ -68,7 +73,12 @@ public sealed partial class RoomController
     private async Task FollowOwnerAsync(CancellationToken cancel)
     {
         Func<bool> hasNews = () => OwnersChanges is { } latest && latest.DirtyTime != _lastAppliedShareEntity?.DirtyTime;
-        _movedRoomItems.GetReactivePropertyOfHost().WhereNotNull().Where(entity => entity.DirtyTime == _lastAppliedShareEntity?.DirtyTime).Subscribe(entity => _lastAppliedShareEntity = entity).RegisterTo(cancel);
+        _movedRoomItems
+            .GetReactivePropertyOfHost()
+            .WhereNotNull()
+            .Where(entity => entity.DirtyTime == _lastAppliedShareEntity?.DirtyTime)
+            .Subscribe(entity => _lastAppliedShareEntity = entity)
+            .RegisterTo(cancel);
         while (true)
         {
             await App.Frame.Until(hasNews, cancel);
@@ -110,7 +120,13 @@ public sealed partial class RoomController
         // Each comes with its own place, so none may be carried along by another.
         pieces.ForEach(piece => SetFurnitureParent(piece with { ParentInstanceId = 0 }));
         RoomEnvironmentSaveData?[] slots = [entity.Wall, entity.Carpet, entity.Environment, entity.Window, entity.Garden];
-        await Task.WhenAll([.. RoomSettings.DefaultEnvironmentFurniture.Zip(slots, (slot, held) => held is null ? Task.CompletedTask : FillSlotAsync(slot.Slot, held.FurnitureId, cancel)), .. pieces.Select(piece => UpdateFurnitureAsync(piece, cancel))]);
+        await Task.WhenAll([
+            .. RoomSettings.DefaultEnvironmentFurniture.Zip(
+                slots,
+                (slot, held) => held is null ? Task.CompletedTask : FillSlotAsync(slot.Slot, held.FurnitureId, cancel)
+            ),
+            .. pieces.Select(piece => UpdateFurnitureAsync(piece, cancel)),
+        ]);
         pieces.ForEach(SetFurnitureParent);
     }
 
@@ -119,12 +135,16 @@ public sealed partial class RoomController
         if (_placed.GetRoomFurniture(shareData.InstanceId) is { } known)
         {
             // What the owner has not changed is left alone: the user's own touch may still be on its way there.
-            if (_lastAppliedShareEntity?.RoomItemsShareData?.Contains(shareData) != true || _lastAppliedShareEntity.SharedTime != OwnersChanges?.SharedTime)
+            if (
+                _lastAppliedShareEntity?.RoomItemsShareData?.Contains(shareData) != true
+                || _lastAppliedShareEntity.SharedTime != OwnersChanges?.SharedTime
+            )
                 SetFurnitureData(known, shareData);
         }
         else if (await LoadAndSetupFurnitureObjectByShareDataAsync(shareData, cancel) is RoomFurniture made)
             _effects.PlayAppearEffect(made.Owner.Position, made.GetItemScale());
     }
 
-    private bool IsDeletedFurnitureData(RoomFurnitureShareData shareData) => FollowsOwner && OwnersChanges?.DeletedInstanceIds?.Contains(shareData.InstanceId) == true;
+    private bool IsDeletedFurnitureData(RoomFurnitureShareData shareData) =>
+        FollowsOwner && OwnersChanges?.DeletedInstanceIds?.Contains(shareData.InstanceId) == true;
 }

@@ -7,46 +7,125 @@ public sealed partial class RoomController : Component
 
     private readonly TaskCompletionSource _isSetUp = new();
 
-    [Authored] private readonly Camera _worldCamera;
-    [Authored] private readonly RoomObjectHolder _objectHolder;
-    [Authored] private readonly RoomWallDisableChecker _wallDisableChecker;
-    [Authored] private readonly RoomFurnitureMoveController _moveController;
-    [Authored] private readonly RoomVirtualCameraController _cameras;
-    [Authored] private readonly RoomSwipeController _swipeController;
-    [Authored] private readonly RoomEffectController _effects;
-    [Authored("RoomUI")] private readonly RoomUIPresenter _ui;
-    [Authored("RoomSlot")] private readonly RoomSlotSelectView _slotSelectView;
-    [Authored] private readonly SceneObject _tutorialParent;
-    [Authored] private readonly RoomActionableFurnitureIconPopup _actionIcon;
-    [Inject] private readonly RoomPlacedFurnitureEntity _placed;
-    [Inject] private readonly RoomResourceLoader _loader;
-    [Inject] private readonly RoomTriedOnSaveService _triedOn;
-    [Inject] private readonly RoomTutorialPresenter _tutorial;
-    [Inject] private readonly RoomService _roomService;
-    [Inject] private readonly RoomRepository _repository;
-    [Inject] private readonly RoomFurnitureMasterService _masterService;
-    [Inject] private readonly RoomAvatarMovementLogger _movementLogger;
-    [Inject] private readonly WorldMatchManager _matchManager;
-    [Inject] private readonly WorldAvatarManager _avatarManager;
-    [Inject] private readonly WorldCameraManager _cameraManager;
-    [Inject] private readonly WorldSpawnManager _spawnManager;
-    [Inject] private readonly WorldRidableItemManager _ridableItems;
-    [Inject] private readonly MultiGameResourceManager _resources;
-    [Inject] private readonly MultiGameSoundService _sounds;
-    [Inject] private readonly AvatarEmoteService _gestureEmoteService;
-    [Inject] private readonly AvatarGesture _avatarGesture;
-    [Inject] private readonly ProfileAvatarService _profileAvatarService;
-    [Inject] private readonly LiveService _liveService;
-    [Inject] private readonly AppDataHolder _appDataHolder;
-    [Inject] private readonly IConfiguration _configuration;
-    [Inject] private readonly IPreference _preference;
-    [Inject] private readonly ILightColorService _lightColorService;
-    [Inject] private readonly IScreenController _screenController;
-    [Inject] private readonly ErrorHandler _errorHandler;
-    [Inject] private readonly LoadingCover _loadingCover;
-    [Inject] private readonly IEventLogger _eventLogger;
-    [Inject] private readonly NativeEventInputBroadcaster _broadcaster;
-    [Inject] private readonly INativeInterfaceOutput _host;
+    [Authored]
+    private readonly Camera _worldCamera;
+
+    [Authored]
+    private readonly RoomObjectHolder _objectHolder;
+
+    [Authored]
+    private readonly RoomWallDisableChecker _wallDisableChecker;
+
+    [Authored]
+    private readonly RoomFurnitureMoveController _moveController;
+
+    [Authored]
+    private readonly RoomVirtualCameraController _cameras;
+
+    [Authored]
+    private readonly RoomSwipeController _swipeController;
+
+    [Authored]
+    private readonly RoomEffectController _effects;
+
+    [Authored("RoomUI")]
+    private readonly RoomUIPresenter _ui;
+
+    [Authored("RoomSlot")]
+    private readonly RoomSlotSelectView _slotSelectView;
+
+    [Authored]
+    private readonly SceneObject _tutorialParent;
+
+    [Authored]
+    private readonly RoomActionableFurnitureIconPopup _actionIcon;
+
+    [Inject]
+    private readonly RoomPlacedFurnitureEntity _placed;
+
+    [Inject]
+    private readonly RoomResourceLoader _loader;
+
+    [Inject]
+    private readonly RoomTriedOnSaveService _triedOn;
+
+    [Inject]
+    private readonly RoomTutorialPresenter _tutorial;
+
+    [Inject]
+    private readonly RoomService _roomService;
+
+    [Inject]
+    private readonly RoomRepository _repository;
+
+    [Inject]
+    private readonly RoomFurnitureMasterService _masterService;
+
+    [Inject]
+    private readonly RoomAvatarMovementLogger _movementLogger;
+
+    [Inject]
+    private readonly WorldMatchManager _matchManager;
+
+    [Inject]
+    private readonly WorldAvatarManager _avatarManager;
+
+    [Inject]
+    private readonly WorldCameraManager _cameraManager;
+
+    [Inject]
+    private readonly WorldSpawnManager _spawnManager;
+
+    [Inject]
+    private readonly WorldRidableItemManager _ridableItems;
+
+    [Inject]
+    private readonly MultiGameResourceManager _resources;
+
+    [Inject]
+    private readonly MultiGameSoundService _sounds;
+
+    [Inject]
+    private readonly AvatarEmoteService _gestureEmoteService;
+
+    [Inject]
+    private readonly AvatarGesture _avatarGesture;
+
+    [Inject]
+    private readonly ProfileAvatarService _profileAvatarService;
+
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly IConfiguration _configuration;
+
+    [Inject]
+    private readonly IPreference _preference;
+
+    [Inject]
+    private readonly ILightColorService _lightColorService;
+
+    [Inject]
+    private readonly IScreenController _screenController;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    [Inject]
+    private readonly IEventLogger _eventLogger;
+
+    [Inject]
+    private readonly NativeEventInputBroadcaster _broadcaster;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _host;
 
     private WorldPlayer? _mainPlayer;
     private CancellationTokenSource? _mainPlayerLifetime;
@@ -75,7 +154,10 @@ public sealed partial class RoomController : Component
         ChangeBuildMode(false);
         try
         {
-            _ = await _masterService.FetchAsync(forceFetch: false, cancel) ?? _masterService.Master ?? throw new RoomLoadException("The furniture catalogue cannot be read.");
+            _ =
+                await _masterService.FetchAsync(forceFetch: false, cancel)
+                ?? _masterService.Master
+                ?? throw new RoomLoadException("The furniture catalogue cannot be read.");
             await (IsMyAvatarHost ? SetupMyRoomAsync(cancel) : SetupOthersRoomAsync(cancel));
         }
         catch (Exception error) when (error is not OperationCanceledException)
@@ -88,7 +170,10 @@ public sealed partial class RoomController : Component
         SetupSynchronizedValue(cancel);
         _cameras.SetCameraChaiseSettings(_matchManager.Me is null);
         _avatarManager.OnAvatarAdded.Subscribe(avatar => PlayMemberAppearEffectAsync(avatar.Root, cancel).Forget()).RegisterTo(cancel);
-        _avatarGesture.RawScreenTapEvent.Where(_ => !IsEnableBuild && !IsOthersProfile && _matchManager.Me is not null).Subscribe(UseFurnitureAt).RegisterTo(cancel);
+        _avatarGesture
+            .RawScreenTapEvent.Where(_ => !IsEnableBuild && !IsOthersProfile && _matchManager.Me is not null)
+            .Subscribe(UseFurnitureAt)
+            .RegisterTo(cancel);
         StartRecordingMainAvatarMovement(cancel);
         _isSetUp.TrySetResult();
     }
@@ -105,7 +190,11 @@ public sealed partial class RoomController : Component
         if (IsOthersProfile)
             _cameraManager.DisableGesture();
         if (_lastPlace is not null && _mainPlayer != null)
-            _lastPlace = (_mainPlayer.Owner.LocalPosition, _mainPlayer.Owner.LocalRotation, _mainPlayer.RidableItem != null ? _mainPlayer.RidableItem.SyncHint : "");
+            _lastPlace = (
+                _mainPlayer.Owner.LocalPosition,
+                _mainPlayer.Owner.LocalRotation,
+                _mainPlayer.RidableItem != null ? _mainPlayer.RidableItem.SyncHint : ""
+            );
     }
 
     protected override void OnDestroy()
@@ -142,7 +231,8 @@ public sealed partial class RoomController : Component
         if (parameter is not { IsValid: true })
             return;
         _mainPlayer!.SetPosition(parameter.LocalPosition, useGlobalPosition: false);
-        _mainPlayer.Owner.LocalRotation = parameter.LocalRotation.LengthSquared() > 0.5f ? Quaternion.Normalize(parameter.LocalRotation) : Quaternion.Identity;
+        _mainPlayer.Owner.LocalRotation =
+            parameter.LocalRotation.LengthSquared() > 0.5f ? Quaternion.Normalize(parameter.LocalRotation) : Quaternion.Identity;
     }
 
     private async Task ApplyInitialParameterAsync(RoomShowroomParameter? start, CancellationToken cancel)
@@ -171,7 +261,10 @@ public sealed partial class RoomController : Component
 
     private void UseFurnitureAt(Vector2 screenPoint)
     {
-        if (!App.Physics.Cast(_worldCamera.RayThrough(screenPoint), out var hit, layerSet: 1u << LayerValue.MultiGameLayer) || hit.Collider.Owner.GetAbove<RoomFurnitureTapDispatcher>() is not { } tapped)
+        if (
+            !App.Physics.Cast(_worldCamera.RayThrough(screenPoint), out var hit, layerSet: 1u << LayerValue.MultiGameLayer)
+            || hit.Collider.Owner.GetAbove<RoomFurnitureTapDispatcher>() is not { } tapped
+        )
             return;
         _avatarGesture.RequestToggleCancel.OnNext(default);
         _actionIcon.ShowAt(screenPoint);
@@ -181,17 +274,33 @@ public sealed partial class RoomController : Component
     private void StartRecordingMainAvatarMovement(CancellationToken cancel)
     {
         _movementLogger.Reset();
-        Observable.Interval(TimeSpan.FromMilliseconds(AvatarAmountMovedRecordInterval)).Prepend(Unit.Default).Where(_ => _mainPlayer != null).Select(_ => _mainPlayer!.Owner.Position with { Y = 0 }).Pairwise()
-            .Subscribe(way => _movementLogger.Record(Vector3.Distance(way.Previous, way.Current))).RegisterTo(cancel);
+        Observable
+            .Interval(TimeSpan.FromMilliseconds(AvatarAmountMovedRecordInterval))
+            .Prepend(Unit.Default)
+            .Where(_ => _mainPlayer != null)
+            .Select(_ => _mainPlayer!.Owner.Position with { Y = 0 })
+            .Pairwise()
+            .Subscribe(way => _movementLogger.Record(Vector3.Distance(way.Previous, way.Current)))
+            .RegisterTo(cancel);
         if (_roomService.IsRunningInLive.CurrentValue && !_isSetUp.Task.IsCompleted)
-            _roomService.IsRunningInLive.Where(static runs => !runs).Take(1).Subscribe(_movementLogger, static (_, logger) => logger.Log(needReset: true));
+            _roomService
+                .IsRunningInLive.Where(static runs => !runs)
+                .Take(1)
+                .Subscribe(_movementLogger, static (_, logger) => logger.Log(needReset: true));
     }
 
     private void SetupProfileAvatar()
     {
         ProfileAvatarTargetPumloId = ProfileAvatarLaunchOption.GetProfilePumloId(_appDataHolder.LaunchOption) ?? "";
-        _profileAvatarService.IsFullScreenObservable.Subscribe(isFull => _profileAvatarService.ShouldDisableTracker.Value = !isFull || IsOthersProfile).AddTo(this);
-        _screenController.CurrentScreenSize.Skip(1).AsUnitObservable().Merge(_profileAvatarService.IsFullScreenObservable.Skip(1).AsUnitObservable()).Subscribe(_ => SetProfileAvatarCameraAsync().Forget()).AddTo(this);
+        _profileAvatarService
+            .IsFullScreenObservable.Subscribe(isFull => _profileAvatarService.ShouldDisableTracker.Value = !isFull || IsOthersProfile)
+            .AddTo(this);
+        _screenController
+            .CurrentScreenSize.Skip(1)
+            .AsUnitObservable()
+            .Merge(_profileAvatarService.IsFullScreenObservable.Skip(1).AsUnitObservable())
+            .Subscribe(_ => SetProfileAvatarCameraAsync().Forget())
+            .AddTo(this);
         TellReadyAsync().Forget();
 
         async Task TellReadyAsync()

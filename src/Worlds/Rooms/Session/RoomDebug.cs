@@ -9,8 +9,11 @@ public sealed class RoomDebugHolder
 /// <summary>Copies the room to the clipboard as a showroom, and pastes one back. That is how showrooms are made.</summary>
 public sealed class RoomDebug : Component
 {
-    [Authored] private readonly RoomController _roomController;
-    [Inject] private readonly RoomDebugHolder _holder;
+    [Authored]
+    private readonly RoomController _roomController;
+
+    [Inject]
+    private readonly RoomDebugHolder _holder;
 
     /// <summary>A bare array of placements becomes a showroom.</summary>
     public static string ConvertBigQueryJsonIfNeeded(string json) => json.Trim() is ['[', ..] array ? $$"""{"placements":{{array}}}""" : json.Trim();
@@ -18,7 +21,12 @@ public sealed class RoomDebug : Component
     public void CopyShowroomJson() => App.Input.Clipboard = RoomJson.Write(_roomController.DebugCreateShowroomPlacements(), indented: true);
 
     public void PasteShowroomJson() =>
-        _roomController.DebugLoadShowroomPlacementsAsync(RoomShowroomPlacements.Parse(ConvertBigQueryJsonIfNeeded(App.Input.Clipboard)) ?? throw new FormatException("The clipboard holds no showroom.")).Forget();
+        _roomController
+            .DebugLoadShowroomPlacementsAsync(
+                RoomShowroomPlacements.Parse(ConvertBigQueryJsonIfNeeded(App.Input.Clipboard))
+                    ?? throw new FormatException("The clipboard holds no showroom.")
+            )
+            .Forget();
 
     protected override void OnCreate() => _holder.RoomDebug = this;
 

@@ -3,11 +3,15 @@ namespace Tesmira.Worlds;
 /// <summary>The sparkles of pieces and avatars that come and go.</summary>
 public sealed class RoomEffectController : Component
 {
-    [Authored] private readonly ParticleSystem _itemAppearEffect;
-    [Authored] private readonly ParticleSystem _removeItemEffect;
+    [Authored]
+    private readonly ParticleSystem _itemAppearEffect;
+
+    [Authored]
+    private readonly ParticleSystem _removeItemEffect;
 
     /// <summary>Each switches itself off when it has played.</summary>
-    [Authored("PlayerAppearEffect")] private readonly List<ParticleSystem> _playerAppearEffects = [];
+    [Authored("PlayerAppearEffect")]
+    private readonly List<ParticleSystem> _playerAppearEffects = [];
 
     /// <param name="scale">The piece's size in cells.</param>
     public void PlayAppearEffect(Vector3 position, Vector3 scale)
@@ -18,7 +22,8 @@ public sealed class RoomEffectController : Component
 
     public void PlayRemoveItemEffect(Vector3 position) => Restart(_removeItemEffect, position);
 
-    public void PlayAvatarAppearEffect(Vector3 position) => Restart(_playerAppearEffects.Find(static effect => !effect.Owner.Active) ?? _playerAppearEffects[0], position);
+    public void PlayAvatarAppearEffect(Vector3 position) =>
+        Restart(_playerAppearEffects.Find(static effect => !effect.Owner.Active) ?? _playerAppearEffects[0], position);
 
     private static void Restart(ParticleSystem effect, Vector3 position)
     {

@@ -14,5 +14,6 @@ public static class RoomSoundFileNames
     public const string FurnitureDelete = "SE/furniture_delete.wav";
     public const string FurnitureScaleSounds = "SE/furniture_scale_sounds.wav";
 
-    public static void PlayRoomSound(this MultiGameSoundService sounds, string name, CancellationToken cancel) => sounds.PlayAdditionalSeAsync(RoomService.ServiceName, name, 0, cancel).Forget();
+    public static void PlayRoomSound(this MultiGameSoundService sounds, string name, CancellationToken cancel) =>
+        sounds.PlayAdditionalSeAsync(RoomService.ServiceName, name, 0, cancel).Forget();
 }

@@ -3,11 +3,20 @@ namespace Tesmira.Worlds;
 /// <summary>Tells the room whose avatar it is shown around: the user's, the owner's for who only watches, or that of a profile.</summary>
 public sealed class RoomWorldPlayerSetUpper : Component
 {
-    [Authored] private readonly RoomController _roomController;
-    [Inject] private readonly WorldMatchManager _matchManager;
-    [Inject] private readonly WorldAvatarManager _avatarManager;
-    [Inject] private readonly SynchronizeCommunicator _communicator;
-    [Inject] private readonly AppDataHolder _appDataHolder;
+    [Authored]
+    private readonly RoomController _roomController;
+
+    [Inject]
+    private readonly WorldMatchManager _matchManager;
+
+    [Inject]
+    private readonly WorldAvatarManager _avatarManager;
+
+    [Inject]
+    private readonly SynchronizeCommunicator _communicator;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
 
     private WorldPlayer? _prevTargetPlayer;
 
@@ -20,7 +29,12 @@ public sealed class RoomWorldPlayerSetUpper : Component
         await App.Frame.Until(() => !string.IsNullOrEmpty(_communicator.GetOwnerPumloID()) && _avatarManager.IsInitialized.CurrentValue, Lifetime);
         if (IsOthersProfile)
             _matchManager.Match.UpdateCollabUsers([_roomController.ProfileAvatarTargetPumloId], allowVisitor: false, maxVisitorCount: 0);
-        _avatarManager.OnAvatarAdded.Merge(_avatarManager.OnBeforeAvatarRemoved).AsUnitObservable().Prepend(Unit.Default).Subscribe(_ => ChooseMainPlayer()).AddTo(this);
+        _avatarManager
+            .OnAvatarAdded.Merge(_avatarManager.OnBeforeAvatarRemoved)
+            .AsUnitObservable()
+            .Prepend(Unit.Default)
+            .Subscribe(_ => ChooseMainPlayer())
+            .AddTo(this);
     }
 
     private void ChooseMainPlayer()
@@ -39,5 +53,6 @@ public sealed class RoomWorldPlayerSetUpper : Component
         _roomController.SetMainPlayerAsync(IsOthersProfile ? WorldMatchMemberRole.CollabUser : _matchManager.Me?.Role, target.WorldPlayer).Forget();
     }
 
-    private SimpleWorldAvatarContext? WithRole(WorldMatchMemberRole role) => _avatarManager.EnumerateAvatars().FirstOrDefault(avatar => avatar.Member.Role == role);
+    private SimpleWorldAvatarContext? WithRole(WorldMatchMemberRole role) =>
+        _avatarManager.EnumerateAvatars().FirstOrDefault(avatar => avatar.Member.Role == role);
 }

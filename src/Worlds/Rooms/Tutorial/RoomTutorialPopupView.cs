@@ -3,7 +3,8 @@ namespace Tesmira.Worlds;
 /// <summary>A row of pages, of which one is shown at a time. It is gone after the last.</summary>
 public sealed class RoomTutorialPopupView : Component
 {
-    [Authored] private readonly List<TutorialBodies> _tutorialBodies = [];
+    [Authored]
+    private readonly List<TutorialBodies> _tutorialBodies = [];
 
     private int _currentShowIndex;
 
@@ -42,7 +43,13 @@ public sealed class RoomTutorialPopupView : Component
 }
 
 /// <summary>The buttons that a page can point at.</summary>
-public enum AdjustTarget { None, BuildMode, RoomItem, DeleteAll }
+public enum AdjustTarget
+{
+    None,
+    BuildMode,
+    RoomItem,
+    DeleteAll,
+}
 
 /// <summary>One page: a bubble that appears after a moment, beside the button that it is about.</summary>
 public sealed class TutorialBodies : Component
@@ -51,41 +58,60 @@ public sealed class TutorialBodies : Component
     private const float Margin = 16;
     private const float CloseActivateDuration = 0.5f;
 
-    [Authored] private readonly float _showDuration = 0.5f;
-    [Authored] private readonly AdjustTarget _adjustTarget;
-    [Authored] private readonly TextGraphic _tutorialText;
-    [Authored] private readonly Button _tutorialCloseButton;
-    [Authored] private readonly SceneObject _tail;
-    [Inject] private readonly RoomService _roomService;
+    [Authored]
+    private readonly float _showDuration = 0.5f;
+
+    [Authored]
+    private readonly AdjustTarget _adjustTarget;
+
+    [Authored]
+    private readonly TextGraphic _tutorialText;
+
+    [Authored]
+    private readonly Button _tutorialCloseButton;
+
+    [Authored]
+    private readonly SceneObject _tail;
+
+    [Inject]
+    private readonly RoomService _roomService;
 
     private IDisposable? _appearing;
     private double _shownAt;
 
-    [Authored] public TutorialType TutorialType { get; private set; }
+    [Authored]
+    public TutorialType TutorialType { get; private set; }
 
     /// <summary>It cannot be passed before it was seen.</summary>
-    [Authored] public bool IsNotSkipAble { get; private set; }
+    [Authored]
+    public bool IsNotSkipAble { get; private set; }
 
     public Observable<Unit> OnClose => _tutorialCloseButton.Clicked.Where(_ => App.Time.UnscaledNow - _shownAt >= CloseActivateDuration);
 
-    private Rect? Target => _adjustTarget switch
-    {
-        AdjustTarget.BuildMode => _roomService.GetBuildModeButtonBound(),
-        AdjustTarget.RoomItem => _roomService.GetRoomItemButtonBound(),
-        AdjustTarget.DeleteAll => _roomService.GetRemoveAllItemButtonBound(),
-        _ => null,
-    };
+    private Rect? Target =>
+        _adjustTarget switch
+        {
+            AdjustTarget.BuildMode => _roomService.GetBuildModeButtonBound(),
+            AdjustTarget.RoomItem => _roomService.GetRoomItemButtonBound(),
+            AdjustTarget.DeleteAll => _roomService.GetRemoveAllItemButtonBound(),
+            _ => null,
+        };
 
     public void Show()
     {
-        _tutorialText.Text = Localizer.GetString(TutorialType switch
-        {
-            TutorialType.Decoration => Label.RoomDecorationTutorialRoomDecoration,
-            TutorialType.OpenFurnitureList => Label.RoomDecorationTutorialPlaceFurniture,
-            TutorialType.TapAndMove => Label.RoomDecorationTutorialFurnitureMove,
-            _ => Label.RoomDecorationTutorialCameraMove,
-        });
-        _appearing = Observable.Timer(TimeSpan.FromSeconds(_showDuration)).Subscribe(_ => (Owner.Active, _shownAt) = (true, App.Time.UnscaledNow)).AddTo(Owner.Parent!);
+        _tutorialText.Text = Localizer.GetString(
+            TutorialType switch
+            {
+                TutorialType.Decoration => Label.RoomDecorationTutorialRoomDecoration,
+                TutorialType.OpenFurnitureList => Label.RoomDecorationTutorialPlaceFurniture,
+                TutorialType.TapAndMove => Label.RoomDecorationTutorialFurnitureMove,
+                _ => Label.RoomDecorationTutorialCameraMove,
+            }
+        );
+        _appearing = Observable
+            .Timer(TimeSpan.FromSeconds(_showDuration))
+            .Subscribe(_ => (Owner.Active, _shownAt) = (true, App.Time.UnscaledNow))
+            .AddTo(Owner.Parent!);
     }
 
     public void Hide()

@@ -1,7 +1,13 @@
 namespace Tesmira.Worlds;
 
 /// <summary>What a page of the tutorial waits for.</summary>
-public enum TutorialType { Decoration, OpenFurnitureList, TapAndMove, ChangeCamera }
+public enum TutorialType
+{
+    Decoration,
+    OpenFurnitureList,
+    TapAndMove,
+    ChangeCamera,
+}
 
 /// <summary>Teaches the owner to decorate. Each popup is shown once on a device, and goes on when the owner does what it says.</summary>
 public sealed class RoomTutorialPresenter(MultiGameResourceManager resources, IPreference preference)
