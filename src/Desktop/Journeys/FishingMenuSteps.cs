@@ -48,7 +48,7 @@ internal static class FishingMenuSteps
             return list.Count >= row ? true : throw new InvalidOperationException($"'{name}' has {list.Count} rows.");
         });
 
-    private static Container Game() =>
+    internal static Container Game() =>
         App.Scene.Get<GameInstaller>(inactiveToo: true) is { } session
             ? Container.Of(session.Owner)
             : throw new InvalidOperationException("The fishing game is not running.");

@@ -44,6 +44,7 @@ public sealed class BannerManager(
     DownloadImageManager downloadImageManager,
     PlayerManager playerManager,
     VodoAPIAdapter apiAdapter,
+    VodoTesmiraCoinManager coinManager,
     SynchronizedViewManager viewManager
 )
 {
@@ -75,6 +76,7 @@ public sealed class BannerManager(
         switch (banner.ActionPatternOnInteract)
         {
             case BannerActionPattern.PurchaseTesmiraCoinOnWebView:
+                coinManager.ShowPurchaseView(coinNotEnough: false);
                 return true;
             case BannerActionPattern.OpenMedalPurchaseView:
                 return Open("MedalPurchaseView", ModalHeadersButtonType.Back, isShared: false);
