@@ -51,6 +51,7 @@ public sealed partial class MarinaUIPresenter : Component
         VodoFooter.Instance.SetVisibleBoostImage(false);
         VodoFooter.Instance.Show(VodoFooterDisplayType.Common);
         SetupMenuEvents();
+        StepBackForSettings();
         SetupLocationSelect(isOwner);
         SetupPlayerFrames();
         SetupMarinaMultiGameCameraEvent();
@@ -97,6 +98,22 @@ public sealed partial class MarinaUIPresenter : Component
         View.OnClickItemInventory.Subscribe(_ => OpenItemDetailView().Forget()).AddTo(this);
         _invitationManager.RemainingInvitationNumber.Subscribe(View.SetRemainingInvitationNumber).AddTo(this);
     }
+
+    /// <summary>The settings are not on the modal stack, which would fade the buttons behind them.</summary>
+    private void StepBackForSettings() =>
+        _hideViewReasonManager
+            .OnChanged.Select(_ => _hideViewReasonManager.IsActive(HideViewReason.OpenSettingView))
+            .DistinctUntilChanged()
+            .Skip(1)
+            .Where(_ => !_hideViewReasonManager.IsActive(HideViewReason.NowCountDownInMarina))
+            .Subscribe(isOpen =>
+            {
+                if (isOpen)
+                    View.Hide();
+                else
+                    View.Show();
+            })
+            .AddTo(this);
 
     private async Task OpenItemDetailView()
     {
