@@ -45,6 +45,7 @@ public class FishingTrip : OnAir
         while (!TryPress(name))
         {
             TryPress("BannerClose");
+            TryPress("InvitationTutorialOk");
             await App.Frame.Delay(0.5f);
         }
 
