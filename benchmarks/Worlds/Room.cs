@@ -21,10 +21,15 @@ public sealed class Room : World
         await room.FetchRoomLiveGameAsync(refresh: false, default);
         var catalogue = await Get<RoomFurnitureMasterService>().FetchAsync(forceFetch: false, default);
         // Every free piece for the floor, in turn, until the room is full.
-        var pieces = catalogue!.FurnitureList.Where(static piece => piece.Category!.CategoryGroup == RoomFurnitureCategoryGroup.Floor)
+        var pieces = catalogue!
+            .FurnitureList.Where(static piece => piece.Category!.CategoryGroup == RoomFurnitureCategoryGroup.Floor)
             .SelectMany(static piece => Enumerable.Range(0, (int)piece.CountForFree).Select(turn => (piece.FurnitureId, Turn: turn)))
-            .OrderBy(static piece => piece.Turn).Take(RoomSettings.MaxFurnitureCount)
-            .Select(static (piece, index) => new RoomFurniturePlacementModel(piece.FurnitureId, index % 10 * 50 - 225, 0, index / 10 * 39 - 375, InstanceId: index + 1));
+            .OrderBy(static piece => piece.Turn)
+            .Take(RoomSettings.MaxFurnitureCount)
+            .Select(
+                static (piece, index) =>
+                    new RoomFurniturePlacementModel(piece.FurnitureId, index % 10 * 50 - 225, 0, index / 10 * 39 - 375, InstanceId: index + 1)
+            );
         if (await Get<RoomRepository>().UpdateMyPlacementsAsync(pieces, 0, default) is { Ok: false } refused)
             throw new InvalidOperationException(refused.Error.Message);
 

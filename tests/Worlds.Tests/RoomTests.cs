@@ -22,7 +22,12 @@ public sealed class RoomTests : IDisposable
     {
         foreach (var hundredths in Enumerable.Range(-500, 1000))
         {
-            var point = RoomItemPoint.ConvertVector3ToRoomItemPoint(RoomUtility.ConvertLongToVector3(hundredths, 0, 0), default, Vector3.One, default);
+            var point = RoomItemPoint.ConvertVector3ToRoomItemPoint(
+                RoomUtility.ConvertLongToVector3(hundredths, 0, 0),
+                default,
+                Vector3.One,
+                default
+            );
             Assert.Equal(hundredths, point.GetPointAsLongArray()[0]);
         }
     }
@@ -76,7 +81,10 @@ public sealed class RoomTests : IDisposable
     }
 
     [Theory]
-    [InlineData("""{"placements":[{"furnitureId":1,"positionX":-25}],"initialParameter":{"cameraParameter":{"radius":2,"angle":{"x":0,"y":90}}}}""", 1)]
+    [InlineData(
+        """{"placements":[{"furnitureId":1,"positionX":-25}],"initialParameter":{"cameraParameter":{"radius":2,"angle":{"x":0,"y":90}}}}""",
+        1
+    )]
     [InlineData(""" [{"furnitureId":1},{"furnitureId":2}] """, 2)]
     [InlineData("""{"placements":[null]}""", null)]
     [InlineData("{}", null)]
@@ -86,7 +94,8 @@ public sealed class RoomTests : IDisposable
 
     private RoomFurniture Add(float x, float top = 0) => Add<RoomFurniture>(x, top);
 
-    private T Add<T>(float x, float top = 0) where T : RoomFurniture, new()
+    private T Add<T>(float x, float top = 0)
+        where T : RoomFurniture, new()
     {
         var piece = new SceneObject("Model", new SceneObject("Piece")).Parent!.Add<T>();
         piece.PutOnOffset = top;

@@ -12,13 +12,15 @@ public class RoomTests
 
     private static readonly Dictionary<string, string> Tables = new()
     {
-        ["furniture-categories"] = """[{"id":1,"name":"Things","group":"Floor"},{"id":2,"name":"Wall","group":"Wall"},{"id":3,"name":"Carpet","group":"Other"}]""",
+        ["furniture-categories"] =
+            """[{"id":1,"name":"Things","group":"Floor"},{"id":2,"name":"Wall","group":"Wall"},{"id":3,"name":"Carpet","group":"Other"}]""",
         ["furniture"] = """
             [{"id":1,"name":"Crate","category":"Things","free":300,"limit":300},{"id":2,"name":"Prize","category":"Things","free":0,"limit":2},
              {"id":3,"name":"Picture","category":"Wall","free":1,"limit":5},{"id":4,"name":"A","category":"Carpet","free":1,"limit":1},{"id":5,"name":"B","category":"Carpet","free":1,"limit":1}]
             """,
         ["furniture-gachas"] = """[{"id":1,"name":"G","start":"2020-01-01","end":"2090-01-01","showrooms":"none"}]""",
-        ["furniture-gacha-prices"] = """[{"gacha":1,"currency":"Coin","times":1,"amount":200,"sale":100,"limit":1},{"gacha":1,"currency":"Ticket","times":1,"amount":1}]""",
+        ["furniture-gacha-prices"] =
+            """[{"gacha":1,"currency":"Coin","times":1,"amount":200,"sale":100,"limit":1},{"gacha":1,"currency":"Ticket","times":1,"amount":1}]""",
         ["furniture-gacha-prizes"] = """[{"gacha":1,"furniture":2,"rarity":2}]""",
     };
 
@@ -37,7 +39,14 @@ public class RoomTests
             Pieces(99, 1),
             Pieces(Picture, 1),
             [.. Pieces(Crate, 1), .. Pieces(Crate, 1)],
-            [new() { FurnitureId = Crate, InstanceId = 1, PositionX = 5000 }],
+            [
+                new()
+                {
+                    FurnitureId = Crate,
+                    InstanceId = 1,
+                    PositionX = 5000,
+                },
+            ],
             [new() { FurnitureId = 4 }, new() { FurnitureId = 5 }],
         ];
         foreach (var room in refused)
@@ -71,9 +80,29 @@ public class RoomTests
         var anna = await servers.SignInAsync("anna");
         await servers.BehaveAsync("coins 350", "anna");
         (int Currency, int Amount, ErrorCode? Error)[] draws =
-            [(1, 1, ErrorCode.PriceChanged), (1, 100, null), (1, 100, ErrorCode.PriceChanged), (1, 200, null), (1, 200, ErrorCode.FurnitureGachaNoCoins), (2, 1, ErrorCode.FurnitureGachaNoTicket)];
+        [
+            (1, 1, ErrorCode.PriceChanged),
+            (1, 100, null),
+            (1, 100, ErrorCode.PriceChanged),
+            (1, 200, null),
+            (1, 200, ErrorCode.FurnitureGachaNoCoins),
+            (2, 1, ErrorCode.FurnitureGachaNoTicket),
+        ];
         foreach (var (currency, amount, error) in draws)
-            Assert.Equal(error, await PostAsync(anna, "furniture_gacha/draw", new Api.FurnitureGachaDrawRequest { FurnitureGachaId = 1, ConsumeType = currency, ConsumeAmount = amount, GachaTimes = 1 }));
+            Assert.Equal(
+                error,
+                await PostAsync(
+                    anna,
+                    "furniture_gacha/draw",
+                    new Api.FurnitureGachaDrawRequest
+                    {
+                        FurnitureGachaId = 1,
+                        ConsumeType = currency,
+                        ConsumeAmount = amount,
+                        GachaTimes = 1,
+                    }
+                )
+            );
         Assert.Equal(50, servers.Get<Wallet>().Balance(servers.Get<Users>().FindOrMake("anna").Id));
         Assert.Equal(2, Assert.Single((await InventoryAsync(anna)).Items).Count);
         Assert.Contains("100%", await servers.Http.GetStringAsync("furniture_gacha_odds/1"));
@@ -86,7 +115,8 @@ public class RoomTests
                 File.WriteAllText(Path.Combine(folder, "content", "master", table + ".json"), rows);
         });
 
-    private static Api.RoomFurniturePlacement[] Pieces(int id, int count) => [.. Enumerable.Range(1, count).Select(instance => new Api.RoomFurniturePlacement { FurnitureId = id, InstanceId = instance })];
+    private static Api.RoomFurniturePlacement[] Pieces(int id, int count) =>
+        [.. Enumerable.Range(1, count).Select(instance => new Api.RoomFurniturePlacement { FurnitureId = id, InstanceId = instance })];
 
     private static Task<ErrorCode?> SaveAsync(HttpClient user, Api.RoomFurniturePlacement[] room) =>
         PostAsync(user, "room/furniture/placements/update", new Api.RoomFurniturePlacementsUpdateRequest { Placements = { room } });
