@@ -14,6 +14,9 @@ public sealed class InGameLevelUpUIView : Component
     private readonly Animator _maxPowerUpGauge;
 
     [Inject]
+    private readonly SeasonPassManager _seasonPassManager;
+
+    [Inject]
     private readonly BoatManager _boatManager;
 
     [Inject]
@@ -101,9 +104,6 @@ public sealed class InGameLevelUpUIView : Component
         return _maxPowerUpGauge.ShowOnce(Lifetime);
     }
 
-    private static List<RewardDataEntity>? CreateRewardDataEntity(List<RewardData>? rewards) =>
-        rewards is { Count: > 0 } ? rewards.ConvertAll(reward => new RewardDataEntity(reward, isFeature: false, isReceived: false)) : null;
-
     private CatchLevelInfo? NewLevelOf(FishCatch fishCatch) =>
         _playerManager.IsPlayer && fishCatch.LevelInfo is { } level && level.BeforeLevel < level.Level ? level : null;
 
@@ -115,6 +115,7 @@ public sealed class InGameLevelUpUIView : Component
                 await _cutSceneController.PlayBoatUnlockTimelineAsync(boat, Lifetime);
             foreach (var location in data.LocationEntity)
                 await _cutSceneController.PlayLocationUnlockTimelineAsync(location, Lifetime);
+            await _seasonPassManager.OpenGetSeasonPassRewardView(data.SeasonPassFeatureReward, data.SeasonPassReceivedReward, Lifetime);
         }
         finally
         {
