@@ -63,9 +63,18 @@ public sealed partial class DebugView
             "show_world_and_room_window",
             Entry(
                 "toggle_world_ui",
-                () => With(Service<WorldDebugHolder>().WorldDebug, static world => world.SwitchEnabledWorldUI(), "switch_world_ui")),
-            Entry("copy_showroom_json", () => With(Service<RoomDebugHolder>().RoomDebug, static room => room.CopyShowroomJson(), "copied_showroom_json"), 1),
-            Entry("paste_showroom_json", () => With(Service<RoomDebugHolder>().RoomDebug, static room => room.PasteShowroomJson(), "pasted_showroom_json"), 1)
+                () => With(Service<WorldDebugHolder>().WorldDebug, static world => world.SwitchEnabledWorldUI(), "switch_world_ui")
+            ),
+            Entry(
+                "copy_showroom_json",
+                () => With(Service<RoomDebugHolder>().RoomDebug, static room => room.CopyShowroomJson(), "copied_showroom_json"),
+                1
+            ),
+            Entry(
+                "paste_showroom_json",
+                () => With(Service<RoomDebugHolder>().RoomDebug, static room => room.PasteShowroomJson(), "pasted_showroom_json"),
+                1
+            )
         );
 
     private void With<T>(T? running, Action<T> act, string doneKey)

@@ -14,7 +14,10 @@ public sealed class ZoreDuzavuzadePlayerDebug : Component
     private TextGraphic? _titleText;
 
     public void UpdateStatus(int index, ZoreDuzavuzadeStatus status) =>
-        (_memberIndex, _titleText!.Text) = (index, $"プレイヤー{index}{(status.Members?.ElementAtOrDefault(index) is { IsAnswer: true } ? "(回答者)" : "")}");
+        (_memberIndex, _titleText!.Text) = (
+            index,
+            $"プレイヤー{index}{(status.Members?.ElementAtOrDefault(index) is { IsAnswer: true } ? "(回答者)" : "")}"
+        );
 
     protected override void OnCreate()
     {
@@ -27,7 +30,10 @@ public sealed class ZoreDuzavuzadePlayerDebug : Component
 
     private void Act(int inputType, bool vote)
     {
-        if (_multiGameService.MultiGameManager is ZoreDuzavuzadeManager { Game: { } game } && game.NowStatus.Members?.ElementAtOrDefault(_memberIndex) is { } member)
+        if (
+            _multiGameService.MultiGameManager is ZoreDuzavuzadeManager { Game: { } game }
+            && game.NowStatus.Members?.ElementAtOrDefault(_memberIndex) is { } member
+        )
             game.ActFor(new(inputType, member.PumloId, [], vote));
     }
 }
