@@ -8,6 +8,9 @@ public class TemplateTests
     public void Every_template_fits_the_classes_that_it_names()
     {
         using var app = TestApp.Start(ProgramOptions.Read([]).ForApp().WithAllBundles() with { FirstScene = null, DataFolder = "" });
-        Assert.Empty(TemplateCheck.Run());
+        var faults = TemplateCheck.Run();
+        // The app's end throws the first of them alone.
+        TestContext.Current.TestOutputHelper!.WriteLine(string.Join('\n', faults));
+        Assert.Empty(faults);
     }
 }

@@ -16,6 +16,7 @@ internal sealed record Instrument(float Attack, float Release, float Side, Func<
         ["Bell"] = new(.002f, 2, .3f, Bell),
         ["Wood"] = new(.001f, .1f, 0, Wood),
         ["Surf"] = new(.7f, 1.4f, 0, Surf),
+        ["Splash"] = new(.008f, .3f, 0, (tone, time) => Surf(tone, time) * Exp(-time / .16)),
         ["Rise"] = new(.012f, .12f, 0, (tone, time) => Glide(tone, time, 2, .09)),
         ["Fall"] = new(.006f, .12f, 0, (tone, time) => Glide(tone, time, .5, .07)),
     };

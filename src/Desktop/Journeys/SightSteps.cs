@@ -3,6 +3,10 @@ namespace Tesmira.Desktop;
 /// <summary>What a user sees and waits for.</summary>
 internal static class SightSteps
 {
+    /// <summary>For what comes after a long load or a performance.</summary>
+    [Step("see-within")]
+    public static Task SeeWithin(Journey journey, string name, float seconds) => journey.UntilAsync(() => AppDriver.See(name), seconds);
+
     [Step("see")]
     public static async Task See(Journey journey, string name)
     {

@@ -48,7 +48,7 @@ internal static class ClipFile
         return name.Contains('.') ? name[..name.IndexOf('.')] : name;
     }
 
-    private static ClipEvent ReadEvent(XElement call)
+    public static ClipEvent ReadEvent(XElement call)
     {
         call.Allow("at", "call", "value");
         return new ClipEvent(call.Number("at", 0), call.Require("call"), call.Read("value", ""));

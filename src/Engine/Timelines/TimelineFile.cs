@@ -55,13 +55,22 @@ internal static class TimelineFile
         };
     }
 
+    /// <summary>Events may lie behind the last key, so a clip that has some lasts as long as its range.</summary>
+    private static AnimationClip ReadOwnClip(XElement element, string path) =>
+        new(
+            "",
+            ClipFile.TracksIn(element, path),
+            element.Elements("Event").Any() ? element.Number("length", 0) : 0,
+            events: element.Elements("Event").Select(ClipFile.ReadEvent)
+        );
+
     private static TimelineClip ReadClip(XElement element, string path)
     {
-        element.Allow("at", "length", "clip", "speed", "blend", "loop", "Track");
+        element.Allow("at", "length", "clip", "speed", "blend", "loop", "Track", "Event");
         if (element.HasElements == (element.Attribute("clip") != null))
             throw element.Fault("A Clip has either a 'clip' or tracks of its own.");
         var clip = element.HasElements
-            ? new AnimationClip("", ClipFile.TracksIn(element, path))
+            ? ReadOwnClip(element, path)
             : element.Asset<AnimationClip>(element.Require("clip"));
         if (element.Read("loop", clip.Loop) != clip.Loop)
             clip = new AnimationClip(clip.Name, clip.Tracks, clip.Length, clip.FrameRate, clip.Events) { Loop = !clip.Loop };

@@ -4,7 +4,9 @@ namespace Tesmira.Fishing;
 public sealed class BoatSkinSelectUIPresenter : ModalManagePresenterBase
 {
     [Inject]
-    private readonly BoatSkinSelectUIManager _manager;
+    private readonly SeasonPassManager _seasonPassManager;
+
+    [Inject] private readonly BoatSkinSelectUIManager _manager;
 
     [Inject]
     private readonly VodoAPIAdapter _apiAdapter;
@@ -75,7 +77,8 @@ public sealed class BoatSkinSelectUIPresenter : ModalManagePresenterBase
             View.Frame.UpdateFrame(skin, _manager.UserLevel, skin.ShipSkinId == _boatManager.OnChangeBoatIndex.CurrentValue, CheckFreeReward(skin));
     }
 
-    private bool CheckFreeReward(BoatSkin skin) => true;
+    private bool CheckFreeReward(BoatSkin skin) =>
+        _seasonPassManager.GetNecessaryConditionsToReceiveRewardByItemNameLangKey(APIResponseItemCategory.ShipSkin, skin.ShipNameLangKey)?.IsFreeReward ?? true;
 
     /// <summary>The boat changes before the server has answered, and changes back unless it agrees.</summary>
     private async Task DecideBoatSkinAsync()

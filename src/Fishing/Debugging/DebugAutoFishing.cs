@@ -17,7 +17,7 @@ public sealed class DebugAutoFishing : Component
     {
         DestroyAll();
         Container
-            .Of(VodoBaseManager.Instance!.Owner)
+            .Of(App.Scene.Get<GameInstaller>()!.Owner)
             .Add<DebugAutoFishing>(new SceneObject(nameof(DebugAutoFishing), App.Scene.Find(CastTargetObjectName)));
     }
 

@@ -23,6 +23,9 @@ public sealed partial class FishBehaviour
 
     private SceneObject? Buoy => Angler?.GetBuoyPivotTransform();
 
+    /// <summary>It has reached the user's float, and a tap would hook it.</summary>
+    public bool IsNibbling { get; private set; }
+
     /// <summary>The state stays.</summary>
     public void ForceHide()
     {
@@ -108,6 +111,8 @@ public sealed partial class FishBehaviour
         token.ThrowIfCancellationRequested();
         if (_isFishOwner)
         {
+            IsNibbling = true;
+            token.Register(() => IsNibbling = false);
             _presenter.OnTap.Take(1).Subscribe(_ => Strike()).RegisterTo(token);
             StopSigns(EffectManager.EffectName.PullEffect);
             _soundManager.PlaySE(VodoSoundNames.SeFishPull01);

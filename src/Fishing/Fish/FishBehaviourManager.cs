@@ -12,8 +12,8 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
     private readonly Dictionary<string, FishObjectPool> _pools = [];
     private SceneObject? _parent;
 
-    [Inject]
-    private readonly FishingPresenter _presenter;
+    /// <summary>Asked for late: it is made with this manager.</summary>
+    private FishingPresenter Presenter => field ??= container.Resolve<FishingPresenter>();
 
     public Subject<FishCatch> OnCatch { get; } = new();
     public Subject<FishInfo> OnEnableFishShadow { get; } = new();
@@ -63,7 +63,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
                 battle.FightRemainTime,
                 battle.FightItemDuration
             );
-        _presenter.OnHit(hit.UserId ?? "", hit.FishShadowId, hit.Success);
+        Presenter.OnHit(hit.UserId ?? "", hit.FishShadowId, hit.Success);
         Tell(hit.FishShadowId, hit.UserId, FishInfoState.Hit, hit);
         OnFishHit.OnNext(hit);
     }
@@ -72,7 +72,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
     public void OnReceiveTeamBattleFishDamageResponse(DGSTeamBattleFishDamage damage)
     {
         damage.MaxHp = GetFishInfo(damage.FishShadowId)?.TeamBattleFishInfo?.MaxHp ?? damage.MaxHp;
-        if (damage.UserId != _presenter.GetPumloId())
+        if (damage.UserId != Presenter.GetPumloId())
             Tell(damage.FishShadowId, damage.UserId, FishInfoState.TeamBattleDamage, damage);
     }
 
@@ -138,7 +138,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
 
     private void OnReceivePick(FishPick pick)
     {
-        _presenter.OnPick(pick.UserId ?? "", pick.FishShadowId, pick.Success);
+        Presenter.OnPick(pick.UserId ?? "", pick.FishShadowId, pick.Success);
         Tell(pick.FishShadowId, pick.UserId, FishInfoState.Pick, pick);
     }
 
@@ -157,7 +157,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
         for (var i = _fishInfos.Count - 1; i >= 0; i--)
             if (_fishInfos.GetAt(i).Value.FishBehaviour!.CanDelete)
                 Recycle(i);
-        _presenter.FreeFromLostFish();
+        Presenter.FreeFromLostFish();
     }
 
     private void Recycle(int index)

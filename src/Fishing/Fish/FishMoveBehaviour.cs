@@ -138,7 +138,7 @@ public sealed class FishMoveBehaviour : Component
     {
         MoveCancel();
         await App.Frame.Next(_moving.Token);
-        Owner.Rotation = Rotations.Look(Vector3.UnitY, Vector3.UnitX);
+        Owner.Rotation = Rotations.Look(Vector3.UnitY, -Vector3.UnitZ);
         await MoveTo(Owner.Position + new Vector3(0, 4.5f, 0), 1).With(Ease.OutCubic).BoundTo(Owner).Finished();
     }
 

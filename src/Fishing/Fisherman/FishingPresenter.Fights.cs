@@ -17,7 +17,7 @@ public sealed partial class FishingPresenter
 
     public void SetBiteFishId(int fishId) => Own?.BiteFishId = fishId;
 
-    public PlayerStatusEntity? GetPlayerStatus(string pumloId) => null;
+    public PlayerStatusEntity? GetPlayerStatus(string pumloId) => playerStatusManager.GetPlayerStatus(pumloId).CurrentValue;
 
     /// <summary>Whether the fish may take the user's bait now. One of low priority hears it at the end of the frame.</summary>
     public void CanBite(FishInfo fish, SceneObject mouth, Action<bool> answer)

@@ -5,6 +5,7 @@ public sealed partial class FishingPresenter(
     Container container,
     PlayerManager playerManager,
     FishBehaviourManager fishManager,
+    PlayerStatusManager playerStatusManager,
     BetManager betManager,
     MedalManager medalManager,
     VodoAPIAdapter apiAdapter,

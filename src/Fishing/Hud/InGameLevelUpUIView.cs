@@ -14,6 +14,9 @@ public sealed class InGameLevelUpUIView : Component
     private readonly Animator _maxPowerUpGauge;
 
     [Inject]
+    private readonly SeasonPassManager _seasonPassManager;
+
+    [Inject]
     private readonly BoatManager _boatManager;
 
     [Inject]
@@ -115,6 +118,7 @@ public sealed class InGameLevelUpUIView : Component
                 await _cutSceneController.PlayBoatUnlockTimelineAsync(boat, Lifetime);
             foreach (var location in data.LocationEntity)
                 await _cutSceneController.PlayLocationUnlockTimelineAsync(location, Lifetime);
+            await _seasonPassManager.OpenGetSeasonPassRewardView(data.SeasonPassFeatureReward, data.SeasonPassReceivedReward, Lifetime);
         }
         finally
         {

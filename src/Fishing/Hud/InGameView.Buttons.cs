@@ -102,7 +102,11 @@ public sealed partial class InGameView
         static bool CoversDisplay(string? view) => view is "MainMenuPresenter" or "SettingView" or "PictureBookView";
     }
 
-    private void InviteSetup() => OnPress(_inviteButton.Taps(_playerManager.IsPlayer), () => _viewManager.OpenModal("InvitationTargetSelectView"));
+    private void InviteSetup()
+    {
+        OnPress(_inviteButton.Taps(_playerManager.IsPlayer), () => _viewManager.OpenModal("InvitationTargetSelectView"));
+        _invitationManager.RemainingInvitationNumber.Subscribe(left => RemainingInvitationNumber.Text = $"{left}").AddTo(this);
+    }
 
     private void EmoteSetup() => OnPress(_emoteButton.Taps(when: () => _uiBlockingCount == 0), () => _emotionView.Show().Forget());
 

@@ -33,6 +33,9 @@ public sealed partial class InGameView : SynchronizedViewBase
     private readonly InGameLevelUpUIView _levelUpView;
 
     [Inject]
+    private readonly InvitationManager _invitationManager;
+
+    [Inject]
     private readonly PlayerManager _playerManager;
 
     [Inject]

@@ -28,7 +28,7 @@ public sealed partial class MarinaPresenter
     /// <summary>One that fails is left out; the harbour opens all the same.</summary>
     public async Task CheckAndPlayDirecting()
     {
-        foreach (var perform in (Func<Task>[])[PlayMedalGeneratorDirectionAsync, OpenLargeBannerView])
+        foreach (var perform in (Func<Task>[])[PlayLoginBonusTimelines, PlayMedalGeneratorDirectionAsync, OpenLargeBannerView, PlayInvitationRewardOrTutorial])
             try
             {
                 if (!_isLeaving)
@@ -71,8 +71,12 @@ public sealed partial class MarinaPresenter
         }
         finally
         {
+            // Its end is where it has put away all that it borrowed, also when it was cut off.
             if (timeline != null)
+            {
+                timeline.Time = timeline.Timeline!.Length;
                 timeline.Owner.Active = false;
+            }
             _canvasGroupController.SetActive(true);
             _hideViewReasonManager.Remove(HideViewReason.OpenMedalGeneratorDirection);
         }

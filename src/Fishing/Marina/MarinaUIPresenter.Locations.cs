@@ -191,6 +191,8 @@ public sealed partial class MarinaUIPresenter
     {
         _soundManager.PlaySE(VodoSoundNames.SeButtonSelect01);
         CloseLocationSelectView().Forget();
-        await _viewManager.OpenView("PictureBookView", null, isShared: true);
+        var spot = _repository.CurrentLocation.CurrentValue;
+        if (await _viewManager.OpenView(PictureBookPresenter.ViewName, null, isShared: true) is PictureBookPresenter book)
+            await book.OpenLocationFishFromLocationSelect(spot?.AreaId ?? 0, spot?.LocationId ?? 0);
     }
 }

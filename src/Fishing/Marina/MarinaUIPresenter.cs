@@ -4,7 +4,15 @@ namespace Tesmira.Fishing;
 public sealed partial class MarinaUIPresenter : Component
 {
     [Inject]
-    private readonly SoundManager _soundManager;
+    private readonly InvitationManager _invitationManager;
+
+    [Inject]
+    private readonly VodoItemManager _vodoItemManager;
+
+    [Inject]
+    private readonly PlayerStatusManager _playerStatusManager;
+
+    [Inject] private readonly SoundManager _soundManager;
 
     [Inject]
     private readonly SynchronizedViewManager _viewManager;
@@ -85,6 +93,15 @@ public sealed partial class MarinaUIPresenter : Component
             .AddTo(this);
         View.OnClickInformationIcon.Subscribe(_ => OpenShared(new("InformationUI", ButtonType: ModalHeadersButtonType.None))).AddTo(this);
         View.OnClickBoatSelect.Subscribe(_ => OpenShared(new("BoatSkinSelectUI"))).AddTo(this);
+        View.OnClickItemInventory.Subscribe(_ => OpenItemDetailView().Forget()).AddTo(this);
+        _invitationManager.RemainingInvitationNumber.Subscribe(View.SetRemainingInvitationNumber).AddTo(this);
+    }
+
+    private async Task OpenItemDetailView()
+    {
+        await _vodoItemManager.UpdateItemInventoryAsync(Lifetime);
+        if (_vodoItemManager.GetItemData(itemId: 1) is { } item)
+            _viewManager.OpenModal(new ModalOpenRequest("ItemDetailView", new VodoItemData(item), VodoSoundNames.SeButtonOpen01));
     }
 
     private void OpenShared(ModalOpenRequest request)
@@ -112,6 +129,8 @@ public sealed partial class MarinaUIPresenter : Component
         _playerManager.PlayerExit.Prepend("").Subscribe(_ => count.SetValue(_playerManager.GetExistingPlayers().Count)).AddTo(this);
         count.GetReactivePropertyForAll().Subscribe(_ => UpdatePlayerFrameDisplay()).AddTo(this);
         _playerManager.PlayersChange.Subscribe(_ => UpdatePlayerFrameDisplay()).AddTo(this);
+        _playerStatusManager.GetAllPlayerStatus().Subscribe(_ => UpdatePlayerFrameDisplay()).AddTo(this);
+        _vodoItemManager.OnChanged.Subscribe(_ => UpdatePlayerFrameDisplay()).AddTo(this);
     }
 
     private void UpdatePlayerFrameDisplay()
@@ -120,7 +139,11 @@ public sealed partial class MarinaUIPresenter : Component
         var (levels, wins) = (new int[MarinaAvatarView.MaxAvatarNum], new int[MarinaAvatarView.MaxAvatarNum]);
         foreach (var id in players)
             if (_playerManager.GetPlayerSlotNum(id) is >= 0 and < MarinaAvatarView.MaxAvatarNum and var slot)
+            {
                 levels[slot] = _playerManager.GetUserLevelById(id).CurrentValue;
+                wins[slot] = _playerStatusManager.GetPlayerStatus(id).CurrentValue?.Win ?? 0;
+                _playerFrames.SetActiveExp(slot, _vodoItemManager.GetTotalEffect(id, APIResponseItemType.ExpBoost));
+            }
         _playerFrames.UpdateActiveFrame(players.Count, levels, wins);
     }
 

@@ -61,6 +61,8 @@ public sealed class AreaPresenter : Component
     {
         var cover = ScreenTransitionController.Instance!;
         var marina = await _screenSpawner.LoadMarinaPrefab(cancel);
+        // The harbour has a camera of its own.
+        StageObjects.Instance?.MainCam.Owner.Active = false;
         cover.SetEnableLoadingIcon(false);
         await cover.SlideOut().WaitAsync(cancel);
         if (marina != null)

@@ -3,6 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>One reward as the screens handle it.</summary>
 public sealed class RewardDataEntity(RewardData? rewardData, bool isFeature, bool isReceived)
 {
+    public RewardData? RewardData => rewardData;
     public bool IsFeature { get; set; } = isFeature;
     public bool IsReceived { get; set; } = isReceived;
     public string? ItemCategory => rewardData?.ItemCategory;

@@ -36,6 +36,7 @@ public static class Defines
 
     private static readonly AppLocal<Geometry> OfMode = new(() => new());
 
+    public static string UrlPurchaseMedalRateDetail => ConfigurationCdn.TesmiraPublicUrlPrefix + "faq/fishing_medals.html";
     public static float FishDepth => OfMode.Value.FishDepth;
     public static float BiteDistance => OfMode.Value.BiteDistance;
 

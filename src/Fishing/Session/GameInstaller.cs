@@ -51,6 +51,7 @@ public sealed class GameInstaller : Installer
         Container.Bind<ReturnToMarinaTutorialModel>().Single();
 
         FishingPlayInstaller.Install(Container);
+        FishingMenusInstaller.Install(Container);
     }
 
     /// <summary>Outside of production a developer may choose a server of their own on this machine.</summary>

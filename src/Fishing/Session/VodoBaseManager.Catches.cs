@@ -88,8 +88,11 @@ public sealed partial class VodoBaseManager
     {
         if (result.LevelInfo is not { } level)
             return;
+        if (_playerManager.IsOwnSelfVodoPlayerPumloId(result.UserId) && level.BeforeLevel != level.Level)
+            _seasonPassManager.UpdateRewardListAsync(Lifetime).Forget();
         if (level.SendInviteRewardMedal >= 1)
         {
+            _invitationManager.SetMedalRewardMedalWhenInvite(level.SendInviteRewardMedal);
             _preference.SetInt(Defines.VodoShowInviteRewardUp, 1);
             _preference.SyncSave();
         }

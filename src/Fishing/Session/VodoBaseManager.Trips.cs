@@ -215,6 +215,8 @@ public sealed partial class VodoBaseManager
             SetLevel(_playerManager.GetSelfVodoPlayerPumloId(), level.Level, level.Exp, level.NeedExp, level.NextLevelRewardMedal);
         await _medalManager.UpdateMedals(user);
         Footer.SetMedalNum(user.Medal, true);
+        await _vodoItemManager.UpdateItemInventoryAsync(Lifetime);
+        await _playerStatusManager.FetchSelfPlayerStatusAsync().WaitAsync(Lifetime);
     }
 
     private void SetLevel(string pumloId, int level, long exp, long needExp, long nextRewardMedal)

@@ -17,6 +17,18 @@ public sealed partial class VodoBaseManager : Component
     private readonly AreaPresenter _areaPresenter;
 
     [Inject]
+    private readonly VodoItemManager _vodoItemManager;
+
+    [Inject]
+    private readonly InvitationManager _invitationManager;
+
+    [Inject]
+    private readonly SeasonPassManager _seasonPassManager;
+
+    [Inject]
+    private readonly PlayerStatusManager _playerStatusManager;
+
+    [Inject]
     private readonly Container _container;
 
     [Inject]
@@ -158,7 +170,13 @@ public sealed partial class VodoBaseManager : Component
     /// <summary>What the harbour and the menus need before they first open.</summary>
     private IEnumerable<Task> SetUpMenus(UserLoginResponse? login)
     {
-        yield break;
+        _container.Resolve<LoginBonusManager>().LoginBonusRewards = login?.LoginBonusReward;
+        _container.Resolve<InvitationRewardManager>().InvitationRewardInfo = login?.InvitationRewardInfo;
+        _container.Resolve<VodoTesmiraCoinManager>().Initialize(Lifetime);
+        _vodoItemManager.Initialize(Lifetime);
+        _invitationManager.SetMedalRewardProvidedByInvited(login?.ReceivedMedalNum ?? 0);
+        _invitationManager.SetMedalRewardMedalWhenInvite(login?.MedalRewardWhenInvite ?? 0);
+        return [_invitationManager.Initialize(Lifetime), _seasonPassManager.UpdateRewardListAsync(Lifetime), _playerStatusManager.InitializeAsync()];
     }
 
     private async Task LoadColors() =>

@@ -70,7 +70,7 @@ public class EndpointTests
         var (anna, wallet) = (harbour.SignIn("anna"), harbour.Get<Wallet>());
         var medals = anna.Me.Medal;
         ShopBuyResult Buy(int id, long price, long amount = 1000) =>
-            anna.Ask(api => api.PostShopBuy(1, id, "TESMIRA_COIN", price, "MEDAL", 1, amount, default)).Result!;
+            anna.Ask(api => api.PostShopBuy(1, id, "TESMIRA_COIN", price, "MEDAL", id % 100, amount, default)).Result!;
         var lostReply = new LosesOneReply();
         anna.Api.UseTextResponsePreProcessor(lostReply);
         anna.Api.SetRetryPrompt(_ => Task.FromResult(true));
@@ -202,7 +202,7 @@ public class EndpointTests
         Assert.Equal(1, Established());
         Assert.Equal(
             ["ben", ""],
-            Enumerable.Range(0, 2).Select(_ => anna.Ask(api => api.PostUserLogin(null, default)).InvitationRewardInfo!.Nickname)
+            Enumerable.Range(0, 2).Select(_ => anna.Ask(api => api.PostUserLogin(null, default)).InvitationRewardInfo?.Nickname ?? "")
         );
     }
 

@@ -14,6 +14,7 @@ public abstract class Graphic : Component
     } = Color.White;
 
     /// <summary>A factor beside the colour, for fades.</summary>
+    [Authored]
     public float Alpha
     {
         get;

@@ -59,10 +59,9 @@ public sealed partial class CutSceneController
         soundManager.PlaySE(VodoSoundNames.SeResultLandfish01);
         fishResultAfter.SetUpFishResult(item, 0, null, null);
         fishResult.PlaySequence(0.3f);
-        var coins =
-            item.EarnScoreNum > 99 ? 2
-            : item.EarnScoreNum > 9 ? 1
-            : 0;
+        var coins = item.EarnScoreNum > 99 ? 2 : item.EarnScoreNum > 9 ? 1 : 0;
+        CutSceneUtility.BindingTargetObject(timeline, "Board", fishResult);
+        CutSceneUtility.BindingTargetObject(timeline, "BoardAfter", fishResultAfter);
         CutSceneUtility.BindingTargetObject(timeline, "Splash Activation Track", Stage.CoinGetParticles[2 * coins]);
         CutSceneUtility.BindingTargetObject(timeline, "Output Activation Track", Stage.CoinGetParticles[2 * coins + 1]);
         if (fishResult.Flare != null)
@@ -157,6 +156,7 @@ public sealed partial class CutSceneController
 
     private static void ShowBooster(TimelinePlayer timeline, bool isShown)
     {
+        CutSceneUtility.BindingTargetObject(timeline, BoosterTrack, Stage.BossBoosterBadgeBg);
         CutSceneUtility.SetEnableMute(timeline, BoosterTrack, !isShown);
         Stage.BossBoosterBadgeBg.Color = VodoFooter.Instance!.CurrentBoostColor;
         Stage.BossBoosterBadgeText.Text = VodoMathUtility.GetBoostValueFormat(VodoFooter.Instance.CurrentBoost);

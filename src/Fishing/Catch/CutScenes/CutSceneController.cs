@@ -71,6 +71,8 @@ public sealed partial class CutSceneController(
         soundManager.StopBGM(1);
         soundManager.PlaySE(VodoSoundNames.SeBossWarning01);
         var timeline = isShortMode ? Timelines.BossStartShortTimeline : Timelines.BossStartTimeline;
+        CutSceneUtility.BindingTargetObject(timeline, "Silhouette", Stage.FishSilhouette);
+        CutSceneUtility.BindingTargetObject(timeline, "Boss_Info", Stage.FishSilhouetteEventInfo);
         CutSceneUtility.SetEnableMute(timeline, "Boss_Info", !isShowPromotion);
         _isPlayingStartBoss = true;
         try

@@ -11,7 +11,7 @@ public enum ModalBGMode
 public sealed class ModalBG : SynchronizedViewBase
 {
     private const float FadeSeconds = 0.1f;
-    private static readonly Color BGColor = new(1, 1, 1, 0.3f);
+    private const float VeilAlpha = 0.3f;
 
     [Authored]
     private readonly UISlideAnimation _backdropPanel;
@@ -77,9 +77,9 @@ public sealed class ModalBG : SynchronizedViewBase
         var isVeiled = isOn && _mode == ModalBGMode.ColorAlpha;
         _background.KillTweens();
         if (isVeiled && !_background.Owner.Active)
-            _background.Color = BGColor with { A = 0 };
+            _background.Alpha = 0;
         if (isVeiled)
-            _background.FadeTo(BGColor.A, FadeSeconds);
+            _background.FadeTo(VeilAlpha, FadeSeconds);
         _background.Owner.Active = isVeiled;
         if (_mode == ModalBGMode.Bokeh)
             VodoCameraEffectUtility.SetCameraEffect(isOn);

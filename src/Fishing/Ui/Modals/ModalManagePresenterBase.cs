@@ -129,6 +129,14 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
             SubjectOnResume.OnNext(Unit.Default);
     }
 
+    /// <summary>What a close button does.</summary>
+    protected Task CloseStack()
+    {
+        SoundManager.PlaySE(VodoSoundNames.SeButtonClose01);
+        SubjectOnClose.OnNext(default);
+        return Task.CompletedTask;
+    }
+
     protected Task OpenCommonDialog(
         string title,
         string message,

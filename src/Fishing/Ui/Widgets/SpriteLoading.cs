@@ -10,4 +10,13 @@ public static class SpriteLoading
         if (sprite != null && image != null && !token.IsCancellationRequested)
             (image.Sprite, image.Alpha) = (sprite, 1);
     }
+
+    /// <summary>The same for an image that is used again: it never shows what it showed before.</summary>
+    public static Task Replace(this Image image, Func<CancellationToken, Task<Sprite?>> load)
+    {
+        image.ShowOrHide(null);
+        return image.ShowWhenLoaded(load);
+    }
+
+    public static void ShowOrHide(this Image image, Sprite? sprite) => (image.Sprite, image.Alpha) = (sprite, sprite != null ? 1 : 0);
 }

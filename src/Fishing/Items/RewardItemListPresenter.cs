@@ -1,0 +1,79 @@
+namespace Tesmira.Fishing;
+
+public sealed record RewardItemData(string? NameLangKey, string? ItemCategory, long ItemId, long Amount, bool Feature);
+
+public sealed record RewardItemListViewBindData(RewardItemData[] RewardItemData, int LevelFrom = -1, int LevelTo = -1)
+{
+    public bool IsDisplayLevelChange => LevelFrom >= 0 && LevelFrom < LevelTo;
+    public string StringLevelChange => IsDisplayLevelChange ? $"Lv{LevelFrom:N0} > {LevelTo:N0}" : "";
+}
+
+/// <summary>Lists what the player has just received. A viewer's list scrolls and closes with the owner's.</summary>
+public sealed class RewardItemListPresenter : ModalManagePresenterBase
+{
+    [Inject]
+    private readonly SeasonPassManager _seasonPassManager;
+
+    [Inject]
+    private readonly MedalManager _medalManager;
+
+    [Authored]
+    private readonly RowList _rewardList;
+
+    [Authored]
+    private readonly TextGraphic _textLevelChange;
+
+    [Authored]
+    private readonly GameButton _buttonCloseHitBox;
+
+    [Authored]
+    private readonly GameButton _rewardListClose;
+
+    public override string DisplayName => "[獲得アイテム一覧画面]";
+
+    protected override async Task OnInitialize(ModalBindData modalBindData)
+    {
+        if (modalBindData.BindData is not RewardItemListViewBindData { RewardItemData: var rewards } data)
+        {
+            OnErrorInitialize();
+            return;
+        }
+        var pictures = await Task.WhenAll(rewards.Select(reward => _seasonPassManager.GetRewardSpriteTask(reward.ItemCategory, reward.ItemId, Lifetime)));
+        var isOpen = Synchronized.Kept<bool>("RewardItemListPresenter_VisibleView");
+        isOpen.SetValue(true);
+        _textLevelChange.Text = data.StringLevelChange;
+        _rewardList.Bind<RewardItemListPanel>((row, index) => row.SetDisplayValue(pictures[index], rewards[index].NameLangKey, rewards[index].Amount));
+        _rewardList.Show(rewards.Length, fromTop: true);
+        _rewardList.ShareScrollBar("RewardItemListView_ScrollBarY", IsPlayer);
+        if (rewards.Any(static reward => reward.ItemCategory == APIResponseItemCategory.Medal.ServerName()))
+            _medalManager.UpdateMedals().Forget();
+
+        var presses = _buttonCloseHitBox.Taps(IsPlayer).Merge(_rewardListClose.Taps(IsPlayer)).Do(_ => isOpen.SetValue(false));
+        var closes = IsPlayer ? presses : isOpen.GetReactivePropertyOfHost().Where(static open => !open).AsUnitObservable();
+        closes.Take(1).Subscribe(_ => OnPressClose()).AddTo(this);
+    }
+
+    private void OnPressClose()
+    {
+        SoundManager.PlaySE(VodoSoundNames.SeButtonClose01);
+        SubjectOnResume.OnNext(null);
+    }
+}
+
+public sealed class RewardItemListPanel : Component
+{
+    [Authored]
+    private readonly Image _imageThumbnail;
+
+    [Authored]
+    private readonly TextGraphic _textName;
+
+    [Authored]
+    private readonly TextGraphic _textQuantity;
+
+    public void SetDisplayValue(Sprite? thumbnail, string? nameLangKey, long quantity)
+    {
+        _imageThumbnail.ShowOrHide(thumbnail);
+        (_textName.Text, _textQuantity.Text) = (GameLocalizer.GetString(nameLangKey ?? ""), $"x{quantity:N0}");
+    }
+}

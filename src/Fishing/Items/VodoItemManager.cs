@@ -1,0 +1,75 @@
+namespace Tesmira.Fishing;
+
+/// <summary>An item in a player's inventory.</summary>
+public sealed record ItemData(UserItemData? RawItemData)
+{
+    public long ItemId => RawItemData?.ItemId ?? -1;
+    public string ItemType => RawItemData?.ItemType ?? "";
+    public string ItemNameLangKey => RawItemData?.NameLangKey ?? "";
+    public string ItemDescriptionLangKey => RawItemData?.FlavorTextLangKey ?? "";
+    public string ItemUseType => RawItemData?.UseType ?? "";
+    public int ItemEffect => RawItemData?.Effect ?? -1;
+    public int SavingMaxNum => RawItemData?.MaxNum ?? -1;
+    public int UsingMaxNum => RawItemData?.MaxUsingNum ?? -1;
+    public int Amount => RawItemData?.Amount ?? -1;
+    public int UsingAmount => RawItemData?.UsingAmount ?? -1;
+    public int UsingEffect => RawItemData?.UsingEffect ?? -1;
+}
+
+/// <summary>The players' items. Each publishes their own, so that the harbour can show everybody's boosts.</summary>
+public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter apiAdapter, VodoResourceManager resources)
+{
+    /// <summary>A guest's published list comes back only by way of the owner, so the own one is kept here.</summary>
+    private readonly List<ItemData> _own = [];
+
+    /// <summary>Anybody's items have changed.</summary>
+    public Observable<Unit> OnChanged => Inventory.OnAnyReactivePropertyChanged().AsUnitObservable();
+
+    private SynchronizedValue<List<ItemData>?> Inventory => field ??= Synchronized.Kept<List<ItemData>?>("VodoItemManager_ItemInventory");
+
+    /// <summary>-1 for an inventory that has not arrived.</summary>
+    public static int GetTotalEffect(List<ItemData>? targetItemInventory, APIResponseItemType type) =>
+        targetItemInventory?.Where(item => item.ItemType == type.ServerName()).Sum(static item => item.UsingEffect) ?? -1;
+
+    public int GetTotalEffect(string pumloId, APIResponseItemType type) => GetTotalEffect(GetReactivePropertyByPumloId(pumloId).CurrentValue, type);
+
+    public ReadOnlyReactiveProperty<List<ItemData>?> GetReactivePropertyByPumloId(string pumloId) =>
+        Inventory.GetReactivePropertySpecifiedByPumloId(pumloId);
+
+    public void Initialize(CancellationToken cancel)
+    {
+        Inventory.SetValue([]);
+        UpdateItemInventoryAsync(cancel).Forget();
+    }
+
+    public async Task UpdateItemInventoryAsync(CancellationToken cancel)
+    {
+        if (playerManager.IsPlayer)
+            Merge((await apiAdapter.GetUserItemList(cancel)).UserItemList ?? []);
+    }
+
+    public ItemData? GetItemData(long itemId) => _own.Find(item => item.ItemId == itemId);
+
+    /// <summary>Null, without a request, for more than the user holds.</summary>
+    public async Task<UserItemUseResponse?> UseItemAsync(long itemId, int amount, CancellationToken cancel)
+    {
+        if (GetItemData(itemId) is not { } item || item.Amount < amount)
+            return null;
+        var response = await apiAdapter.PostUserItemUse(itemId, amount, cancel);
+        if (response is { Success: true, UserItem: { } used })
+            Merge([used]);
+        return response;
+    }
+
+    public Task<Sprite?> GetItemSpriteTask(long itemId, CancellationToken cancel) => resources.GetItemSprite(itemId, cancel);
+
+    private void Merge(List<UserItemData> records)
+    {
+        foreach (var record in records)
+            if (_own.FindIndex(item => item.ItemId == record.ItemId) is >= 0 and var index)
+                _own[index] = new(record);
+            else
+                _own.Add(new(record));
+        Inventory.SetValue([.. _own]);
+    }
+}

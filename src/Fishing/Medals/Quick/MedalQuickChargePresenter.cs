@@ -1,0 +1,24 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Offers what the bank holds.</summary>
+public sealed class MedalQuickChargePresenter : MedalQuickPresenterBase
+{
+    [Authored]
+    private readonly MedalChargeGeneratorView _bank;
+
+    protected override Task<bool> Prepare()
+    {
+        MedalManager.OpenedMedalQuickChargeView();
+        _bank.Initialize();
+        _bank.Taps(PlayerManager.IsPlayer).Take(1).Subscribe(_ => OnPressWithdrawal().Forget()).AddTo(this);
+        return Task.FromResult(true);
+    }
+
+    /// <summary>The withdrawal goes on when the screen has gone.</summary>
+    private Task OnPressWithdrawal()
+    {
+        SoundManager.PlaySE(VodoSoundNames.SeBankWallet02);
+        MedalManager.ChargedMedalFromGenerator();
+        return Task.WhenAll(CloseMenu(), MedalManager.MoveMedalFromGeneratorToBringMedal());
+    }
+}

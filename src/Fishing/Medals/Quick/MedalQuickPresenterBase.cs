@@ -1,0 +1,90 @@
+namespace Tesmira.Fishing;
+
+/// <summary>An offer that slides in over the water when medals run low. It steps aside for other views, and closes when the scene changes.</summary>
+public abstract class MedalQuickPresenterBase : SynchronizedViewBase
+{
+    /// <summary>A player who is still tapping the water must not tap it away.</summary>
+    private const float OutsideTapDelay = 2;
+
+    [Inject]
+    private readonly CanvasGroupController _canvasGroupController;
+
+    [Inject]
+    private readonly HideViewReasonManager _hideReasons;
+
+    [Inject]
+    private readonly SynchronizedViewManager _viewManager;
+
+    [Authored]
+    private readonly BlackScreen _outOfView;
+
+    [Authored]
+    private readonly FloatingPanel _panel;
+
+    [Authored]
+    private readonly GameButton _quickClose;
+
+    private Task? _closing;
+
+    [Inject]
+    protected MedalManager MedalManager { get; private set; }
+
+    [Inject]
+    protected PlayerManager PlayerManager { get; private set; }
+
+    [Inject]
+    protected SoundManager SoundManager { get; private set; }
+
+    /// <summary>While this holds, the user cannot close it.</summary>
+    protected virtual bool IsBusy => false;
+
+    public sealed override async Task InitWithBindData(object? bindData)
+    {
+        _hideReasons.Add(HideViewReason.OpenMedalQuickView, () => !Alive);
+        MedalManager.UpdateMedals().Forget();
+        if (!await Prepare())
+        {
+            _viewManager.CloseView(this);
+            return;
+        }
+        _canvasGroupController.SetActive(false, alpha: 1);
+        await App.Frame.Next(Lifetime);
+        _viewManager.OnCloseRequest.Subscribe(_ => CloseMenu().Forget()).AddTo(this);
+        _hideReasons.OnChanged.Where(_ => _closing is null).Subscribe(_ => FollowHideReasons().Forget()).AddTo(this);
+        var outside = _outOfView.OnPressOutOfView.SkipUntil(Observable.Timer(TimeSpan.FromSeconds(OutsideTapDelay)));
+        _quickClose
+            .Taps(PlayerManager.IsPlayer, throttle: 1)
+            .Do(_ => SoundManager.PlaySE(VodoSoundNames.SeButtonClose01))
+            .Merge(outside)
+            .Where(_ => !IsBusy)
+            .Subscribe(_ => CloseMenu().Forget())
+            .AddTo(this);
+    }
+
+    /// <summary>False when there is nothing to offer.</summary>
+    protected abstract Task<bool> Prepare();
+
+    protected virtual Task Show() => Task.WhenAll(_outOfView.Show(), _panel.Show());
+
+    protected Task CloseMenu() => _closing ??= HideAndClose();
+
+    protected override void OnDestroy()
+    {
+        _hideReasons.Remove(HideViewReason.OpenMedalQuickView);
+        if (!_hideReasons.IsActive(HideViewReason.OpenModalsManagePresenter))
+            _canvasGroupController.SetActive(true);
+    }
+
+    private Task FollowHideReasons() =>
+        _hideReasons.IsActive(HideViewReason.NowTransition, HideViewReason.NowTransitionInLocation) ? CloseMenu()
+        : _hideReasons.IsActiveIfIgnoreReasons(HideViewReason.OpenMedalQuickView, HideViewReason.OpenModalsManagePresenter) ? Hide()
+        : Show();
+
+    private Task Hide() => Task.WhenAll(_outOfView.Hide(), _panel.Hide());
+
+    private async Task HideAndClose()
+    {
+        await Hide();
+        _viewManager.CloseView(this);
+    }
+}

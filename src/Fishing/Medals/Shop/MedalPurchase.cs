@@ -1,0 +1,59 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The purchase of medals once the user has confirmed it, for the shop and for the quick offer alike.</summary>
+public sealed class MedalPurchase(VodoTesmiraCoinManager coinManager, MedalManager medalManager, SoundManager soundManager)
+{
+    public bool IsRunning { get; private set; }
+
+    /// <summary>The user is told of whatever stands in the way.</summary>
+    /// <returns>The server's answer; null when it was not asked.</returns>
+    public async Task<ShopBuyResponse?> Buy(EntityProductItem product, CancellationToken cancel)
+    {
+        if (IsRunning)
+            return null;
+        coinManager.SendUpdateRequest();
+        var obstacle =
+            !coinManager.CanPay(product.CurrentPrice) ? Notices.UnknownError
+            : medalManager.IsOverflowSafe(MedalType.BringMedal, product.CurrentAmount) ? "common_message_cant_have_any_more_fishing_medals"
+            : null;
+        if (obstacle is not null)
+        {
+            await Notices.Tell(GameLocalizer.GetString(obstacle), cancel);
+            return null;
+        }
+        IsRunning = true;
+        try
+        {
+            var response = await coinManager.BuyShopProductItem(product, cancel);
+            // A refusal stays on screen when the quick offer closes under it.
+            if (response.Result is { Success: true })
+                soundManager.PlaySE(VodoSoundNames.SeBankWallet02);
+            else
+                Notices.Refused(response.Result?.ErrorMessageLangKey, CancellationToken.None).Forget();
+            return response;
+        }
+        finally
+        {
+            IsRunning = false;
+        }
+    }
+}
+
+/// <summary>The medals that rain over the harbour or the boat when a screen hands some out.</summary>
+public sealed class MedalShower(ScreenTransitionManager screens)
+{
+    /// <param name="onStage">Which of the stage's effects it is; the harbour has one for all.</param>
+    public void Play(Func<StageObjects, ParticleSystem> onStage)
+    {
+        var effect = screens.CurrentScreenType.CurrentValue switch
+        {
+            ScreenType.Marina when MarinaTimelineParents.Instance is { } harbour => harbour.MedalShower,
+            ScreenType.Location when StageObjects.Instance is { } stage => onStage(stage),
+            _ => null,
+        };
+        if (effect == null)
+            return;
+        effect.Owner.Restart();
+        effect.Play();
+    }
+}

@@ -1,0 +1,113 @@
+namespace Tesmira.Fishing;
+
+/// <summary>How to play: illustrated pages in a ring, turned by arrows or a swipe. Viewers turn them with the owner.</summary>
+public sealed class InformationUIPresenter : ModalManagePresenterBase
+{
+    [Inject]
+    private readonly VodoAPIAdapter _apiAdapter;
+
+    [Inject]
+    private readonly BannerManager _bannerManager;
+
+    [Authored]
+    private readonly VodoSwipeHandler _swipeArea;
+
+    [Authored]
+    private readonly SlidingCard _informationFrame;
+
+    [Authored]
+    private readonly Image _informationImage;
+
+    [Authored]
+    private readonly TextGraphic _informationText;
+
+    [Authored]
+    private readonly BannerFooter _pageDots;
+
+    [Authored]
+    private readonly GameButton _prevCursor;
+
+    [Authored]
+    private readonly GameButton _nextCursor;
+
+    [Authored]
+    private readonly GameButton _informationClose;
+
+    private readonly Dictionary<string, Task<Sprite?>> _pictures = [];
+    private SynchronizedValue<SynchronizedUpdateContext?> _turns = null!;
+    private HowToPlayListResponse? _response;
+    private int _currentPage;
+    private int _runningTurns;
+
+    public override string DisplayName => GameLocalizer.GetString("common_label_how_to_play");
+
+    private bool IsAtRest => _runningTurns == 0 && !_swipeArea.IsSpringingBack;
+
+    protected override async Task OnInitialize(ModalBindData modalBindData)
+    {
+        var pages = Synchronized.Kept<SynchronizedContext?>("InformationUIPresenter_synchronizedContext");
+        _turns = Synchronized.Kept<SynchronizedUpdateContext?>("InformationUIPresenter_synchronizedUpdateContext");
+        CursorBehavior.Tween(_prevCursor.Owner.Find("Icon")!, _nextCursor.Owner.Find("Icon")!, range: 4, duration: 0.9f);
+        _prevCursor.Taps(IsPlayer, () => IsAtRest, throttle: 1).Subscribe(_ => Turn(-1, 0)).AddTo(this);
+        _nextCursor.Taps(IsPlayer, () => IsAtRest, throttle: 1).Subscribe(_ => Turn(1, 0)).AddTo(this);
+        _informationClose.Taps(IsPlayer).Subscribe(_ => CloseStack().Forget()).AddTo(this);
+        if (!IsPlayer)
+        {
+            pages.GetReactivePropertyOfHost().WhereNotNull().Subscribe(context => _response = context.Response).AddTo(this);
+            _turns.GetReactivePropertyOfHost().WhereNotNull().Subscribe(turn => UpdateInformationFrame(turn, 0).Forget()).AddTo(this);
+            return;
+        }
+        pages.SetValue(new(_response = await _apiAdapter.GetHowToPlayList(Lifetime)));
+        Turn(0, 0);
+        _swipeArea.TurnCards(() => IsAtRest, Turn);
+    }
+
+    private void Turn(int direction, float x)
+    {
+        var turn = new SynchronizedUpdateContext(direction, VodoMathUtility.Wrap(_currentPage + direction, _response!.PageNum));
+        if (PlayerManager.IsOwner)
+            _turns.SetValue(turn);
+        UpdateInformationFrame(turn, x).Forget();
+    }
+
+    private async Task UpdateInformationFrame(SynchronizedUpdateContext turn, float x)
+    {
+        (_currentPage, _runningTurns) = (turn.Page, _runningTurns + 1);
+        try
+        {
+            await App.Frame.Until(() => _response is not null, Lifetime);
+            SoundManager.PlaySE(VodoSoundNames.SeButtonSelect03);
+            if (_response!.HowToPlayList?.ElementAtOrDefault(turn.Page) is not { } page)
+                return;
+            var picture = await GetSprite(page.ImageUrl ?? "");
+            if (turn.Page != _currentPage)
+                return;
+            var arrival = _informationFrame.Turn(turn.Direction, x);
+            _informationImage.ShowOrHide(picture);
+            _informationText.Text = GameLocalizer.GetString(page.TextLangKey ?? "");
+            _pageDots.Setup(_response.PageNum, turn.Page);
+            await arrival;
+        }
+        finally
+        {
+            _runningTurns--;
+        }
+    }
+
+    private Task<Sprite?> GetSprite(string fileName) =>
+        _pictures.GetValueOrDefault(fileName) ?? (_pictures[fileName] = _bannerManager.GetSprite(fileName, Lifetime));
+
+    private sealed record SynchronizedContext(HowToPlayListResponse Response);
+
+    /// <param name="Page">Where it leads, for a viewer who missed the turns before.</param>
+    private sealed record SynchronizedUpdateContext(int Direction, int Page);
+}
+
+/// <summary>The label of a celebration in which every fish is landed.</summary>
+public sealed class AnniversaryView : Component
+{
+    [Authored]
+    private readonly TextGraphic _text;
+
+    protected override void OnStart() => _text.Localize("common_ui_100percent_catch_rated");
+}

@@ -1,0 +1,92 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Invites viewers and friends to the game, as often a day as the server allows.</summary>
+public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapter apiAdapter)
+{
+    private readonly HashSet<string> _invited = [];
+    private readonly Subject<Unit> _invitedUser = new();
+    private readonly Subject<InvitationTargetType> _requestRefreshList = new();
+
+    /// <summary>A guest's published number comes back only by way of the owner, so the own one is kept here.</summary>
+    private readonly ReactiveProperty<int> _remaining = new();
+
+    private CancellationToken _rootToken;
+
+    /// <summary>For a viewer, the owner's.</summary>
+    public ReadOnlyReactiveProperty<int> RemainingInvitationNumber => playerManager.IsPlayer ? _remaining : Published.GetReactivePropertyOfHost();
+
+    public int MaxInvitationNumber { get; private set; }
+
+    /// <summary>What the user got for having been invited.</summary>
+    public long MedalRewardProvidedByInvited { get; private set; }
+
+    public long MedalRewardWhenInvite { get; private set; }
+    public long TotalMedalRewardWhenInviteAll => MedalRewardWhenInvite * MaxInvitationNumber;
+    public string RewardMessage => GameLocalizer.GetFormattedString("invitation_message_send_reward", $"{TotalMedalRewardWhenInviteAll:N0}");
+    public Observable<Unit> OnInvitedUser => _invitedUser;
+
+    /// <summary>The user has read that an invitation from this list was refused.</summary>
+    public Observable<InvitationTargetType> OnRequestRefreshList => _requestRefreshList;
+
+    private SynchronizedValue<int> Published => field ??= Synchronized.Kept<int>("InvitationManager_RemainingInvitationNumber");
+
+    public async Task Initialize(CancellationToken rootToken)
+    {
+        _rootToken = rootToken;
+        if (!playerManager.IsPlayer)
+            return;
+        _invited.UnionWith((await apiAdapter.GetUserInvitationInvitedList(rootToken)).InvitedUserIdList ?? []);
+        var counts = await GetUserInvitationList(InvitationTargetType.Audience, 0, 0, rootToken);
+        SetRemainingInvitationNumber(counts.InvitationPossibleCount, isForce: true);
+        MaxInvitationNumber = counts.MaxInvitationPossibleCount;
+    }
+
+    public void SetMedalRewardProvidedByInvited(long medals) => MedalRewardProvidedByInvited = medals;
+
+    public void SetMedalRewardMedalWhenInvite(long medals) => MedalRewardWhenInvite = medals;
+
+    public bool IsInvitedUser(string? pumloId) => pumloId is not null && _invited.Contains(pumloId);
+
+    /// <summary>Who has been invited already counts as having played.</summary>
+    public async Task<UserInvitationListResponse> GetUserInvitationList(InvitationTargetType type, int offset, int count, CancellationToken token)
+    {
+        var page =
+            await apiAdapter.GetUserInvitationList(type, offset, count, token).WaitAsync(_rootToken) ?? throw new ArgumentOutOfRangeException(nameof(type));
+        foreach (var candidate in page.Candidates(type))
+            candidate.IsPlayed |= IsInvitedUser(candidate.Uid);
+        SetRemainingInvitationNumber(page.InvitationPossibleCount, isForce: false);
+        return page;
+    }
+
+    /// <summary>Null, without a request, for a user who has been invited already.</summary>
+    public async Task<UserInvitationSendResponse?> PostUserInvitationSend(string pumloId, InvitationTargetType type, CancellationToken token)
+    {
+        if (IsInvitedUser(pumloId))
+            return null;
+        var response = await apiAdapter.PostUserInvitationSend(pumloId, type, token).WaitAsync(_rootToken);
+        if (response.Success)
+        {
+            SetRemainingInvitationNumber(_remaining.Value - 1, isForce: false);
+            _invited.Add(pumloId);
+            _invitedUser.OnNext(default);
+            return response;
+        }
+        var (title, body) = (GameLocalizer.GetString("error_message_title_api"), GameLocalizer.GetString("invitation_message_send_faild"));
+        void Refresh() => _requestRefreshList.OnNext(type);
+        CommonDialog.Instance.ShowDialog(new(title, body, dialogSize: DialogSize.Small, callbacks: [Refresh], closeCallback: Refresh), token).Forget();
+        return response;
+    }
+
+    /// <summary>Unless forced, it only falls.</summary>
+    public void SetRemainingInvitationNumber(int newRemainCount, bool isForce)
+    {
+        if (isForce || Math.Max(newRemainCount, 0) < _remaining.Value)
+            Published.SetValue(_remaining.Value = newRemainCount);
+    }
+}
+
+internal static class InvitationLists
+{
+    public static IEnumerable<UserInvitationListData> Candidates(this UserInvitationListResponse page, InvitationTargetType type) =>
+        (type == InvitationTargetType.Audience ? page.ViewerList : page.MutualFollowList)?.Where(static entry => entry?.Uid is not null) ?? [];
+}

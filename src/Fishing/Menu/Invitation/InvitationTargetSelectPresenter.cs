@@ -1,0 +1,155 @@
+namespace Tesmira.Fishing;
+
+/// <param name="IsReturnToPreview">The header's button goes back to the screen before, and does not close the stack.</param>
+public readonly record struct InvitationTargetSelectBindData(bool IsReturnToPreview);
+
+/// <summary>Friends and viewers who can be invited, in two tabs, read page by page.</summary>
+public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
+{
+    private const int PageSize = 50;
+
+    /// <summary>The next page is asked for when the end is as few rows away as this.</summary>
+    private const int PagingMargin = 16;
+
+    [Inject]
+    private readonly DownloadImageManager _images;
+
+    [Inject]
+    private readonly InvitationManager _invitationManager;
+
+    [Inject]
+    private readonly MedalManager _medalManager;
+
+    [Inject]
+    private readonly MedalShower _medalShower;
+
+    [Authored]
+    private readonly RowList _candidateList;
+
+    [Authored]
+    private readonly GameButton _tabFollower;
+
+    [Authored]
+    private readonly GameButton _tabAudience;
+
+    [Authored]
+    private readonly TextGraphic _invitationCount;
+
+    [Authored]
+    private readonly CanvasGroup _nonTarget;
+
+    [Authored]
+    private readonly Balloon _invitationBalloon;
+
+    [Authored]
+    private readonly InvitationRewardUIPresenter _invitationRewards;
+
+    private readonly List<UserInvitationListData> _candidates = [];
+    private InvitationTargetType _type;
+    private CancellationTokenSource? _listing;
+    private bool _isReturnToPreview;
+    private bool _wantsMore;
+    private int _offset;
+
+    public override string DisplayName => GameLocalizer.GetString("common_label_invitation");
+
+    public override Task OnPressHeadersButton(object? bindData) => _isReturnToPreview ? base.OnPressHeadersButton(bindData) : CloseStack();
+
+    public override void Dispose() => CancellationTokenSourceHelper.SafeRelease(ref _listing);
+
+    protected override Task OnInitialize(ModalBindData modalBindData)
+    {
+        _isReturnToPreview = modalBindData.BindData is InvitationTargetSelectBindData { IsReturnToPreview: true };
+        _invitationBalloon.PopWhen(() => IsVisible && !IsBusy, _invitationManager.RewardMessage).Forget();
+        _candidateList.Bind<InvitationTargetSelectNode>(
+            (row, index) => row.SetupDisplayData(_candidates[index], _images),
+            row => row.OnPressInvite.Subscribe(target => OnPressInvite(target).Forget()).AddTo(row)
+        );
+        _invitationManager.RemainingInvitationNumber.Subscribe(left => _invitationCount.Text = $"({left}/{_invitationManager.MaxInvitationNumber})").AddTo(this);
+        _invitationManager.OnInvitedUser.Subscribe(_ => OnInvitedUser()).AddTo(this);
+        _invitationManager.OnRequestRefreshList.Subscribe(SwitchTab).AddTo(this);
+        _tabFollower
+            .Taps(IsPlayer, throttle: 1)
+            .Select(static _ => InvitationTargetType.MutualFollowers)
+            .Merge(_tabAudience.Taps(IsPlayer, throttle: 1).Select(static _ => InvitationTargetType.Audience))
+            .Do(_ => SoundManager.PlaySE(VodoSoundNames.SeButtonSelect01))
+            .Subscribe(SwitchTab)
+            .AddTo(this);
+        SwitchTab(InvitationTargetType.MutualFollowers);
+        return _invitationRewards.OnInitialize();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_wantsMore && _candidateList.LastVisible >= _candidates.Count - PagingMargin)
+            UpdateInvitationList(_listing!.Token).Forget();
+    }
+
+    /// <summary>A page of the list before that is still on its way is dropped.</summary>
+    private void SwitchTab(InvitationTargetType type)
+    {
+        (_type, _offset) = (type, 0);
+        _tabFollower.Owner.Find("On")!.Active = type == InvitationTargetType.MutualFollowers;
+        _tabAudience.Owner.Find("On")!.Active = type == InvitationTargetType.Audience;
+        _candidates.Clear();
+        _candidateList.Show(0, fromTop: true);
+        UpdateInvitationList(CancellationTokenSourceHelper.Recreate(ref _listing)).Forget();
+    }
+
+    private async Task UpdateInvitationList(CancellationToken cancel)
+    {
+        _wantsMore = false;
+        var page = await _invitationManager.GetUserInvitationList(_type, _offset, PageSize, cancel).WaitAsync(cancel);
+        var (known, players) = (_candidates.Count, PlayerManager.GetAllPlayersPumloIds());
+        foreach (var candidate in page.Candidates(_type))
+        {
+            var isOwner = _type == InvitationTargetType.Audience && candidate.Uid == PlayerManager.GetHostVodoPumloId();
+            candidate.IsPlayed |= players.Contains(candidate.Uid!);
+            if (!isOwner && !_candidates.Exists(other => other.Uid == candidate.Uid))
+                _candidates.Add(candidate);
+        }
+        (_offset, _wantsMore) = (_offset + PageSize, _candidates.Count > known);
+        _candidateList.Show(_candidates.Count);
+        _nonTarget.KillTweens();
+        _nonTarget.FadeTo(_candidates.Count == 0 ? 1 : 0, 0.3f);
+    }
+
+    /// <summary>The row is marked at once, so that it cannot be sent twice. A refusal has the list read again.</summary>
+    private async Task OnPressInvite(UserInvitationListData target)
+    {
+        SoundManager.PlaySE(VodoSoundNames.SeButtonSelect01);
+        target.IsPlayed = true;
+        _candidateList.Show(_candidates.Count);
+        await _invitationManager.PostUserInvitationSend(target.Uid!, _type, Lifetime);
+    }
+
+    private void OnInvitedUser()
+    {
+        if (!_medalManager.IsReceivableMedal || _invitationManager.MedalRewardWhenInvite <= 0)
+            return;
+        SoundManager.PlaySE(VodoSoundNames.SeResultMedal02);
+        if (IsPlayer)
+            _medalManager.GetModel(MedalType.BringMedal).Add(_invitationManager.MedalRewardWhenInvite);
+        _medalShower.Play(static stage => stage.MedalWithdrawalInInvited);
+    }
+}
+
+/// <summary>A candidate, with the button that invites them or the mark that they need no invitation.</summary>
+public sealed class InvitationTargetSelectNode : PersonRow
+{
+    [Authored]
+    private readonly GameButton _buttonInvite;
+
+    [Authored]
+    private readonly SceneObject _authorized;
+
+    private UserInvitationListData _candidate = null!;
+
+    public Observable<UserInvitationListData> OnPressInvite => _buttonInvite.Taps(throttle: 1).Select(_ => _candidate);
+
+    public void SetupDisplayData(UserInvitationListData candidate, DownloadImageManager images)
+    {
+        ShowPerson(candidate.Nickname, candidate.IconUrl, images);
+        (_candidate, _buttonInvite.Owner.Active, _authorized.Active) = (candidate, !candidate.IsPlayed, candidate.IsPlayed);
+    }
+}

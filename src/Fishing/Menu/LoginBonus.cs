@@ -1,0 +1,35 @@
+namespace Tesmira.Fishing;
+
+/// <summary>What the server gave at this login, until the harbour has presented it.</summary>
+public sealed class LoginBonusManager(VodoResourceManager resources)
+{
+    public List<LoginBonusReward>? LoginBonusRewards { get; set; }
+
+    public Task<Sprite?> GetRewardSpriteTask(string? rewardCategory, long rewardId, CancellationToken cancel) =>
+        resources.GetRewardSpriteTask(rewardCategory, rewardId, cancel);
+}
+
+/// <summary>The texts and the picture of the login bonus's timeline.</summary>
+public sealed class LoginBonusTimeLineView : Component
+{
+    [Authored]
+    private readonly TextGraphic _rewardName;
+
+    [Authored]
+    private readonly TextGraphic _description;
+
+    [Authored]
+    private readonly TextGraphic _commonMessage;
+
+    [Authored]
+    private readonly TextGraphic _amount;
+
+    [Authored]
+    private readonly Image _thumbnail;
+
+    public void SetReward(string name, string amount, string description, string commonMessage, Sprite? thumbnailImage)
+    {
+        (_rewardName.Text, _amount.Text, _description.Text, _commonMessage.Text) = (name, amount, description, commonMessage);
+        _thumbnail.ShowOrHide(thumbnailImage);
+    }
+}

@@ -1,0 +1,65 @@
+namespace Tesmira.Fishing;
+
+public enum PlayerStatusType
+{
+    Str,
+    Dex,
+    Agi,
+    Luc,
+}
+
+/// <summary>The points while the player shares them out. None goes below what the server has, or above the limit.</summary>
+public sealed class PlayerStatusSettingModel
+{
+    private readonly PlayerStatusEntity _loaded;
+    private readonly int[] _lowest;
+    private readonly int[] _points;
+
+    /// <summary>The higher, the later a point was changed. The loaded attribute counts as changed last.</summary>
+    private readonly int[] _changeOrder;
+
+    public PlayerStatusSettingModel(PlayerStatusEntity status)
+    {
+        (_loaded, Attribute) = (status, status.Attribute);
+        _lowest = [status.StrPoint, status.DexPoint, status.AgiPoint, status.LucPoint];
+        _points = [.. _lowest];
+        _changeOrder = [.. Enum.GetValues<PlayerStatusType>().Select(type => KeyOf(type) == Attribute ? 1 : 0)];
+    }
+
+    /// <summary>After a change, that of the highest point; of equal ones, that of the last changed.</summary>
+    public string? Attribute { get; private set; }
+
+    public int UndistributedStatusPoint => _loaded.StatusPoint - _points.Sum();
+    public bool IsDirty => !_points.SequenceEqual(_lowest);
+    public bool CanReset => _loaded.IsEnableStatusReset && _lowest.Max() > 1;
+
+    public int this[PlayerStatusType type] => _points[(int)type];
+
+    public bool CanIncrement(PlayerStatusType type) => UndistributedStatusPoint > 0 && this[type] < _loaded.StatusPointMax;
+
+    public bool CanDecrement(PlayerStatusType type) => this[type] > _lowest[(int)type];
+
+    public bool Increment(PlayerStatusType type) => CanIncrement(type) && Change(type, 1);
+
+    public bool Decrement(PlayerStatusType type) => CanDecrement(type) && Change(type, -1);
+
+    public PlayerStatusEntity GeneratePlayerStatusEntity() =>
+        _loaded with
+        {
+            StrPoint = _points[0],
+            DexPoint = _points[1],
+            AgiPoint = _points[2],
+            LucPoint = _points[3],
+            Attribute = Attribute,
+        };
+
+    private static string KeyOf(PlayerStatusType type) => PlayerAttributeUtility.ConvertPlayerAttributeTypeToKey(PlayerAttributeType.Str + (int)type);
+
+    private bool Change(PlayerStatusType type, int by)
+    {
+        _points[(int)type] += by;
+        _changeOrder[(int)type] = _changeOrder.Max() + 1;
+        Attribute = KeyOf(Enum.GetValues<PlayerStatusType>().MaxBy(each => (this[each], _changeOrder[(int)each])));
+        return true;
+    }
+}

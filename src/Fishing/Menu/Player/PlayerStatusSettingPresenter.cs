@@ -1,0 +1,72 @@
+namespace Tesmira.Fishing;
+
+/// <summary>What the status screen shows; viewers get the owner's at every step.</summary>
+public sealed record SynchronizedPlayerStatusData(int Str, int Dex, int Agi, int Luc, string? Attribute, string AttributeLangKey, int UndistributedPoint);
+
+/// <summary>Shares out the status points, and stores or resets them on the server.</summary>
+public sealed class PlayerStatusSettingPresenter : ModalManagePresenterBase
+{
+    [Inject]
+    private readonly PlayerStatusManager _statusManager;
+
+    private SynchronizedValue<SynchronizedPlayerStatusData?> _shown = null!;
+    private PlayerStatusSettingModel _model = null!;
+
+    public override string DisplayName => GameLocalizer.GetString("common_label_paramater");
+
+    private PlayerStatusSettingView View => (PlayerStatusSettingView)ModalManageViewBase;
+
+    public override Task RunDestroyAsyncTasks() => _statusManager.FetchSelfPlayerStatusAsync();
+
+    protected override async Task OnInitialize(ModalBindData modalBindData)
+    {
+        _shown = Synchronized.Kept<SynchronizedPlayerStatusData?>("PlayerStatus");
+        if (await _statusManager.FetchSelfPlayerStatusAsync().WaitAsync(Lifetime) is not { } status)
+        {
+            View.SetButtons(null);
+            _shown.GetReactivePropertyOfHost().WhereNotNull().Subscribe(View.ShowStatus).AddTo(this);
+            return;
+        }
+        Load(status);
+        View.OnTapUp.Where(type => _model.Increment(type)).Merge(View.OnTapDown.Where(type => _model.Decrement(type))).Subscribe(_ => Refresh()).AddTo(this);
+        View.OnTapConfirmModalOkButton.Subscribe(_ => Commit().Forget()).AddTo(this);
+        View.OnTapResetModalOkButton.Subscribe(_ => Reset().Forget()).AddTo(this);
+    }
+
+    private void Load(PlayerStatusEntity status)
+    {
+        _model = new(status);
+        Refresh();
+    }
+
+    private void Refresh()
+    {
+        var status = _model.GeneratePlayerStatusEntity();
+        var data = new SynchronizedPlayerStatusData(
+            status.StrPoint,
+            status.DexPoint,
+            status.AgiPoint,
+            status.LucPoint,
+            status.Attribute,
+            _statusManager.GetAttributeInfo(status.Attribute)?.DescriptionLangKey ?? "",
+            _model.UndistributedStatusPoint
+        );
+        View.ShowStatus(data);
+        View.SetButtons(_model);
+        if (PlayerManager.IsOwner)
+            _shown.SetValue(data);
+    }
+
+    private async Task Commit()
+    {
+        var status = _model.GeneratePlayerStatusEntity();
+        if (await _statusManager.UpdateSelfPlayerStatusAsync(status).WaitAsync(Lifetime))
+            Load(status);
+    }
+
+    private async Task Reset()
+    {
+        if (await _statusManager.ResetSelfPlayerStatusAsync().WaitAsync(Lifetime) is { } status)
+            Load(status);
+    }
+}

@@ -1,0 +1,131 @@
+namespace Tesmira.Fishing;
+
+public sealed class PlayerStatusSettingView : ModalManageViewBase
+{
+    [Inject]
+    private readonly SoundManager _soundManager;
+
+    /// <summary>In the order of <see cref="PlayerStatusType"/>, like the two lists of buttons.</summary>
+    [Authored]
+    private readonly List<TextGraphic> _statusText = [];
+
+    [Authored]
+    private readonly List<GameButton> _statusUp = [];
+
+    [Authored]
+    private readonly List<GameButton> _statusDown = [];
+
+    [Authored]
+    private readonly TextGraphic _attributeText;
+
+    [Authored]
+    private readonly PlayerStatusSettingAttributeIcon _attributeIcon;
+
+    [Authored]
+    private readonly TextGraphic _attributeDescription;
+
+    [Authored]
+    private readonly TextGraphic _undistributedPoints;
+
+    [Authored]
+    private readonly GameButton _statusConfirmButton;
+
+    [Authored]
+    private readonly GameButton _statusResetButton;
+
+    [Authored]
+    private readonly GameButton _statusInformationButton;
+
+    [Authored]
+    private readonly PlayerStatusSettingMessageModal _confirmModal;
+
+    [Authored]
+    private readonly PlayerStatusSettingMessageModal _resetModal;
+
+    [Authored]
+    private readonly SceneObject _informationModal;
+
+    [Authored]
+    private readonly GameButton _informationClose;
+
+    private readonly Subject<PlayerStatusType> _up = new();
+    private readonly Subject<PlayerStatusType> _down = new();
+
+    /// <summary>Again and again while the button is held.</summary>
+    public Observable<PlayerStatusType> OnTapUp => _up;
+
+    public Observable<PlayerStatusType> OnTapDown => _down;
+    public Observable<Unit> OnTapConfirmModalOkButton => _confirmModal.OnTapOkButton;
+    public Observable<Unit> OnTapResetModalOkButton => _resetModal.OnTapOkButton;
+
+    public void ShowStatus(SynchronizedPlayerStatusData status)
+    {
+        foreach (var (text, points) in _statusText.Zip([status.Str, status.Dex, status.Agi, status.Luc]))
+            text.Text = $"{points}";
+        var attribute = PlayerAttributeUtility.TryGetAttributeType(status.Attribute);
+        _attributeIcon.SetAttribute(attribute);
+        _attributeText.Text = GameLocalizer.GetString(PlayerAttributeUtility.GetAttributeLocalizeLabel(attribute));
+        _attributeDescription.Text = GameLocalizer.GetString(status.AttributeLangKey ?? "");
+        _undistributedPoints.Text = $"{GameLocalizer.GetString("common_status_point_stock")}：{status.UndistributedPoint}";
+    }
+
+    /// <param name="model">Without one, all are off.</param>
+    public void SetButtons(PlayerStatusSettingModel? model)
+    {
+        foreach (var type in Enum.GetValues<PlayerStatusType>())
+        {
+            _statusUp[(int)type].SetEnabled(model?.CanIncrement(type) == true);
+            _statusDown[(int)type].SetEnabled(model?.CanDecrement(type) == true);
+        }
+        _statusConfirmButton.SetEnabled(model is { IsDirty: true });
+        _statusResetButton.SetEnabled(model is { CanReset: true });
+    }
+
+    protected override Task OnInitialize(bool isPlayer)
+    {
+        foreach (var type in Enum.GetValues<PlayerStatusType>())
+        {
+            var (up, down) = (_statusUp[(int)type], _statusDown[(int)type]);
+            (up.Owner.Name, down.Owner.Name) = ($"{type}Up", $"{type}Down");
+            SetupButton(up, () => _up.OnNext(type), isPlayer, isExecuteWhenLongDown: true);
+            SetupButton(down, () => _down.OnNext(type), isPlayer, isExecuteWhenLongDown: true);
+        }
+        SetupButton(_statusConfirmButton, () => _confirmModal.Owner.Active = true, isPlayer);
+        SetupButton(_statusResetButton, () => _resetModal.Owner.Active = true, isPlayer);
+        SetupButton(_statusInformationButton, () => ShowInformation(true), isPlayer);
+        SetupButton(_informationClose, () => ShowInformation(false), isPlayer);
+        SetupButton(_informationModal.Require<GameButton>(), () => ShowInformation(false), isPlayer);
+        return Task.CompletedTask;
+    }
+
+    private void ShowInformation(bool isActive)
+    {
+        _soundManager.PlaySE(VodoSoundNames.SeButtonClose01);
+        _informationModal.Active = isActive;
+    }
+}
+
+/// <summary>A question over the status screen. Either answer puts it away.</summary>
+public sealed class PlayerStatusSettingMessageModal : Component
+{
+    [Authored]
+    private readonly GameButton _statusOk;
+
+    [Authored]
+    private readonly GameButton _statusCancel;
+
+    public Observable<Unit> OnTapOkButton => _statusOk.Clicked;
+
+    protected override void OnCreate() => _statusOk.Clicked.Merge(_statusCancel.Clicked).Subscribe(_ => Owner.Active = false).AddTo(this);
+}
+
+[Needs(typeof(Image))]
+public sealed class PlayerStatusSettingAttributeIcon : Component
+{
+    /// <summary>In the order of <see cref="PlayerAttributeType"/>, without the first.</summary>
+    [Authored]
+    private readonly Sprite[] _attributeIconSprites = [];
+
+    public void SetAttribute(PlayerAttributeType type) =>
+        (Owner.Require<Image>().Sprite, Owner.Active) = (_attributeIconSprites.ElementAtOrDefault((int)type - 1), type != PlayerAttributeType.None);
+}

@@ -1,0 +1,67 @@
+namespace Tesmira.Fishing;
+
+public enum RankingType
+{
+    None,
+    Medal,
+    CollaborationPoint,
+    TeamBattleWin,
+}
+
+public static class RankingTypeExtension
+{
+    public static string GetRankingTypeKey(this RankingType type) =>
+        type switch
+        {
+            RankingType.Medal => "FISH_MEDAL",
+            RankingType.CollaborationPoint => "COLLAB_POINT",
+            RankingType.TeamBattleWin => "BATTLE_WIN",
+            _ => "",
+        };
+}
+
+/// <summary>Where a ranking's rows come from.</summary>
+public interface IRankingAdapter
+{
+    Task<VodoRankingEntity?> GetSelfData();
+
+    /// <summary>By position, counted from 1; both ends belong to the range.</summary>
+    Task<Dictionary<int, VodoRankingEntity>> GetRankingList(int start, int end);
+}
+
+/// <summary>A ranking of the fishing server.</summary>
+public sealed class GameRankingAdapter(VodoAPIAdapter apiAdapter, string rankingType) : IRankingAdapter
+{
+    public async Task<VodoRankingEntity?> GetSelfData() => ConvertToVodoRankingEntity(await apiAdapter.GetSelfRankingData(rankingType));
+
+    public async Task<Dictionary<int, VodoRankingEntity>> GetRankingList(int start, int end)
+    {
+        var rows = (await apiAdapter.GetRankingList(rankingType, start, end)).RankingList ?? throw new InvalidDataException("The reply has no ranking.");
+        return rows.Index().ToDictionary(row => start + row.Index, static row => ConvertToVodoRankingEntity(row.Item));
+    }
+
+    private static VodoRankingEntity ConvertToVodoRankingEntity(Ranking row) =>
+        new()
+        {
+            NickName = row.Nickname,
+            IconUrl = row.IconUrl,
+            Rank = row.Rank,
+            Score = row.Score,
+        };
+}
+
+/// <summary>The app's leaderboard of a game.</summary>
+public sealed class PlatformRankingAdapter : IRankingAdapter
+{
+    private readonly VodoRankingRepository _repository;
+
+    public PlatformRankingAdapter(VodoRankingRepository repository, int gameId, int periodId)
+    {
+        repository.ClearCache();
+        (_repository, repository.GameId, repository.PeriodId) = (repository, gameId, periodId);
+    }
+
+    public Task<VodoRankingEntity?> GetSelfData() => _repository.GetSelfData();
+
+    public Task<Dictionary<int, VodoRankingEntity>> GetRankingList(int start, int end) => _repository.GetRankingData(start, end);
+}

@@ -1,0 +1,210 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The book's sliding pages. The card of the chosen area or spot flies up to head the next page.</summary>
+public sealed class PictureBookView : Component
+{
+    private const float FlightSeconds = 0.3f;
+
+    [Inject]
+    private readonly VodoResourceManager _resources;
+
+    [Authored]
+    private readonly ModalBG _modalBg;
+
+    [Authored]
+    private readonly UISlideAnimation _book;
+
+    [Authored]
+    private readonly UISlideAnimation _bookHeader;
+
+    [Authored]
+    private readonly GameButton _bookReturn;
+
+    [Authored]
+    private readonly GameButton _bookClose;
+
+    [Authored]
+    private readonly UISlideAnimation _areaListModal;
+
+    [Authored]
+    private readonly UISlideAnimation _areaLocationListModal;
+
+    [Authored]
+    private readonly UISlideAnimation _locationFishListModal;
+
+    [Authored]
+    private readonly UISlideAnimation _fishModal;
+
+    [Authored]
+    private readonly PictureBookAreaSelectButton _areaSelectButton;
+
+    [Authored]
+    private readonly PictureBookAreaLocationSelectButton _locationSelectButton;
+
+    [Authored]
+    private readonly PictureBookLocationFishButton _locationFishButton;
+
+    [Authored]
+    private readonly PictureBookAreaSelectButton _currentArea;
+
+    [Authored]
+    private readonly PictureBookAreaLocationSelectButton _currentLocation;
+
+    private readonly Subject<Unit> _return = new();
+    private CardList<PictureBookArea> _areas = null!;
+    private CardList<LocationEntity> _spots = null!;
+    private CardList<PictureBookFish> _fishes = null!;
+    private Func<bool> _takesTaps = null!;
+    private Vector2 _headPosition;
+    private int _transitions;
+
+    public Observable<PictureBookArea> OnOpenAreaLocationList => _areas.Chosen;
+    public Observable<LocationEntity> OnOpenLocationFishList => _spots.Chosen;
+    public Observable<PictureBookFish> OnOpenFish => _fishes.Chosen;
+
+    /// <summary>The way back from whatever page is open.</summary>
+    public Observable<Unit> OnReturn => _return;
+
+    public ScrollView AreaScroll => _areas.Scroll;
+    public ScrollView LocationScroll => _spots.Scroll;
+    public ScrollView FishScroll => _fishes.Scroll;
+
+    public void Initialize(bool isPlayer, Func<bool> isIdle)
+    {
+        _takesTaps = () => isPlayer && _transitions == 0 && isIdle();
+        _areas = new(_areaSelectButton, _resources, _takesTaps);
+        _spots = new(_locationSelectButton, _resources, _takesTaps);
+        _fishes = new(_locationFishButton, _resources, _takesTaps);
+        _headPosition = _currentArea.Owner.Rect.Position;
+        _bookReturn.Taps(when: _takesTaps).Merge(_bookClose.Taps(when: _takesTaps)).Subscribe(_return.OnNext).AddTo(this);
+    }
+
+    public Task OpenAreaList(List<PictureBookArea> areas)
+    {
+        _areas.Show(areas, fromTop: true);
+        return Open(_areaListModal, null);
+    }
+
+    public Task OpenAreaLocationList(PictureBookSynchronizedAreaLocation page)
+    {
+        _spots.Show(page.LocationEntities, fromTop: true);
+        _currentArea.Show(page.Area, _resources);
+        FlyUp(_currentArea, _areas.Find(_currentArea));
+        return Open(_areaLocationListModal, _areaListModal);
+    }
+
+    public Task CloseAreaLocationList(List<PictureBookArea>? areas)
+    {
+        _areas.Show(areas ?? []);
+        return Transition(_areaLocationListModal.Hide(), _areaListModal.Show(), FlyBack(_currentArea, _areas.Find(_currentArea)));
+    }
+
+    public Task OpenLocationFishList(PictureBookSynchronizedLocationFish page)
+    {
+        _fishes.Show(page.PictureBookLocationFishes, fromTop: true);
+        _currentLocation.Show(page.LocationEntity, _resources);
+        _currentArea.Owner.Active = false;
+        FlyUp(_currentLocation, _spots.Find(_currentLocation));
+        return Open(_locationFishListModal, _areaLocationListModal);
+    }
+
+    public Task CloseLocationFishList(PictureBookSynchronizedAreaLocation page)
+    {
+        _spots.Show(page.LocationEntities);
+        _currentArea.Show(page.Area, _resources);
+        return Transition(_locationFishListModal.Hide(), _areaLocationListModal.Show(), FlyBack(_currentLocation, _spots.Find(_currentLocation)));
+    }
+
+    public Task OpenFish(PictureBookFishDetail detail)
+    {
+        _fishModal.Owner.Require<PictureBookFishModal>().Initialize(detail, _resources);
+        (_bookReturn.Owner.Active, _bookClose.Owner.Active) = (false, true);
+        return Transition(_fishModal.Show());
+    }
+
+    public Task CloseFish()
+    {
+        (_bookReturn.Owner.Active, _bookClose.Owner.Active) = (true, false);
+        return Transition(_fishModal.Hide());
+    }
+
+    public Task CloseBook() => Transition(_book.Hide(), _bookHeader.Hide(), _modalBg.Hide());
+
+    public void UpdateNewBadges()
+    {
+        _fishes.Cards.ForEach(static card => card.UpdateNewBadge());
+        _currentLocation.UpdateNewBadge();
+    }
+
+    public void HideModalBgImmediate() => _modalBg.HideImmediate();
+
+    private Task Open(UISlideAnimation page, UISlideAnimation? previous) =>
+        Transition(
+            _modalBg.ShowWithCallback(OnTapBackground),
+            _book.Show(),
+            _bookHeader.Show(),
+            page.Show(),
+            previous != null ? previous.Hide() : Task.CompletedTask
+        );
+
+    private void OnTapBackground()
+    {
+        _modalBg.SetBackGroundCallback(OnTapBackground);
+        if (_takesTaps() && _bookReturn.Owner.Active)
+            _return.OnNext(default);
+    }
+
+    private async Task Transition(params Task[] parts)
+    {
+        _transitions++;
+        await Task.WhenAll(parts);
+        _transitions--;
+    }
+
+    private void FlyUp(Component head, Component? chosen)
+    {
+        head.KillTweens();
+        head.Owner.Rect.Position = chosen != null ? PositionAt(head, chosen) : _headPosition;
+        head.Owner.Rect.MoveTo(_headPosition, FlightSeconds).BoundTo(head);
+    }
+
+    private async Task FlyBack(Component head, Component? chosen)
+    {
+        head.KillTweens();
+        if (chosen != null)
+            await head.Owner.Rect.MoveTo(PositionAt(head, chosen), FlightSeconds).BoundTo(head).Finished(Lifetime);
+        head.Owner.Active = false;
+    }
+
+    /// <summary>Only the height counts: a card's page may be on its way in.</summary>
+    private static Vector2 PositionAt(Component head, Component card) =>
+        head.Owner.Rect.Position + Vector2.UnitY * Vector3.Transform(card.Owner.Position, head.Owner.WorldToLocal).Y;
+
+    /// <summary>Copies of one card in a scroll view. Those that a shorter list leaves over are kept for the next.</summary>
+    private sealed class CardList<T>(PictureBookCard<T> template, VodoResourceManager resources, Func<bool> takesTaps)
+        where T : class
+    {
+        public List<PictureBookCard<T>> Cards { get; } = [];
+        public Subject<T> Chosen { get; } = new();
+        public ScrollView Scroll => template.Owner.GetAbove<ScrollView>()!;
+
+        public void Show(List<T> entries, bool fromTop = false)
+        {
+            while (Cards.Count < entries.Count)
+            {
+                var card = template.Copy(template.Owner.Parent);
+                card.Taps(takesTaps).Subscribe(Chosen.OnNext).AddTo(card);
+                Cards.Add(card);
+            }
+            foreach (var (index, card) in Cards.Index())
+                if (index < entries.Count)
+                    card.Show(entries[index], resources);
+                else
+                    card.Owner.Active = false;
+            if (fromTop)
+                Scroll.Fraction = Vector2.UnitY;
+        }
+
+        public PictureBookCard<T>? Find(Component twin) => Cards.Find(card => card.Owner.Active && card.Name == twin.Name);
+    }
+}

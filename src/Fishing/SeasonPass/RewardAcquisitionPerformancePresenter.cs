@@ -1,0 +1,51 @@
+namespace Tesmira.Fishing;
+
+public sealed record RewardAcquisitionPerformanceViewBindData(IReadOnlyList<RewardDataEntity> FeatureRewardList, int RankFrom = -1, int RankTo = -1);
+
+/// <summary>Presents newly earned rewards, each once, a card at a time. Viewers go on when the owner does.</summary>
+public sealed class RewardAcquisitionPerformancePresenter : ModalManagePresenterBase
+{
+    [Inject]
+    private readonly MedalManager _medalManager;
+
+    public override string DisplayName => nameof(RewardDetailView);
+
+    protected override Task OnInitialize(ModalBindData modalBindData)
+    {
+        if (modalBindData.BindData is RewardAcquisitionPerformanceViewBindData data)
+            Perform(data.FeatureRewardList).Forget();
+        else
+            OnErrorInitialize();
+        return Task.CompletedTask;
+    }
+
+    private async Task Perform(IReadOnlyList<RewardDataEntity> rewards)
+    {
+        var view = (RewardDetailView)ModalManageViewBase;
+        var current = Synchronized.Kept<int>("RewardAcquisitionPerformancePresenter_CurrentIndex");
+        var followed = current.GetReactivePropertyOfPlayer();
+        current.SetValue(0);
+        for (var index = 0; index >= 0 && index < rewards.Count; )
+        {
+            SoundManager.PlaySE(VodoSoundNames.SePopupWindow05);
+            if (rewards[index].ItemCategory == APIResponseItemCategory.Medal.ServerName())
+                _medalManager.AddSafe(MedalType.BringMedal, rewards[index].Amount);
+            await view.SetDisplayData(rewards[index]);
+            await view.PopIn();
+            if (IsPlayer)
+                await view.OnPressOutOfView.FirstAsync(Lifetime);
+            index = IsPlayer ? index + 1 : await followed.FirstAsync(next => next != index, Lifetime);
+            current.SetValue(index);
+            await view.PopOut();
+        }
+        SubjectOnPop.OnNext(null);
+    }
+}
+
+/// <summary>Its cards come and go by themselves.</summary>
+public sealed class RewardAcquisitionPerformanceView : RewardDetailView
+{
+    protected override Task OnShow() => Task.CompletedTask;
+
+    protected override Task OnHide() => IsAtRest ? PopOut() : Task.CompletedTask;
+}

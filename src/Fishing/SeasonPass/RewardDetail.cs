@@ -1,0 +1,54 @@
+namespace Tesmira.Fishing;
+
+/// <summary>One reward, large. A tap anywhere goes on.</summary>
+public class RewardDetailView : PopupView
+{
+    [Inject]
+    private readonly SeasonPassManager _seasonPassManager;
+
+    [Authored]
+    private readonly TextGraphic _textName;
+
+    [Authored]
+    private readonly Image _imageReward;
+
+    [Authored]
+    private readonly TextGraphic _textQuantity;
+
+    [Authored]
+    private readonly TextGraphic _textDescription;
+
+    [Authored]
+    private readonly GameButton _imageOutOfView;
+
+    public Observable<Unit> OnPressOutOfView => _imageOutOfView.Taps(IsPlayer, () => IsAtRest, throttle: 1);
+
+    public Task SetDisplayData(RewardDataEntity reward)
+    {
+        _textName.Text = GameLocalizer.GetString(reward.ItemNameLangKey ?? "");
+        _textDescription.Text = GameLocalizer.GetString(reward.ItemFlavorTextLangKey ?? "");
+        var isSpot = reward.ItemCategory == APIResponseItemCategory.Location.ServerName();
+        _textQuantity.Text = isSpot ? "" : DigitUtil.GetNumericStringWithKMBTNotation(reward.Amount, "x0.###");
+        return _imageReward.Replace(cancel => _seasonPassManager.GetRewardSpriteTask(reward, cancel));
+    }
+}
+
+/// <summary>A reward's card over the season pass.</summary>
+public sealed class RewardDetailPresenter : ModalManagePresenterBase
+{
+    public override string DisplayName => nameof(RewardDetailView);
+
+    protected override Task OnInitialize(ModalBindData modalBindData)
+    {
+        var view = (RewardDetailView)ModalManageViewBase;
+        var isOpen = Synchronized.Kept<bool>("RewardDetailPresenter_VisibleView");
+        isOpen.SetValue(true);
+        if (modalBindData.BindData is RewardDataEntity reward)
+            view.SetDisplayData(reward).Forget();
+        var closes = IsPlayer
+            ? view.OnPressOutOfView.Do(_ => isOpen.SetValue(false))
+            : isOpen.GetReactivePropertyOfPlayer().DistinctUntilChanged().Where(static open => !open).AsUnitObservable();
+        closes.Subscribe(_ => SubjectOnResume.OnNext(null)).AddTo(this);
+        return Task.CompletedTask;
+    }
+}

@@ -1,0 +1,101 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The season's ranks with their rewards, and the purchase of the pass.</summary>
+public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
+{
+    [Inject]
+    private readonly VodoAPIAdapter _apiAdapter;
+
+    [Inject]
+    private readonly VodoTesmiraCoinManager _coinManager;
+
+    [Inject]
+    private readonly SeasonPassManager _seasonPassManager;
+
+    private SynchronizedValue<SeasonPassBuyResponse?> _purchase = null!;
+    private bool _isBuying;
+
+    public override string DisplayName => GameLocalizer.GetString("common_label_season_pass");
+
+    private SeasonPassMainView View => (SeasonPassMainView)ModalManageViewBase;
+
+    public override Task OnPressHeadersButton(object? bindData) => IsPlayer ? CloseStack() : Task.CompletedTask;
+
+    protected override Task OnInitialize(ModalBindData modalBindData)
+    {
+        _purchase = Synchronized.Kept<SeasonPassBuyResponse?>("SeasonPassMainPresenter_SeasonPassBuyResponse");
+        var tapped = Synchronized.Kept<RewardDataEntity?>("SeasonPassMainPresenter_RewardDataEntity");
+        View.Initialize(_seasonPassManager);
+        View.UpdateDisplay();
+        if (IsPlayer)
+        {
+            View.OnPressUnlock.Where(_ => !_isBuying).Subscribe(_ => OnPressUnLock()).AddTo(this);
+            View.OnPressParameter.Subscribe(_ => OnPressParameter()).AddTo(this);
+            View.OnPressIcon.ThrottleFirst(DelayForRepeatedHits).Do(tapped.SetValue).Subscribe(OnPressIcon).AddTo(this);
+        }
+        else
+        {
+            tapped.GetReactivePropertyOfPlayer().DistinctUntilChanged().WhereNotNull().Subscribe(OnPressIcon).AddTo(this);
+            _purchase.GetReactivePropertyOfPlayer().DistinctUntilChanged().WhereNotNull().Subscribe(reply => Celebrate(reply).Forget()).AddTo(this);
+        }
+        return Task.CompletedTask;
+    }
+
+    protected override Task OnResume(object? bindData)
+    {
+        if (bindData is VodoFinalConfirmationResponse { IsAgree: true } && !_isBuying)
+            Buy().Forget();
+        return Task.CompletedTask;
+    }
+
+    private void OnPressUnLock()
+    {
+        if (_seasonPassManager.SeasonPassProductionInfo is { } pass)
+            SubjectOnSuspend.OnNext(
+                new(MedalPurchaseFinalConfirmationPresenter.View, EntityProductItem.OfSeasonPass(pass), VodoSoundNames.SeButtonOpen01)
+            );
+    }
+
+    private void OnPressIcon(RewardDataEntity reward) => SubjectOnSuspend.OnNext(new("RewardDetailView", reward, VodoSoundNames.SeButtonConfirm01));
+
+    private void OnPressParameter() =>
+        ViewManager.OpenModal(new ModalOpenRequest("PlayerStatusSettingView", null, VodoSoundNames.SeButtonSelect01), isShared: true);
+
+    private async Task Buy()
+    {
+        _coinManager.SendUpdateRequest();
+        if (_seasonPassManager.SeasonPassProductionInfo is not { } pass || !_coinManager.CanPay(pass.Price))
+            return;
+        _isBuying = true;
+        try
+        {
+            var reply = await _apiAdapter.PostSeasonPassBuy(pass.SeasonPassId, Lifetime);
+            if (!reply.Success)
+            {
+                Notices.Refused(null, Lifetime).Forget();
+                return;
+            }
+            _coinManager.SendUpdateRequest();
+            _purchase.SetValue(reply);
+            await _seasonPassManager.UpdateRewardListAsync(Lifetime);
+            Celebrate(reply).Forget();
+        }
+        finally
+        {
+            _isBuying = false;
+        }
+    }
+
+    private async Task Celebrate(SeasonPassBuyResponse reply)
+    {
+        View.UpdateDisplay();
+        if (IsPlayer)
+        {
+            var name = GameLocalizer.GetString(_seasonPassManager.SeasonPassProductionInfo?.NameLangKey ?? "");
+            var message = GameLocalizer.GetFormattedString("common_massage_season_pass_purchase_completed", name);
+            await Notices.Tell(message, Lifetime, DialogShowPriority.Middle);
+        }
+        if (reply.ReceivedRewardList is { Count: > 0 })
+            await _seasonPassManager.OpenGetSeasonPassRewardView(reply.FeatureRewardList, reply.ReceivedRewardList, Lifetime);
+    }
+}

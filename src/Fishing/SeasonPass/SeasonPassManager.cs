@@ -1,0 +1,129 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Which rank grants an item. The free track has the pass id -1.</summary>
+public sealed record NecessaryConditionsForReceiveReward(
+    APIResponseItemCategory ItemCategory,
+    long ItemId,
+    string? ItemNameLangKey,
+    int SeasonPassId,
+    string SeasonPassNameLangKey,
+    int Rank
+)
+{
+    public bool IsFreeReward => SeasonPassId < 0;
+}
+
+/// <summary>The season's rewards on their two tracks, the free one and that of the pass. A viewer's stay empty.</summary>
+public sealed class SeasonPassManager(
+    VodoAPIAdapter apiAdapter,
+    PlayerManager playerManager,
+    VodoResourceManager resources,
+    SynchronizedViewManager viewManager
+)
+{
+    private SortedList<int, RankRewards> _free = [];
+    private SortedList<int, RankRewards> _premium = [];
+
+    public bool IsBoughtSeasonPass { get; private set; }
+    public SeasonPassProductionData? SeasonPassProductionInfo { get; private set; }
+    public int MaxRank { get; private set; }
+
+    public async Task UpdateRewardListAsync(CancellationToken cancel)
+    {
+        if (playerManager.IsPlayer)
+            Apply(await apiAdapter.GetLevelRewardList(cancel));
+    }
+
+    public List<RewardDataEntity>? GetRewardFree(int rank) => _free.GetValueOrDefault(rank)?.Rewards;
+
+    public List<RewardDataEntity>? GetRewardPremium(int rank) => _premium.GetValueOrDefault(rank)?.Rewards;
+
+    public bool GetRewardReceivedFree(int rank) => _free.GetValueOrDefault(rank) is { IsReceived: true };
+
+    public bool GetRewardReceivedPremium(int rank) => _premium.GetValueOrDefault(rank) is { IsReceived: true };
+
+    public Task<Sprite?> GetRewardSpriteTask(RewardDataEntity reward, CancellationToken cancel) =>
+        GetRewardSpriteTask(reward.ItemCategory, reward.ItemId, cancel);
+
+    public Task<Sprite?> GetRewardSpriteTask(string? rewardItemCategory, long itemId, CancellationToken cancel) =>
+        resources.GetRewardSpriteTask(rewardItemCategory, itemId, cancel);
+
+    public NecessaryConditionsForReceiveReward? GetNecessaryConditionsToReceiveReward(APIResponseItemCategory itemCategory, long itemId) =>
+        Find(itemCategory, reward => reward.ItemId == itemId);
+
+    public NecessaryConditionsForReceiveReward? GetNecessaryConditionsToReceiveRewardByItemNameLangKey(
+        APIResponseItemCategory itemCategory,
+        string? itemNameLangKey
+    ) => Find(itemCategory, reward => reward.ItemNameLangKey is { } key && key == itemNameLangKey);
+
+    /// <summary>Presents the featured rewards card by card, then lists all. Completes when both screens have closed.</summary>
+    public async Task OpenGetSeasonPassRewardView(
+        IReadOnlyList<RewardDataEntity>? featureRewardList,
+        IReadOnlyList<RewardDataEntity>? receivedRewardList,
+        CancellationToken cancel
+    )
+    {
+        if (featureRewardList is { Count: > 0 })
+            await Present("RewardAcquisitionPerformanceView", new RewardAcquisitionPerformanceViewBindData(featureRewardList), cancel);
+        if (receivedRewardList is not { Count: > 0 })
+            return;
+        var rows = receivedRewardList.Select(static reward => new RewardItemData(
+            reward.ItemNameLangKey,
+            reward.ItemCategory,
+            reward.ItemId,
+            reward.Amount,
+            reward.IsFeature
+        ));
+        await Present("RewardItemListView", new RewardItemListViewBindData([.. rows]), cancel);
+    }
+
+    /// <summary>The same for rewards as the server has just handed them over.</summary>
+    public Task OpenGetSeasonPassRewardView(List<RewardData>? featureRewardList, List<RewardData>? receivedRewardList, CancellationToken cancel)
+    {
+        return OpenGetSeasonPassRewardView(Entities(featureRewardList), Entities(receivedRewardList), cancel);
+
+        static List<RewardDataEntity>? Entities(List<RewardData>? rewards) =>
+            rewards?.ConvertAll(static reward => new RewardDataEntity(reward, isFeature: true, isReceived: true));
+    }
+
+    /// <summary>Nothing of an earlier reply stays: it may be of the last season.</summary>
+    internal void Apply(LevelRewardListResponse reply)
+    {
+        (IsBoughtSeasonPass, SeasonPassProductionInfo, _free, _premium) = (reply.IsBoughtSeasonPass, reply.SeasonPass, [], []);
+        foreach (var rank in reply.LevelRewardList ?? [])
+        {
+            Add(_free, rank.Level, rank.RewardList, rank.IsFeature != 0, rank.IsReceived);
+            Add(_premium, rank.Level, rank.SpRewardList, rank.IsSpFeature != 0, rank.IsSpReceived);
+        }
+        MaxRank = _free.Keys.Concat(_premium.Keys).DefaultIfEmpty(-1).Max();
+
+        static void Add(SortedList<int, RankRewards> track, int rank, List<RewardData>? rewards, bool isFeature, bool isReceived)
+        {
+            if (rewards is not null)
+                track[rank] = new(rewards.ConvertAll(reward => new RewardDataEntity(reward, isFeature, isReceived)), isReceived);
+        }
+    }
+
+    /// <summary>Walks both tracks side by side, the free one first.</summary>
+    private NecessaryConditionsForReceiveReward? Find(APIResponseItemCategory category, Predicate<RewardDataEntity> matches)
+    {
+        var (name, pass) = (category.ServerName(), SeasonPassProductionInfo);
+        for (var position = 0; position < Math.Max(_free.Count, _premium.Count); position++)
+            if ((At(_free, position, -1, "") ?? At(_premium, position, pass?.SeasonPassId ?? 0, pass?.NameLangKey ?? "")) is { } found)
+                return found;
+        return null;
+
+        NecessaryConditionsForReceiveReward? At(SortedList<int, RankRewards> track, int position, int passId, string passName) =>
+            position < track.Count && track.Values[position].Rewards.Find(reward => reward.ItemCategory == name && matches(reward)) is { } match
+                ? new(category, match.ItemId, match.ItemNameLangKey, passId, passName, track.Keys[position])
+                : null;
+    }
+
+    private async Task Present(string viewName, object bindData, CancellationToken cancel)
+    {
+        var view = await viewManager.OpenView(viewName, bindData).WaitAsync(cancel);
+        await App.Frame.Until(() => view == null, cancel);
+    }
+
+    private sealed record RankRewards(List<RewardDataEntity> Rewards, bool IsReceived);
+}

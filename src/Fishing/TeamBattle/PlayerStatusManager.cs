@@ -1,0 +1,83 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The players' strengths in team battles. Each reads their own from the server and publishes it.</summary>
+public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdapter apiAdapter) : IDisposable
+{
+    private const int DefaultStatusPointMax = 100;
+
+    private readonly Dictionary<string, AttributeInfo> _attributes = [];
+    private readonly CancellationTokenSource _end = new();
+
+    /// <summary>A guest's published status comes back only by way of the owner, so the own one is kept here.</summary>
+    private readonly ReactiveProperty<PlayerStatusEntity?> _own = new();
+
+    private SynchronizedValue<PlayerStatusEntity?> Statuses => field ??= Synchronized.Kept<PlayerStatusEntity?>("synchronized_player_status_entity");
+
+    public Task InitializeAsync() => FetchSelfPlayerStatusAsync();
+
+    /// <summary>Null for a viewer.</summary>
+    public async Task<PlayerStatusEntity?> FetchSelfPlayerStatusAsync()
+    {
+        if (playerManager.IsAudience)
+            return null;
+        var reply = await apiAdapter.GetUserBattle(_end.Token);
+        foreach (var info in reply.AttributeList ?? [])
+            if (info?.Attribute is { } key)
+                _attributes.TryAdd(key, info);
+        return Publish(EntityOf(reply, reply.StatusMax));
+    }
+
+    public async Task<bool> UpdateSelfPlayerStatusAsync(PlayerStatusEntity entity)
+    {
+        if (playerManager.IsAudience)
+            return true;
+        var reply = await apiAdapter.PostUserBattleStatusUpdate(entity, _end.Token);
+        if (reply.Success)
+            Publish(entity);
+        return reply.Success;
+    }
+
+    /// <summary>Null for a viewer, and when the server refuses.</summary>
+    public async Task<PlayerStatusEntity?> ResetSelfPlayerStatusAsync() =>
+        playerManager.IsPlayer && await apiAdapter.PostUserBattleStatusReset(_end.Token) is { Success: true } reply
+            ? Publish(EntityOf(reply, _own.Value?.StatusPointMax ?? DefaultStatusPointMax))
+            : null;
+
+    public void UpdateSelfPlayerWin(int win)
+    {
+        if (_own.Value is { } status)
+            Publish(status with { Win = win });
+    }
+
+    /// <summary>For a viewer, the owner's.</summary>
+    public ReadOnlyReactiveProperty<PlayerStatusEntity?> GetSelfPlayerStatus() => playerManager.IsPlayer ? _own : Statuses.GetReactivePropertyOfHost();
+
+    public ReadOnlyReactiveProperty<PlayerStatusEntity?> GetPlayerStatus(string pumloId) => Statuses.GetReactivePropertySpecifiedByPumloId(pumloId);
+
+    public ReadOnlyReactiveProperty<Dictionary<string, PlayerStatusEntity?>?> GetAllPlayerStatus() => Statuses.GetReactivePropertyForAll();
+
+    public AttributeInfo? GetAttributeInfo(string? attributeKey) => _attributes.GetValueOrDefault(attributeKey ?? "");
+
+    public void Dispose() => _end.Cancel();
+
+    private static PlayerStatusEntity EntityOf(BattleStatus status, int max) =>
+        new(
+            status.UserId ?? "",
+            status.StatusPoint,
+            status.Str,
+            status.Dex,
+            status.Agi,
+            status.Luc,
+            status.BattleCount,
+            status.Win,
+            status.Attribute,
+            status.IsEnableStatusReset,
+            max
+        );
+
+    private PlayerStatusEntity Publish(PlayerStatusEntity status)
+    {
+        Statuses.SetValue(_own.Value = status);
+        return status;
+    }
+}

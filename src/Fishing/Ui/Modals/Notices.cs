@@ -1,0 +1,24 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The small dialogs with one button by which the menus tell how something went.</summary>
+internal static class Notices
+{
+    public const string UnknownError = "error_message_unknown_error_occurred";
+
+    private const int Priority = ModalsManagePresenter.LayerIndexOfForeground + 1;
+
+    /// <summary>A tap outside closes it too.</summary>
+    public static Task Tell(string message, CancellationToken cancel, int priority = Priority) =>
+        CommonDialog.Instance.ShowDialog(
+            new DialogData(GameLocalizer.GetString("common_label_system_message"), message, true, priority, DialogSize.Small),
+            cancel
+        );
+
+    /// <param name="messageKey">The server's reason, if it gave one.</param>
+    public static Task Refused(string? messageKey, CancellationToken cancel)
+    {
+        var title = GameLocalizer.GetString("common_label_ui_share_notification_modal_title");
+        var message = GameLocalizer.GetString(string.IsNullOrEmpty(messageKey) ? UnknownError : messageKey);
+        return CommonDialog.Instance.ShowDialog(new DialogData(title, message, false, Priority, DialogSize.Small), cancel);
+    }
+}

@@ -1,0 +1,27 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The view of a screen that pops up over another.</summary>
+public class PopupView : ModalManageViewBase
+{
+    [Authored]
+    private readonly UIScaleAnimation _popup;
+
+    /// <summary>From the end of its coming to the start of its going.</summary>
+    public bool IsAtRest { get; private set; }
+
+    public async Task PopIn()
+    {
+        await _popup.Show();
+        IsAtRest = true;
+    }
+
+    public Task PopOut()
+    {
+        IsAtRest = false;
+        return _popup.Hide();
+    }
+
+    protected override Task OnShow() => PopIn();
+
+    protected override Task OnHide() => PopOut();
+}

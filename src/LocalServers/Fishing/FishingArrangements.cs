@@ -1,0 +1,60 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>What journeys arrange for the menus, in place of hours of play.</summary>
+internal sealed class FishingArrangements(StoredAnglers anglers, FishingTables tables, Users users, Database database) : IFeature
+{
+    private const int MaxPartners = 60;
+
+    private static readonly string[] Names = ["Captain Longname of the Seven Seas 🐟🐟", "みお🎣", "<b>{0}</b>", "👩‍👩‍👧‍👧 Family boat", "Ren", "さかなだいすきクラブのかいちょう🐡"];
+
+    public void Map(Routes routes)
+    {
+        routes.Commands.Add("fish-caught", (User user, int fish, int times) => anglers.Change(user.Id, angler => Catch(angler, tables.Fish.Get(fish), times)));
+        routes.Commands.Add("fishing-items", (User user, int count) => anglers.Change(user.Id, angler => angler.StockOf(1).Held = count));
+        routes.Commands.Add("status-points", (User user, int points) => anglers.Change(user.Id, angler => GivePoints(angler, points)));
+        routes.Commands.Add("invited-plays", (User user) => anglers.Change(user.Id, Establish));
+        routes.Commands.Add("fishing-crowd", (User user, int count) => database.Write(_ => Crowd(user, count)));
+    }
+
+    private static int Catch(Angler angler, FishRow fish, int times)
+    {
+        for (var i = 0; i < times; i++)
+            angler.Land(new LandedFish(fish, fish.Cm, fish.Grams, SizeRank: 0, WeightRank: 0, Medals: 0));
+        return times;
+    }
+
+    private static int Establish(Angler angler)
+    {
+        angler.EstablishInvitation(Names[^1]);
+        return angler.InvitationsEstablished;
+    }
+
+    private static int GivePoints(Angler angler, int points)
+    {
+        angler.Give(new Reward(Reward.StatusPoint, 1, points), "DEBUG");
+        return points;
+    }
+
+    /// <summary>So many rank above the user by collab points, and the best of them have fished with the user.</summary>
+    private int Crowd(User user, int count)
+    {
+        var partners = new Dictionary<string, int>();
+        for (var place = 1; place <= count; place++)
+        {
+            var (rival, points) = (users.FindOrMake($"angler-{place}"), 10 * (count - place + 2));
+            users.Rename(rival.Id, Names.ElementAtOrDefault(place - 1) ?? $"Angler {place}");
+            anglers.Change(rival.Id, angler => angler.Season.CollabPoints = points);
+            if (place <= MaxPartners)
+                partners[rival.Id] = MaxPartners + 1 - place;
+        }
+        return anglers.Change(
+            user.Id,
+            angler =>
+            {
+                foreach (var (id, points) in partners)
+                    angler.Partners[id] = new Partner(points, angler.Now);
+                return angler.Season.CollabPoints = 10;
+            }
+        );
+    }
+}
