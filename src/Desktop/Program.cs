@@ -20,7 +20,7 @@ catch (FormatException error)
     return 2;
 }
 
-using var host = AppHost.Start(options.Look == null ? options.ForApp() : options.ForApp().WithAllBundles());
+using var host = AppHost.Start(options.HasHost ? options.ForApp() : options.ForApp().WithAllBundles());
 if (options.Look != null && !AssetViewer.TryShow(options.Look))
 {
     Console.Error.WriteLine($"There is no model, template, effect, timeline or picture at {options.Look}.");

@@ -51,8 +51,8 @@ internal sealed record ProgramOptions
     public string? Camera { get; private init; }
     public string Scene { get; private init; } = BootScene;
 
-    /// <summary>Only the program's own scene talks to a host.</summary>
-    public bool HasHost => Scene == BootScene && Look == null;
+    /// <summary>Only the program's own scene talks to a host, and the test scene that leads into it.</summary>
+    public bool HasHost => Scene is BootScene or "TestScenes/IntoFishing" && Look == null;
     public string? Look { get; private init; }
     public string? Journey { get; private init; }
     public string? Pictures { get; private init; }

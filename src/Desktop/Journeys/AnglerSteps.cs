@@ -6,6 +6,7 @@ namespace Tesmira.Desktop;
 internal static class AnglerSteps
 {
     private const float FishingPatience = 60;
+    private static readonly string[] InTheWay = ["DialogOk", "DirectingCloseButton"];
 
     private static Container Game =>
         Container.Of(App.Scene.Get<Fishing.GameInstaller>()?.Owner ?? throw new InvalidOperationException("The fishing game does not run."));
@@ -23,28 +24,37 @@ internal static class AnglerSteps
             return shown == states && Presenter.IsReadyToFishing ? true : throw new InvalidOperationException($"The anglers are: {shown}.");
         });
 
+    [Step("angler")]
+    public static Task Angler(Journey journey, string state) =>
+        journey.UntilAsync(() => $"{Own?.GetState()}" == state ? true : throw new InvalidOperationException($"The angler is: {Own?.GetState()}."));
+
+    [Step("fishing-phase")]
+    public static Task Phase(Journey journey, string phase) =>
+        FishUntil(journey, () => $"{Game.Resolve<LocationManager>().CurrentPhaseCategory}" == phase && Presenter.CanPlay, null);
+
+    /// <summary>The footer has counted up to what the servers hold, for a viewer to what the owner has.</summary>
+    [Step("medals-settled")]
+    public static async Task MedalsSettled(Journey journey)
+    {
+        long? held = Game.Resolve<PlayerManager>().IsPlayer ? (await Game.Resolve<VodoAPIAdapter>().GetUserData(default)).Medal : null;
+        await SightSteps.Text(journey, "MedalText", $"{held ?? Game.Resolve<MedalManager>().BringMedalOfHost.CurrentValue:N0}");
+    }
+
     [Step("cast")]
     public static async Task Cast(Journey journey, float x, float y)
     {
-        await journey.UntilAsync(() => CanCast ? true : throw new InvalidOperationException($"No cast in the state {Own?.GetState()}."));
+        await FishUntil(journey, () => CanCast, null);
         await AppDriver.TapAsync(Journey.PointAt(x, y));
     }
 
     /// <summary>Casts at the point and strikes at each nibble, until a fish is on the line.</summary>
     [Step("hook")]
-    public static async Task Hook(Journey journey, float x, float y)
-    {
-        bool IsHooked() => Own is { IsFighting: true };
-        while (!IsHooked())
-        {
-            await journey.UntilAsync(
-                () => CanCast || HasBite || IsHooked() ? true : throw new InvalidOperationException($"Nothing bites in the state {Own?.GetState()}."),
-                FishingPatience
-            );
-            if (!IsHooked())
-                await AppDriver.TapAsync(Journey.PointAt(x, y));
-        }
-    }
+    public static Task Hook(Journey journey, float x, float y) => FishUntil(journey, () => Own is { IsFighting: true }, Journey.PointAt(x, y));
+
+    /// <summary>A board or a celebration shows a catch.</summary>
+    [Step("landed")]
+    public static Task Landed(Journey journey) =>
+        FishUntil(journey, () => App.Scene.GetAll<FishResult>().Any(), null);
 
     /// <summary>Pictures at even distances, NAME-1.png and on.</summary>
     [Step("film")]
@@ -59,4 +69,21 @@ internal static class AnglerSteps
 
     [Step("end-fishing")]
     public static void EndFishing() => Game.Resolve<PlayerManager>().EndFishing();
+
+    /// <summary>The hint for an idle owner and the party for a rare fish may come at any time, and are tapped away.</summary>
+    private static async Task FishUntil(Journey journey, Func<bool> isDone, Vector2? aim)
+    {
+        for (var end = App.Time.Now + FishingPatience; !await journey.UntilAsync(isDone); await App.Frame.Next())
+        {
+            if (App.Time.Now > end)
+                throw new InvalidOperationException($"It does not happen; the angler is: {Own?.GetState()}.");
+            if (Array.Find(InTheWay, AppDriver.Shows) is { } name && App.Scene.Find(name)?.Get<Button>() is { CanInteract: true } button)
+                button.Click();
+            else if (aim is { } point && (CanCast || HasBite))
+            {
+                App.Log.Warning($"TEMP tap {App.Time.Now:0.0} bite {HasBite}");
+                await AppDriver.TapAsync(point);
+            }
+        }
+    }
 }

@@ -143,9 +143,9 @@ public sealed partial class MarinaPresenter : Component
         await _ui.OnStartLocation();
         _repository.SynchronizedIsSelectingLocation.SetValue(false);
         _soundManager.StopManagementSE(VodoSoundNames.SeAreaMarina01, isRemove: true);
-        if (_playerManager.GetExistingPlayers().Count > 1)
-            await _countDown.PlayCountDown().FirstAsync(Lifetime);
-        if (_playerManager.IsPlayer)
+        // The count ends without a word when the harbour goes.
+        var isCounted = _playerManager.GetExistingPlayers().Count <= 1 || await _countDown.PlayCountDown().AnyAsync(Lifetime);
+        if (isCounted && _playerManager.IsPlayer)
             await ReadyForTransition();
     }
 

@@ -187,7 +187,8 @@ public sealed partial class VodoBaseManager
         if (missions?.GetValueOrDefault(_playerManager.GetMonitorPlayerPumloId()) is not [var mission, ..])
             return false;
         FishSilhouetteEventInfo.SetProgressEventMission(
-            await _resourceManager.GetRewardPromotionSprite(mission.RewardId, trip),
+            await _resourceManager.GetRewardSpriteTask(mission.RewardType, mission.RewardId, trip)
+                ?? await _resourceManager.GetRewardPromotionSprite(mission.RewardId, trip),
             GameLocalizer.GetFormattedString(
                 "common_ui_notice_release_campaign_reward",
                 GameLocalizer.GetString(mission.NameLangKey ?? ""),

@@ -117,6 +117,8 @@ public sealed partial class VodoBaseManager : Component
         }
         _container.Resolve<BoatManager>().Initialize();
         _locationManager.CurrentPhaseCategoryNum.Skip(1).Subscribe(_ => _medalManager.ResetMedalQuickViewPhaseHistory()).AddTo(this);
+        if (IsDevelopment)
+            _container.Add<DebugTesters>(Owner);
         FollowScreens().Forget();
     }
 

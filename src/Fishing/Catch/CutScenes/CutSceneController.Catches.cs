@@ -176,7 +176,7 @@ public sealed partial class CutSceneController
                 fish,
                 done.FishNum
             );
-            Stage.EventRewardSprite.Sprite = Stage.EventFrameRewardSprite.Sprite = await resourceManager.GetRewardItemSprite(done.RewardId, ct);
+            Stage.EventRewardSprite.Sprite = Stage.EventFrameRewardSprite.Sprite = await resourceManager.GetRewardSpriteTask(done.RewardType, done.RewardId, ct) ?? await resourceManager.GetRewardItemSprite(done.RewardId, ct);
             // Medals and items, which our missions pay, are shown like things to wear.
             CutSceneUtility.SetEnableMute(
                 timeline,

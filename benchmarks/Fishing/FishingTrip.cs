@@ -1,0 +1,78 @@
+using Tesmira.Desktop;
+using Tesmira.Features;
+using Tesmira.Fishing;
+
+namespace Benchmarks;
+
+/// <summary>Four anglers with their floats out in a full sea; the owner fishes on. Without drawing.</summary>
+public class FishingTrip : OnAir
+{
+    /// <summary>The game server goes by the wall clock.</summary>
+    public override TimeSpan Pause => TimeSpan.FromMilliseconds(Draws ? 0 : 14);
+
+    public override void SetUp()
+    {
+        base.SetUp();
+        Finish(HostApp.Current.Servers.BehaveAsync("guests 3"));
+        Finish(HostApp.Current.Servers.BehaveAsync("medals 100000"));
+        Get<MultiGameService>().StartMultiGame(LiveGamingMedia.From(Get<LiveService>().OnAirMedia)!, new() { GameId = 20, ServiceName = "Vodo", MinVersion = "0" });
+        Finish(Press("LocationSelectButton"));
+        var game = Container.Of(App.Scene.Get<Tesmira.Fishing.GameInstaller>()!.Owner);
+        var (players, presenter) = (game.Resolve<PlayerManager>().Players, game.Resolve<FishingPresenter>());
+
+        // The guests have no programs that would say that they are there, or cast.
+        foreach (var player in players)
+            player.MatchStatus = MatchStatus.None;
+        Finish(Press("StartButton"));
+        Finish(App.Frame.Until(() => presenter.IsReadyToFishing));
+        foreach (var (slot, guest) in players.Index().Skip(1))
+            presenter.FishermanOf(guest.PumloId)!.AddQueue(new() { PumloId = guest.PumloId, IsCast = true, Position = new(-0.8f * slot, 0, -3) });
+        DebugAutoFishing.Create();
+        Finish(App.Frame.Until(() => App.Scene.GetAll<FishBehaviour>().Count() >= 6));
+    }
+
+    private static async Task Press(string name)
+    {
+        while (!TryPress(name))
+        {
+            TryPress("BannerClose");
+            await App.Frame.Delay(0.5f);
+        }
+
+        static bool TryPress(string name)
+        {
+            if (!AppDriver.Shows(name) || App.Scene.Find(name)!.Get<Button>() is not { CanInteract: true } button)
+                return false;
+            button.Click();
+            return true;
+        }
+    }
+}
+
+/// <summary>The same with its picture.</summary>
+public sealed class FishingTripDrawn : FishingTrip
+{
+    public override bool Draws => true;
+}
+
+/// <summary>Memory must stay level.</summary>
+public sealed class FishingForHalfAnHour : FishingTrip
+{
+    public override bool IsLong => true;
+
+    public override string Measure()
+    {
+        using var app = TestApp.Start(Options!);
+        SetUp();
+        var start = DateTime.UtcNow;
+        for (var frame = 1; frame <= 30 * 3600; frame++)
+        {
+            app.Frames();
+            Thread.Sleep((int)Math.Max(0, frame * 1000 / 60.0 - (DateTime.UtcNow - start).TotalMilliseconds));
+            if (frame % 7200 == 0)
+                Console.WriteLine($"  minute {frame / 3600}: {GC.GetTotalMemory(true) / 1e6:0.0} MB, {App.Scene.GetAll<Component>(inactiveToo: true).Count()} components, {VodoFooter.Instance!.CurrentMedalNum} medals");
+        }
+        TearDown();
+        return $"{Name}: done";
+    }
+}

@@ -1,0 +1,39 @@
+namespace Tesmira.Fishing;
+
+public sealed class MedalTests : IDisposable
+{
+    private readonly TestApp _app = TestApp.Start();
+
+    // The arithmetic between the server's words asks neither the server nor the players.
+    private readonly MedalManager _medals = new(null!, null!);
+
+    public MedalTests() => _medals.Apply(new() { Medal = 250, MaxMedalNum = 1000 });
+
+    private long AtHand => _medals.GetModel(MedalType.BringMedal).Saving.CurrentValue;
+
+    public void Dispose() => _app.Dispose();
+
+    [Fact]
+    public void One_stake_is_open_at_a_time_and_comes_back_once()
+    {
+        Assert.Equal((false, true, false), (_medals.BetMedal(251), _medals.BetMedal(100), _medals.BetMedal(100)));
+        Assert.Equal(150, AtHand);
+        Assert.Equal((true, false), (_medals.RefundBetMedal(), _medals.RefundBetMedal()));
+        Assert.Equal(250, AtHand);
+    }
+
+    [Theory]
+    [InlineData(true, 198)]
+    [InlineData(false, 150)]
+    public void The_end_of_a_fight_closes_the_bet(bool isLanded, long left)
+    {
+        _medals.BetMedal(100);
+        if (isLanded)
+            _medals.SetResultForFishing(198);
+        else
+            _medals.ReleaseBetMedal();
+
+        Assert.False(_medals.RefundBetMedal());
+        Assert.Equal(left, AtHand);
+    }
+}
