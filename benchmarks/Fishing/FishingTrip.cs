@@ -15,7 +15,16 @@ public class FishingTrip : OnAir
         base.SetUp();
         Finish(HostApp.Current.Servers.BehaveAsync("guests 3"));
         Finish(HostApp.Current.Servers.BehaveAsync("medals 100000"));
-        Get<MultiGameService>().StartMultiGame(LiveGamingMedia.From(Get<LiveService>().OnAirMedia)!, new() { GameId = 20, ServiceName = "Vodo", MinVersion = "0" });
+        Get<MultiGameService>()
+            .StartMultiGame(
+                LiveGamingMedia.From(Get<LiveService>().OnAirMedia)!,
+                new()
+                {
+                    GameId = 20,
+                    ServiceName = "Vodo",
+                    MinVersion = "0",
+                }
+            );
         Finish(Press("LocationSelectButton"));
         var game = Container.Of(App.Scene.Get<Tesmira.Fishing.GameInstaller>()!.Owner);
         var (players, presenter) = (game.Resolve<PlayerManager>().Players, game.Resolve<FishingPresenter>());
@@ -26,7 +35,16 @@ public class FishingTrip : OnAir
         Finish(Press("StartButton"));
         Finish(App.Frame.Until(() => presenter.IsReadyToFishing));
         foreach (var (slot, guest) in players.Index().Skip(1))
-            presenter.FishermanOf(guest.PumloId)!.AddQueue(new() { PumloId = guest.PumloId, IsCast = true, Position = new(-0.8f * slot, 0, -3) });
+            presenter
+                .FishermanOf(guest.PumloId)!
+                .AddQueue(
+                    new()
+                    {
+                        PumloId = guest.PumloId,
+                        IsCast = true,
+                        Position = new(-0.8f * slot, 0, -3),
+                    }
+                );
         DebugAutoFishing.Create();
         Finish(App.Frame.Until(() => App.Scene.GetAll<FishBehaviour>().Count() >= 6));
     }
@@ -70,7 +88,9 @@ public sealed class FishingForHalfAnHour : FishingTrip
             app.Frames();
             Thread.Sleep((int)Math.Max(0, frame * 1000 / 60.0 - (DateTime.UtcNow - start).TotalMilliseconds));
             if (frame % 7200 == 0)
-                Console.WriteLine($"  minute {frame / 3600}: {GC.GetTotalMemory(true) / 1e6:0.0} MB, {App.Scene.GetAll<Component>(inactiveToo: true).Count()} components, {VodoFooter.Instance!.CurrentMedalNum} medals");
+                Console.WriteLine(
+                    $"  minute {frame / 3600}: {GC.GetTotalMemory(true) / 1e6:0.0} MB, {App.Scene.GetAll<Component>(inactiveToo: true).Count()} components, {VodoFooter.Instance!.CurrentMedalNum} medals"
+                );
         }
         TearDown();
         return $"{Name}: done";

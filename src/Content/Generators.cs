@@ -31,6 +31,7 @@ internal static class Generators
             new Portraits(),
             new SampleVrm(),
             new Slideshow(),
+            .. Film.All,
             .. BundledFiles.Of(project),
             .. ThingTable.GeneratorsOf(project),
         ];

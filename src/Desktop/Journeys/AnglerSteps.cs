@@ -24,10 +24,6 @@ internal static class AnglerSteps
             return shown == states && Presenter.IsReadyToFishing ? true : throw new InvalidOperationException($"The anglers are: {shown}.");
         });
 
-    [Step("angler")]
-    public static Task Angler(Journey journey, string state) =>
-        journey.UntilAsync(() => $"{Own?.GetState()}" == state ? true : throw new InvalidOperationException($"The angler is: {Own?.GetState()}."));
-
     [Step("fishing-phase")]
     public static Task Phase(Journey journey, string phase) =>
         FishUntil(journey, () => $"{Game.Resolve<LocationManager>().CurrentPhaseCategory}" == phase && Presenter.CanPlay, null);
@@ -40,11 +36,15 @@ internal static class AnglerSteps
         await SightSteps.Text(journey, "MedalText", $"{held ?? Game.Resolve<MedalManager>().BringMedalOfHost.CurrentValue:N0}");
     }
 
-    [Step("cast")]
-    public static async Task Cast(Journey journey, float x, float y)
+    /// <summary>One long press: it casts, and reels the float in before anything can bite.</summary>
+    [Step("reel-in")]
+    public static async Task ReelIn(Journey journey, float x, float y)
     {
         await FishUntil(journey, () => CanCast, null);
-        await AppDriver.TapAsync(Journey.PointAt(x, y));
+        await AppDriver.HoldAsync(Journey.PointAt(x, y));
+        await FishUntil(journey, () => Own!.IsState(FishermanState.Move), null);
+        await FishUntil(journey, () => CanCast, null);
+        await AppDriver.LetGoAsync();
     }
 
     /// <summary>Casts at the point and strikes at each nibble, until a fish is on the line.</summary>
@@ -53,8 +53,7 @@ internal static class AnglerSteps
 
     /// <summary>A board or a celebration shows a catch.</summary>
     [Step("landed")]
-    public static Task Landed(Journey journey) =>
-        FishUntil(journey, () => App.Scene.GetAll<FishResult>().Any(), null);
+    public static Task Landed(Journey journey) => FishUntil(journey, () => App.Scene.GetAll<FishResult>().Any(), null);
 
     /// <summary>Pictures at even distances, NAME-1.png and on.</summary>
     [Step("film")]
@@ -80,10 +79,7 @@ internal static class AnglerSteps
             if (Array.Find(InTheWay, AppDriver.Shows) is { } name && App.Scene.Find(name)?.Get<Button>() is { CanInteract: true } button)
                 button.Click();
             else if (aim is { } point && (CanCast || HasBite))
-            {
-                App.Log.Warning($"TEMP tap {App.Time.Now:0.0} bite {HasBite}");
                 await AppDriver.TapAsync(point);
-            }
         }
     }
 }

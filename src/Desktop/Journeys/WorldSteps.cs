@@ -45,7 +45,7 @@ internal static class WorldSteps
         var (player, middle) = (Mine, stick.ToScreen(stick.Area.Center));
         var reach = stick.ToScreen(stick.Area.Center + new Vector2(stick.Area.Width / 2, 0)).X - middle.X;
         await AppDriver.HoldAsync(middle);
-        var giveUp = App.Time.Real + 2 * LongPatience;
+        var giveUp = App.Time.Real + LongPatience;
         while (Way(player.Owner, x, z) is var way && way.Length() > NearEnough && !player.IsLockInput.Value && player.RidableItem == null)
         {
             if (App.Time.Real > giveUp)

@@ -69,9 +69,7 @@ internal static class TimelineFile
         element.Allow("at", "length", "clip", "speed", "blend", "loop", "Track", "Event");
         if (element.HasElements == (element.Attribute("clip") != null))
             throw element.Fault("A Clip has either a 'clip' or tracks of its own.");
-        var clip = element.HasElements
-            ? ReadOwnClip(element, path)
-            : element.Asset<AnimationClip>(element.Require("clip"));
+        var clip = element.HasElements ? ReadOwnClip(element, path) : element.Asset<AnimationClip>(element.Require("clip"));
         if (element.Read("loop", clip.Loop) != clip.Loop)
             clip = new AnimationClip(clip.Name, clip.Tracks, clip.Length, clip.FrameRate, clip.Events) { Loop = !clip.Loop };
         var speed = element.Number("speed", 1);

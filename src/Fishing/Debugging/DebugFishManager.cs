@@ -48,7 +48,10 @@ public sealed class FishShadowBehaviour : Component
         return fight;
 
         void Reel(Vector3 to, float time) =>
-            fight.Call(Animation.RampageTurnRight).Append(buoy.MoveTo(to, time).With(Ease.Linear)).Join(Tween.Value(0, 1, time, _ => RotateAroundBuoy(buoy)));
+            fight
+                .Call(Animation.RampageTurnRight)
+                .Append(buoy.MoveTo(to, time).With(Ease.Linear))
+                .Join(Tween.Value(0, 1, time, _ => RotateAroundBuoy(buoy)));
     }
 
     private void RotateAroundBuoy(SceneObject buoy)

@@ -45,7 +45,10 @@ public sealed class DebugVodoAnimationTest : Component
             tab.Clicked.Subscribe(_ => ChangeAnimationList(index)).AddTo(this);
         _nextAvatar.Clicked.Subscribe(_ => ChangeAvatar(-1)).AddTo(this);
         var open = _tabParent.Rect.Position;
-        _listCloseButton.Clicked.Scan(false, (isClosed, _) => !isClosed).Subscribe(isClosed => Slide(isClosed ? open with { X = 0 } : open)).AddTo(this);
+        _listCloseButton
+            .Clicked.Scan(false, (isClosed, _) => !isClosed)
+            .Subscribe(isClosed => Slide(isClosed ? open with { X = 0 } : open))
+            .AddTo(this);
         ChangeAnimationList(App.Preferences.Get(TabKey, 0));
         ChangeAvatar(App.Preferences.Get(AvatarKey, 0));
     }

@@ -69,8 +69,7 @@ public sealed class PartyFrame : Component
     [Inject]
     private readonly AvatarGesture _avatarGesture;
 
-    private IPartyGame _game = null!;
-
+    public IPartyGame Game { get; private set; } = null!;
     public Observable<Unit> OnClickStop => _stopButton.Clicked;
     public Observable<Unit> OnClickStart => _startButton.Clicked.ThrottleFirst(TimeSpan.FromMilliseconds(400));
 
@@ -79,7 +78,7 @@ public sealed class PartyFrame : Component
 
     public void Setup(IPartyGame game)
     {
-        _game = game;
+        Game = game;
         Disposable
             .Combine(
                 _inviteButton.Clicked.Subscribe(_ => _liveShare.OpenNoticeFriendsView()),
@@ -104,15 +103,15 @@ public sealed class PartyFrame : Component
     /// <param name="question">Counted from 1; 0 for a game without questions.</param>
     public void ShowTimer(bool isShown, int question = 0, int questions = 0)
     {
-        (_timerView.Active, _timerText.Text, _questionCount.Owner.Active) = (isShown, FormatTime(_game.TimerSecond), question > 0);
+        (_timerView.Active, _timerText.Text, _questionCount.Owner.Active) = (isShown, FormatTime(Game.TimerSecond), question > 0);
         _questionCount.LocalizeFormatted("party_question", question, questions);
     }
 
     public void Draw()
     {
-        var (isOwner, guests) = (_game.Party.IsOwner, _game.Party.OnStage.Count - 1);
+        var (isOwner, guests) = (Game.Party.IsOwner, Game.Party.OnStage.Count - 1);
         (_menuButton.Owner.Active, _helpButton.Owner.Active) = (isOwner, !isOwner);
-        _lobby.Active = _game.Phase == PartyStatus.PhaseBeforeStart;
+        _lobby.Active = Game.Phase == PartyStatus.PhaseBeforeStart;
         _startButton.Owner.Active = isOwner && guests >= _fewestGuests;
         _inviteButton.Owner.Active = isOwner && guests < (_invitesUntilFull ? MultiGameUtil.MaxMemberNum - 1 : _fewestGuests);
         _lobbyText.LocalizeFormatted(

@@ -50,6 +50,8 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
 
     protected virtual bool CountsDown => RepeatsPhase;
 
+    protected virtual int EndOfCountdown => 0;
+
     private bool IsOwnerConnected => party.Match.GetConnectionStatus(party.Owner);
 
     public virtual void Connect(string url)
@@ -120,8 +122,21 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         Continue();
     }
 
+    protected void Enter(int phase, int countdown)
+    {
+        NowStatus.TimerSecond = countdown;
+        Enter(phase);
+    }
+
     /// <summary>Runs unless the phase has changed by then.</summary>
     protected void After(float seconds, Action step) => Observable.Timer(TimeSpan.FromSeconds(seconds)).Subscribe(_ => step()).AddTo(_phaseTimers);
+
+    /// <summary>Ends the turn of a player who is away now, and still is after so many seconds of this phase.</summary>
+    protected void UnlessBack(string? pumloId, float seconds, Action endTurn)
+    {
+        if (!party.IsPresent(pumloId))
+            After(seconds, () => (party.IsPresent(pumloId) ? null : endTurn)?.Invoke());
+    }
 
     protected void Every(float seconds, Action step) => Keep(Observable.Interval(TimeSpan.FromSeconds(seconds)).Subscribe(_ => step()));
 
@@ -251,9 +266,9 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     {
         if (!CountsDown || !IsOwnerConnected)
             return;
-        NowStatus.TimerSecond = Math.Max(TimerSecond - 1, 0);
+        NowStatus.TimerSecond = Math.Max(TimerSecond - 1, EndOfCountdown);
         _ticked.OnNext(default);
-        if (TimerSecond == 0 && party.IsOwner)
+        if (TimerSecond == EndOfCountdown && party.IsOwner && CountsDown)
             TimeOver();
     }
 }

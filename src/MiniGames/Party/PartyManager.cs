@@ -55,6 +55,9 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     protected CancellationToken Lifetime => _end.Token;
     protected abstract string StagePrefabPath { get; }
 
+    /// <summary>The folder of the game whose lists and texts this one shares.</summary>
+    protected virtual string? FirstEdition => null;
+
     public void SetCollabHelper(CollabHelper collabHelper)
     {
         _collabHelper = collabHelper;
@@ -90,7 +93,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     /// <summary>A list that is missing or cannot be read fails the start.</summary>
     protected async Task<T> LoadListAsync<T>(string path, string? folder = null)
     {
-        var file = await _resources.LoadAssetAsync<TextAsset>(folder ?? LiveGame.ServiceName, path, Lifetime);
+        var file = await _resources.LoadAssetAsync<TextAsset>(folder ?? FirstEdition ?? LiveGame.ServiceName, path, Lifetime);
         return (file != null ? JsonSerializer.Deserialize<T>(file.Text, MultiGameUtil.Format) : default) ?? throw Missing(path);
     }
 
@@ -100,9 +103,10 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     {
         try
         {
-            await GameLocalizer.Initialize(LiveGame.ServiceName, _resources, ["en", "ja"], Lifetime);
-            var sharedTexts = $"{GameLocalizer.LocalizeBasePath}{GameLocalizer.GetLanguageString()}/string.json";
-            GameLocalizer.MergeLocalizeStringDictionary(await LoadListAsync<Dictionary<string, string>>(sharedTexts, SharedFolder));
+            await GameLocalizer.Initialize(SharedFolder, _resources, ["en", "ja"], Lifetime);
+            var texts = $"{GameLocalizer.LocalizeBasePath}{GameLocalizer.GetLanguageString()}/string.json";
+            foreach (var folder in new[] { FirstEdition, LiveGame.ServiceName }.OfType<string>())
+                GameLocalizer.MergeLocalizeStringDictionary(await LoadListAsync<Dictionary<string, string>>(texts, folder));
 
             var roster = _container.Construct<Roster>(Media.OwnerStreamer);
             Lifetime.Register(roster.Dispose);

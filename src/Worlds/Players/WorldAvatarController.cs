@@ -48,7 +48,7 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
         moderator.SetEmoteHandler(this);
 
         _root.Each(Stage.Fixed).Where(_ => !IsPlayingRidableMotion).Subscribe(_ => player.Walk(_velocity)).AddTo(_subscriptions);
-        moderator.IsLoading.Where(static isLoading => !isLoading).Subscribe(_ => TakeSprings()).AddTo(_subscriptions);
+        moderator.IsLoading.Where(static isLoading => !isLoading).Subscribe(_ => OnAvatarLoaded()).AddTo(_subscriptions);
         moderator.Controller.Initialized.Where(static isThere => !isThere).Subscribe(_ => CancelJumpMotion()).AddTo(_subscriptions);
         WorldAvatarRidableController.CurrentRidableMotionState.Subscribe(_ => CancelJumpMotion()).AddTo(_subscriptions);
         if (_warpController != null)
@@ -153,8 +153,10 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
                 .AddTo(_subscriptions);
     }
 
-    private void TakeSprings()
+    private void OnAvatarLoaded()
     {
+        // Its colliders are part of the player's body now, and would catch on the stage.
+        GiftCollisionHelper.SetExcludeLayerExceptGift(_moderator.Owner);
         _springs = [.. _moderator.Owner.GetAllBelow<SpringManager>(inactiveToo: true)];
         foreach (var springs in _springs)
             springs.UpdateTiming = SpringManagerUpdateTiming.PhysicsStep;

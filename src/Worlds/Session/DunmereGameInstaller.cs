@@ -22,6 +22,7 @@ public sealed class DunmereGameInstaller : Installer
         Container.BindService<WorldSoundManager>();
         Container.BindService<WorldSwitcherManager>();
         Container.BindService<WorldGameLookup>();
+        WorldMedia.Install(Container);
         Container.BindService<WorldObjectStateControlManager>();
         Container.BindService<WorldObjectStateRemoteControlManager>();
         Container.Bind<WorldAvatarStageManager>().Single();

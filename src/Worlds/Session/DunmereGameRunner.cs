@@ -17,6 +17,7 @@ public sealed partial class DunmereGameRunner(
     WorldObjectStateRemoteControlManager remoteControl,
     WorldSettings settings,
     WorldSoundManager soundManager,
+    WorldMedia media,
     ShortsCameraService shortsCameraService,
     WorldMetricsManager metrics,
     IEventLogger eventLogger,
@@ -100,6 +101,7 @@ public sealed partial class DunmereGameRunner(
 
     private void StartSettingsDrivenManagers(string serviceName, SceneObject stage)
     {
+        media.Setup(_context.LiveGame, _context.Config, stage, _disposed.Token);
         objectStates.Setup(stage);
         if (objectStates.ExistStatefulObject)
             remoteControl.Setup(serviceName);

@@ -33,6 +33,8 @@ public sealed class ProgramTests
     public async Task The_program_takes_the_journey(string journey)
     {
         var file = Path.Combine(Folder, journey);
+        var needs = File.ReadLines(file).FirstOrDefault(line => line.StartsWith("# Needs ")) ?? "";
+        Assert.SkipWhen((needs.Contains("libmpv") && !MediaPlayer.IsInstalled) || (needs.Contains("Chromium") && !WebView.IsInstalled), needs);
         var users = JourneyFile.Read(file, "").SelectMany(line => line.Users).Distinct().Count();
         using var seats = await TakeSeatsAsync(Math.Min(users, MostPrograms));
         var (succeeded, told) = await TakeAsync(file, "--pictures", Path.Combine(Root, "build/journeys", journey[..^8]));

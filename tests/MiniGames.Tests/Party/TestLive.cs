@@ -48,6 +48,12 @@ internal sealed class TestLive<TGame> : IDisposable
         _devices.Remove(user);
     }
 
+    public void Restart(string user)
+    {
+        Kill(user);
+        Join(user);
+    }
+
     /// <summary>The user's program runs on without a connection, until <see cref="Mend"/>.</summary>
     public void Cut(string user)
     {

@@ -15,7 +15,8 @@ public sealed partial class LiveWindowLiveGamePresenter
     [Inject]
     private readonly CollabSyncService _guestSync;
 
-    public Observable<Unit> OnShouldShowAudienceSettingView => _worldUIService.OnShouldShowWorldSetting.Merge(_view.WorldSettingsButton.Clicked);
+    public Observable<Unit> OnShouldShowAudienceSettingView => _worldUIService.OnShouldShowWorldSetting;
+    public Observable<Unit> OnShouldShowMemberSettingView => _view.WorldSettingsButton.Clicked;
 
     private void InitializeWorldUI()
     {

@@ -17,6 +17,7 @@ public sealed partial class LiveRootPresenter
         _liveGamePresenter.Initialize(_liveGameUiToolKitView, _liveGameView, _liveView.OnCloseLiveGame, Lifetime);
         _liveGamePresenter.LiveType.Subscribe(_liveView.ChangeLiveType).AddTo(this);
         _liveGamePresenter.OnShouldShowAudienceSettingView.Subscribe(_ => _liveSettingPresenter.Open(LiveUserStatus.Audience)).AddTo(this);
+        _liveGamePresenter.OnShouldShowMemberSettingView.Subscribe(_ => _liveSettingPresenter.Open(_liveControlPresenter.LiveUserStatus)).AddTo(this);
         _liveGamePresenter.AddTo(this);
     }
 }

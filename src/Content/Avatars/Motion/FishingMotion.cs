@@ -18,7 +18,9 @@ internal sealed class FishingMotion : Generator
         foreach (var shape in (BodyShape[])[BodyShape.F001, BodyShape.M001])
         {
             var skeleton = new BodySkeleton(shape);
-            var clips = rows.Select(row => row["motion"]).Distinct().ToDictionary(name => name, name => new MotionClip(Motion.Read(folder, name), skeleton).Make());
+            var clips = rows.Select(row => row["motion"])
+                .Distinct()
+                .ToDictionary(name => name, name => new MotionClip(Motion.Read(folder, name), skeleton).Make());
             var rest = new MotionClip(Motion.Read(folder, "Rest"), skeleton).Make();
             foreach (var (name, clip) in clips)
             {
@@ -44,7 +46,11 @@ internal sealed class FishingMotion : Generator
             new XElement(
                 "Layer",
                 new XAttribute("name", "Base"),
-                states.Select(state => new XElement("State", new XAttribute("name", state.Triggers[0]), new XAttribute("clip", ClipOf(state.Motion, body)))),
+                states.Select(state => new XElement(
+                    "State",
+                    new XAttribute("name", state.Triggers[0]),
+                    new XAttribute("clip", ClipOf(state.Motion, body))
+                )),
                 from state in states
                 from trigger in state.Triggers
                 from source in (string?[])[null, state.Triggers[0]]
@@ -54,6 +60,12 @@ internal sealed class FishingMotion : Generator
         );
 
         static XElement Transition(string? from, string to, XAttribute condition, double seconds) =>
-            new("Transition", from is null ? null : new XAttribute("from", from), new XAttribute("to", to), condition, new XAttribute("seconds", seconds));
+            new(
+                "Transition",
+                from is null ? null : new XAttribute("from", from),
+                new XAttribute("to", to),
+                condition,
+                new XAttribute("seconds", seconds)
+            );
     }
 }

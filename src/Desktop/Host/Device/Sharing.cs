@@ -7,15 +7,6 @@ internal sealed class Sharing : HostHandler
     {
         On("Share", "Tweet", _ => AnswerAsync("ShareView", "Closed"));
         On("Share", "ShareMessage", static _ => Host.Say(Localizer.GetString(Label.CommonCopied)));
-        On(
-            "NoticeFriendsView",
-            "Open",
-            static heard =>
-            {
-                App.Input.Clipboard = $"{heard.Text("title")} {Host.Address}viewer/{heard.Param["mediaId"]}";
-                Host.Say(Localizer.GetString(Label.HostAddressCopied));
-            }
-        );
         On("SnsLinkStatus", "Request", static _ => Host.Say(Localizer.GetString(Label.HostNoLink)));
         On("SnsLinkStatus", "Request", heard => AnswerAsync("SnsLinkStatus", "Notify", new { service = heard.Text("service"), linked = false }));
     }

@@ -59,7 +59,10 @@ public sealed partial class CutSceneController
         soundManager.PlaySE(VodoSoundNames.SeResultLandfish01);
         fishResultAfter.SetUpFishResult(item, 0, null, null);
         fishResult.PlaySequence(0.3f);
-        var coins = item.EarnScoreNum > 99 ? 2 : item.EarnScoreNum > 9 ? 1 : 0;
+        var coins =
+            item.EarnScoreNum > 99 ? 2
+            : item.EarnScoreNum > 9 ? 1
+            : 0;
         CutSceneUtility.BindingTargetObject(timeline, "Board", fishResult);
         CutSceneUtility.BindingTargetObject(timeline, "BoardAfter", fishResultAfter);
         CutSceneUtility.BindingTargetObject(timeline, "Splash Activation Track", Stage.CoinGetParticles[2 * coins]);
@@ -176,7 +179,9 @@ public sealed partial class CutSceneController
                 fish,
                 done.FishNum
             );
-            Stage.EventRewardSprite.Sprite = Stage.EventFrameRewardSprite.Sprite = await resourceManager.GetRewardSpriteTask(done.RewardType, done.RewardId, ct) ?? await resourceManager.GetRewardItemSprite(done.RewardId, ct);
+            Stage.EventRewardSprite.Sprite = Stage.EventFrameRewardSprite.Sprite =
+                await resourceManager.GetRewardSpriteTask(done.RewardType, done.RewardId, ct)
+                ?? await resourceManager.GetRewardItemSprite(done.RewardId, ct);
             // Medals and items, which our missions pay, are shown like things to wear.
             CutSceneUtility.SetEnableMute(
                 timeline,

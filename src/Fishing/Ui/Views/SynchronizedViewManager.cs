@@ -1,6 +1,11 @@
+using System.Text.Json.Serialization;
+
 namespace Tesmira.Fishing;
 
-public sealed record ViewInformation(string ViewName, object? BindData);
+public sealed record ViewInformation(
+    [property: JsonPropertyName("ViewName")] string ViewName,
+    [property: JsonPropertyName("BindData")] object? BindData
+);
 
 /// <summary>
 /// Opens and closes the views below "Prefabs/Views" by name; a name is open at most once. What the owner opens as shared, the

@@ -1,0 +1,119 @@
+using Engine;
+using SkiaSharp;
+
+namespace Tesmira.Content;
+
+/// <summary>
+/// A film for the screens of worlds, and its poster. Every frame shows its number: in figures, and for journeys as a row of lamps along
+/// the lower edge, the lowest bit on the left.
+/// </summary>
+/// <param name="served">"X.mp4", or the pattern of a stream's segments, "%d.ts".</param>
+internal sealed class Film(FilmScene scene, string served, int height, int seconds, string? score = null, string? poster = null) : Generator
+{
+    private const int FrameRate = 30;
+    private const int Lamps = 12;
+    private const int SegmentSeconds = 2;
+
+    public static IEnumerable<Film> All =>
+        [
+            new(
+                FilmScene.Sunrise,
+                "world_lobby/videos/hills.mp4",
+                720,
+                48,
+                "content/bundled/MultiGames/world_lobby/Sounds/BGM/terrace.score",
+                "hills"
+            ),
+            new(FilmScene.Night, "world_lobby/videos/stars.mp4", 360, 16, poster: "stars"),
+            new(FilmScene.Sea, "world_beach/videos/sea.mp4", 360, 16, poster: "sea"),
+            new(FilmScene.Night, "world_beach/live/%d.ts", 360, 24),
+        ];
+
+    public override string Name => served;
+
+    public override IReadOnlyList<string> Sources => score is null ? [] : [score];
+
+    public override string Settings => $"{scene.Title} {height} {seconds} {poster}";
+
+    private int Width => height * 16 / 9;
+
+    public override void Make(ProjectFolder project, ContentOutput output)
+    {
+        using var typeface = SKTypeface.FromFile(Path.Combine(project.Root, "build/fonts/Fonts/Bold.ttf"));
+        using var font = new SKFont(typeface, 7) { Subpixel = true, LinearMetrics = true };
+        var folder = Directory.CreateTempSubdirectory("film-");
+        try
+        {
+            using (
+                var ffmpeg = new Ffmpeg([
+                    .. Arguments(project, folder.FullName),
+                    Path.Combine(folder.CreateSubdirectory("made").FullName, Path.GetFileName(served)),
+                ])
+            )
+                ffmpeg.RunAsync(pipe => WriteFrames(pipe, font)).GetAwaiter().GetResult();
+            foreach (var file in folder.CreateSubdirectory("made").GetFiles())
+                output.Served($"worlds/{served[..served.LastIndexOf('/')]}/{file.Name}", File.ReadAllBytes(file.FullName));
+        }
+        catch (IOException error)
+        {
+            throw new ContentException($"{served}: {error.Message}");
+        }
+        finally
+        {
+            folder.Delete(recursive: true);
+        }
+        if (poster is null)
+            return;
+        output.Served($"worlds/world_lobby/textures/{poster}.png", Poster(900, font));
+        output.Served($"worlds/world_lobby/textures/{poster}_low.png", Poster(150, font));
+    }
+
+    private List<string> Arguments(ProjectFolder project, string folder)
+    {
+        List<string> arguments = [.. $"-f rawvideo -pix_fmt rgba -s {Width}x{height} -r {FrameRate} -i pipe:0".Split(' ')];
+        if (score is not null)
+        {
+            var music = Path.Combine(folder, "music.wav");
+            File.WriteAllBytes(music, new Recording(Score.Read(project, score)).Write());
+            arguments.AddRange(["-stream_loop", "-1", "-i", music, "-c:a", "aac", "-t", $"{seconds}"]);
+        }
+        var picture = "-vf scale=out_color_matrix=bt709,format=yuv420p -colorspace bt709 -c:v libx264 -preset veryfast -crf 24 -threads 2";
+        var container = served.EndsWith(".ts") ? $"-f segment -segment_time {SegmentSeconds} -segment_time_delta 0.1" : "-movflags +faststart";
+        return [.. arguments, .. $"{picture} -g {SegmentSeconds * FrameRate} -sc_threshold 0 {container}".Split(' ')];
+    }
+
+    private void WriteFrames(Stream pipe, SKFont font)
+    {
+        using var bitmap = new SKBitmap(Width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        using var canvas = new SKCanvas(bitmap);
+        using SKPaint lit = Ink.Fill(Ink.Rgb(0xfff4de)),
+            dark = Ink.Fill(Ink.Rgb(0x2c2c4a)),
+            unlit = Ink.Fill(Ink.Rgb(0x565d7c));
+        canvas.Scale(height / 100f);
+        var width = 100f * Width / height;
+        for (var frame = 0; frame < seconds * FrameRate; frame++)
+        {
+            scene.Draw(canvas, width, (float)frame / (seconds * FrameRate));
+            canvas.DrawRect(0, 94, width, 6, dark);
+            for (var lamp = 0; lamp < Lamps; lamp++)
+                canvas.DrawRoundRect((lamp + 0.5f) * width / Lamps - 3, 95.5f, 6, 3, 1, 1, (frame >> lamp & 1) == 1 ? lit : unlit);
+            canvas.DrawText($"{frame:0000}", width - 24, 91, SKTextAlign.Left, font, lit);
+            canvas.DrawText(served.EndsWith(".ts") ? "LIVE" : scene.Title, 6, 91, SKTextAlign.Left, font, lit);
+            pipe.Write(bitmap.GetPixelSpan());
+        }
+    }
+
+    private byte[] Poster(int posterHeight, SKFont font) =>
+        Picture.Png(
+            posterHeight * 2 / 3,
+            posterHeight,
+            SKColors.White,
+            canvas =>
+            {
+                using var ink = Ink.Fill(Ink.Rgb(0xfff4de));
+                canvas.Scale(posterHeight / 100f);
+                scene.Draw(canvas, 200 / 3f, 0.9f);
+                canvas.DrawText(scene.Title, 100 / 3f, 97, SKTextAlign.Center, font, ink);
+            }
+        );
+}

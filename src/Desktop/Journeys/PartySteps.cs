@@ -1,0 +1,90 @@
+using Tesmira.MiniGames;
+using Tesmira.MiniGames.OneNightWerewolf;
+using Tesmira.MiniGames.ZireZarudi;
+using Tesmira.MiniGames.ZoreDuzavuzade;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Steps that play the party games, where chance decides what there is to tap.</summary>
+internal static class PartySteps
+{
+    private const float LongestPhase = 40;
+
+    private static IPartyGame Game => App.Scene.Get<PartyFrame>()?.Game ?? throw new InvalidOperationException("No party game is on.");
+
+    /// <summary>That phase or a later one, since most of them pass by themselves.</summary>
+    [Step("phase")]
+    public static Task Phase(Journey journey, int phase) => UntilAsync(journey, () => Game.Phase >= phase);
+
+    /// <summary>How fast this device's time runs. On the owner's it shortens the game's waits, or holds a short phase.</summary>
+    [Step("pace")]
+    public static Task Pace(float factor) => Task.FromResult(App.Time.Scale = factor);
+
+    /// <summary>Presses the button that stands with a player's name.</summary>
+    [Step("choose")]
+    public static async Task Choose(Journey journey, string nickname)
+    {
+        var choice = await journey.UntilAsync(() =>
+            Stage<PlayerChoice>()
+                .First(choice => choice.Owner.GetAllBelow<TextGraphic>().Any(text => text.Text == nickname) && Pick(choice).ActiveInScene)
+        );
+        await TapAsync(journey, Pick(choice));
+
+        static SceneObject Pick(PlayerChoice choice) => choice.Owner.Find("Pick")!;
+    }
+
+    [Step("werewolf-night")]
+    public static Task WerewolfNight(Journey journey) =>
+        ((OneNightWerewolfRules)Game).Me!.Role is OneNightWerewolfRole.Bandit or OneNightWerewolfRole.Prophet
+            ? TouchSteps.Tap(journey, "Pick")
+            : Task.CompletedTask;
+
+    [Step("story-items")]
+    public static async Task StoryItems(Journey journey)
+    {
+        foreach (var item in Stage<AnswerButton>().Take(((ZoreDuzavuzadeRules)Game).NowStatus.NeedItemCount))
+            await TapAsync(journey, item.Owner);
+    }
+
+    /// <param name="kind">"right" or "wrong".</param>
+    [Step("quiz-answer")]
+    public static async Task QuizAnswer(Journey journey, string kind)
+    {
+        var quiz = (GameRules)Game;
+        await UntilAsync(journey, () => quiz.Phase == GameStatus.PhaseInExplanation);
+        var isFirstRight = quiz.Questions.IsCorrect(quiz.NowStatus.QuestionId, quiz.NowStatus.AnswerString![0]);
+        await TapAsync(journey, Stage<QuizAnswer>().ElementAt(isFirstRight == (kind == "right") ? 0 : 1).Owner);
+    }
+
+    /// <summary>Answers right until the stage is clear, and hurries through the verdicts.</summary>
+    [Step("quiz-stage")]
+    public static async Task QuizStage(Journey journey)
+    {
+        var quiz = (GameRules)Game;
+        using var hurry = quiz.Changed.Subscribe(_ => App.Time.Scale = quiz.Phase == GameStatus.PhaseConfirmAnswer ? 5 : 1);
+        while (true)
+        {
+            await UntilAsync(
+                journey,
+                () => quiz is { Phase: GameStatus.PhaseStageClear } or { Phase: GameStatus.PhaseInExplanation, Me.SelectedAnswer: < 0 }
+            );
+            if (quiz.Phase == GameStatus.PhaseStageClear)
+                return;
+            await QuizAnswer(journey, "right");
+        }
+    }
+
+    private static IEnumerable<T> Stage<T>()
+        where T : Component => App.Scene.Roots.SelectMany(static root => root.GetAllBelow<T>());
+
+    private static Task UntilAsync(Journey journey, Func<bool> holds) =>
+        journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException($"The game is in phase {Game.Phase}."), LongestPhase);
+
+    /// <summary>One of several of a name has a name of its own for a moment.</summary>
+    private static async Task TapAsync(Journey journey, SceneObject button)
+    {
+        (var name, button.Name) = (button.Name, "Chosen");
+        await TouchSteps.Tap(journey, button.Name);
+        button.Name = name;
+    }
+}

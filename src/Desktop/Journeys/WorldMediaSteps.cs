@@ -1,0 +1,153 @@
+using Tesmira.Worlds;
+using Status = Nobrin.Tesmira.MultiGame.World.Protobuf.WorldLiteVideoPlayerStatus;
+
+namespace Tesmira.Desktop;
+
+/// <summary>The screens, posters and web boards of a world, each named by its object. Points on a page are fractions from its upper left.</summary>
+internal static class WorldMediaSteps
+{
+    /// <summary>A browser on a busy machine starts slowly.</summary>
+    private const float Patience = 120;
+
+    private const int FrameRate = 30;
+    private const int Lamps = 12;
+
+    private static Container World => Container.Of(App.Scene.Get<WorldStage>()!.Owner);
+
+    /// <summary>The owner lets no viewer in any more, and sends out those who are.</summary>
+    [Step("no-visitors")]
+    public static Task NoVisitors(Journey journey) => journey.UntilAsync(static () => World.Resolve<DunmereMatchConfig>().AllowVisitor.Value = false);
+
+    /// <summary>Turns the camera: 0 looks along +Z, 90 along +X.</summary>
+    [Step("face")]
+    public static async Task Face(Journey journey, float degrees)
+    {
+        World.Resolve<WorldCameraManager>().SetAngle(new(4, degrees));
+        await Expect(
+            journey,
+            () => MathF.Abs(Rotations.Difference(App.Scene.MainCamera!.Owner.Angles.Y, degrees)) < 1,
+            static () => App.Scene.MainCamera!.Owner.Angles
+        );
+    }
+
+    /// <summary>The numbers of the frames on show count up.</summary>
+    [Step("film-plays")]
+    public static async Task FilmPlays(Journey journey, string screen)
+    {
+        var first = await journey.UntilAsync(() => FrameOn(screen), Patience);
+        await Expect(journey, () => FrameOn(screen) != first && Below<MediaPlayer>(screen).IsPlaying, () => FrameOn(screen));
+    }
+
+    [Step("film-rests")]
+    public static Task FilmRests(Journey journey, string screen) =>
+        Expect(journey, () => Below<MediaPlayer>(screen).IsPaused, static () => "playing");
+
+    /// <summary>Puts this device's player half a film away from where it is, as a long stall would.</summary>
+    [Step("film-slips")]
+    public static async Task FilmSlips(Journey journey, string screen)
+    {
+        var player = Below<MediaPlayer>(screen);
+        await Expect(journey, () => player is { IsPlaying: true, IsSeeking: false }, static () => "not playing");
+        player.Seek((player.Time + player.SeekableRange.End / 2) % player.SeekableRange.End);
+        await Expect(journey, () => !player.IsSeeking, static () => "seeking");
+    }
+
+    /// <summary>When the owner's next position arrives, the number of the frame on show is within so many seconds of it.</summary>
+    [Step("film-in-step")]
+    public static async Task FilmInStep(Journey journey, string screen, float seconds)
+    {
+        var (last, off) = (OwnerTime(), float.NaN);
+        await Expect(
+            journey,
+            () => last != (last = OwnerTime()) && (off = MathF.Abs((float)FrameOn(screen) / FrameRate - last)) < seconds,
+            () => $"{off} s off"
+        );
+
+        float OwnerTime() => Status.Parser.ParseFrom(Below<WorldLiteVideoOwner>(screen).GetData()).Time;
+    }
+
+    /// <summary>The poster shows a texture of this width.</summary>
+    [Step("poster")]
+    public static Task Poster(Journey journey, string name, int width)
+    {
+        return Expect(journey, () => Width() == width, () => Width());
+
+        int? Width() => Named(name).Find("Paper")!.Require<Renderer>().OwnValues().GetTexture("_MainTex")?.Width;
+    }
+
+    /// <summary>The board shows a loaded page whose address ends like this; "none" for one that is closed.</summary>
+    [Step("page")]
+    public static Task Page(Journey journey, string board, string address)
+    {
+        return Expect(journey, () => Shown().EndsWith(address, StringComparison.Ordinal), Shown);
+
+        string Shown() =>
+            Named(board).GetBelow<WebView>() is not { } view ? "none"
+            : view.Owner.Require<TextureImage>().Texture == null || view.Owner.Find("LoadingObject")!.Active ? "loading"
+            : view.Url;
+    }
+
+    /// <summary>It is scrolled down by so many pixels, at least and at most.</summary>
+    [Step("page-scrolled")]
+    public static Task PageScrolled(Journey journey, string board, float least, float most)
+    {
+        var (reading, top) = (Below<WebView>(board).ReadScrollAsync(), float.NaN);
+        return Expect(
+            journey,
+            () =>
+            {
+                if (reading.IsCompleted)
+                    (top, reading) = (reading.Result.Y, Below<WebView>(board).ReadScrollAsync());
+                return top >= least && top <= most;
+            },
+            () => top
+        );
+    }
+
+    [Step("tap-page")]
+    public static async Task TapPage(Journey journey, string board, float x, float y) =>
+        await AppDriver.TapAsync(await ReachAsync(journey, board, x, y));
+
+    [Step("drag-page")]
+    public static async Task DragPage(Journey journey, string board, float x, float fromY, float toY) =>
+        await AppDriver.DragAsync(await ReachAsync(journey, board, x, fromY), PointOn(board, x, toY), 0.3f);
+
+    /// <summary>The point on the screen, once nothing lies over it.</summary>
+    private static async Task<Vector2> ReachAsync(Journey journey, string board, float x, float y)
+    {
+        await Expect(journey, () => Front() is { } front && front.IsBelow(Named(board)), Front);
+        return PointOn(board, x, y);
+
+        SceneObject? Front()
+        {
+            var hits = new List<SceneObject>();
+            App.Ui.Hit(PointOn(board, x, y), hits);
+            return hits.FirstOrDefault();
+        }
+    }
+
+    private static Vector2 PointOn(string board, float x, float y)
+    {
+        var page = Below<WorldWebViewCanvasInstanceHolder>(board).Owner.Rect;
+        return page.ToScreen(page.Area.Min + page.Area.Size * new Vector2(x, 1 - y));
+    }
+
+    /// <summary>Read from the lamps along the lower edge of the picture.</summary>
+    private static int FrameOn(string screen)
+    {
+        var picture = Below<MediaOutput>(screen).Owner.Require<Renderer>().Overrides!.GetTexture("_MainTex") as ImageTexture;
+        if (picture == null || picture != Below<MediaPlayer>(screen).Texture)
+            throw new InvalidOperationException($"'{screen}' shows no film.");
+        var row = picture.Height * 3 / 100 * picture.Width;
+        return Enumerable.Range(0, Lamps).Sum(lamp => picture.Pixels[4 * (row + (2 * lamp + 1) * picture.Width / (2 * Lamps))] > 170 ? 1 << lamp : 0);
+    }
+
+    private static SceneObject Named(string name) =>
+        App.Scene.Get<WorldStage>()?.Owner.Find(name) ?? throw new InvalidOperationException($"There is no '{name}'.");
+
+    private static T Below<T>(string name)
+        where T : Component => Named(name).GetBelow<T>() ?? throw new InvalidOperationException($"'{name}' shows no {typeof(T).Name}.");
+
+    private static Task Expect(Journey journey, Func<bool> holds, Func<object?> seen) =>
+        journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException($"Seen: {seen()}."), Patience);
+}

@@ -1,0 +1,200 @@
+using System.Collections.Concurrent;
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>
+/// One opened file or stream. A thread of its own speaks with libmpv and draws the frames, so that the main thread never waits for
+/// a decoder or a network.
+/// </summary>
+internal sealed unsafe class Playback : IDisposable
+{
+    private const int LongestSide = 1920;
+    private const ulong SeekReply = 1;
+
+    private const string Options =
+        "vo=libmpv profile=sw-fast vf=vflip keep-open=yes keep-open-pause=no pause=yes ytdl=no load-scripts=no osc=no load-osd-console=no "
+        + "load-stats-overlay=no load-auto-profiles=no sid=no autoload-files=no tls-verify=yes vd-lavc-threads=2 video-timing-offset=0 "
+        + "demuxer=lavf demuxer-max-bytes=32MiB demuxer-max-back-bytes=16MiB";
+
+    /// <summary>In the order of <see cref="Fact"/>.</summary>
+    private static readonly (string Name, int Format)[] Observed =
+    [
+        ("time-pos", Mpv.NumberFormat),
+        ("duration", Mpv.NumberFormat),
+        ("demuxer-cache-time", Mpv.NumberFormat),
+        ("dwidth", Mpv.NumberFormat),
+        ("dheight", Mpv.NumberFormat),
+        ("seekable", Mpv.FlagFormat),
+        ("paused-for-cache", Mpv.FlagFormat),
+        ("eof-reached", Mpv.FlagFormat),
+    ];
+
+    private readonly double[] _facts = new double[Observed.Length];
+    private readonly ConcurrentQueue<string?[]> _commands = new();
+    private readonly Lock _handleGate = new();
+    private nint _player;
+    private volatile bool _isDisposed;
+
+    /// <param name="moreOptions">"name=value", apart by spaces.</param>
+    public Playback(string address, string moreOptions)
+    {
+        Send("loadfile", address);
+        new Thread(() => Run(Options + moreOptions)) { Name = "Video", IsBackground = true }.Start();
+    }
+
+    public enum Fact
+    {
+        Time,
+        Duration,
+        BufferedUntil,
+        Width,
+        Height,
+        IsSeekable,
+        IsBuffering,
+        HasEnded,
+    }
+
+    public MovingPicture Picture { get; } = new();
+
+    /// <summary><see cref="MediaEvent.FinishedSeeking"/> also stands for the end of the opening.</summary>
+    public ConcurrentQueue<MediaEvent> Events { get; } = new();
+
+    public string? Error { get; private set; }
+
+    /// <summary>0 while unknown; a truth is 1.</summary>
+    public double this[Fact fact] => Volatile.Read(ref _facts[(int)fact]);
+
+    public void Send(params ReadOnlySpan<string> command)
+    {
+        _commands.Enqueue([.. command, null]);
+        Wake();
+    }
+
+    public void Wake()
+    {
+        lock (_handleGate)
+            if (_player != 0)
+                Mpv.Wakeup(_player);
+    }
+
+    /// <summary>Returns at once; the thread ends a moment later.</summary>
+    public void Dispose()
+    {
+        _isDisposed = true;
+        Wake();
+        Picture.Dispose();
+    }
+
+    private void Run(string options)
+    {
+        if (!Mpv.IsInstalled || Mpv.Create() is not (not 0 and var player))
+        {
+            Fail("Playing video needs libmpv (Debian: libmpv2).");
+            return;
+        }
+        foreach (var option in options.Split(' ').Select(static option => option.Split('=')))
+            Mpv.SetOption(player, option[0], option[1]);
+        fixed (byte* software = "sw"u8)
+        {
+            var parameters = stackalloc Mpv.RenderParameter[] { new(Mpv.RenderKey.Api, software), default };
+            if (Mpv.Initialize(player) < 0 || Mpv.CreateRenderer(out var renderer, player, parameters) < 0)
+                Fail("libmpv does not start.");
+            else
+            {
+                lock (_handleGate)
+                    _player = player;
+                Play(renderer);
+                lock (_handleGate)
+                    _player = 0;
+                Mpv.FreeRenderer(renderer);
+            }
+        }
+        Mpv.Destroy(player);
+    }
+
+    private void Play(nint renderer)
+    {
+        Mpv.OnNewFrame(renderer, Mpv.WakeupCallback, _player);
+        foreach (var (index, (name, format)) in Observed.Index())
+            Mpv.Observe(_player, (ulong)index, name, format);
+        var (isBehind, hasDrawn) = (false, false);
+        while (!_isDisposed)
+        {
+            while (_commands.TryDequeue(out var command))
+                Mpv.Command(_player, command[0] == "seek" ? SeekReply : 0, command);
+            Take(Mpv.WaitEvent(_player, 1));
+            var isNew = (Mpv.UpdateRenderer(renderer) & 1) != 0;
+            // A frame that nobody would look at is not converted: a video out of sight costs its decoding only.
+            var isWanted = !Picture.IsWaiting && this[Fact.Width] > 0 && this[Fact.Height] > 0;
+            if (!isNew && !(isBehind && isWanted))
+                continue;
+            Draw(renderer, skip: isBehind = !isWanted);
+            if (isWanted && !hasDrawn)
+                Events.Enqueue(MediaEvent.FirstFrameReady);
+            hasDrawn |= isWanted;
+        }
+    }
+
+    private void Take(Mpv.Event* happened)
+    {
+        switch (happened->Id)
+        {
+            case Mpv.EventId.PropertyChange:
+                var property = (Mpv.Property*)happened->Data;
+                _facts[happened->Reply] = property->Format switch
+                {
+                    Mpv.NumberFormat => *(double*)property->Value,
+                    Mpv.FlagFormat => *(int*)property->Value,
+                    _ => 0,
+                };
+                break;
+            case Mpv.EventId.PlaybackRestart:
+            case Mpv.EventId.CommandReply when happened->Reply == SeekReply && happened->Error < 0:
+                // The facts that have changed come after the event, and its listeners will ask for them.
+                for (Mpv.Event* next; (next = Mpv.WaitEvent(_player, 0.02))->Id != Mpv.EventId.None; )
+                    Take(next);
+                Events.Enqueue(MediaEvent.FinishedSeeking);
+                break;
+            case Mpv.EventId.EndFile when *(Mpv.EndFile*)happened->Data is { Reason: Mpv.EndedByError } end:
+                Fail($"The media cannot be played: {Marshal.PtrToStringUTF8(Mpv.ErrorText(end.Error))}.");
+                break;
+        }
+    }
+
+    private void Draw(nint renderer, bool skip)
+    {
+        var scale = Math.Min(1, LongestSide / Math.Max(1, Math.Max(this[Fact.Width], this[Fact.Height])));
+        var size = stackalloc int[] { Math.Max(1, (int)(this[Fact.Width] * scale)), Math.Max(1, (int)(this[Fact.Height] * scale)) };
+        var pixels = Picture.Begin(size[0], size[1]);
+        var (stride, no, skips) = ((nuint)(size[0] * PixelRows.PixelBytes), 0, skip ? 1 : 0);
+        fixed (
+            byte* format = "rgb0"u8,
+                first = pixels
+        )
+        {
+            var parameters = stackalloc Mpv.RenderParameter[]
+            {
+                new(Mpv.RenderKey.Size, size),
+                new(Mpv.RenderKey.Format, format),
+                new(Mpv.RenderKey.Stride, &stride),
+                new(Mpv.RenderKey.Pixels, first),
+                new(Mpv.RenderKey.BlockForTargetTime, &no),
+                new(Mpv.RenderKey.Skip, &skips),
+                default,
+            };
+            if (Mpv.Render(renderer, parameters) < 0 || skip)
+                return;
+        }
+        // Alpha comes out as 0.
+        foreach (ref var pixel in MemoryMarshal.Cast<byte, uint>(pixels))
+            pixel |= 0xFF000000;
+        Picture.Publish();
+    }
+
+    private void Fail(string error)
+    {
+        Error = error;
+        Events.Enqueue(MediaEvent.Error);
+    }
+}

@@ -1,0 +1,151 @@
+using System.Text.Json;
+using PuppeteerSharp;
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>Is called on the browser's threads.</summary>
+internal interface IWebTabListener
+{
+    Task<bool> MayOpenAsync(string url, bool isMainFrame);
+
+    void OnNavigated(string url, bool isReachable);
+
+    void OnLoading(bool isLoading);
+
+    /// <summary>The page or the whole browser has crashed.</summary>
+    void OnLost();
+}
+
+/// <summary>One page of the browser, and its pictures. What is asked of a tab that has gone does nothing.</summary>
+internal sealed class WebTab : IDisposable
+{
+    private const int JpegQuality = 85;
+
+    /// <summary>A page draws its next picture when the last is acknowledged. At full speed, one that moves takes three cores.</summary>
+    private static readonly TimeSpan FramePause = TimeSpan.FromMilliseconds(50);
+
+    /// <summary>The last picture of a movement can be lost, so one more is asked for after this silence.</summary>
+    private static readonly TimeSpan Silence = TimeSpan.FromMilliseconds(250);
+
+    private readonly CancellationTokenSource _closed = new();
+    private readonly Lock _drawing = new();
+    private readonly IPage _page;
+    private readonly ICDPSession _channel;
+    private string _lastFrame = "";
+    private int _frameCount;
+
+    private WebTab(IPage page, ICDPSession channel, string frameId, IWebTabListener listener)
+    {
+        (_page, _channel, FrameId, Listener) = (page, channel, frameId, listener);
+        channel.MessageReceived += (_, message) => Take(message.MessageID, message.MessageData);
+        page.Dialog += (_, asked) => Quietly(asked.Dialog.DialogType == DialogType.BeforeUnload ? asked.Dialog.Accept() : asked.Dialog.Dismiss());
+        page.Error += (_, _) => Lose();
+    }
+
+    public string FrameId { get; }
+    public IWebTabListener Listener { get; }
+    public MovingPicture Picture { get; } = new();
+    public CancellationToken Closed => _closed.Token;
+
+    public static async Task<WebTab> OpenAsync(IBrowser browser, IWebTabListener listener)
+    {
+        var page = await browser.NewPageAsync();
+        var channel = await page.CreateCDPSessionAsync();
+        await channel.SendAsync("Page.enable");
+        var tree = await channel.SendAsync("Page.getFrameTree");
+        return new(page, channel, tree!.Value.GetProperty("frameTree").GetProperty("frame").Text("id"), listener);
+    }
+
+    /// <summary>A call fails in many ways while a page changes or dies, and its death is reported by itself.</summary>
+    public static void Quietly(Task call) => call.ContinueWith(static failed => failed.Exception, TaskScheduler.Default);
+
+    public void Send(string method, object? arguments = null) => Quietly(SendAsync(method, arguments));
+
+    public void SetRendering(bool isOn) =>
+        Send(isOn ? "Page.startScreencast" : "Page.stopScreencast", new { format = "jpeg", quality = JpegQuality });
+
+    /// <summary>The arguments stay values; they never become script text. Empty when it fails.</summary>
+    public async Task<string> CallAsync(string function, params object[] arguments)
+    {
+        try
+        {
+            return (await _page.EvaluateFunctionAsync<JsonElement?>(function, arguments))?.ToString() ?? "";
+        }
+        catch (Exception)
+        {
+            return "";
+        }
+    }
+
+    public void Lose()
+    {
+        if (!Closed.IsCancellationRequested)
+            Listener.OnLost();
+    }
+
+    public void Dispose()
+    {
+        _closed.Cancel();
+        Quietly(Task.Run(() => _page.CloseAsync()));
+        Picture.Dispose();
+    }
+
+    private async Task<JsonElement?> SendAsync(string method, object? arguments) => await _channel.SendAsync(method, arguments).ConfigureAwait(false);
+
+    private void Take(string name, JsonElement message)
+    {
+        switch (name)
+        {
+            case "Page.screencastFrame":
+                var (jpeg, sessionId) = (message.Text("data"), message.GetProperty("sessionId").GetInt32());
+                Quietly(Task.Run(() => ShowAsync(jpeg, sessionId)));
+                break;
+            case "Page.frameStartedLoading" or "Page.frameStoppedLoading" when message.Text("frameId") == FrameId:
+                Listener.OnLoading(name == "Page.frameStartedLoading");
+                break;
+            case "Page.frameNavigated" when message.GetProperty("frame") is var frame && frame.Text("id") == FrameId:
+                var unreachable = frame.Text("unreachableUrl");
+                Listener.OnNavigated(unreachable != "" ? unreachable : frame.Text("url") + frame.Text("urlFragment"), unreachable == "");
+                break;
+            case "Page.navigatedWithinDocument" when message.Text("frameId") == FrameId:
+                Listener.OnNavigated(message.Text("url"), isReachable: true);
+                break;
+            // There are no further windows: a link to one opens here.
+            case "Page.windowOpen" when message.GetProperty("userGesture").GetBoolean() && WebView.IsWebAddress(message.Text("url")):
+                Send("Page.navigate", new { url = message.Text("url") });
+                break;
+        }
+    }
+
+    private async Task ShowAsync(string jpeg, int sessionId)
+    {
+        // The screenshot below causes a frame itself.
+        var isNew = Interlocked.Exchange(ref _lastFrame, jpeg) != jpeg;
+        var number = isNew ? Interlocked.Increment(ref _frameCount) : 0;
+        if (isNew)
+            Draw(jpeg, number);
+        await Task.Delay(FramePause, Closed);
+        Send("Page.screencastFrameAck", new { sessionId });
+        await Task.Delay(Silence, Closed);
+        if (number == _frameCount && await SendAsync("Page.captureScreenshot", new { format = "jpeg", quality = JpegQuality }) is { } screenshot)
+            Draw(screenshot.Text("data"), number);
+    }
+
+    private unsafe void Draw(string jpeg, int number)
+    {
+        using var data = SKData.CreateCopy(Convert.FromBase64String(jpeg));
+        using var codec = SKCodec.Create(data);
+        lock (_drawing)
+        {
+            if (codec is null || number != _frameCount)
+                return;
+            var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Opaque);
+            var pixels = Picture.Begin(info.Width, info.Height);
+            fixed (byte* first = pixels)
+                codec.GetPixels(info, (nint)first);
+            PixelRows.TurnUpsideDown(pixels, info.Width);
+            Picture.Publish();
+        }
+    }
+}

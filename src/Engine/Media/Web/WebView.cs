@@ -1,0 +1,253 @@
+using System.Globalization;
+
+namespace Engine;
+
+/// <summary>
+/// A web page on the <see cref="TextureImage"/> beside it, which takes taps, drags and the wheel, but no keys. It opens http, https and
+/// <see cref="BlankPage"/> only. Points and scroll deltas are fractions of the page's window, from its upper left.
+/// </summary>
+public sealed class WebView : Component, IWebTabListener
+{
+    public const string BlankPage = "about:blank";
+
+    private const float WheelNotch = 0.15f;
+    private const int LongestSide = 4096;
+
+    private readonly Subject<string> _urlChanged = new();
+    private readonly Subject<string> _refused = new();
+    private readonly Subject<WebProgress> _progress = new();
+    private readonly Subject<WebScroll> _scrolled = new();
+    private readonly Subject<Unit> _lost = new();
+    private Frame _frame = null!;
+    private TextureImage _image = null!;
+    private WebTab? _tab;
+    private WebScroll _dueScroll;
+    private (int Width, int Height) _size;
+    private bool _isReachable = true;
+
+    /// <summary>Whether this machine has a browser.</summary>
+    public static bool IsInstalled => WebBrowser.ProgramPath is not null;
+
+    /// <summary>Pixels for each unit of the canvas.</summary>
+    [Authored]
+    public float Resolution { get; set; } = 1;
+
+    /// <summary>Asked before every navigation and every redirect, also of frames inside the page.</summary>
+    public Func<string, bool> MayOpen { get; set; } = static _ => true;
+
+    public bool IsInitialized => _tab is not null;
+    public string Url { get; private set; } = BlankPage;
+    public bool Visible { get; set; }
+    public bool UserScrolls { get; set; } = true;
+
+    public Observable<string> UrlChanged => _urlChanged;
+
+    /// <summary>The page wanted to go where it may not, and has stayed as it was.</summary>
+    public Observable<string> Refused => _refused;
+
+    public Observable<WebProgress> Progress => _progress;
+
+    /// <summary>By the user.</summary>
+    public Observable<WebScroll> Scrolled => _scrolled;
+
+    /// <summary>The browser did not start, or has crashed. This view stays empty.</summary>
+    public Observable<Unit> Lost => _lost;
+
+    public static bool IsWebAddress(string url) => Uri.TryCreate(url, UriKind.Absolute, out var uri) && uri.Scheme is "http" or "https";
+
+    public void Load(string url)
+    {
+        if (url != BlankPage && !IsWebAddress(url))
+            return;
+        Resize();
+        _tab?.Send("Page.navigate", new { url = url == BlankPage ? url : new Uri(url).AbsoluteUri });
+    }
+
+    public void StopLoading() => _tab?.Send("Page.stopLoading");
+
+    /// <summary>As the page's own scrollBy, in its pixels.</summary>
+    public void ScrollBy(int x, int y) => _ = _tab?.CallAsync("(left, top) => scrollBy({ left, top, behavior: 'instant' })", x, y);
+
+    /// <summary>As the wheel does. Those of one frame are added up.</summary>
+    public void Scroll(WebScroll scroll) => _dueScroll = scroll with { Delta = _dueScroll.Delta + scroll.Delta };
+
+    public void Click(Vector2 point)
+    {
+        foreach (var type in (string[])["mousePressed", "mouseReleased"])
+            _tab?.Send(
+                "Input.dispatchMouseEvent",
+                new
+                {
+                    type,
+                    x = point.X * _size.Width,
+                    y = point.Y * _size.Height,
+                    button = "left",
+                    clickCount = 1,
+                }
+            );
+    }
+
+    /// <summary>In the page's pixels; zero when it cannot be read.</summary>
+    public async Task<Vector2> ReadScrollAsync() =>
+        _tab is not null && (await _tab.CallAsync("() => `${window.scrollX} ${window.scrollY}`")).Split(' ') is [var x, var y]
+            ? new(Number(x), Number(y))
+            : default;
+
+    Task<bool> IWebTabListener.MayOpenAsync(string url, bool isMainFrame)
+    {
+        var answer = new TaskCompletionSource<bool>(TaskCreationOptions.RunContinuationsAsynchronously);
+        _frame.Post(() =>
+        {
+            var isAllowed = _tab is not null && IsWebAddress(url) && MayOpen(url);
+            answer.SetResult(isAllowed);
+            if (!isAllowed && isMainFrame && _tab is not null)
+                _refused.OnNext(url);
+        });
+        return answer.Task;
+    }
+
+    void IWebTabListener.OnNavigated(string url, bool isReachable) =>
+        Post(() =>
+        {
+            (Url, _isReachable) = (url, isReachable);
+            _urlChanged.OnNext(url);
+        });
+
+    void IWebTabListener.OnLoading(bool isLoading) =>
+        Post(() =>
+            _progress.OnNext(
+                isLoading ? WebProgress.Started
+                : _isReachable ? WebProgress.Finished
+                : WebProgress.Failed
+            )
+        );
+
+    void IWebTabListener.OnLost() => Post(() => Lose("The browser has crashed."));
+
+    protected override void OnCreate()
+    {
+        (_frame, _image) = (App.Frame, Owner.Require<TextureImage>());
+        Owner.On(PointerAction.Click).Subscribe(tap => Click(PointOf(tap.Position))).AddTo(this);
+        Owner
+            .On(PointerAction.BeginDrag)
+            .Merge(Owner.On(PointerAction.Drag))
+            .Subscribe(drag => ScrollByUser(PointOf(drag.Position - drag.Delta) - PointOf(drag.Position), drag.PressPosition))
+            .AddTo(this);
+        Owner
+            .On(PointerAction.Scroll)
+            .Subscribe(wheel => ScrollByUser(wheel.Delta * new Vector2(WheelNotch, -WheelNotch), wheel.Position))
+            .AddTo(this);
+        OpenAsync().Forget();
+    }
+
+    protected override void OnEnable() => _tab?.SetRendering(true);
+
+    protected override void OnDisable() => _tab?.SetRendering(false);
+
+    protected override void OnLate()
+    {
+        _image.Texture = Visible ? _tab?.Picture.Texture : null;
+        if (_dueScroll.Delta != default)
+            SendWheel(_dueScroll.Point * new Vector2(_size.Width, _size.Height), _dueScroll.Delta * new Vector2(_size.Width, _size.Height));
+        _dueScroll = default;
+    }
+
+    protected override void OnDestroy() => Close();
+
+    private static float Number(string text) =>
+        float.TryParse(text, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number) ? number : 0;
+
+    private void SendWheel(Vector2 point, Vector2 delta) =>
+        _tab?.Send(
+            "Input.dispatchMouseEvent",
+            new
+            {
+                type = "mouseWheel",
+                x = point.X,
+                y = point.Y,
+                deltaX = delta.X,
+                deltaY = delta.Y,
+            }
+        );
+
+    private async Task OpenAsync()
+    {
+        try
+        {
+            // Whoever made it can listen first.
+            await App.Frame.Next(Lifetime);
+            _tab = await WebBrowser.Shared.Value.OpenTabAsync(this);
+            if (this == null)
+                Close();
+            _tab?.SetRendering(Running);
+        }
+        catch (Exception error) when (this != null)
+        {
+            Lose(error.Message);
+        }
+        catch (Exception)
+        {
+            // Nobody waits for the page any more.
+        }
+    }
+
+    private void Post(Action action) =>
+        _frame.Post(() =>
+        {
+            if (_tab is not null)
+                action();
+        });
+
+    private void Resize()
+    {
+        var pixels = Vector2.Clamp(Owner.Rect.Area.Size * Resolution, Vector2.One, new Vector2(LongestSide));
+        _size = ((int)pixels.X, (int)pixels.Y);
+        _tab?.Send(
+            "Emulation.setDeviceMetricsOverride",
+            new
+            {
+                width = _size.Width,
+                height = _size.Height,
+                deviceScaleFactor = 1,
+                mobile = false,
+            }
+        );
+    }
+
+    private Vector2 PointOf(Vector2 screenPoint)
+    {
+        var point = (Owner.Rect.FromScreen(screenPoint) - Owner.Rect.Area.Min) / Owner.Rect.Area.Size;
+        return new(point.X, 1 - point.Y);
+    }
+
+    private void ScrollByUser(Vector2 delta, Vector2 screenPoint)
+    {
+        if (!UserScrolls)
+            return;
+        var scroll = new WebScroll(delta, PointOf(screenPoint));
+        Scroll(scroll);
+        _scrolled.OnNext(scroll);
+    }
+
+    private void Lose(string reason)
+    {
+        App.Log.Warning(reason, this);
+        Close();
+        _lost.OnNext(default);
+    }
+
+    private void Close()
+    {
+        _tab?.Dispose();
+        _tab = null;
+    }
+}
+
+public enum WebProgress
+{
+    Started,
+    Finished,
+    Failed,
+}
+
+public readonly record struct WebScroll(Vector2 Delta, Vector2 Point);

@@ -1,0 +1,42 @@
+using System.Text;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>What worlds ask for beside their plain files: a live stream, and their pictures' settings by way of the API.</summary>
+internal sealed class WorldMediaRoutes(GameCatalogue games, ServerOptions options) : IFeature
+{
+    private const int SegmentSeconds = 2;
+    private const int ListedSegments = 6;
+
+    public void Map(Routes routes)
+    {
+        routes.Open.MapGet("worlds/files/{service}/live/stream.m3u8", Playlist).AllowAnonymous();
+        routes.Open.MapGet("worlds/api/v1/app/worlds/{gameId:int}/url_texture", TextureSettings).AllowAnonymous();
+    }
+
+    private string? FolderOf(CatalogueGame? world) =>
+        world is null ? null : Path.Combine(options.ContentFolder, "master", "files", "worlds", world.ServiceName);
+
+    private IResult TextureSettings(int gameId) =>
+        FolderOf(games.Find(gameId)) is { } folder && Path.Combine(folder, "textures", "textures_settings.json") is var file && File.Exists(file)
+            ? Results.File(file, "application/json")
+            : Results.NotFound();
+
+    /// <summary>The segments of the world's folder "live", round and round. By the wall clock, at whose pace players use them up.</summary>
+    private IResult Playlist(string service)
+    {
+        if (
+            FolderOf(games.All.FirstOrDefault(game => game.ServiceName == service)) is not { } folder
+            || new DirectoryInfo(Path.Combine(folder, "live")) is not { Exists: true } live
+            || live.GetFiles("*.ts").Length is not (> 0 and var count)
+        )
+            return Results.NotFound();
+        var first = DateTimeOffset.UtcNow.ToUnixTimeSeconds() / SegmentSeconds;
+        var list = new StringBuilder(
+            $"#EXTM3U\n#EXT-X-VERSION:3\n#EXT-X-TARGETDURATION:{SegmentSeconds}\n#EXT-X-MEDIA-SEQUENCE:{first}\n#EXT-X-DISCONTINUITY-SEQUENCE:{(first - 1) / count}\n"
+        );
+        for (var number = first; number < first + ListedSegments; number++)
+            list.Append(number % count == 0 ? "#EXT-X-DISCONTINUITY\n" : "").Append($"#EXTINF:{SegmentSeconds}.0,\n{number % count}.ts\n");
+        return Results.Text(list.ToString(), "application/vnd.apple.mpegurl");
+    }
+}

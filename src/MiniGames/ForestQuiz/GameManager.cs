@@ -1,0 +1,37 @@
+namespace Tesmira.MiniGames.ZireZarudi;
+
+public sealed class ZireZarudiInitializer : MiniGameInitializer<GameManager>;
+
+public sealed class ZireZarudiSanInitializer : MiniGameInitializer<SanGameManager>;
+
+public class GameManager(MultiGameLeaderboardService leaderboard) : PartyManager<GameRules>
+{
+    public const string RankingKey = "score";
+
+    protected override string StagePrefabPath => "Prefabs/ZireZarudiStage.prefab";
+
+    protected override async Task<GameRules> CreateGameAsync(Party party, Roster roster)
+    {
+        var file = await LoadListAsync<QuestionFile>("TextAssets/QuizQuestions.json");
+        return new(party, new QuestionManager(file.Questions.Filled("questions")), RecordAsync);
+    }
+
+    private async Task<ZireZarudiRanking> RecordAsync(int score)
+    {
+        var (game, media) = (LiveGame.GameId, Media.MediaId);
+        var registrants = await leaderboard.GetLeaderboardCount(game, media, RankingKey, Lifetime);
+        if (registrants < 0 || await leaderboard.GetRankingInfo(game, media, RankingKey, Lifetime) is not { } before)
+            return new(NewScore: score);
+        var now = before.Score < score ? await leaderboard.UpdateScore(game, media, RankingKey, score, Lifetime) : before;
+        return now is null ? new(NewScore: score) : new(before.Score, score, now.Rank, Math.Max(registrants, now.Rank));
+    }
+
+    private sealed record QuestionFile(QuizQuestion[]? Questions);
+}
+
+/// <summary>The second edition has its own stage, with gifts at every clear, and its own leaderboard. It asks the first one's questions.</summary>
+public sealed class SanGameManager(MultiGameLeaderboardService leaderboard) : GameManager(leaderboard)
+{
+    protected override string StagePrefabPath => "Prefabs/ZireZarudiSanStage.prefab";
+    protected override string FirstEdition => "forest_quiz";
+}

@@ -1,0 +1,170 @@
+using static Tesmira.MiniGames.ZireZarudi.GameStatus;
+
+namespace Tesmira.MiniGames.ZireZarudi;
+
+/// <summary>
+/// The players walk through five stages together, ten right answers each, and share four lives. An answer counts when all who are there
+/// have chosen it.
+/// </summary>
+/// <param name="record">Puts a score on the user's leaderboard, and tells how it stands.</param>
+public sealed class GameRules(Party party, QuestionManager questions, Func<int, Task<ZireZarudiRanking>> record)
+    : PartyGame<GameStatus, GameStatus>(party)
+{
+    private const float StepSeconds = 5;
+
+    /// <summary>The leaderboard has so long; then the score shows without a record.</summary>
+    private const float RankingSeconds = 5;
+
+    private Task<ZireZarudiRanking>? _ranking;
+
+    public QuestionManager Questions => questions;
+
+    /// <summary>Null for a viewer.</summary>
+    public ZireZarudiMember? Me => Party.OnStage.Contains(Party.Self) ? NowStatus.GetMemberByPumloId(Party.Self) : null;
+
+    /// <summary>Null for a viewer, and until the leaderboard has answered.</summary>
+    public ZireZarudiRanking? Ranking => _ranking is { IsCompletedSuccessfully: true } ? _ranking.Result : null;
+    public bool IsNewRecord => NowStatus.HasMember(Party.Self) && !Party.IsOwner ? Ranking?.IsNewRecord == true : NowStatus.IsNewRecordOwner;
+
+    protected override bool RepeatsPhase => Phase == PhaseInExplanation;
+    protected override int EndOfCountdown => -1;
+
+    private bool IsAsking => Phase is PhaseSelectAnswer or PhaseInExplanation;
+
+    public override void Connect(string url)
+    {
+        Keep(Ticked.Where(_ => Party.IsOwner).Subscribe(_ => MatchAnswers()));
+        Keep(Changed.Subscribe(_ => FollowScore()));
+        base.Connect(url);
+    }
+
+    /// <summary>It can be changed until the question is judged.</summary>
+    public void Choose(int answer)
+    {
+        if (!IsAsking || Me is not { } me)
+            return;
+        (me.SelectedAnswer, me.CommandIndex, NowStatus.SenderPumloId) = (answer, me.CommandIndex + 1, Party.Self);
+        Redraw();
+        SendCommand(CopyStatus());
+    }
+
+    public void NextStage()
+    {
+        if (!Party.IsOwner || Phase != PhaseStageClear || NowStatus.StageCount >= StageMax - 1)
+            return;
+        (NowStatus.StageCount, NowStatus.CorrectAnswerCount, NowStatus.NumberOfAnswers) = (NowStatus.StageCount + 1, 0, 0);
+        Enter(PhaseMapAnimation, TimerExplain);
+    }
+
+    protected override void Begin()
+    {
+        questions.ClearAlreadyAnsweredQuestions();
+        Enter(PhaseGuide, TimerExplain);
+    }
+
+    protected override void Continue()
+    {
+        var (status, isAtGoal) = (NowStatus, NowStatus.StageCount >= StageMax);
+        (float Delay, Action? Step) next = Phase switch
+        {
+            PhaseGuide => (StepSeconds, () => Enter(PhaseStageStart)),
+            PhaseStageStart => (StepSeconds, Ask),
+            PhaseSelectAnswer => (0.5f, () => Enter(PhaseInExplanation)),
+            PhaseConfirmAnswer when status.LifeCount < 1 => (StepSeconds, () => Enter(PhaseGameFinish)),
+            PhaseConfirmAnswer => (StepSeconds, status.CorrectAnswerCount >= QuestionCountMax ? ClearStage : Ask),
+            PhaseStageClear when isAtGoal => (4, () => Enter(PhaseMapAnimation)),
+            PhaseMapAnimation => (StepSeconds, () => Enter(isAtGoal ? PhaseGameClear : PhaseStageStart)),
+            PhaseGameClear => (6, () => ShowScore(PhaseDisplayScore)),
+            PhaseGameFinish => (3, () => ShowScore(PhaseGameFailure)),
+            _ => (0, null),
+        };
+        if (next.Step is not null)
+            After(next.Delay, next.Step);
+    }
+
+    protected override void SendPhase()
+    {
+        NowStatus.SenderPumloId = Party.Self;
+        base.SendPhase();
+    }
+
+    protected override void TreatInput(GameStatus command, string sender)
+    {
+        var (player, move) = (NowStatus.GetMemberByPumloId(sender), command.Members?.FirstOrDefault(member => member?.PumloId == sender));
+        if (
+            !IsAsking
+            || player is null
+            || move is not { SelectedAnswer: 0 or 1 }
+            || move.CommandIndex < player.CommandIndex
+            || command.QuestionId != NowStatus.QuestionId
+        )
+            return;
+        (player.SelectedAnswer, player.CommandIndex) = (move.SelectedAnswer, move.CommandIndex);
+        Publish();
+    }
+
+    protected override void TimeOver() => Judge(-1);
+
+    private void MatchAnswers()
+    {
+        var answer = NowStatus.Members![0].SelectedAnswer;
+        if (answer >= 0 && NowStatus.GetPlayers().Where(player => Party.IsPresent(player.PumloId)).All(player => player.SelectedAnswer == answer))
+            Judge(answer);
+    }
+
+    private void Ask()
+    {
+        var question = questions.GetRandomQuestionByDifficulty(QuestionManager.Lotto(NowStatus.StageCount, App.Random.Range(0f, 100f)));
+        NowStatus.QuestionId = question.Id;
+        NowStatus.AnswerString =
+            App.Random.Range(0, 2) == 0 ? [question.CorrectAnswer, question.DummyAnswer] : [question.DummyAnswer, question.CorrectAnswer];
+        Array.ForEach(NowStatus.Members!, static member => member.SelectedAnswer = -1);
+        Enter(PhaseSelectAnswer, TimerExplain);
+    }
+
+    private void Judge(int answer)
+    {
+        var status = NowStatus;
+        (status.SelectedAnswerIndex, status.IsCorrect) = (
+            answer,
+            answer >= 0 && questions.IsCorrect(status.QuestionId, status.AnswerString![answer])
+        );
+        status.NumberOfAnswers++;
+        _ = status.IsCorrect ? status.CorrectAnswerCount++ : status.LifeCount--;
+        if (status is { CorrectAnswerCount: QuestionCountMax, StageCount: StageMax - 1 })
+            status.StageCount = StageMax;
+        Enter(PhaseConfirmAnswer);
+    }
+
+    private void ClearStage()
+    {
+        if (NowStatus.IsPerfect())
+            NowStatus.LifeCount = Math.Min(NowStatus.LifeCount + 1, LifeMax);
+        Enter(PhaseStageClear);
+    }
+
+    private void ShowScore(int phase)
+    {
+        var before = Phase;
+        NowStatus.CalculateScore();
+        After(RankingSeconds, Show);
+        Keep((_ranking = record(NowStatus.Score)).ToObservable().Subscribe(_ => Show()));
+
+        void Show()
+        {
+            if (Phase != before)
+                return;
+            NowStatus.IsNewRecordOwner = Ranking?.IsNewRecord == true;
+            Enter(phase);
+        }
+    }
+
+    /// <summary>A guest records the score when it is shown, once a game.</summary>
+    private void FollowScore()
+    {
+        if (NowStatus.Score < 0)
+            _ranking = null;
+        else if (_ranking is null && !Party.IsOwner && NowStatus.HasMember(Party.Self))
+            Keep((_ranking = record(NowStatus.Score)).ToObservable().Subscribe(_ => Redraw()));
+    }
+}

@@ -1,0 +1,42 @@
+namespace Tesmira.MiniGames.ZireZarudi;
+
+/// <summary>One of the two answers, with the players who choose it.</summary>
+public sealed class QuizAnswer : Component
+{
+    [Authored]
+    private readonly TextGraphic _answerText;
+
+    [Authored]
+    private readonly SceneObject _right;
+
+    [Authored]
+    private readonly SceneObject _wrong;
+
+    [Authored("Chooser")]
+    private readonly List<PlayerIcon> _choosers = [];
+
+    private Vector2? _home;
+
+    public Button Button => Owner.Require<Button>();
+
+    /// <param name="choosers">By the players' places; null for who has not chosen this.</param>
+    public void Show(string text, bool canChoose, IReadOnlyList<Person?> choosers)
+    {
+        (_answerText.Text, Owner.Require<CanvasGroup>().TakesTouches) = (text, canChoose);
+        foreach (var (place, icon) in _choosers.Index())
+            icon.Show(choosers.ElementAtOrDefault(place));
+    }
+
+    public void Reset()
+    {
+        (Owner.Rect.Position, Owner.Require<CanvasGroup>().Alpha) = (_home ??= Owner.Rect.Position, 1);
+        _right.Active = _wrong.Active = false;
+    }
+
+    public Tween Mark(bool isRight)
+    {
+        var mark = isRight ? _right : _wrong;
+        mark.Active = true;
+        return mark.Punch(0.3f, 0.2f, swings: 1);
+    }
+}

@@ -1,0 +1,134 @@
+namespace Tesmira.MiniGames.ZireZarudi;
+
+/// <summary>Fireworks, crackers and keepsakes for the quiz.</summary>
+public sealed class QuizCelebration : Component
+{
+    private const int FireworksMedium = 17;
+    private const int FireworksLarge = 18;
+    private const int Cracker = 63;
+    private const int HandheldFireworks = 475;
+    private const int BridalShower = 388;
+    private const int StarMine = 764;
+    private const float FireworkSeconds = 5;
+    private const int EditionWaves = 3;
+    private const float EditionInterval = 10;
+
+    private static readonly Vector3[] FireworkPlaces =
+    [
+        new(0, 1.2f, 0.2f),
+        new(0.04f, 1.2f, 0.225f),
+        new(0.08f, 1.2f, 0.2f),
+        new(-0.04f, 1.2f, 0.225f),
+        new(-0.08f, 1.2f, 0.2f),
+    ];
+    private static readonly Vector3[] CrackerPlaces =
+    [
+        new(0, 1.16f, 0.3f),
+        new(0.045f, 1.18f, 0.275f),
+        new(0.09f, 1.16f, 0.3f),
+        new(-0.045f, 1.18f, 0.275f),
+        new(-0.09f, 1.16f, 0.3f),
+    ];
+    private static readonly Vector3[] HandheldPlaces =
+    [
+        new(0.2f, 0.9f, 0.425f),
+        new(-0.2f, 0.9f, 0.425f),
+        new(0.35f, 1.3f, 0.4f),
+        new(-0.35f, 1.3f, 0.4f),
+    ];
+
+    /// <summary>What everybody wears who has come as far as a stage.</summary>
+    private static readonly (int Stage, int GiftId, string Locator)[] Keepsakes =
+    [
+        (0, 249, "ACC_FrontCenterHair"),
+        (1, 518, "ACC_BackLeftHair"),
+        (2, 57, "ACC_FrontCenterHair"),
+        (3, 555, "ACC_CenterEye"),
+        (4, 605, "ACC_Hips"),
+        (5, 742, "ACC_FrontCenterHair"),
+        (5, 171, "ACC_CenterEye"),
+    ];
+
+    /// <summary>What this edition adds to every clear.</summary>
+    [Authored]
+    private readonly List<int> _editionGiftIds = [];
+
+    private CancellationTokenSource? _running;
+
+    private GiftProps Props => Owner.Require<GiftProps>();
+    private CancellationToken UntilStopped => (_running ??= CancellationTokenSource.CreateLinkedTokenSource(Lifetime)).Token;
+
+    public void ClearStage(bool isPerfect)
+    {
+        Burst(isPerfect);
+        SpawnEditionGifts();
+        FireworksAsync(isPerfect, UntilStopped).Forget();
+        if (isPerfect)
+            SpawnCrackers();
+    }
+
+    public void ClearGame()
+    {
+        Props.Place(BridalShower, new Vector3(0, 2.4f, 0.3f));
+        FireworksAsync(isLarge: true, UntilStopped).Forget();
+        SpawnCrackers();
+        Props.Place(StarMine, new Vector3(0, 2, 0.6f));
+        Observable
+            .Timer(TimeSpan.Zero, TimeSpan.FromSeconds(EditionInterval))
+            .Take(EditionWaves)
+            .Subscribe(_ => SpawnEditionGifts())
+            .RegisterTo(UntilStopped);
+    }
+
+    public void NewRecord()
+    {
+        FireworksAsync(isLarge: false, UntilStopped).Forget();
+        SpawnCrackers();
+    }
+
+    public void SpawnWearableGift(int stage, IEnumerable<string> wearers)
+    {
+        foreach (var wearer in wearers)
+        foreach (var keepsake in Keepsakes.Where(keepsake => keepsake.Stage == stage))
+            Props.Wear(keepsake.GiftId, wearer, keepsake.Locator);
+    }
+
+    public void Stop()
+    {
+        CancellationTokenSourceHelper.SafeRelease(ref _running);
+        Props.RemoveAll();
+    }
+
+    private async Task FireworksAsync(bool isLarge, CancellationToken cancel)
+    {
+        while (true)
+        {
+            Burst(isLarge);
+            await App.Frame.Delay(App.Random.Range(0f, 2f), cancel);
+        }
+    }
+
+    /// <summary>Our fireworks burst where they stand, so they are lifted over the players' heads.</summary>
+    private void Burst(bool isLarge)
+    {
+        for (var left = App.Random.Range(1, 4); left > 0; left--)
+            Props
+                .Place(isLarge ? FireworksLarge : FireworksMedium, FireworkPlaces.Draw() * new Vector3(6, 1.6f, 1), scale: isLarge ? 2.5f : 2)
+                ?.Destroy(FireworkSeconds);
+    }
+
+    private void SpawnCrackers()
+    {
+        foreach (var (index, place) in HandheldPlaces.Index())
+        {
+            Props.PlaceWithin(1, Cracker, CrackerPlaces.Draw(), new Vector3(-10, 0, 0), UntilStopped);
+            Props.PlaceWithin(1, HandheldFireworks, place, new Vector3(0, index % 2 == 0 ? 180 : 0, 0), UntilStopped);
+        }
+    }
+
+    private void SpawnEditionGifts()
+    {
+        foreach (var giftId in _editionGiftIds)
+            Props.Place(giftId, new Vector3(App.Random.Range(-0.25f, 0.25f), 1.3f + App.Random.Range(-0.05f, 0.05f), 0.2f), scale: 2);
+    }
+}

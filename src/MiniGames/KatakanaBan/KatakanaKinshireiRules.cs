@@ -1,0 +1,100 @@
+using static Tesmira.MiniGames.KatakanaKinshirei.KatakanaKinshireiStatus;
+
+namespace Tesmira.MiniGames.KatakanaKinshirei;
+
+/// <summary>In turn, one player explains a loanword without using any, and picks who has guessed it. Both get a point.</summary>
+public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> themes)
+    : PartyGame<KatakanaKinshireiStatus, KatakanaKinshireiStatus>(party)
+{
+    private const float AnnouncementSeconds = 2.5f;
+    private const float ResultSeconds = 5;
+    private const float WinnerSeconds = 30;
+    private const float AbsentAtStartSeconds = 10;
+    private const float GoneSeconds = 30;
+
+    public bool IsQuestioner => NowStatus.GetCurrentQuestionerPumloId() == Party.Self && Party.OnStage.Contains(Party.Self);
+
+    protected override bool RepeatsPhase => Phase == PhaseInExplanation;
+    protected override bool CountsDown => Phase is PhaseInExplanation or PhaseSelectingCorrectAnswer;
+
+    /// <summary>Somebody has guessed it; the questioner is about to say who.</summary>
+    public void SelectUser() => Send(PhaseSelectingCorrectAnswer, null);
+
+    public void SelectCorrectAnswer(string pumloId) => Send(PhaseDisplayResult, NowStatus.GetMemberByPumloId(pumloId));
+
+    public void Pass() => Send(PhaseDisplayResult, null);
+
+    protected override void Begin()
+    {
+        NowStatus.Members![0].IsQuestioner = true;
+        Announce();
+    }
+
+    protected override void Continue()
+    {
+        if (Phase == PhaseChangeQuestioner)
+            After(AnnouncementSeconds, () => Enter(PhaseInExplanation));
+        else if (CountsDown)
+            UnlessBack(NowStatus.GetCurrentQuestionerPumloId(), AbsentAtStartSeconds, TimeOver);
+        else if (Phase == PhaseDisplayResult)
+            After(ResultSeconds, NextQuestioner);
+        else if (Phase == PhaseDisplayWinner)
+            After(WinnerSeconds, EndMatch);
+    }
+
+    protected override void TreatInput(KatakanaKinshireiStatus command, string sender)
+    {
+        if (!CountsDown || NowStatus.GetCurrent() is not { } questioner || questioner.PumloId != sender)
+            return;
+        questioner.CommandIndex = command.GetEvaluatedCommandIndex(sender);
+        if (command.Phase == PhaseSelectingCorrectAnswer)
+            Enter(PhaseSelectingCorrectAnswer);
+        else if (command.Phase == PhaseDisplayResult)
+            EndTurn(command.Respondent?.PumloId == sender ? null : NowStatus.GetMemberByPumloId(command.Respondent?.PumloId));
+    }
+
+    protected override void TimeOver() => EndTurn(null);
+
+    protected override void CheckMemberConnection()
+    {
+        if (CountsDown)
+            UnlessBack(NowStatus.GetCurrentQuestionerPumloId(), GoneSeconds, TimeOver);
+    }
+
+    private void Send(int phase, KatakanaKinshireiMember? respondent)
+    {
+        NowStatus.IncrementCommandIndex(Party.Self);
+        var command = CopyStatus();
+        (command.Phase, command.Respondent) = (phase, respondent);
+        SendCommand(command);
+    }
+
+    private void Announce()
+    {
+        (NowStatus.Theme, NowStatus.TimerSecond) = (themes.Draw(theme => theme == NowStatus.Theme), TimerExplain);
+        Enter(PhaseChangeQuestioner);
+    }
+
+    private void EndTurn(KatakanaKinshireiMember? respondent)
+    {
+        NowStatus.Respondent = respondent;
+        if (respondent is not null)
+        {
+            respondent.Point++;
+            NowStatus.GetCurrent()!.Point++;
+        }
+        Enter(PhaseDisplayResult);
+    }
+
+    private void NextQuestioner()
+    {
+        NowStatus.NextTurn();
+        if (NowStatus.Round < MaxRound)
+        {
+            Announce();
+            return;
+        }
+        (NowStatus.Theme, NowStatus.TimerSecond, NowStatus.Winner) = (null, 0, NowStatus.GetHighestPointMember());
+        Enter(PhaseDisplayWinner);
+    }
+}

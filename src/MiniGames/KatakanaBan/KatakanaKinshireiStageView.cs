@@ -1,0 +1,127 @@
+using static Tesmira.MiniGames.KatakanaKinshirei.KatakanaKinshireiStatus;
+
+namespace Tesmira.MiniGames.KatakanaKinshirei;
+
+/// <summary>Only the questioner sees the theme, until the turn is over.</summary>
+public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshireiRules>
+{
+    private const int HatGiftId = 662;
+
+    /// <summary>Percent of the turns.</summary>
+    private const int AdditionalRuleRatio = 20;
+
+    [Authored]
+    private readonly Button _selectUserButton;
+
+    [Authored]
+    private readonly Button _passButton;
+
+    [Authored]
+    private readonly SceneObject _questionerButtons;
+
+    [Authored]
+    private readonly SceneObject _startRoot;
+
+    [Authored]
+    private readonly SceneObject _themeRoot;
+
+    [Authored]
+    private readonly SceneObject _questionerRoot;
+
+    [Authored]
+    private readonly SceneObject _userSelectRoot;
+
+    [Authored]
+    private readonly SceneObject _resultRoot;
+
+    [Authored]
+    private readonly SceneObject _winnerRoot;
+
+    [Authored]
+    private readonly TextGraphic _themeText;
+
+    [Authored]
+    private readonly TextGraphic _additionalRuleText;
+
+    [Authored]
+    private readonly PlayerIcon _questionerIcon;
+
+    [Authored]
+    private readonly PlayerIcon _resultQuestioner;
+
+    [Authored]
+    private readonly PlayerIcon _resultRespondent;
+
+    [Authored]
+    private readonly PlayerIcon _winnerUserIcon;
+
+    [Authored("Choice")]
+    private readonly List<PlayerChoice> _choices = [];
+
+    [Authored]
+    private readonly PointView _pointRoot;
+
+    [Authored]
+    private readonly GiftProps _props;
+
+    private string _rule = "rule_normal";
+
+    protected override void Bind()
+    {
+        On(_selectUserButton, Game.SelectUser);
+        On(_passButton, Game.Pass);
+        foreach (var choice in _choices)
+            choice.Chosen.Subscribe(id => (id == Party.Self ? Game.Pass : (Action)(() => Game.SelectCorrectAnswer(id)))()).AddTo(this);
+    }
+
+    protected override void Draw()
+    {
+        var (status, phase, isMine) = (Game.NowStatus, Game.Phase, Game.IsQuestioner);
+        var isTurn = phase is >= PhaseChangeQuestioner and <= PhaseSelectingCorrectAnswer;
+        Frame.ShowTimer(isTurn || phase == PhaseDisplayResult, status.GetTurnNumber(), status.GetMemberCount() * MaxRound);
+        (_themeRoot.Active, _questionerRoot.Active) = ((isTurn && isMine) || phase == PhaseDisplayResult, isTurn && !isMine);
+        _themeText.Text = _themeRoot.Active ? Text("theme", status.Theme.InOwnLanguage().ReplaceLineEndings("")) : "";
+        _additionalRuleText.Text = Text(
+            isTurn ? _rule
+            : status.Respondent is null ? "passed"
+            : "guessed"
+        );
+        _questionerIcon.Show(Roster[status.GetCurrentQuestionerPumloId()]);
+        _questionerButtons.Active = isMine && phase == PhaseInExplanation;
+        _userSelectRoot.Active = isMine && phase == PhaseSelectingCorrectAnswer;
+        foreach (var (place, choice) in _choices.Index())
+        {
+            var id = Party.OnStage.ElementAtOrDefault(place);
+            choice.Show(status.GetMemberByPumloId(id) is null ? null : Roster[id], Text(id == Party.Self ? "pass" : "this_one"));
+        }
+
+        _resultRoot.Active = phase == PhaseDisplayResult && status.Respondent is not null;
+        _resultQuestioner.Show(Roster[status.GetCurrentQuestionerPumloId()]);
+        _resultRespondent.Show(Roster[status.Respondent?.PumloId]);
+        _winnerRoot.Active = phase == PhaseDisplayWinner;
+        _winnerUserIcon.Show(Roster[status.Winner?.PumloId]);
+        _pointRoot.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, effectDelay: 0);
+        if (_userSelectRoot.Active)
+            _pointRoot.Hide();
+        if (status.Winner is null)
+            _props.RemoveAll();
+        else
+            _props.Wear(HatGiftId, status.Winner.PumloId, "ACC_BackCenterHair");
+    }
+
+    protected override async Task PlayAsync(CancellationToken cancel)
+    {
+        if (Game.Phase is PhaseDisplayResult or PhaseDisplayWinner)
+            (_winnerRoot.Active ? _winnerRoot : _resultRoot).Punch(0.5f, 0.4f, elasticity: 0.3f);
+        if (Game.Phase != PhaseChangeQuestioner)
+            return;
+        _rule =
+            App.Random.Range(0, 100) >= AdditionalRuleRatio ? "rule_normal"
+            : App.Random.Range(0, 2) == 0 ? "rule_words_only"
+            : "rule_kanji_only";
+        Draw();
+        await (Game.IsQuestioner ? _themeRoot : _questionerRoot).FadeAsync(0, 1, 0.2f, Lifetime);
+        await App.Frame.Delay(0.5f, cancel);
+        await _startRoot.AnnounceAsync(stay: 0, cancel);
+    }
+}

@@ -1,0 +1,93 @@
+namespace Tesmira.MiniGames;
+
+/// <summary>Gifts as a game's decoration: hats, props and fireworks that only this device knows of. They go with this object.</summary>
+public sealed class GiftProps : Component
+{
+    /// <summary>Loaded ahead. One that is missing is left out.</summary>
+    [Authored]
+    private readonly List<int> _giftIds = [];
+
+    [Inject]
+    private readonly GiftManagerService _giftManagerService;
+
+    private readonly AssetBundleMemoryUnLoader _unLoader = new();
+    private readonly Dictionary<int, ObjectTemplate?> _templates = [];
+    private readonly List<(int GiftId, string? Wearer, SceneObject Prop)> _props = [];
+    private readonly List<(int GiftId, string Wearer, string Locator)> _worn = [];
+
+    public GiftManager Gifts => _giftManagerService.GiftManager!;
+
+    /// <summary>Puts it at a place of this object; null when the gift is missing.</summary>
+    public SceneObject? Place(int giftId, Vector3 position, Vector3 angles = default, float scale = 1)
+    {
+        var prop = Create(giftId, null, Owner);
+        if (prop != null)
+            (prop.LocalPosition, prop.LocalAngles, prop.LocalScale) = (position, angles, new Vector3(scale));
+        return prop;
+    }
+
+    public void PlaceWithin(float seconds, int giftId, Vector3 position, Vector3 angles, CancellationToken cancel, float scale = 1) =>
+        Observable
+            .Timer(TimeSpan.FromSeconds(App.Random.Range(0f, seconds)))
+            .Subscribe(_ => Place(giftId, position, angles, scale))
+            .RegisterTo(cancel);
+
+    /// <summary>The user wears it until it is removed: from when gift and avatar are there, and again when the avatar is built anew.</summary>
+    public void Wear(int giftId, string? pumloId, string locator)
+    {
+        if (pumloId is not null && !_worn.Contains((giftId, pumloId, locator)))
+            _worn.Add((giftId, pumloId, locator));
+        Dress();
+    }
+
+    public SceneObject? FindAvatar(string? pumloId)
+    {
+        Gifts.UpdateTargetAvatarList();
+        return Gifts.TargetAvatarList.GetValueOrDefault(pumloId ?? "");
+    }
+
+    public void Remove(params int[] giftIds)
+    {
+        foreach (var (giftId, _, prop) in _props)
+            if (giftIds.Contains(giftId) && prop != null)
+                prop.Destroy();
+        _props.RemoveAll(prop => giftIds.Contains(prop.GiftId));
+        _worn.RemoveAll(worn => giftIds.Contains(worn.GiftId));
+    }
+
+    public void RemoveAll() => Remove([.. _giftIds]);
+
+    protected override void OnCreate()
+    {
+        foreach (var id in _giftIds)
+            LoadAsync(id).Forget();
+        Observable.Interval(TimeSpan.FromSeconds(0.5)).Subscribe(_ => Dress()).AddTo(this);
+    }
+
+    protected override void OnDestroy()
+    {
+        RemoveAll();
+        _unLoader.UnloadAll();
+    }
+
+    private async Task LoadAsync(int giftId) => _templates[giftId] = await MyResources.LoadGift(giftId, _unLoader, Lifetime);
+
+    private void Dress()
+    {
+        _props.RemoveAll(static prop => prop.Prop == null);
+        foreach (var (giftId, wearer, locator) in _worn)
+            if (!_props.Exists(prop => prop.GiftId == giftId && prop.Wearer == wearer) && FindAvatar(wearer)?.FindDeep(locator) is { } place)
+                Create(giftId, wearer, place);
+    }
+
+    private SceneObject? Create(int giftId, string? wearer, SceneObject parent)
+    {
+        var template = _templates.GetValueOrDefault(giftId);
+        if (template == null)
+            return null;
+        var prop = template.Create(parent);
+        prop.Get<GiftController>()?.DestroyNow();
+        _props.Add((giftId, wearer, prop));
+        return prop;
+    }
+}

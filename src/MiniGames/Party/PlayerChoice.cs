@@ -1,0 +1,22 @@
+namespace Tesmira.MiniGames;
+
+/// <summary>A player's icon and name, with the button that picks them.</summary>
+public sealed class PlayerChoice : Component
+{
+    [Authored]
+    private readonly Button _pick;
+
+    [Authored]
+    private readonly TextGraphic _label;
+
+    private string _pumloId = "";
+
+    public Observable<string> Chosen => _pick.Clicked.Select(_ => _pumloId);
+
+    /// <param name="action">What the button says; null hides it.</param>
+    public void Show(Person? person, string? action)
+    {
+        Owner.Require<PlayerIcon>().Show(person);
+        (_pumloId, _pick.Owner.Active, _label.Text) = (person?.PumloId ?? "", action is not null, action ?? "");
+    }
+}

@@ -1,0 +1,37 @@
+namespace Tesmira.MiniGames;
+
+/// <summary>A player of a game in which the turn goes round.</summary>
+public abstract record TurnMember : PartyMember
+{
+    public int Point { get; set; }
+
+    /// <summary>How many turns this player has finished.</summary>
+    public int QuestionCount { get; set; }
+
+    /// <summary>Travels under a name that each game gives it.</summary>
+    internal bool HasTurn { get; set; }
+}
+
+public abstract class TurnStatus<TMember> : PartyStatus<TMember>
+    where TMember : TurnMember, new()
+{
+    public string? Theme { get; set; }
+
+    /// <summary>How often everybody has had a turn.</summary>
+    public int Round { get; set; }
+
+    public TMember? GetCurrent() => GetPlayers().FirstOrDefault(static member => member.HasTurn);
+
+    /// <summary>Counted from 1 through the whole game.</summary>
+    public int GetTurnNumber() => Array.IndexOf(Members ?? [], GetCurrent()) + Round * GetMemberCount() + 1;
+
+    public void NextTurn()
+    {
+        TMember[] players = [.. GetPlayers()];
+        var current = GetCurrent() ?? players[0];
+        (current.HasTurn, current.QuestionCount) = (false, current.QuestionCount + 1);
+        players[(Array.IndexOf(players, current) + 1) % players.Length].HasTurn = true;
+        if (players.All(player => player.QuestionCount == current.QuestionCount))
+            Round++;
+    }
+}

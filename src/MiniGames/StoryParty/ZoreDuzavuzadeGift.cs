@@ -1,0 +1,53 @@
+namespace Tesmira.MiniGames.ZoreDuzavuzade;
+
+/// <summary>The story's props: the answerer's microphone, crackers or a weight after the vote, and flowers at the end.</summary>
+public sealed class ZoreDuzavuzadeGift : Component
+{
+    private const int HundredTon = 9;
+    private const int Cracker = 63;
+    private const int Dandelion = 249;
+    private const int FlowerCrown = 250;
+    private const int Mic = 816;
+
+    private string? _speaker;
+
+    private GiftProps Props => Owner.Require<GiftProps>();
+
+    /// <summary>Null takes it away.</summary>
+    public void GiveMicTo(string? pumloId)
+    {
+        if (pumloId == _speaker)
+            return;
+        Props.Remove(Mic);
+        if (_speaker is not null)
+            Props.Gifts.TemporaryStopMotion(Mic, _speaker);
+        if ((_speaker = pumloId is null || Props.Gifts.IsPlayingEmoteGift(pumloId) ? null : pumloId) is null)
+            return;
+        Props.Wear(Mic, _speaker, "ACC_RightPalm");
+        Props.Gifts.TemporaryStartMotion(Mic, _speaker, Lifetime).Forget();
+    }
+
+    public void Cheer()
+    {
+        foreach (var x in new[] { -0.2f, 0, 0.2f })
+            Props.Place(Cracker, new Vector3(x, 1.16f, 0.3f), new Vector3(-10, 0, 0));
+    }
+
+    public void DropWeightOn(string? pumloId)
+    {
+        if (Props.FindAvatar(pumloId) is not { } avatar || Props.Place(HundredTon, default, scale: 2) is not { } weight)
+            return;
+        (weight.Position, weight.Angles) = (new Vector3(avatar.Position.X, 3, avatar.Position.Z - 0.05f), new Vector3(15, -180, 0));
+        weight.Get<RigidBody>()?.Drag = 10;
+    }
+
+    public void Crown(string? pumloId, bool hasWon) => Props.Wear(hasWon ? FlowerCrown : Dandelion, pumloId, "ACC_FrontCenterHair");
+
+    public void Clear() => Props.Remove(HundredTon, Cracker, Dandelion, FlowerCrown);
+
+    protected override void OnDestroy()
+    {
+        if (_speaker is not null && Props.Gifts != null)
+            Props.Gifts.TemporaryStopMotion(Mic, _speaker);
+    }
+}

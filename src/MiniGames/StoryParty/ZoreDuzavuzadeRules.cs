@@ -1,0 +1,169 @@
+using static Tesmira.MiniGames.ZoreDuzavuzade.ZoreDuzavuzadeInput;
+using static Tesmira.MiniGames.ZoreDuzavuzade.ZoreDuzavuzadeStatus;
+
+namespace Tesmira.MiniGames.ZoreDuzavuzade;
+
+/// <param name="Odai">The predicaments.</param>
+/// <param name="GiftItem">Pairs of a gift's id and the item that it brings.</param>
+public sealed record AssetData(string[] Odai, string[] Item, string[][]? GiftItem);
+
+/// <summary>In turn, one player tells how some items get them out of a predicament, and everybody else votes on whether they would.</summary>
+public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame<ZoreDuzavuzadeStatus, ZoreDuzavuzadeStatus>(party)
+{
+    private const float PhaseGameStartDuration = 3;
+    private const float AbsentAtStartSeconds = 10;
+    private const float GoneSeconds = 30;
+    private const int ThemeDraws = 5;
+
+    private readonly List<string> _pastThemes = [];
+    private string? _giftItem;
+
+    public bool IsAnswerer => NowStatus.GetCurrentAnswerPumloId() == Party.Self && Party.OnStage.Contains(Party.Self);
+    public bool IsLastTurn => NowStatus.CurrentQuestionCount >= NowStatus.MaxQuestionCount;
+
+    protected override bool RepeatsPhase => Phase is PhaseAnswer or PhaseVote;
+
+    /// <summary>How many items a turn demands, for a draw from 0 to 99 (98 with a gift's item).</summary>
+    public static int NeededItems(int draw, bool hasGiftItem) => 1 + (hasGiftItem ? new[] { 24, 74, 89 } : [30, 80]).Count(least => draw >= least);
+
+    public override void Restart() => Start();
+
+    /// <summary>The latest gift that has an item brings it into the next turn.</summary>
+    public void TakeGift(int giftId) =>
+        _giftItem = data.GiftItem?.FirstOrDefault(pair => pair is [var id, not "", ..] && id == $"{giftId}")?[1] ?? _giftItem;
+
+    public void SelectItem(int[] useItems) => Send(new(InputUseItem, Party.Self, useItems));
+
+    public void EndAnswer() => Send(new(InputEndAnswer, Party.Self, []));
+
+    public void Vote(bool voteResult) => Send(new(InputVote, Party.Self, [], voteResult));
+
+    /// <summary>Lets a developer who owns the live move for another player.</summary>
+    public void ActFor(ZoreDuzavuzadeInput input)
+    {
+        if (Party.IsOwner)
+            TreatInput(new() { InputCommand = input }, input.PumloId ?? "");
+    }
+
+    public void NextRound()
+    {
+        if (!Party.IsOwner || Phase != PhaseDisplayResult)
+            return;
+        NowStatus.NextTurn();
+        if (NowStatus.Round < MaxRound)
+            ChangeAnswer();
+        else
+        {
+            NowStatus.Theme = null;
+            Enter(PhaseDisplayWinner, 0);
+        }
+    }
+
+    protected override void Begin()
+    {
+        _pastThemes.Clear();
+        (NowStatus.Theme, NowStatus.NeedItemCount, NowStatus.Members![0].IsAnswer) = (data.Odai.Draw(), 1, true);
+        (NowStatus.Items, NowStatus.UseItem, NowStatus.InputCommand) = ([], [], new(0, null, []));
+        while (NowStatus.Items.Length < MaxItem)
+            NowStatus.Items = [.. NowStatus.Items, LotteryItem()];
+        Enter(PhaseGameStart, TimerAnswer);
+    }
+
+    protected override void Continue()
+    {
+        if (Phase == PhaseGameStart)
+            After(PhaseGameStartDuration, ChangeAnswer);
+        else if (Phase == PhaseChangeAnswer)
+            After(ChangeAnswerView.EffectDuration, BeginAnswer);
+        else if (CountsDown)
+            UnlessBack(NowStatus.GetCurrentAnswerPumloId(), AbsentAtStartSeconds, TimeOver);
+        else if (Phase == PhaseDisplayResult && IsLastTurn)
+            After(ZoreDuzavuzadeStageView.VoteResultDuration, NextRound);
+    }
+
+    protected override void TreatInput(ZoreDuzavuzadeStatus command, string sender)
+    {
+        if (command.InputCommand is not { InputType: not 0 } input)
+            return;
+        var (status, isAnswerer) = (NowStatus, sender == NowStatus.GetCurrentAnswerPumloId());
+        switch (input.InputType, Phase)
+        {
+            case (InputEndAnswer, PhaseAnswer) when isAnswerer:
+                TimeOver();
+                return;
+            case (InputUseItem, PhaseAnswer) when isAnswerer:
+                status.UseItem = [.. Enumerable.Range(0, status.Items!.Length).Intersect(input.UseItems ?? []).Take(status.NeedItemCount)];
+                break;
+            case (InputVote, PhaseVote) when !isAnswerer && !status.Voters.Contains(sender):
+                status.Voters.Add(sender);
+                _ = input.VoteResult ? status.GoodVoteCount++ : status.BadVoteCount++;
+                break;
+        }
+        Publish();
+    }
+
+    protected override void TimeOver()
+    {
+        if (Phase == PhaseAnswer)
+        {
+            Enter(PhaseVote, TimerVote);
+            return;
+        }
+        if (NowStatus.VoteResult = NowStatus.GetVoteResult())
+            NowStatus.GetCurrent()!.Point += NowStatus.GoodVoteCount;
+        Enter(PhaseDisplayResult);
+    }
+
+    protected override void CheckMemberConnection()
+    {
+        if (CountsDown)
+            UnlessBack(NowStatus.GetCurrentAnswerPumloId(), GoneSeconds, TimeOver);
+    }
+
+    private string LotteryItem() => data.Item.Draw(NowStatus.Items!.Contains);
+
+    private void ChangeAnswer()
+    {
+        _pastThemes.Add(NowStatus.Theme = data.Odai.Draw(theme => theme == NowStatus.Theme || _pastThemes.Contains(theme), ThemeDraws));
+        NowStatus.VoteResult = false;
+        Enter(PhaseChangeAnswer, TimerAnswer);
+    }
+
+    /// <summary>The items that were used in the last turn are replaced.</summary>
+    private void BeginAnswer()
+    {
+        var (status, hasGiftItem) = (NowStatus, _giftItem is not null);
+        status.Items = status.Items![..MaxItem];
+        foreach (var used in status.UseItem!.Where(static index => index < MaxItem))
+            status.Items[used] = LotteryItem();
+        if (_giftItem is not null)
+            (status.Items, _giftItem) = ([.. status.Items, _giftItem], null);
+        status.NeedItemCount = NeededItems(App.Random.Range(0, hasGiftItem ? 99 : 100), hasGiftItem);
+        (status.UseItem, status.GoodVoteCount, status.BadVoteCount, status.Voters) = ([], 0, 0, []);
+        Enter(PhaseAnswer);
+    }
+
+    private void Send(ZoreDuzavuzadeInput input)
+    {
+        var command = CopyStatus();
+        command.InputCommand = input;
+        command.IncrementCommandIndex(Party.Self);
+        SendCommand(command);
+    }
+}
+
+public sealed class ZoreDuzavuzadeInitializer : MiniGameInitializer<ZoreDuzavuzadeManager>;
+
+public sealed class ZoreDuzavuzadeManager : PartyManager<ZoreDuzavuzadeRules>
+{
+    protected override string StagePrefabPath => "Prefabs/ZoreDuzavuzadeStage.prefab";
+
+    protected override async Task<ZoreDuzavuzadeRules> CreateGameAsync(Party party, Roster roster)
+    {
+        var data = await LoadListAsync<AssetData>("TextAssets/data.json");
+        var rules = new ZoreDuzavuzadeRules(party, new(data.Odai.Filled("odai"), data.Item.Filled("item"), data.GiftItem));
+        if (GiftManager != null)
+            GiftManager.OnSpawnGift.Subscribe(gift => rules.TakeGift(gift.Id)).RegisterTo(Lifetime);
+        return rules;
+    }
+}

@@ -1,0 +1,223 @@
+using static Tesmira.MiniGames.ZoreDuzavuzade.ZoreDuzavuzadeStatus;
+
+namespace Tesmira.MiniGames.ZoreDuzavuzade;
+
+public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules>
+{
+    public const float VoteResultDuration = 3;
+    private const float PointDelay = 0.5f;
+    private const float WinnerDelay = 2;
+    private const float HelpDelay = 3;
+    private const int MostItems = 4;
+
+    [Authored]
+    private readonly Button _endAnswerButton;
+
+    [Authored]
+    private readonly Button _voteGoodButton;
+
+    [Authored]
+    private readonly Button _voteBadButton;
+
+    [Authored]
+    private readonly Button _nextRoundButton;
+
+    [Authored]
+    private readonly Button _replayButton;
+
+    [Authored]
+    private readonly SceneObject _startRoot;
+
+    [Authored]
+    private readonly SceneObject _themeRoot;
+
+    [Authored]
+    private readonly SceneObject _answerPanel;
+
+    [Authored]
+    private readonly SceneObject _voteView;
+
+    [Authored]
+    private readonly SceneObject _goodStamp;
+
+    [Authored]
+    private readonly SceneObject _badStamp;
+
+    [Authored]
+    private readonly SceneObject _gameResult;
+
+    [Authored]
+    private readonly TextGraphic _themeText;
+
+    [Authored]
+    private readonly TextGraphic _answerText;
+
+    [Authored]
+    private readonly TextGraphic _answerViewTitle;
+
+    [Authored]
+    private readonly TextGraphic _voteTitleText;
+
+    [Authored]
+    private readonly TextGraphic _resultTitleText;
+
+    [Authored]
+    private readonly PlayerIcon _answerIcon;
+
+    [Authored("Item")]
+    private readonly List<AnswerButton> _items = [];
+
+    [Authored]
+    private readonly ChangeAnswerView _changeAnswerView;
+
+    [Authored]
+    private readonly VoteCountView _voteCountView;
+
+    [Authored]
+    private readonly PointView _pointView;
+
+    [Authored]
+    private readonly ZoreDuzavuzadeGift _props;
+
+    /// <summary>The answerer's own selection, which is ahead of the status while a command travels.</summary>
+    private int[]? _selection;
+    private bool _hasVoted;
+
+    private ZoreDuzavuzadeStatus Status => Game.NowStatus;
+    private Person Answerer => Roster[Status.GetCurrentAnswerPumloId()];
+    private int[] Selection => _selection ?? Status.UseItem ?? [];
+
+    protected override void Bind()
+    {
+        foreach (var (index, item) in _items.Index())
+            On(item.Button, () => Toggle(index));
+        On(_endAnswerButton, Game.EndAnswer);
+        On(_voteGoodButton, () => Vote(true));
+        On(_voteBadButton, () => Vote(false));
+        On(_nextRoundButton, Game.NextRound);
+        On(_replayButton, Game.Restart);
+        Observable
+            .Timer(TimeSpan.FromSeconds(HelpDelay))
+            .Where(_ => Party.IsOwner && Game.Phase == PartyStatus.PhaseBeforeStart)
+            .Subscribe(_ => Frame.OpenHelp(background: false))
+            .AddTo(this);
+    }
+
+    protected override void Draw()
+    {
+        var (status, phase) = (Status, Game.Phase);
+        (_selection, _hasVoted) = (phase == PhaseAnswer ? _selection : null, _hasVoted && phase == PhaseVote);
+        Frame.ShowTimer(phase is >= PhaseChangeAnswer and <= PhaseDisplayResult, status.CurrentQuestionCount, status.MaxQuestionCount);
+        _themeRoot.Active = phase is PhaseAnswer or PhaseVote;
+        (_themeText.Text, _answerText.Text) = (status.Theme.InOwnLanguage(), Text("additional_rule", status.NeedItemCount));
+        if (phase >= PhaseChangeAnswer)
+            _pointView.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, phase == PhaseDisplayResult ? PointDelay : null);
+        else
+            _pointView.Hide();
+        _props.GiveMicTo(phase is PhaseChangeAnswer or PhaseAnswer ? Answerer.PumloId : null);
+        if ((_answerPanel.Active = phase == PhaseAnswer) || phase <= PhaseGameStart)
+            DrawItems();
+
+        _voteView.Active = phase == PhaseVote && !Game.IsAnswerer && !_hasVoted && !status.Voters.Contains(Party.Self);
+        _voteTitleText.Text = Text("vote_title", Answerer.Name.Replace('<', '＜'));
+        if (_voteCountView.Owner.Active = phase is PhaseVote or PhaseDisplayResult && !_voteView.Active)
+            _voteCountView.Show(status);
+        (_goodStamp.Active, _badStamp.Active) = (phase == PhaseDisplayResult && status.VoteResult, phase == PhaseDisplayResult && !status.VoteResult);
+        _gameResult.Active = phase == PhaseDisplayWinner;
+    }
+
+    protected override Task PlayAsync(CancellationToken cancel)
+    {
+        _nextRoundButton.Owner.Active = _replayButton.Owner.Active = false;
+        _props.Clear();
+        switch (Game.Phase)
+        {
+            case PhaseGameStart:
+                Sounds.PlaySe("se_game_start.mp3");
+                return _startRoot.AnnounceAsync(stay: 1.5f, cancel);
+            case PhaseChangeAnswer:
+                Sounds.PlaySe("se_show_thema.mp3");
+                Sounds.PlaySe("se_keyboard.mp3", ChangeAnswerView.ShowThemaDelay);
+                Sounds.PlaySe("se_show_result.mp3", ChangeAnswerView.ShowStartEffectDelay);
+                return _changeAnswerView.PlayAsync(Answerer, Status.Theme.InOwnLanguage(), cancel);
+            case PhaseDisplayResult:
+                return Task.WhenAll(
+                    StampAsync(cancel),
+                    Party.IsOwner && !Game.IsLastTurn ? _nextRoundButton.Owner.AppearAsync(VoteResultDuration, cancel) : Task.CompletedTask
+                );
+            case PhaseDisplayWinner:
+                return AnnounceWinnersAsync(cancel);
+            default:
+                return Task.CompletedTask;
+        }
+    }
+
+    private void DrawItems()
+    {
+        _answerIcon.Show(Answerer);
+        _answerViewTitle.Text =
+            Game.IsAnswerer ? Text("your_items")
+            : Answerer.Name == "" ? Text("items")
+            : Text("items_of", Answerer.Name);
+        _endAnswerButton.Owner.Active = Game.IsAnswerer && Selection.Length == Status.NeedItemCount;
+        foreach (var (index, item) in _items.Index())
+        {
+            var (isUsed, name) = (Selection.Contains(index), _answerPanel.Active ? Status.Items?.ElementAtOrDefault(index) : null);
+            if (isUsed != item.IsUsing && name is not null && Game.TimerSecond < TimerAnswer)
+                Sounds.PlaySe(isUsed ? "se_select_item.mp3" : "se_cancel.mp3");
+            item.Show(name?.InOwnLanguage(), isUsed);
+            item.Button.Interactable = Game.IsAnswerer;
+        }
+    }
+
+    private void Toggle(int index)
+    {
+        if (Selection.Contains(index) || Selection.Length < Status.NeedItemCount)
+            _selection = [.. Enumerable.Range(0, MostItems).Where(other => Selection.Contains(other) != (other == index))];
+        DrawItems();
+        Game.SelectItem(Selection);
+    }
+
+    private void Vote(bool isGood)
+    {
+        var status = Status;
+        var items = Enumerable
+            .Range(0, MostItems)
+            .SelectMany(index => new object[] { status.Items?.ElementAtOrDefault(index) ?? "", status.UseItem?.Contains(index) == true });
+        _hasVoted = true;
+        Game.Vote(isGood);
+        LogAction([status.Round, Answerer.PumloId, status.Theme, isGood, .. items]);
+        Sounds.PlaySe("se_btn_click.mp3");
+        Draw();
+    }
+
+    private Task StampAsync(CancellationToken cancel)
+    {
+        Sounds.PlaySe(Status.VoteResult ? "se_vote_good.mp3" : "se_vote_bad.mp3");
+        if (!Status.VoteResult)
+        {
+            _props.DropWeightOn(Answerer.PumloId);
+            return _badStamp.DropAsync(100, 1, Ease.OutBack, cancel);
+        }
+        _props.Cheer();
+        return Task.WhenAll(_goodStamp.GrowAsync(5, 1, 0.5f, Ease.InCirc, cancel), _goodStamp.FadeAsync(0, 1, 0.5f, cancel));
+    }
+
+    private async Task AnnounceWinnersAsync(CancellationToken cancel)
+    {
+        var winners = Status.GetWinners();
+        var isDraw = winners.Length == Status.GetMemberCount();
+        Sounds.PlaySe("se_game_end.mp3");
+        Sounds.PlaySe("se_win.mp3", WinnerDelay);
+        foreach (var player in isDraw ? [] : Status.GetPlayers())
+            _props.Crown(player.PumloId, winners.Contains(player));
+        _resultTitleText.Localize("all_done");
+        await App.Frame.Delay(WinnerDelay, cancel);
+        _resultTitleText.Text =
+            Status.GetMemberCount() == 1 ? Text("solo_points", winners[0].Point)
+            : isDraw ? Text("draw")
+            : Text("winners", string.Join(',', winners.Select(winner => Roster[winner.PumloId].Name)));
+        if (Party.IsOwner)
+            await _replayButton.Owner.AppearAsync(WinnerDelay, cancel);
+    }
+}

@@ -1,0 +1,233 @@
+using static Tesmira.MiniGames.OneNightWerewolf.OneNightWerewolfRole;
+using static Tesmira.MiniGames.OneNightWerewolf.OneNightWerewolfStatus;
+
+namespace Tesmira.MiniGames.OneNightWerewolf;
+
+/// <summary>The village from dusk to dusk. Every device knows all cards, and shows its user only those that the rules let them see.</summary>
+public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightWerewolfRules>
+{
+    private const int WerewolfHatGiftId = 509;
+    private const int VillagerHatGiftId = 595;
+    private const int Morning = 0;
+    private const int Afternoon = 1;
+    private const int Evening = 2;
+
+    [Authored]
+    private readonly Button _confirmedRuleButton;
+
+    [Authored]
+    private readonly Button _confirmedRoleButton;
+
+    [Authored]
+    private readonly Button _passButton;
+
+    [Authored]
+    private readonly Button _closeVoteButton;
+
+    [Authored]
+    private readonly Button _resetButton;
+
+    [Authored]
+    private readonly SceneObject _message;
+
+    [Authored]
+    private readonly SceneObject _background;
+
+    [Authored]
+    private readonly SceneObject _cardBack;
+
+    [Authored]
+    private readonly SceneObject _roleCardsRoot;
+
+    [Authored]
+    private readonly SceneObject _roleMenuRoot;
+
+    [Authored]
+    private readonly SceneObject _roleListAllRoot;
+
+    [Authored]
+    private readonly SceneObject _dropRoleIcon;
+
+    [Authored]
+    private readonly SceneObject _resultRoot;
+
+    [Authored]
+    private readonly SceneObject _winnerRoot;
+
+    [Authored]
+    private readonly TextGraphic _messageText;
+
+    [Authored]
+    private readonly TextGraphic _progressText;
+
+    [Authored]
+    private readonly TextGraphic _roleRule;
+
+    [Authored]
+    private readonly TextGraphic _resultText;
+
+    [Authored]
+    private readonly TextGraphic _winnerText;
+
+    [Authored]
+    private readonly RoleView _roleCard;
+
+    [Authored]
+    private readonly RoleView _roleMenu;
+
+    [Authored]
+    private readonly RoleView _roleLabel;
+
+    [Authored]
+    private readonly RoleView _winnerCamp;
+
+    [Authored("Slot")]
+    private readonly List<WerewolfSlot> _slots = [];
+
+    [Authored("Pip")]
+    private readonly List<Image> _votePips = [];
+
+    [Authored("Exiled")]
+    private readonly List<PlayerIcon> _resultUserIcons = [];
+
+    [Authored("Winner")]
+    private readonly List<PlayerIcon> _winnerUserIcons = [];
+
+    [Authored]
+    private readonly Color _votedColor;
+
+    [Authored]
+    private readonly Color _notVotedColor;
+
+    [Authored]
+    private readonly StageWalls _walls;
+
+    [Authored]
+    private readonly GiftProps _props;
+
+    private OneNightWerewolfStatus Status => Game.NowStatus;
+
+    /// <summary>Also when nobody has won.</summary>
+    private bool HaveWerewolvesWon => Status.Winners is not [{ IsWerewolfCamp: false }, ..];
+
+    protected override void Bind()
+    {
+        On(_confirmedRuleButton, Game.Confirm);
+        On(_confirmedRoleButton, Game.Confirm);
+        On(_passButton, Game.PassExplain);
+        On(_closeVoteButton, Game.PassVote);
+        On(_resetButton, Game.Restart);
+        _slots.Select(static slot => slot.Choice.Chosen).Merge().Subscribe(Game.Select).AddTo(this);
+        Game.Ticked.Subscribe(_ => DrawOwnersButtons()).AddTo(this);
+    }
+
+    protected override void Draw()
+    {
+        var (phase, me) = (Game.Phase, Game.Me);
+        var atNight = phase == PhaseSelectionByRole ? me : null;
+        Frame.ShowTimer(phase is PhaseInExplanation or PhaseVote or PhaseVoteResult);
+        _progressText.Text = Text(Progress(me));
+        _progressText.Owner.Parent!.Active = _progressText.Text != "";
+        _roleCardsRoot.Active = phase == PhaseViewRole && me is not null;
+        _roleMenuRoot.Active = atNight is { IsConfirmedRule: false };
+        _roleMenu.Show(atNight?.Role ?? None);
+        _roleRule.Text = Text($"rule_{atNight?.Role}");
+        var stolen = atNight?.Role == Bandit ? Status.GetMemberByPumloId(atNight.SelectedRoleTargetPumloId) : null;
+        _roleLabel.Show(atNight is { IsConfirmedRule: true } ? (stolen ?? atNight).Role : None);
+        _confirmedRoleButton.Owner.Active = atNight is { IsConfirmedRule: true, IsConfirmedRole: false } && !CanChoose(atNight);
+        (_roleListAllRoot.Active, _dropRoleIcon.Active) = (phase == PhaseInExplanation, Status.GetMemberCount() == MultiGameUtil.MaxMemberNum);
+        DrawOwnersButtons();
+        DrawSlots(me);
+        DrawVotes();
+        DrawWinners();
+    }
+
+    private bool CanChoose(OneNightWerewolfMember me) => me.MustChoose && Party.OnStage.Any(id => id != me.PumloId && Status.HasRole(id));
+
+    private string Progress(OneNightWerewolfMember? me) =>
+        (Game.Phase, me) switch
+        {
+            (PhaseViewRole or PhaseSelectionByRole, null) or (PhaseSelectionByRole, { IsConfirmedRole: true }) => "check_role",
+            (PhaseSelectionByRole, { IsConfirmedRule: false }) => "",
+            (PhaseSelectionByRole, { MustChoose: true }) => $"choose_{me.Role}",
+            (PhaseSelectionByRole, { Role: Werewolf }) => Status.GetPlayers().Count(static player => player.Role == Werewolf) > 1
+                ? "team"
+                : "no_team",
+            (PhaseSelectionByRole, _) => $"night_{me.Role}",
+            (PhaseInExplanation, _) => "discuss",
+            (PhaseVote, { HasVoted: false }) => "vote_now",
+            (PhaseVote, _) => "voting",
+            _ => "",
+        };
+
+    private void DrawOwnersButtons()
+    {
+        _passButton.Owner.Active = Party.IsOwner && Game.Phase == PhaseInExplanation && Game.TimerSecond <= TimerExplain - TimerWait;
+        _closeVoteButton.Owner.Active = Party.IsOwner && Game.Phase == PhaseVote && Game.TimerSecond <= TimerVote - TimerWait;
+    }
+
+    private void DrawSlots(OneNightWerewolfMember? me)
+    {
+        foreach (var (place, slot) in _slots.Index())
+        {
+            var id = Party.OnStage.ElementAtOrDefault(place);
+            var (player, isOther) = (Status.GetMemberByPumloId(id), id != Party.Self);
+            if (Game.Phase == PartyStatus.PhaseBeforeStart && id is not null)
+                slot.Show(Roster[id], null, None, false, []);
+            else if (player is not null && Game.Phase == PhaseDisplayWinner)
+                slot.Show(
+                    Roster[id],
+                    null,
+                    player.Role,
+                    false,
+                    [.. Status.GetPlayers().Where(voter => voter.SelectedTargetPumloId == id).Select(voter => Roster[voter.PumloId])]
+                );
+            else if (player is not null && Game.Phase == PhaseSelectionByRole && me is { IsConfirmedRule: true, IsConfirmedRole: false } && isOther)
+                slot.Show(Roster[id], me.MustChoose ? Text($"act_{me.Role}") : null, SeenAtNight(me, player), false, []);
+            else if (player is not null && Game.Phase == PhaseVote && me is not null && isOther && (!me.HasVoted || me.SelectedTargetPumloId == id))
+                slot.Show(Roster[id], me.HasVoted ? null : Text("vote"), None, me.HasVoted, []);
+            else
+                slot.Show(null, null, None, false, []);
+        }
+    }
+
+    private void DrawVotes()
+    {
+        var voters = Game.Phase == PhaseVote && Game.Me is not null ? Status.GetActive(Party).ToList() : [];
+        foreach (var (place, pip) in _votePips.Index())
+            (pip.Owner.Active, pip.Color) = (
+                place < voters.Count,
+                place < voters.Count(static voter => voter.HasVoted) ? _votedColor : _notVotedColor
+            );
+        var exiled = Status.GetPlayerIds().Where(id => Status.IsExiled(id, Party)).ToList();
+        _resultText.Localize(exiled.Count > 0 ? "exiled" : "nobody_exiled");
+        ShowIcons(_resultUserIcons, exiled);
+    }
+
+    private void DrawWinners()
+    {
+        List<string> winners = [.. (Status.Winners ?? []).Select(static winner => winner.PumloId!)];
+        _winnerRoot.Active = Game.Phase == PhaseDisplayWinner;
+        _winnerCamp.Show(HaveWerewolvesWon ? Werewolf : Villager);
+        _winnerText.Localize(
+            winners.Count == 0 ? "nobody_wins"
+            : HaveWerewolvesWon ? "werewolves_win"
+            : "villagers_win"
+        );
+        ShowIcons(_winnerUserIcons, winners);
+        if (winners.Count == 0)
+            _props.RemoveAll();
+        foreach (var winner in _winnerRoot.Active ? winners : [])
+            _props.Wear(
+                HaveWerewolvesWon ? WerewolfHatGiftId : VillagerHatGiftId,
+                winner,
+                HaveWerewolvesWon ? "ACC_BackCenterHair" : "ACC_FrontCenterHair"
+            );
+    }
+
+    private void ShowIcons(List<PlayerIcon> icons, List<string> users)
+    {
+        foreach (var (place, icon) in icons.Index())
+            icon.Show(place < users.Count ? Roster[users[place]] : null);
+    }
+}

@@ -1,0 +1,38 @@
+using static Tesmira.MiniGames.OneNightWerewolf.OneNightWerewolfRole;
+
+namespace Tesmira.MiniGames.OneNightWerewolf;
+
+/// <summary>A role's picture and name. After the bandit's swap it shows the card that one holds, and a small one for the card that was dealt.</summary>
+public sealed class RoleView : Component
+{
+    /// <summary>Of the four roles that are dealt.</summary>
+    [Authored]
+    private readonly List<Sprite> _pictures = [];
+
+    [Authored]
+    private readonly Image _rolePicture;
+
+    [Authored]
+    private readonly Image _dealtPicture;
+
+    [Authored]
+    private readonly TextGraphic _roleName;
+
+    public void Show(OneNightWerewolfRole role)
+    {
+        if (!(Owner.Active = role != None))
+            return;
+        var (dealt, held) = role switch
+        {
+            BanditWerewolf => (Bandit, Werewolf),
+            BanditVillager => (Bandit, Villager),
+            BanditProphet => (Bandit, Prophet),
+            WerewolfBandit => (Werewolf, Bandit),
+            VillagerBandit => (Villager, Bandit),
+            ProphetBandit => (Prophet, Bandit),
+            _ => (role, role),
+        };
+        (_rolePicture.Sprite, _dealtPicture.Sprite, _dealtPicture.Owner.Active) = (_pictures[(int)held], _pictures[(int)dealt], dealt != held);
+        _roleName.Localize($"role_{held}");
+    }
+}

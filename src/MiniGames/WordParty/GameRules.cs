@@ -1,0 +1,166 @@
+using static Tesmira.MiniGames.RazivodiZuraDuvuva.Status;
+
+namespace Tesmira.MiniGames.RazivodiZuraDuvuva;
+
+/// <summary>Every player makes up a word for a theme; after a talk everybody votes for the best. The owner ends each state.</summary>
+public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status, Command>(party)
+{
+    public const int MaxWordLength = 10;
+    private const int MaxResultVoteViewerCount = 9;
+    private const int EntryWordTimeLimit = 180;
+    private const int DebateTimeLimit = 300;
+    private const int VoteTimeLimit = 120;
+    private const float SendCommandInterval = 2;
+
+    private Command? _nowCommand;
+    private int _commandIndex;
+    private int _commandPhase;
+    private int _shownPhase;
+    private double _countsFrom;
+
+    public ThemeLists Themes => themes;
+    public bool IsViewer => NowStatus.GetMemberByPumloId(Party.Self) is null;
+
+    /// <summary>What this user has entered, also while it is on its way.</summary>
+    public string OwnWord =>
+        OwnCommand?.BuildCommandParameter<EntryWordCommandParameter>()?.Text ?? NowStatus.Table.GetValueOrDefault(Party.Self)?.EntryWord ?? "";
+
+    public bool HasVoted => Phase == Status.Vote && (OwnCommand is not null || HasVote(Party.Self));
+
+    protected override bool RepeatsPhase => Phase != PartyStatus.PhaseBeforeStart;
+    protected override bool CountsDown => Phase is Status.EntryWord or Debate or Status.Vote && App.Time.Now >= _countsFrom;
+
+    private Command? OwnCommand => _commandPhase == Phase ? _nowCommand : null;
+
+    /// <summary>How long the banner of a state shows; its countdown waits for it.</summary>
+    public static float IntroSeconds(int phase) =>
+        phase switch
+        {
+            Status.EntryWord => 6,
+            Debate => 3,
+            Ranking => 4,
+            _ => 0,
+        };
+
+    public override void Connect(string url)
+    {
+        Keep(
+            Changed
+                .Where(_ => _shownPhase != Phase)
+                .Subscribe(_ => (_shownPhase, _nowCommand, _countsFrom) = (Phase, null, App.Time.Now + IntroSeconds(Phase)))
+        );
+        Every(SendCommandInterval, RepeatCommand);
+        Every(1, SendVotes);
+        base.Connect(url);
+    }
+
+    public void EntryWord(string text)
+    {
+        if (Phase == Status.EntryWord && text != "" && text != OwnWord)
+            Send(Command.EntryWord, new EntryWordCommandParameter(text));
+    }
+
+    public void Vote(string pumloId)
+    {
+        if (Phase == Status.Vote && !HasVoted)
+            Send(IsViewer ? Command.VoteFromViewer : Command.VoteFromMember, new VoteCommandParameter(pumloId));
+    }
+
+    /// <summary>The owner's button of each state.</summary>
+    public void Close(int phase)
+    {
+        if (!Party.IsOwner || phase != Phase)
+            return;
+        if (phase == Ranking)
+            Reset();
+        else
+            Enter(phase + 1, phase == Status.EntryWord ? DebateTimeLimit : VoteTimeLimit);
+    }
+
+    protected override void Begin()
+    {
+        (NowStatus.Theme, NowStatus.PhaseIndex) = (themes.Lottery(), 0);
+        NowStatus.Table = NowStatus.GetPlayerIds().ToDictionary(static id => id, static _ => new GameMember());
+        Enter(Status.EntryWord, EntryWordTimeLimit);
+    }
+
+    protected override void SendPhase()
+    {
+        (NowStatus.SenderPumloId, NowStatus.PhaseIndex) = (Party.Self, NowStatus.PhaseIndex + 1);
+        base.SendPhase();
+    }
+
+    /// <summary>Whether a vote is a player's or a viewer's depends on who sent it, not on the command's name.</summary>
+    protected override void TreatInput(Command command, string sender)
+    {
+        var player = NowStatus.Table.GetValueOrDefault(sender);
+        if (Phase == Status.EntryWord && command.CommandName == Command.EntryWord && player is not null)
+        {
+            if (command.BuildCommandParameter<EntryWordCommandParameter>()?.Text is not { } word || word == player.EntryWord)
+                return;
+            player.EntryWord = word.Shorten(MaxWordLength);
+            Publish();
+        }
+        else if (Phase == Status.Vote && command.CommandName is Command.VoteFromMember or Command.VoteFromViewer && !HasVote(sender))
+        {
+            var author = command.BuildCommandParameter<VoteCommandParameter>()?.ToPumloid ?? "";
+            if (author != sender && NowStatus.Table.TryGetValue(author, out var word))
+                Count(sender, player, author, word);
+        }
+    }
+
+    private bool HasVote(string user) => !string.IsNullOrEmpty(NowStatus.Table.GetValueOrDefault(user)?.VoteTo) || NowStatus.Voters.Contains(user);
+
+    private void Count(string voter, GameMember? player, string author, GameMember word)
+    {
+        if (player is not null)
+        {
+            player.VoteTo = author;
+            Publish();
+            return;
+        }
+        NowStatus.Voters.Add(voter);
+        if (word.VoteViewerCount++ < MaxResultVoteViewerCount)
+            word.VoteViewers.Add(voter);
+        Redraw();
+    }
+
+    /// <summary>Viewers can be many, so their votes go out once a second.</summary>
+    private void SendVotes()
+    {
+        if (Party.IsOwner && Phase == Status.Vote)
+            SendPhase();
+    }
+
+    private void Send(string name, object parameter)
+    {
+        (_nowCommand, _commandPhase) = (new(Party.Self, ++_commandIndex, name, MultiGameUtil.ToJson(parameter)), Phase);
+        SendCommand(_nowCommand);
+        Redraw();
+    }
+
+    /// <summary>A command may be lost, and taking one twice changes nothing.</summary>
+    private void RepeatCommand()
+    {
+        if (!Party.IsOwner && OwnCommand is { } command && !HasVote(Party.Self))
+            Party.Client.SendGameMessage(GameMessageType.Command, command);
+    }
+}
+
+public sealed class RazivodiZuraDuvuvaInitializer : MiniGameInitializer<GameManager>;
+
+public sealed class GameManager : PartyManager<GameRules>
+{
+    protected override string StagePrefabPath => "Prefabs/RazivodiZuraDuvuvaStage.prefab";
+
+    protected override async Task<GameRules> CreateGameAsync(Party party, Roster roster)
+    {
+        var keywords = (await LoadListAsync<Lists>("TextAssets/keywords.json")).Keywords.Filled("keywords");
+        var genres = (await LoadListAsync<Lists>("TextAssets/genres.json")).Genres.Filled("genres");
+        return new(party, new ThemeLists([.. keywords.Select(static entry => entry.Keyword)], [.. genres.Select(static entry => entry.Genre)]));
+    }
+
+    private sealed record Lists(Entry[]? Keywords, Entry[]? Genres);
+
+    private sealed record Entry(string Keyword = "", string Genre = "");
+}

@@ -1,0 +1,284 @@
+using static Tesmira.MiniGames.RazivodiZuraDuvuva.Status;
+
+namespace Tesmira.MiniGames.RazivodiZuraDuvuva;
+
+/// <summary>The words stay secret until the talk begins.</summary>
+public sealed class GameStageView : PartyStageView<GameRules>
+{
+    private const int GiftIdCelebrationCracker = 1021;
+    private const int GiftIdBigCracker = 1022;
+    private const int GiftIdHandHeldFireworks = 475;
+    private const int GiftIdMiniCrown = 42;
+    private const float WordInputWaitSeconds = 20;
+    private const float OwnersWaitSeconds = 10;
+    private const float JingleVolume = 0.3f;
+    private const float ClickVolume = 0.4f;
+    private const int LargestCount = 99;
+
+    /// <summary>Outwards, or the confetti would hide the players.</summary>
+    private const float CrackerTilt = 40;
+
+    private static readonly Vector3[] CelebrationCrackers = [new(0.1575f, 0.86f, 0.275f), new(0.2025f, 0.84f, 0.3f)];
+    private static readonly Vector3[] BigCrackers = [new(0.0225f, 0.84f, 0.3f), new(0.0675f, 0.86f, 0.275f), new(0.1125f, 0.84f, 0.3f)];
+    private static readonly Vector3[] HandheldFireworks = [new(0.2f, 0.9f, 0.425f), new(0.35f, 1.3f, 0.4f)];
+
+    [Authored]
+    private readonly Button _closeStateButton;
+
+    [Authored]
+    private readonly Button _shareButton;
+
+    [Authored]
+    private readonly SceneObject _banner;
+
+    [Authored]
+    private readonly SceneObject _themeRoot;
+
+    [Authored]
+    private readonly SceneObject _entryWordObject;
+
+    [Authored]
+    private readonly SceneObject _wordList;
+
+    [Authored]
+    private readonly SceneObject _voterIcons;
+
+    [Authored]
+    private readonly TextGraphic _bannerText;
+
+    [Authored]
+    private readonly TextGraphic _themeText;
+
+    [Authored]
+    private readonly TextGraphic _hintText;
+
+    [Authored]
+    private readonly SceneObject _rankingTheme;
+
+    [Authored]
+    private readonly TextGraphic _rankingThemeText;
+
+    [Authored]
+    private readonly TextGraphic _closeStateLabel;
+
+    [Authored]
+    private readonly TextGraphic _ownWord;
+
+    [Authored]
+    private readonly InputField _wordInputField;
+
+    [Authored("Row")]
+    private readonly List<WordRow> _rows = [];
+
+    [Authored("Voter")]
+    private readonly List<PlayerIcon> _voters = [];
+
+    [Authored]
+    private readonly GiftProps _props;
+
+    [Inject]
+    private readonly AvatarGesture _avatarGesture;
+
+    [Inject]
+    private readonly ScreenshotService _screenshotService;
+
+    [Inject]
+    private readonly LiveService _liveService;
+
+    /// <summary>The phase whose banner has gone.</summary>
+    private int _openPhase;
+
+    private Status Status => Game.NowStatus;
+    private string OneLineTheme => Game.Themes.GetOneLineFullString(Status.Theme);
+
+    protected override void Bind()
+    {
+        var share = _shareButton.Clicked.ThrottleFirst(TimeSpan.FromMilliseconds(1500));
+        Disposable
+            .Combine(
+                Observable.Merge(Frame.OnClickStart, _closeStateButton.Clicked, share).Subscribe(_ => Click()),
+                _closeStateButton.Clicked.Subscribe(_ => Game.Close(_openPhase)),
+                share.Subscribe(_ => ShareAsync().Forget()),
+                _wordInputField.Owner.Watch(PointerAction.Click).Subscribe(_ => _avatarGesture.ShouldUiHidden.Value = true),
+                _wordInputField.Ended.Subscribe(EnterWord),
+                _rows.Select(static row => row.Choice.Chosen).Merge().Subscribe(VoteFor)
+            )
+            .AddTo(this);
+        _wordInputField.Limit = GameRules.MaxWordLength;
+        _wordInputField.Placeholder!.Owner.Require<TextGraphic>().LocalizeFormatted("input_hint", GameRules.MaxWordLength);
+    }
+
+    protected override void Draw()
+    {
+        var phase = Game.Phase;
+        var isOpen = phase != PartyStatus.PhaseBeforeStart && (phase == _openPhase || phase == Vote);
+        Frame.ShowTimer(phase is EntryWord or Debate or Vote);
+        (_themeRoot.Active, _rankingTheme.Active) = (phase is Debate or Vote || (phase == EntryWord && isOpen), phase == Ranking);
+        (_themeText.Text, _rankingThemeText.Text) = (Game.Themes.GetLineBreakString(Status.Theme), OneLineTheme);
+        _hintText.Text = Text(
+            phase switch
+            {
+                EntryWord => Game.IsViewer || (Game.OwnWord != "" && !Party.IsOwner) ? "entry_wait" : "entry_now",
+                Debate => "debate_now",
+                _ => Game.HasVoted ? "vote_wait" : "vote_now",
+            },
+            Status.Table.Values.Count(static member => !string.IsNullOrEmpty(member.EntryWord)),
+            Status.Table.Count
+        );
+        _entryWordObject.Active = isOpen && phase == EntryWord && !Game.IsViewer;
+        _ownWord.Text = Game.OwnWord == "" ? Text("no_word_yet") : Text("your_word", Game.OwnWord);
+        _closeStateLabel.Localize($"close_{Status.StateName}");
+        _wordList.Active = isOpen && phase > EntryWord;
+        _shareButton.Owner.Active = _voterIcons.Active = isOpen && phase == Ranking;
+        if (phase == Ranking)
+            DrawRanking();
+        else
+            DrawWords();
+    }
+
+    protected override async Task PlayAsync(CancellationToken cancel)
+    {
+        var phase = Game.Phase;
+        (_openPhase, _closeStateButton.Owner.Active, _wordInputField.Text) = (0, false, "");
+        _props.RemoveAll();
+        if (phase == PartyStatus.PhaseBeforeStart)
+            return;
+        if (phase == EntryWord && !Game.IsViewer)
+            LogThemeInfo();
+        if (phase != Vote)
+            await IntroduceAsync(phase, cancel);
+        _openPhase = phase;
+        Draw();
+        if (phase == Ranking)
+            Celebrate(cancel);
+        else if (phase != Vote)
+            Sounds.PlayJingle(phase == EntryWord ? "Jingle2_show_theme.wav" : "Jingle3_show_entry_word.wav", JingleVolume);
+        if (Party.IsOwner)
+            await _closeStateButton.Owner.AppearAsync(phase == EntryWord ? WordInputWaitSeconds : OwnersWaitSeconds, cancel);
+    }
+
+    private void DrawWords()
+    {
+        var isCounted = Game.HasVoted;
+        foreach (var (place, row) in _rows.Index())
+        {
+            var id = Party.OnStage.ElementAtOrDefault(place) ?? "";
+            var word = Game.Phase > EntryWord ? Status.Table.GetValueOrDefault(id)?.EntryWord : null;
+            var canVote = Game.Phase == Vote && !isCounted && id != Party.Self;
+            row.Show(
+                Roster[id],
+                word,
+                Roster[id].Name,
+                canVote ? Text("vote") : null,
+                isCounted ? $"{Math.Min(Status.CountVotes(id), LargestCount)}" : ""
+            );
+        }
+    }
+
+    private void DrawRanking()
+    {
+        var ranking = Status.GetRanking();
+        foreach (var (place, row) in _rows.Index())
+        {
+            var id = ranking.ElementAtOrDefault(place) ?? "";
+            var votes = Status.CountVotes(id);
+            var count = Text("votes", votes > LargestCount ? $"{LargestCount}+" : $"{votes}");
+            row.Show(Roster[id], Status.Table.GetValueOrDefault(id)?.EntryWord, $"by {Roster[id].Name}".Shorten(place == 0 ? 15 : 11), count: count);
+        }
+        string[] voters = ranking is [var top, ..] ? [.. Status.GetVotersFor(top), .. Status.Table[top].VoteViewers] : [];
+        foreach (var (place, icon) in _voters.Index())
+            icon.Show(place < voters.Length ? Roster[voters[place]] : null);
+    }
+
+    private async Task IntroduceAsync(int phase, CancellationToken cancel)
+    {
+        Sounds.PlayJingle(
+            phase switch
+            {
+                EntryWord => "Jingle1_start.wav",
+                Debate => "SE7_start_debate.wav",
+                _ => "Jingle4_show_result.wav",
+            },
+            JingleVolume
+        );
+        _bannerText.Localize($"banner_{Status.StateName}");
+        var over = App.Frame.Delay(GameRules.IntroSeconds(phase), cancel);
+        if (phase == EntryWord)
+        {
+            await App.Frame.Delay(1, cancel);
+            await Task.WhenAll(_banner.GrowAsync(4, 1, 0.5f, Ease.Default, Lifetime), _banner.FlashAsync(0, 3.5f, 0.5f, cancel));
+        }
+        else
+        {
+            var fall = GameRules.IntroSeconds(phase) - 1.5f;
+            await Task.WhenAll(_banner.DropAsync(812, fall, Ease.OutExpo, cancel), _banner.FlashAsync(0, fall + 0.5f, 1, cancel));
+        }
+        await over;
+    }
+
+    /// <summary>Each place on one side has its twin on the other.</summary>
+    private void Celebrate(CancellationToken cancel)
+    {
+        Sounds.PlayJingle("Jingle5_result_announcement.wav", JingleVolume);
+        Sounds.PlayJingle("Jingle6_decide.wav", JingleVolume);
+        _props.Wear(GiftIdMiniCrown, Status.GetRanking().FirstOrDefault(), "ACC_CenterEye");
+        foreach (
+            var (giftId, places) in new[]
+            {
+                (GiftIdHandHeldFireworks, HandheldFireworks),
+                (GiftIdBigCracker, BigCrackers),
+                (GiftIdCelebrationCracker, CelebrationCrackers),
+            }
+        )
+        foreach (var place in places)
+        {
+            var isHeld = giftId == GiftIdHandHeldFireworks;
+            _props.PlaceWithin(1, giftId, place, isHeld ? new(0, 180, 0) : new(-10, 0, -CrackerTilt), cancel);
+            _props.PlaceWithin(1, giftId, place with { X = -place.X }, isHeld ? default : new(-10, 0, CrackerTilt), cancel);
+        }
+    }
+
+    private void Click() => Sounds.MixSe("click.wav", ClickVolume);
+
+    private void EnterWord(string text)
+    {
+        (_wordInputField.Text, _avatarGesture.ShouldUiHidden.Value) = ("", false);
+        Game.EntryWord(text);
+    }
+
+    private void VoteFor(string author)
+    {
+        var words = Enumerable
+            .Range(0, MultiGameUtil.MaxMemberNum)
+            .Select(Status.Table.ElementAtOrDefault)
+            .SelectMany(static entry => new[] { entry.Key ?? "", entry.Value?.EntryWord ?? "" });
+        Game.Vote(author);
+        LogAction([1, author, OneLineTheme, .. words]);
+        Click();
+    }
+
+    /// <summary>Lets the owner's and the guests' themes be compared. The owner has no received one.</summary>
+    private void LogThemeInfo()
+    {
+        var (theme, received) = (Status.Theme, Party.IsOwner ? new Theme(-1, -1) : Status.Theme);
+        var endpoint = string.Concat(LiveGame.WebSocketEndpoint.TakeLast(5));
+        LogAction(
+            1,
+            "theme_match_log",
+            theme.GenreId,
+            theme.KeywordId,
+            OneLineTheme,
+            Status.StateName,
+            Party.Owner,
+            received.GenreId,
+            received.KeywordId,
+            endpoint
+        );
+    }
+
+    private Task ShareAsync()
+    {
+        var address = Party.IsOwner ? _liveService.Share.Value?.ScreenshotBroadcasterShareURL : _liveService.Share.Value?.ScreenshotViewerShareURL;
+        return _screenshotService.TakeScreenshotAsync($"#{Game.Themes.GetStringToShare(Status.Theme)} #TESMIRA #rezazavi {address}", Lifetime);
+    }
+}

@@ -1,0 +1,120 @@
+using System.Text.Json;
+using System.Text.Json.Serialization;
+
+namespace Tesmira.MiniGames.RazivodiZuraDuvuva;
+
+public sealed record Member : PartyMember
+{
+    [JsonIgnore]
+    public override int CommandIndex { get; set; }
+}
+
+/// <summary>A player's word, and the votes of and for that player.</summary>
+public sealed class GameMember
+{
+    public string? EntryWord { get; set; } = "";
+    public string? VoteTo { get; set; } = "";
+    public int VoteViewerCount { get; set; }
+
+    /// <summary>The first few.</summary>
+    public List<string> VoteViewers { get; set; } = [];
+}
+
+/// <summary>Places in the two lists, which every device has.</summary>
+public sealed record Theme(int KeywordId = 0, int GenreId = 0);
+
+/// <summary>What a state sends of the round; it leaves out the rest.</summary>
+public sealed record StateParameter(
+    [property: JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)] Dictionary<string, string?>? EntryWordDictionary = null,
+    [property: JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)] Theme? Theme = null,
+    [property: JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)] Dictionary<string, GameMember>? MemberInfos = null,
+    [property: JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)] int? Timer = null,
+    [property: JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)] List<string>? Voters = null
+);
+
+public sealed record Command(string? SenderPumloId, int CommandIndex, string? CommandName, JsonElement? Parameter)
+{
+    public const string EntryWord = "entry_word";
+    public const string VoteFromMember = "vote_from_member";
+    public const string VoteFromViewer = "vote_from_viewer";
+
+    /// <summary>Null for anything but an object that fits.</summary>
+    public T? BuildCommandParameter<T>() => Parameter is { ValueKind: JsonValueKind.Object } json ? MultiGameUtil.FromJson<T>(json) : default;
+}
+
+public sealed record EntryWordCommandParameter(string? Text);
+
+public sealed record VoteCommandParameter(string? ToPumloid);
+
+/// <summary>On the wire a phase goes by its name, and the round stands in that state's parameter.</summary>
+public sealed class Status : PartyStatus<Member>
+{
+    public const int EntryWord = 1;
+    public const int Debate = 2;
+    public const int Vote = 3;
+    public const int Ranking = 4;
+    private static readonly string[] StateNames = ["prepare_game", "entry_word", "debate", "vote", "result"];
+
+    [JsonIgnore]
+    public override int Phase { get; set; }
+
+    [JsonIgnore]
+    public override int TimerSecond { get; set; }
+
+    [JsonIgnore]
+    public Theme Theme { get; set; } = new();
+
+    /// <summary>By player.</summary>
+    [JsonIgnore]
+    public Dictionary<string, GameMember> Table { get; set; } = [];
+
+    /// <summary>The viewers who have voted in this round.</summary>
+    [JsonIgnore]
+    public List<string> Voters { get; set; } = [];
+
+    [JsonPropertyOrder(1)]
+    public string StateName
+    {
+        get => StateNames[Phase];
+        set => Phase = Array.IndexOf(StateNames, value) is >= 0 and var phase ? phase : throw new JsonException($"There is no state '{value}'.");
+    }
+
+    [JsonPropertyOrder(1)]
+    public StateParameter? State
+    {
+        get =>
+            Phase switch
+            {
+                EntryWord or Debate => new(
+                    Table.ToDictionary(static entry => entry.Key, static entry => entry.Value.EntryWord),
+                    Theme,
+                    Timer: TimerSecond
+                ),
+                Vote => new(null, Theme, Table, TimerSecond, Voters),
+                Ranking => new(null, Theme, Table),
+                _ => new(),
+            };
+        set
+        {
+            (Theme, TimerSecond, Voters) = (value?.Theme ?? new(), value?.Timer ?? 0, value?.Voters ?? []);
+            Table =
+                value?.MemberInfos
+                ?? value?.EntryWordDictionary?.ToDictionary(static entry => entry.Key, static entry => new GameMember { EntryWord = entry.Value })
+                ?? [];
+        }
+    }
+
+    [JsonPropertyOrder(1)]
+    public string? SenderPumloId { get; set; }
+
+    /// <summary>Grows with each change.</summary>
+    [JsonPropertyOrder(1)]
+    public int PhaseIndex { get; set; }
+
+    public IEnumerable<string> GetVotersFor(string pumloId) => Table.Where(entry => entry.Value.VoteTo == pumloId).Select(static entry => entry.Key);
+
+    public int CountVotes(string pumloId) => GetVotersFor(pumloId).Count() + (Table.GetValueOrDefault(pumloId)?.VoteViewerCount ?? 0);
+
+    /// <summary>Most votes first; equals keep their places' order.</summary>
+    public string[] GetRanking() => [.. GetPlayerIds().Where(Table.ContainsKey).OrderByDescending(CountVotes)];
+}

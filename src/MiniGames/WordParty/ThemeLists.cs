@@ -1,0 +1,19 @@
+namespace Tesmira.MiniGames.RazivodiZuraDuvuva;
+
+/// <summary>A theme is a keyword and a genre, drawn apart: "Sleepy" and "dinosaur's name".</summary>
+public sealed class ThemeLists(IReadOnlyList<string> keywords, IReadOnlyList<string> genres)
+{
+    public Theme Lottery() => new(App.Random.Range(0, keywords.Count), App.Random.Range(0, genres.Count));
+
+    public string GetLineBreakString(Theme theme) => $"{Keyword(theme).TrimEnd()}\n{Genre(theme)}";
+
+    public string GetOneLineFullString(Theme theme) => Keyword(theme) + Genre(theme);
+
+    /// <summary>As one hashtag, which can have neither brackets nor spaces.</summary>
+    public string GetStringToShare(Theme theme) =>
+        GetOneLineFullString(theme).Replace("｢", "").Replace("「", "").Replace('｣', '_').Replace('」', '_').Replace(' ', '_');
+
+    private string Keyword(Theme theme) => keywords.ElementAtOrDefault(theme.KeywordId).InOwnLanguage();
+
+    private string Genre(Theme theme) => genres.ElementAtOrDefault(theme.GenreId).InOwnLanguage();
+}

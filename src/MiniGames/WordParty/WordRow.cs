@@ -1,0 +1,22 @@
+namespace Tesmira.MiniGames.RazivodiZuraDuvuva;
+
+/// <summary>A player's word: in the talk, in the vote with its button or its count, and in the ranking.</summary>
+public sealed class WordRow : Component
+{
+    [Authored]
+    private readonly TextGraphic _word;
+
+    [Authored]
+    private readonly TextGraphic _author;
+
+    [Authored]
+    private readonly TextGraphic _count;
+
+    public PlayerChoice Choice => Owner.Require<PlayerChoice>();
+
+    public void Show(Person? player, string? word, string author = "", string? action = null, string count = "")
+    {
+        Choice.Show(word is null ? null : player, action);
+        (_word.Text, _author.Text, _count.Text) = (word ?? "", author, count);
+    }
+}

@@ -1,0 +1,28 @@
+namespace Tesmira.Worlds;
+
+internal static class MediaPlayerExtensions
+{
+    /// <summary>A media that has neither opened nor failed by then is given up.</summary>
+    public const float OpenTimeOutSec = 60;
+
+    /// <summary>False when the seconds have passed first.</summary>
+    public static async Task<bool> WaitAsync(Func<bool> condition, float seconds, CancellationToken cancel)
+    {
+        var end = App.Time.Now + seconds;
+        await App.Frame.Until(() => condition() || App.Time.Now >= end, cancel);
+        return condition();
+    }
+
+    /// <summary>False after an error, and after <see cref="OpenTimeOutSec"/>.</summary>
+    public static async Task<bool> WaitUntilReadyAsync(this MediaPlayer player, CancellationToken cancel) =>
+        await WaitAsync(() => player.IsReady || player.Error is not null, OpenTimeOutSec, cancel) && player.IsReady;
+
+    public static bool CanSeekTo(this MediaPlayer player, float time) =>
+        !player.IsSeeking && time >= 0 && player.SeekableRange is var (start, end) && time >= start && time <= end;
+
+    public static void SeekToLiveEdge(this MediaPlayer player)
+    {
+        if (!player.IsSeeking && player.SeekableRange.End is > 0 and var edge && edge > player.Time)
+            player.Seek(edge);
+    }
+}

@@ -1,0 +1,166 @@
+namespace Tesmira.Worlds;
+
+/// <summary>A media screen. The sender shares its position, and normal viewers keep to it.</summary>
+public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
+{
+    /// <summary>With a <see cref="MediaOutput"/> beside it.</summary>
+    [Authored]
+    private readonly MediaPlayer _mediaPlayer;
+
+    [Authored]
+    private readonly SceneObject? _cover;
+
+    [Authored]
+    private readonly Texture? _coverDefaultImage;
+
+    [Authored]
+    private readonly Texture? _coverErrorImage;
+
+    [Inject]
+    private readonly WorldApplicationPauseObserver _pauseObserver;
+
+    [Inject]
+    private readonly WorldScreenManager _manager;
+
+    private Dunmere.SyncMediaDataMessage _syncMediaData = new() { SeekTime = -1 };
+    private WorldMediaSetting? _mediaSetting;
+    private bool _isDirty;
+    private bool _isSetup;
+    private bool _isOpening;
+
+    [Authored]
+    public int ScreenId { get; private set; }
+
+    /// <summary>Null for a screen that the settings file does not name.</summary>
+    public WorldScreenSetting? ScreenSetting { get; private set; }
+
+    public bool IsPaused => _mediaPlayer.IsPaused;
+    public override bool IsDirty => _isDirty;
+    protected override string SyncTypeTag => SyncInstanceTag;
+
+    public void Setup(WorldScreenSetting screenSetting, WorldMediaSetting mediaSetting)
+    {
+        if (ScreenSetting is not null)
+            return;
+        ScreenSetting = screenSetting;
+        if (_cover != null)
+            _cover.Active = screenSetting.UseCoverOnPause;
+        if (IsSender && screenSetting.SyncOwnerIntervalFrame > 0)
+            Observable
+                .IntervalFrame(screenSetting.SyncOwnerIntervalFrame)
+                .Where(_ => _mediaPlayer.IsPlaying)
+                .Subscribe(_ => (_syncMediaData.SeekTime, _isDirty) = (_mediaPlayer.Time, true))
+                .AddTo(this);
+        _pauseObserver.IsPaused.Where(static isPaused => !isPaused).Subscribe(_ => CatchUp()).AddTo(this);
+        OpenAsync(mediaSetting).Forget();
+    }
+
+    /// <summary>False for a media that is the same or has no address, and while another is opening.</summary>
+    public bool ChangeMediaSetting(WorldMediaSetting mediaSetting)
+    {
+        if (_isOpening || _mediaSetting is null || !mediaSetting.Replaces(_mediaSetting))
+            return false;
+        ScreenSetting = ScreenSetting! with { MediaId = mediaSetting.MediaId };
+        OpenAsync(mediaSetting).Forget();
+        return true;
+    }
+
+    public void Play()
+    {
+        if (!_isSetup)
+            return;
+        ShowCover(false);
+        _mediaPlayer.Play();
+        if (_mediaSetting!.IsLive)
+            CatchUp();
+    }
+
+    public void Pause()
+    {
+        _mediaPlayer.Pause();
+        ShowCover(true);
+    }
+
+    public void Stop()
+    {
+        _mediaPlayer.Stop();
+        ShowCover(true);
+    }
+
+    public float GetCurrentTime() => _mediaPlayer.Time;
+
+    public float GetAudioVolume() => _mediaPlayer.Volume;
+
+    public void SetAudioVolume(float volume) => _mediaPlayer.Volume = volume;
+
+    public void SetAudioMute(bool muted) => _mediaPlayer.Muted = muted;
+
+    public override byte[] GetData() => _syncMediaData.ToByteArray();
+
+    public override void SetData(byte[] data)
+    {
+        _syncMediaData = Dunmere.SyncMediaDataMessage.Parser.ParseFrom(data);
+        if (_mediaSetting is { IsLive: false })
+            CatchUp();
+    }
+
+    public override void ClearIsDirty() => _isDirty = false;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _manager.Register(this);
+        ShowWithoutFrame(_coverDefaultImage);
+        _mediaPlayer.Events.Where(static happened => happened == MediaEvent.Error).Subscribe(_ => ShowWithoutFrame(_coverErrorImage)).AddTo(this);
+    }
+
+    protected override void OnDestroy() => _manager.Unregister(this);
+
+    /// <summary>Ends also when the media fails or never answers, so that a later change can mend the screen.</summary>
+    private async Task OpenAsync(WorldMediaSetting media)
+    {
+        var isChange = _mediaSetting is not null;
+        (_mediaSetting, _isOpening, _mediaPlayer.Loop) = (media, true, media.Loop);
+        ShowWithoutFrame(_coverDefaultImage);
+        _mediaPlayer.Open(media.Url ?? "");
+        var isReady = await _mediaPlayer.WaitUntilReadyAsync(Lifetime);
+        (_isOpening, _isSetup) = (false, _isSetup || isReady);
+        if (!isReady)
+        {
+            _mediaPlayer.Close();
+            ShowWithoutFrame(_coverErrorImage);
+        }
+        else if (isChange)
+        {
+            if (IsSender)
+                _syncMediaData.SeekTime = 0;
+            _manager.OnChangedPlayerReadyToPlay(this);
+        }
+        else
+            _manager.OnPlayerReadyToPlay(this);
+    }
+
+    /// <summary>A stream goes to its live edge; a normal viewer's video to the shared position.</summary>
+    private void CatchUp()
+    {
+        if (!_isSetup || _isOpening)
+            return;
+        var shared = _syncMediaData.SeekTime;
+        if (_mediaSetting!.IsLive)
+            _mediaPlayer.SeekToLiveEdge();
+        else if (
+            _manager.IsNormalViewer
+            && _mediaPlayer.CanSeekTo(shared)
+            && MathF.Abs(_mediaPlayer.Time - shared) > ScreenSetting!.SyncSeekThresholdSec
+        )
+            _mediaPlayer.Seek(shared);
+    }
+
+    private void ShowCover(bool isShown)
+    {
+        if (_cover != null && ScreenSetting is { UseCoverOnPause: true })
+            _cover.Active = isShown;
+    }
+
+    private void ShowWithoutFrame(Texture? image) => _mediaPlayer.Owner.Require<MediaOutput>().DefaultTexture = image;
+}

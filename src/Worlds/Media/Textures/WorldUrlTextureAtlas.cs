@@ -1,0 +1,57 @@
+using System.Runtime.InteropServices;
+
+namespace Tesmira.Worlds;
+
+/// <summary>All low-resolution pictures of a world in one texture: a grid, in which those that are too large for a cell are shrunk.</summary>
+public sealed class WorldUrlTextureAtlas : IDisposable
+{
+    private readonly Dictionary<string, (string Url, Rect Uv)> _regions = [];
+
+    /// <summary>Another one after each <see cref="Update"/>.</summary>
+    public ImageTexture? Texture { get; private set; }
+
+    public int Count => _regions.Count;
+
+    public bool Contains(string id) => _regions.ContainsKey(id);
+
+    public bool Contains(string id, string lowUrl) => _regions.TryGetValue(id, out var region) && region.Url == lowUrl;
+
+    public Rect? GetUV(string id) => _regions.TryGetValue(id, out var region) ? region.Uv : null;
+
+    /// <param name="textures">One for each key; null where it has not loaded.</param>
+    public void Update(int size, IReadOnlyList<(string Id, string Url)> keys, IReadOnlyList<ImageTexture?> textures)
+    {
+        Dispose();
+        var pictures = keys.Zip(textures).Where(static pair => pair.Second != null).ToList();
+        if (pictures.Count == 0)
+            return;
+        var columns = (int)Math.Ceiling(Math.Sqrt(pictures.Count));
+        var cell = Math.Min(size / columns, pictures.Max(static pair => Math.Max(pair.Second!.Width, pair.Second.Height)));
+        Texture = new(columns * cell, columns * cell);
+        foreach (var (index, ((id, url), picture)) in pictures.Index())
+            _regions[id] = (url, Put(picture!, index % columns * cell, index / columns * cell, cell));
+        Texture.Apply();
+    }
+
+    public void Clear() => _regions.Clear();
+
+    public void Dispose()
+    {
+        Clear();
+        if (Texture != null)
+            Texture.Destroy();
+        Texture = null;
+    }
+
+    /// <summary>Its region lacks a pixel on each side, so that the neighbours do not bleed in.</summary>
+    private Rect Put(ImageTexture picture, int left, int bottom, int cell)
+    {
+        var (width, height, side) = (Math.Min(cell, picture.Width), Math.Min(cell, picture.Height), Texture!.Width);
+        var from = MemoryMarshal.Cast<byte, uint>(picture.Pixels);
+        var to = MemoryMarshal.Cast<byte, uint>(Texture.Pixels);
+        for (var y = 0; y < height; y++)
+        for (var x = 0; x < width; x++)
+            to[(bottom + y) * side + left + x] = from[y * picture.Height / height * picture.Width + x * picture.Width / width];
+        return new((left + 1f) / side, (bottom + 1f) / side, (width - 2f) / side, (height - 2f) / side);
+    }
+}

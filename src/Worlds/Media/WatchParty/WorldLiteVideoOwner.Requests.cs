@@ -1,0 +1,83 @@
+using Mode = Tesmira.Worlds.WorldLiteVideoScreen.Mode;
+
+namespace Tesmira.Worlds;
+
+// What is asked of the player runs one request after another. Opening and pausing cancel all that was asked before.
+public sealed partial class WorldLiteVideoOwner
+{
+    /// <summary>A cover that only flickered would look like a fault.</summary>
+    private const float SeekWaitMinTimeSec = 1;
+
+    private Task _orders = Task.CompletedTask;
+    private CancellationTokenSource? _requests;
+    private WorldLiteMediaSettings? _myActiveMedia;
+    private double _lastTimeSyncTime;
+
+    public void StopImmediately()
+    {
+        CancellationTokenSourceHelper.SafeRelease(ref _requests);
+        _videoPlayer.Close();
+    }
+
+    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _requests);
+
+    private void RequestOpenAndPlay()
+    {
+        // A hidden program opens nothing; it does when it is back.
+        if (!_isPlayable || _settings.MediaOf(ActiveScreenId) is not { } media)
+            return;
+        CancellationTokenSourceHelper.SafeRelease(ref _requests);
+        Show(Mode.Loading);
+        _myActiveMedia = media;
+        Enqueue(async cancel =>
+        {
+            try
+            {
+                await _videoPlayer.OpenAsync(media, cancel);
+                if (media.Type == WorldLiteMediaSettings.TypeLive)
+                    await _videoPlayer.SeekToLiveTime(cancel);
+                else
+                {
+                    await _videoPlayer.SeekTime(_times.GetValueOrDefault(ActiveScreenId), cancel);
+                    _lastTimeSyncTime = App.Time.Real;
+                }
+                cancel.ThrowIfCancellationRequested();
+                await _videoPlayer.PlayAsync(cancel);
+                Show(Mode.Playing);
+            }
+            catch (IOException)
+            {
+                Show(Mode.Error);
+            }
+        });
+    }
+
+    private void RequestSeek(float time, Mode cover) =>
+        Enqueue(async cancel =>
+        {
+            Show(cover);
+            _lastTimeSyncTime = App.Time.Real;
+            await Task.WhenAll(_videoPlayer.SeekTime(time, cancel), App.Frame.Delay(SeekWaitMinTimeSec, cancel));
+            Show(Mode.Playing);
+        });
+
+    private void RequestPause()
+    {
+        CancellationTokenSourceHelper.SafeRelease(ref _requests);
+        _myActiveMedia = null;
+        _videoPlayer.Pause();
+    }
+
+    private void Enqueue(Func<CancellationToken, Task> request)
+    {
+        var (before, cancel) = (_orders, (_requests ??= new()).Token);
+        (_orders = RunAsync()).Forget();
+
+        async Task RunAsync()
+        {
+            await Task.WhenAny(before);
+            cancel.ThrowIfCancellationRequested();
+            await request(cancel);
+        }
+    }
+}

@@ -1,0 +1,222 @@
+using Mode = Tesmira.Worlds.WorldLiteVideoScreen.Mode;
+
+namespace Tesmira.Worlds;
+
+/// <summary>
+/// A watch party: one player, shown on the screens of the active id. Members choose their screen by walking, viewers have the owner's,
+/// and whoever is on the owner's screen keeps to the owner's position.
+/// </summary>
+public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
+{
+    private const float SendOwnerTimeIntervalSec = 3;
+    private const float MinAcceptablePlayTimeDriftSec = 1;
+    private const float LongestSettingSec = 86400;
+    private const float SameMediaDriftSec = 3;
+    private const int InvalidScreenId = 0;
+
+    private readonly HashSet<WorldLiteVideoScreen> _screens = [];
+
+    /// <summary>Where each screen goes on when it is played again.</summary>
+    private readonly Dictionary<int, float> _times = [];
+
+    [Authored]
+    private readonly WorldLiteVideoPlayer _videoPlayer;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly WorldAvatarManager _avatarManager;
+
+    private Protobuf.WorldLiteVideoPlayerStatus _ownerStatus = new();
+    private WorldLiteVideoSettings _settings = new(Screens: [], Medias: []);
+    private WorldRole _myRole;
+    private int _myLastActiveMainScreenId;
+    private float _acceptablePlayTimeDriftSec = 3;
+    private float _syncTimeCooldownSec = 10;
+    private bool _isDirty;
+    private bool _isInitialized;
+    private bool _hasSettings;
+    private bool _isPlayable;
+    private bool _hasBeenPlayable;
+
+    public enum WorldRole
+    {
+        Owner,
+        CollabUserOrVisitor,
+        Viewer,
+    }
+
+    public int ActiveScreenId { get; private set; }
+    public bool HasChangePermission => _myRole == WorldRole.Owner;
+    public override bool IsDirty => _isDirty;
+    protected override string SyncTypeTag => "wlpo";
+
+    private int FirstScreenId => _settings.IsMain(_settings.PlayFirstScreenId) ? _settings.PlayFirstScreenId : InvalidScreenId;
+
+    public void AddScreens(IEnumerable<WorldLiteVideoScreen> screens) => _screens.UnionWith(screens);
+
+    public void ClearScreens() => _screens.Clear();
+
+    public void SetAudioVolume(float volume) => _videoPlayer.AudioVolume = volume;
+
+    public void UpdateSettings(WorldLiteVideoSettings settings)
+    {
+        _settings = settings;
+        if (!_isInitialized)
+            return;
+        foreach (var dropped in _times.Keys.Except(settings.Screens.Select(static screen => screen.ScreenId)).ToArray())
+            _times.Remove(dropped);
+        if (!_hasSettings)
+        {
+            _hasSettings = true;
+            MakePlayable();
+        }
+        if (settings.SyncCoolTimeSeconds >= 0)
+            _syncTimeCooldownSec = Math.Min(settings.SyncCoolTimeSeconds, LongestSettingSec);
+        if (settings.AcceptablePlayTimeDriftSec >= 0)
+            _acceptablePlayTimeDriftSec = Math.Clamp(settings.AcceptablePlayTimeDriftSec, MinAcceptablePlayTimeDriftSec, LongestSettingSec);
+        UpdateMainScreen();
+        if (settings.MediaOf(ActiveScreenId) is { } media && media != _myActiveMedia)
+        {
+            _times.Remove(ActiveScreenId);
+            RequestOpenAndPlay();
+        }
+    }
+
+    public void OnPaused()
+    {
+        if (_isPlayable)
+            _times[ActiveScreenId] = _videoPlayer.CurrentTime;
+        _isPlayable = false;
+        StopImmediately();
+    }
+
+    public void OnResumed()
+    {
+        if (_isInitialized && (_hasBeenPlayable || !HasChangePermission))
+            MakePlayable();
+    }
+
+    public void OnEnteredMainPlayer(WorldPlayer mainPlayer, int screenId)
+    {
+        if (_hasSettings && mainPlayer.IsMyAvatar)
+            Activate(screenId);
+    }
+
+    public void OnExitedMainPlayer(WorldPlayer mainPlayer, int screenId) => OnEnteredMainPlayer(mainPlayer, _myLastActiveMainScreenId);
+
+    public override void OnInitialized(byte[]? latestData)
+    {
+        (_isInitialized, _myRole) = (true, GetMyRole(hasAvatar: false));
+        if (HasChangePermission)
+            Observable.Interval(TimeSpan.FromSeconds(SendOwnerTimeIntervalSec)).Subscribe(_ => Publish(_videoPlayer.CurrentTime)).AddTo(this);
+        else
+            _avatarManager
+                .PresentAndAddedAvatars.Select(static avatar => (avatar.Member, IsThere: true))
+                .Merge(_avatarManager.OnBeforeAvatarRemoved.Select(static avatar => (avatar.Member, IsThere: false)))
+                .Where(change => change.Member.PumloId == _appDataHolder.PumloId)
+                .Subscribe(change => ChangeRole(GetMyRole(change.IsThere)))
+                .AddTo(this);
+        if (latestData is not null)
+            SetData(latestData);
+    }
+
+    public override byte[] GetData() => _ownerStatus.ToByteArray();
+
+    public override void ClearIsDirty() => _isDirty = false;
+
+    public override void SetData(byte[] data)
+    {
+        if (HasChangePermission)
+            return;
+        _ownerStatus = Protobuf.WorldLiteVideoPlayerStatus.Parser.ParseFrom(data);
+        if (!_hasBeenPlayable)
+            return;
+        var (screenId, time) = (_ownerStatus.ScreenId, _ownerStatus.Time);
+        var isWatchParty = _settings.MediaOf(screenId)?.Type == WorldLiteMediaSettings.TypeWatchParty;
+        if (isWatchParty)
+            _times[screenId] = time;
+        if (screenId != ActiveScreenId && _myRole == WorldRole.Viewer)
+            Activate(screenId);
+        else if (screenId == ActiveScreenId && isWatchParty && ShouldCatchUp(time))
+            RequestSeek(time, Mode.Syncing);
+    }
+
+    /// <summary>Not while a request is under way: the time would be an old one at its turn.</summary>
+    private bool ShouldCatchUp(float ownerTime) =>
+        _orders.IsCompleted
+        && MathF.Abs(_videoPlayer.CurrentTime - ownerTime) >= _acceptablePlayTimeDriftSec
+        && App.Time.Real >= _lastTimeSyncTime + _syncTimeCooldownSec;
+
+    private WorldRole GetMyRole(bool hasAvatar) =>
+        MatchManager.Me?.Role == WorldMatchMemberRole.Owner ? WorldRole.Owner
+        : hasAvatar || MatchManager.Me is not null ? WorldRole.CollabUserOrVisitor
+        : WorldRole.Viewer;
+
+    private void ChangeRole(WorldRole role)
+    {
+        if (role == _myRole)
+            return;
+        _myRole = role;
+        if (_hasBeenPlayable)
+            Activate(role == WorldRole.Viewer ? _ownerStatus.ScreenId : _myLastActiveMainScreenId);
+    }
+
+    private void MakePlayable()
+    {
+        if (_isPlayable)
+            return;
+        var isFirst = !_hasBeenPlayable;
+        (_isPlayable, _hasBeenPlayable) = (true, true);
+        if (isFirst)
+        {
+            Activate(_myRole == WorldRole.Viewer ? _ownerStatus.ScreenId : FirstScreenId);
+            _myLastActiveMainScreenId = FirstScreenId;
+        }
+        else
+            RequestOpenAndPlay();
+    }
+
+    private void UpdateMainScreen()
+    {
+        if (_myLastActiveMainScreenId != InvalidScreenId)
+            _myLastActiveMainScreenId = _settings.IsMain(_myLastActiveMainScreenId) ? _myLastActiveMainScreenId : InvalidScreenId;
+        else if ((_myLastActiveMainScreenId = FirstScreenId) != InvalidScreenId && ActiveScreenId <= InvalidScreenId)
+            Activate(FirstScreenId);
+    }
+
+    private void Activate(int screenId)
+    {
+        if (screenId == ActiveScreenId)
+            return;
+        Show(Mode.Waiting);
+        _times[ActiveScreenId] = _videoPlayer.CurrentTime;
+        ActiveScreenId = screenId;
+        var time = screenId == InvalidScreenId ? 0 : _times.GetValueOrDefault(screenId);
+        if (HasChangePermission)
+            Publish(time);
+        if (_settings.MediaOf(screenId) is not { } media)
+        {
+            RequestPause();
+            return;
+        }
+        if (_settings.IsMain(screenId))
+            _myLastActiveMainScreenId = screenId;
+        if (media != _myActiveMedia)
+            RequestOpenAndPlay();
+        else if (MathF.Abs(_videoPlayer.CurrentTime - time) > SameMediaDriftSec)
+            RequestSeek(time, Mode.Loading);
+        else
+            Show(Mode.Playing);
+    }
+
+    private void Publish(float time) => (_ownerStatus.ScreenId, _ownerStatus.Time, _isDirty) = (ActiveScreenId, time, true);
+
+    private void Show(Mode mode)
+    {
+        foreach (var screen in _screens)
+            if (screen.ScreenId == ActiveScreenId)
+                screen.ChangeMode(mode);
+    }
+}

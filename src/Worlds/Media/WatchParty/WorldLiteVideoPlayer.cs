@@ -1,0 +1,148 @@
+using static Tesmira.Worlds.MediaPlayerExtensions;
+
+namespace Tesmira.Worlds;
+
+/// <summary>The watch party's use of the media player beside it. Every wait has an end, and the host hears of each play and stop.</summary>
+public sealed class WorldLiteVideoPlayer : Component
+{
+    private const float SeekWaitMaxTimeSec = 2;
+    private const float PlayWaitMaxTimeSec = 1;
+    private const float SeekAcceptableErrorTimeSec = 1;
+
+    private static readonly TimeSpan RoleSettleTime = TimeSpan.FromSeconds(1);
+
+    [Authored]
+    private readonly Texture? _defaultImage;
+
+    [Authored]
+    private readonly Texture? _errorImage;
+
+    [Authored]
+    private readonly List<MediaOutput> _outputs = [];
+
+    [Inject]
+    private readonly WorldMatchManager _matchManager;
+
+    [Inject]
+    private readonly WorldMediaLog _log;
+
+    private WorldLiteMediaSettings? _media;
+    private (int MediaId, WorldMatchMemberRole? Role)? _reported;
+    private IDisposable? _roleWatch;
+    private bool _isPlayable;
+
+    public float CurrentTime => Player.Time;
+
+    public float AudioVolume
+    {
+        set => Player.Volume = value;
+    }
+
+    private MediaPlayer Player => Owner.Require<MediaPlayer>();
+    private bool IsLive => _media?.Type == WorldLiteMediaSettings.TypeLive;
+
+    /// <summary>Throws an <see cref="IOException"/> when it fails or takes too long.</summary>
+    public async Task OpenAsync(WorldLiteMediaSettings? mediaSettings, CancellationToken cancel)
+    {
+        if (mediaSettings is null)
+            return;
+        Pause();
+        (_media, _isPlayable, Player.Loop) = (mediaSettings, false, mediaSettings.IsLoop);
+        ShowWithoutFrame(_errorImage);
+        Player.Open(mediaSettings.Url ?? "");
+        _isPlayable = await Player.WaitUntilReadyAsync(cancel);
+        if (_isPlayable)
+            return;
+        Player.Close();
+        throw new IOException(
+            $"{nameof(WorldLiteVideoPlayer)}.{nameof(OpenAsync)}: {nameof(MediaPlayer)}.{nameof(MediaPlayer.Open)} failed. url={mediaSettings.Url}"
+        );
+    }
+
+    public Task SeekTime(float time, CancellationToken cancel)
+    {
+        if (!_isPlayable || IsLive || !Player.CanSeekTo(time) || MathF.Abs(time - CurrentTime) < SeekAcceptableErrorTimeSec)
+            return Task.CompletedTask;
+        Player.Seek(time);
+        return WaitForSeekAsync(cancel);
+    }
+
+    public Task SeekToLiveTime(CancellationToken cancel)
+    {
+        if (!_isPlayable || !IsLive)
+            return Task.CompletedTask;
+        Player.SeekToLiveEdge();
+        return WaitForSeekAsync(cancel);
+    }
+
+    /// <summary>Completes with the first frame, or after a second.</summary>
+    public async Task PlayAsync(CancellationToken cancel)
+    {
+        if (!_isPlayable)
+            return;
+        Player.Play();
+        ReportPlay();
+        _roleWatch?.Dispose();
+        _roleWatch = _matchManager
+            .MeAsReactiveProperty.Where(me => me?.Role != _reported?.Role)
+            .Debounce(RoleSettleTime)
+            .Subscribe(_ =>
+            {
+                ReportStop();
+                ReportPlay();
+            });
+        await WaitAsync(() => Player.Texture != null, PlayWaitMaxTimeSec, cancel);
+    }
+
+    public void Pause()
+    {
+        Player.Pause();
+        EndPlay();
+    }
+
+    public void Stop()
+    {
+        Player.Stop();
+        EndPlay();
+    }
+
+    public void Close()
+    {
+        Player.Close();
+        ShowWithoutFrame(_defaultImage);
+        _isPlayable = false;
+        EndPlay();
+    }
+
+    protected override void OnCreate()
+    {
+        _outputs.ForEach(output => output.Player = Player);
+        ShowWithoutFrame(_defaultImage);
+    }
+
+    protected override void OnDestroy() => EndPlay();
+
+    private Task WaitForSeekAsync(CancellationToken cancel) =>
+        WaitAsync(() => !Player.IsSeeking || cancel.IsCancellationRequested, SeekWaitMaxTimeSec, Lifetime);
+
+    private void ShowWithoutFrame(Texture? image) => _outputs.ForEach(output => output.DefaultTexture = image);
+
+    private void EndPlay()
+    {
+        _roleWatch?.Dispose();
+        ReportStop();
+    }
+
+    private void ReportPlay()
+    {
+        _reported = (_media!.MediaId, _matchManager.Me?.Role);
+        _log.Video(_media.MediaId, _matchManager.Me?.Role, isPlay: true);
+    }
+
+    private void ReportStop()
+    {
+        if (_reported is var (mediaId, role))
+            _log.Video(mediaId, role, isPlay: false);
+        _reported = null;
+    }
+}

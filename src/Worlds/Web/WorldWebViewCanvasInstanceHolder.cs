@@ -1,0 +1,160 @@
+namespace Tesmira.Worlds;
+
+/// <summary>
+/// A place on a canvas where a web page may appear. The page is made at the first start and kept while hidden; while none is available,
+/// what is asked of it does nothing.
+/// </summary>
+public sealed class WorldWebViewCanvasInstanceHolder : Component
+{
+    /// <summary>A browser that is missing or keeps crashing is not started again every second.</summary>
+    private const float PauseAfterLossSeconds = 10;
+
+    private readonly Subject<Unit> _onInstanceCanvasWebView = new();
+    private readonly Subject<WebScroll> _onScrolled = new();
+    private readonly ReactiveProperty<string> _onUrlLoadFinished = new("");
+
+    /// <summary>With a <see cref="WorldWebViewComponent"/> on its root.</summary>
+    [Authored]
+    private readonly ObjectTemplate _canvasPrefab;
+
+    /// <summary>Invites a tap.</summary>
+    [Authored]
+    private readonly SceneObject? _highlightObject;
+
+    /// <summary>Its name in analytics.</summary>
+    [Authored]
+    private readonly string _gimmickId = "";
+
+    [Inject]
+    private readonly WorldWebViewManager _manager;
+
+    [Inject]
+    private readonly WorldGameContextHolder _contextHolder;
+
+    private WorldWebViewComponent? _webView;
+    private bool _isScrollInvalidAlways;
+    private double _nextStartTime;
+
+    /// <summary>Its entry in the settings' list of addresses.</summary>
+    [Authored]
+    public int TargetUrlId { get; private set; }
+
+    /// <summary>Whether it may start. A direct-open page does so as soon as it may.</summary>
+    public bool IsDisplayable
+    {
+        get;
+        set
+        {
+            if (value && !_manager.IsSetupCompleted)
+                return;
+            field = value;
+            if (value && _manager.IsDirectOpen(TargetUrlId))
+                StartInstanceWebView();
+            else
+                Highlight(value);
+        }
+    } = true;
+
+    /// <summary>Starting or shown.</summary>
+    public bool IsStarted { get; private set; }
+
+    public bool IsAvailable => IsStarted && _webView != null && _webView.Surface.IsInitialized;
+
+    /// <summary>Whenever a start has asked for its address.</summary>
+    public Observable<Unit> OnInstanceCanvasWebView => _onInstanceCanvasWebView;
+
+    public Observable<WebScroll> OnScrolled => _onScrolled;
+    public Observable<string> OnUrlLoadFinished => _onUrlLoadFinished;
+
+    private WorldWebViewComponent? Available() => IsAvailable ? _webView : null;
+
+    public void StartInstanceWebView()
+    {
+        if (!_manager.IsSwitchedOn || !IsDisplayable || IsStarted || App.Time.Now < _nextStartTime)
+            return;
+        Highlight(false);
+        var url = _manager.GetUrl(TargetUrlId);
+        if (_manager.IsValidUrl(url))
+            StartAsync().Forget();
+        else
+            _manager.ShowConfirmOpenBrowserAsync(_gimmickId, url, Lifetime).Forget();
+    }
+
+    public string GetWebViewUrl() => Available()?.GetWebViewUrl() ?? "";
+
+    public void ChangeUrl(string url) => Available()?.ChangeUrl(url);
+
+    public Task<Vector2> GetScrollAsync(CancellationToken cancel) => Available()?.GetScrollAsync(cancel) ?? Task.FromResult(Vector2.Zero);
+
+    public void SetScroll(int x, int y) => Available()?.SetScroll(x, y);
+
+    public void SetScroll(WebScroll scroll) => Available()?.SetScroll(scroll);
+
+    /// <summary>To a position in the page's pixels.</summary>
+    public async Task ScrollToAsync(Vector2 position, CancellationToken cancel)
+    {
+        var way = position - await GetScrollAsync(cancel);
+        SetScroll((int)way.X, (int)way.Y);
+    }
+
+    public void SetScrollInvalidAlways(bool enable) => _isScrollInvalidAlways = enable;
+
+    public void SetScrollViewEnabled(bool enable) => Available()?.Surface.UserScrolls = enable && !_isScrollInvalidAlways;
+
+    public void HideWebView() => Available()?.HideWebView();
+
+    public void DestroyWebView()
+    {
+        if (_webView != null)
+            _webView.Owner.Destroy();
+        (_webView, IsStarted) = (null, false);
+    }
+
+    private void Highlight(bool isOn)
+    {
+        if (_highlightObject != null)
+            _highlightObject.Active = isOn;
+    }
+
+    private async Task StartAsync()
+    {
+        IsStarted = true;
+        var page = _webView = _webView != null ? _webView : Create();
+        page.Surface.Resolution = _manager.GetResolution(TargetUrlId);
+        page.SetActiveLoadingObject(true);
+        page.Owner.Active = true;
+        await App.Frame.Until(() => page.Surface.IsInitialized, page.Lifetime);
+        page.ChangeUrlIndex(TargetUrlId);
+        _onInstanceCanvasWebView.OnNext(default);
+        SetScrollViewEnabled(true);
+        _manager.UpdateWebViewInstanceList(this);
+        // The user has walked away while the browser started.
+        if (!IsDisplayable)
+            HideWebView();
+    }
+
+    private WorldWebViewComponent Create()
+    {
+        var page = _contextHolder.GameContext.InstantiatePrefab(_canvasPrefab).Require<WorldWebViewComponent>();
+        page.Owner.SetParent(Owner, Keep.Local);
+        page.GimmickId = _gimmickId;
+        page.Surface.Scrolled.Subscribe(_onScrolled.OnNext).AddTo(page);
+        page.Surface.Progress.Where(static progress => progress == WebProgress.Finished)
+            .Subscribe(_ => (page.Surface.Visible, _onUrlLoadFinished.Value) = (page.Surface.Url != WebView.BlankPage, page.Surface.Url))
+            .AddTo(page);
+        page.OnHideWebView.Subscribe(_ =>
+            {
+                IsStarted = false;
+                _manager.UpdateWebViewInstanceList(this);
+            })
+            .AddTo(page);
+        page.Surface.Lost.Subscribe(_ =>
+            {
+                DestroyWebView();
+                Highlight(IsDisplayable);
+                (_nextStartTime, _onUrlLoadFinished.Value) = (App.Time.Now + PauseAfterLossSeconds, WebView.BlankPage);
+            })
+            .AddTo(page);
+        return page;
+    }
+}

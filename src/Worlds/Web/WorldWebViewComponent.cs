@@ -1,0 +1,126 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Keeps the <see cref="WebView"/> beside it within the white list, and offers what lies outside in the host's browser.</summary>
+public sealed class WorldWebViewComponent : Component
+{
+    private readonly Subject<Unit> _onHideWebView = new();
+
+    [Authored]
+    private readonly SceneObject? _loadingObject;
+
+    [Inject]
+    private readonly WorldWebViewManager _manager;
+
+    private string _firstUrl = "";
+    private string _prevLoadFinishUrl = "";
+    private string _reloadedUrl = "";
+    private bool _isLoadPageFinished;
+
+    [Authored]
+    public string GimmickId { get; set; } = "";
+
+    public WebView Surface => Owner.Require<WebView>();
+    public Observable<Unit> OnHideWebView => _onHideWebView;
+
+    private string? WayBack => Array.Find([_prevLoadFinishUrl, _firstUrl], _manager.IsValidUrl);
+
+    public string GetWebViewUrl() => Surface.IsInitialized ? Surface.Url : "";
+
+    public void ChangeUrlIndex(int id) => ChangeUrl(_manager.GetUrl(id));
+
+    public void ChangeUrl(string url)
+    {
+        if (MayOpen(url))
+            Surface.Load(url);
+        else
+            OfferInBrowser(url);
+    }
+
+    /// <summary>By so many pixels.</summary>
+    public void SetScroll(int x, int y)
+    {
+        if (_isLoadPageFinished && (x, y) != (0, 0))
+            Surface.ScrollBy(x, y);
+    }
+
+    public void SetScroll(WebScroll scroll)
+    {
+        if (_isLoadPageFinished)
+            Surface.Scroll(scroll);
+    }
+
+    /// <summary>Zero while a page loads.</summary>
+    public async Task<Vector2> GetScrollAsync(CancellationToken cancel) =>
+        _isLoadPageFinished ? await Surface.ReadScrollAsync().WaitAsync(cancel) : default;
+
+    public void SetActiveLoadingObject(bool isActive)
+    {
+        if (_loadingObject != null)
+            _loadingObject.Active = isActive;
+    }
+
+    public void HideWebView()
+    {
+        _manager.SendWorldWebViewLogEvent(GimmickId, browserTypeIn: true, GetWebViewUrl(), isGimmickOn: false);
+        Surface.Load(WebView.BlankPage);
+        (_firstUrl, _prevLoadFinishUrl, Surface.Visible, Owner.Active) = ("", "", false, false);
+        _onHideWebView.OnNext(default);
+    }
+
+    protected override void OnCreate()
+    {
+        SetActiveLoadingObject(true);
+        Surface.MayOpen = MayOpen;
+        Surface.Refused.Subscribe(OnRefused).AddTo(this);
+        Surface.UrlChanged.Subscribe(OnUrlChanged).AddTo(this);
+        Surface
+            .Progress.Where(static progress => progress != WebProgress.Failed)
+            .Subscribe(progress => OnProgress(progress == WebProgress.Finished))
+            .AddTo(this);
+    }
+
+    private bool MayOpen(string url) => _manager.IsSwitchedOn && _manager.IsValidUrl(url);
+
+    private void OfferInBrowser(string url)
+    {
+        if (_manager.IsSwitchedOn)
+            _manager.ShowConfirmOpenBrowserAsync(GimmickId, url, Lifetime).Forget();
+    }
+
+    private void OnRefused(string url)
+    {
+        OfferInBrowser(url);
+        if (WayBack is null && Owner.Active)
+            HideWebView();
+    }
+
+    /// <summary>A page can change its address without a request, which nobody is asked about before.</summary>
+    private void OnUrlChanged(string url)
+    {
+        if (!MayOpen(url))
+        {
+            Surface.StopLoading();
+            OnRefused(url);
+            if (WayBack is { } back)
+                Surface.Load(back);
+            return;
+        }
+        if (_firstUrl == "" && url != WebView.BlankPage)
+            _firstUrl = url;
+        // The reload changes the address once more.
+        if (url != _reloadedUrl && _manager.IsAutoReloadUrl(_prevLoadFinishUrl, url))
+        {
+            Surface.StopLoading();
+            Surface.Load(_reloadedUrl = url);
+        }
+    }
+
+    private void OnProgress(bool isFinished)
+    {
+        _isLoadPageFinished = isFinished;
+        SetActiveLoadingObject(!isFinished);
+        var url = Surface.Url;
+        if (isFinished && Owner.Active && url != _prevLoadFinishUrl && url != WebView.BlankPage && MayOpen(url))
+            _manager.SendWorldWebViewLogEvent(GimmickId, browserTypeIn: true, _prevLoadFinishUrl = url, isGimmickOn: true);
+    }
+}

@@ -1,0 +1,36 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Lets its page be shown only while the main player is inside.</summary>
+public sealed class WorldWebViewTrigger : WorldTriggersEventBase
+{
+    [Authored]
+    private readonly WorldWebViewCanvasInstanceHolder _targetWorldWebView;
+
+    [Inject]
+    private readonly WorldWebViewManager _manager;
+
+    [Inject]
+    private readonly WorldMatchManager _matchManager;
+
+    public override void OnEnteredMainPlayer(WorldPlayer mainPlayer)
+    {
+        var id = _targetWorldWebView.TargetUrlId;
+        // A viewer's direct-open page comes with the sender's state. One that may not be shown never does, and is offered here.
+        if (_matchManager.Me is null && _manager.IsDirectOpen(id) && _manager.GetUrl(id) is var url && (url == "" || _manager.IsValidUrl(url)))
+            return;
+        if (!_targetWorldWebView.IsAvailable)
+            _targetWorldWebView.IsDisplayable = true;
+    }
+
+    public override void OnExitedMainPlayer(WorldPlayer mainPlayer)
+    {
+        _targetWorldWebView.HideWebView();
+        _targetWorldWebView.IsDisplayable = false;
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _targetWorldWebView.IsDisplayable = false;
+    }
+}

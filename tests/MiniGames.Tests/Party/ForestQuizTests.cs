@@ -1,0 +1,116 @@
+using Tesmira.MiniGames.ZireZarudi;
+using static Tesmira.MiniGames.ZireZarudi.GameStatus;
+
+namespace Tesmira.MiniGames;
+
+public sealed class ForestQuizTests : IDisposable
+{
+    private static readonly QuizQuestion[] Questions =
+    [
+        .. Enumerable.Range(1, 60).Select(id => new QuizQuestion(id, "?", "right", "wrong", id % 6 + 1)),
+    ];
+    private readonly TestLive<GameRules> _live;
+    private readonly List<string> _recorded = [];
+    private bool _isLeaderboardSilent;
+
+    public ForestQuizTests()
+    {
+        _live = new(party => new(party, new QuestionManager(Questions), score => Record(party.Self, score)), "owner", "ann");
+        _live.Join("eve");
+        _live.As("owner", game => game.Start());
+    }
+
+    private GameStatus Seen => _live["eve"].NowStatus;
+
+    public void Dispose() => _live.Dispose();
+
+    [Theory]
+    [InlineData("right", "right", 1, 4)]
+    [InlineData("wrong", "wrong", 0, 3)]
+    [InlineData("right", "wrong", 0, 3)]
+    [InlineData("right", "dies", 1, 4)]
+    public void AnAnswerCountsWhenAllWhoAreThereAgree(string owners, string anns, int correct, int lives)
+    {
+        _live.Until(PhaseSelectAnswer);
+        Choose("owner", owners);
+        Choose("eve", "wrong");
+        if (anns == "dies")
+            _live.Kill("ann");
+        else
+            Choose("ann", anns);
+        _live.Until(PhaseConfirmAnswer, TimerExplain + 3);
+        Assert.All(_live.All, game => Assert.Equal((correct, lives), (game.NowStatus.CorrectAnswerCount, game.NowStatus.LifeCount)));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void FourMissesEndItAndTheScoreShowsWithOrWithoutTheLeaderboard(bool isSilent)
+    {
+        _isLeaderboardSilent = isSilent;
+        foreach (var answer in "right wrong wrong right wrong wrong".Split(' '))
+            Agree(answer);
+        _live.Until(PhaseGameFailure);
+        Assert.Equal((2, !isSilent), (Seen.Score, _live["eve"].IsNewRecord));
+        Assert.Equal(["owner 2", "ann 2"], _recorded);
+    }
+
+    [Fact]
+    public void APerfectStageGivesALifeBackAndNoQuestionComesTwice()
+    {
+        Agree("wrong");
+        Agree("wrong");
+        var asked = new HashSet<int>();
+        for (var stage = 0; stage < 2; stage++)
+        {
+            for (var question = 0; question < QuestionCountMax; question++)
+                Assert.True(asked.Add(Agree("right")));
+            _live.Until(PhaseStageClear);
+            Assert.Equal(2 + stage, Seen.LifeCount);
+            _live.As("owner", game => game.NextStage());
+        }
+    }
+
+    [Fact]
+    public void FiveStagesEndWithTheScoreThoughTheOwnerDiesInEveryPhase()
+    {
+        Revive(PhaseGuide);
+        for (var stage = 0; stage < StageMax; stage++)
+        {
+            Revive(PhaseStageStart, PhaseSelectAnswer, PhaseInExplanation);
+            for (var question = 0; question < QuestionCountMax; question++)
+                Agree("right");
+            Revive(PhaseConfirmAnswer, PhaseStageClear);
+            _live.As("owner", game => game.NextStage());
+            Revive(PhaseMapAnimation);
+        }
+        Revive(PhaseGameClear, PhaseDisplayScore);
+        Assert.Equal(54, Seen.Score);
+    }
+
+    private Task<ZireZarudiRanking> Record(string user, int score)
+    {
+        _recorded.Add($"{user} {score}");
+        return _isLeaderboardSilent ? new TaskCompletionSource<ZireZarudiRanking>().Task : Task.FromResult(new ZireZarudiRanking(0, score, 1, 1));
+    }
+
+    private void Revive(params int[] phases)
+    {
+        foreach (var phase in phases)
+        {
+            _live.Until(phase);
+            _live.Restart("owner");
+        }
+    }
+
+    private int Agree(string answer)
+    {
+        _live.Until(PhaseInExplanation);
+        Choose("owner", answer);
+        Choose("ann", answer);
+        _live.Until(PhaseConfirmAnswer);
+        return Seen.QuestionId;
+    }
+
+    private void Choose(string user, string answer) => _live.As(user, game => game.Choose(Array.IndexOf(game.NowStatus.AnswerString!, answer)));
+}

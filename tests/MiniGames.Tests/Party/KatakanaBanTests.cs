@@ -1,0 +1,89 @@
+using Tesmira.MiniGames.KatakanaKinshirei;
+using static Tesmira.MiniGames.KatakanaKinshirei.KatakanaKinshireiStatus;
+
+namespace Tesmira.MiniGames;
+
+public sealed class KatakanaBanTests : IDisposable
+{
+    private static readonly string[] Players = ["owner", "ann", "bob"];
+    private readonly TestLive<KatakanaKinshireiRules> _live = new(party => new(party, ["Piano", "Taxi"]), Players);
+
+    public KatakanaBanTests()
+    {
+        _live.Join("eve");
+        _live.As("owner", game => game.Start());
+        _live.Until(PhaseInExplanation);
+    }
+
+    public void Dispose() => _live.Dispose();
+
+    [Theory]
+    [InlineData("owner", "bob", "1 0 1")]
+    [InlineData("owner", "owner", "0 0 0")]
+    [InlineData("owner", "eve", "0 0 0")]
+    [InlineData("ann", "bob", "0 0 0")]
+    [InlineData("eve", "bob", "0 0 0")]
+    public void OnlyTheQuestionersPickOfAnotherPlayerScoresAndOnlyOnce(string sender, string picked, string points)
+    {
+        _live.As(sender, game => game.SelectCorrectAnswer(picked));
+        _live.As(sender, game => game.SelectCorrectAnswer(picked));
+        AssertPoints(points);
+    }
+
+    [Fact]
+    public void PointsInACommandAreIgnored()
+    {
+        PassTurn();
+        _live["ann"].NowStatus.Members![1].Point = 99;
+        _live.As("ann", game => game.SelectCorrectAnswer("bob"));
+        AssertPoints("0 1 1");
+    }
+
+    [Theory]
+    [InlineData(false, 295, 10)]
+    [InlineData(true, 28, 4)]
+    public void ATurnEndsWhenItsTimeIsUpOrItsQuestionerStaysAway(bool dies, int stillOn, int overWithin)
+    {
+        PassTurn();
+        if (dies)
+            _live.Kill("ann");
+        _live.Seconds(stillOn);
+        Assert.Equal(PhaseInExplanation, _live.Owner.Phase);
+        _live.Until(PhaseDisplayResult, overWithin);
+        _live.Until(PhaseInExplanation);
+        Assert.True(_live["bob"].IsQuestioner);
+        AssertPoints("0 0 0");
+    }
+
+    [Fact]
+    public void AfterFourRoundsTheFirstOfTheBestWinsThoughTheOwnerDiesInEveryPhase()
+    {
+        for (var turn = 0; turn < 12; turn++)
+        {
+            Revive(PhaseInExplanation);
+            _live.As(Players[turn % 3], game => game.SelectUser());
+            Revive(PhaseSelectingCorrectAnswer);
+            _live.As(Players[turn % 3], turn == 2 ? game => game.SelectCorrectAnswer("ann") : game => game.Pass());
+            Revive(PhaseDisplayResult);
+            Revive(turn < 11 ? PhaseChangeQuestioner : PhaseDisplayWinner);
+        }
+        Assert.Equal("ann", _live.Join("late").NowStatus.Winner!.PumloId);
+        AssertPoints("0 1 1");
+        _live.Until(PartyStatus.PhaseBeforeStart, 31);
+
+        void Revive(int phase)
+        {
+            _live.Until(phase);
+            _live.Restart("owner");
+        }
+    }
+
+    private void PassTurn()
+    {
+        _live.As("owner", game => game.Pass());
+        _live.Until(PhaseInExplanation);
+    }
+
+    private void AssertPoints(string points) =>
+        Assert.All(_live.All, game => Assert.Equal(points, string.Join(' ', game.NowStatus.GetPlayers().Select(player => player.Point))));
+}

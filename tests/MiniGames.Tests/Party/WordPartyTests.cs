@@ -1,0 +1,62 @@
+using Tesmira.MiniGames.RazivodiZuraDuvuva;
+
+namespace Tesmira.MiniGames;
+
+public sealed class WordPartyTests : IDisposable
+{
+    private readonly TestLive<GameRules> _live = new(party => new(party, new ThemeLists(["Sleepy "], ["dinosaur"])), "a", "b", "c");
+
+    public WordPartyTests()
+    {
+        _live.Join("x");
+        _live.Join("y");
+        _live.As("a", game => game.Start());
+    }
+
+    public void Dispose() => _live.Dispose();
+
+    // A vote is the voter and then the author; x and y are viewers.
+    [Theory]
+    [InlineData("ac bc cb", "c2 b1 a0")]
+    [InlineData("ab xc yc", "c2 b1 a0")]
+    [InlineData("ac cb", "b1 c1 a0")]
+    [InlineData("", "a0 b0 c0")]
+    [InlineData("xc xc xb bc ba", "c2 a0 b0")]
+    [InlineData("bb xy", "a0 b0 c0")]
+    public void WordsAreRankedByOneVoteOfEachUser(string votes, string ranking)
+    {
+        Close(Status.EntryWord, Status.Debate);
+        foreach (var vote in votes.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(vote => (Voter: vote[..1], Author: vote[1..])))
+            if (vote.Voter == "a")
+                _live.As("a", game => game.Vote(vote.Author));
+            else
+                _live.Forge(vote.Voter, new Command("a", 1, Command.VoteFromViewer, MultiGameUtil.ToJson(new VoteCommandParameter(vote.Author))));
+        Close(Status.Vote);
+        Assert.All(
+            _live.All,
+            game => Assert.Equal(ranking, string.Join(' ', game.NowStatus.GetRanking().Select(id => $"{id}{game.NowStatus.CountVotes(id)}")))
+        );
+    }
+
+    [Fact]
+    public void AWordThatWasLostIsSentAgainAndEveryStateResumes()
+    {
+        _live.Cut("b");
+        _live.As("b", game => game.EntryWord("Rex"));
+        _live.Mend("b");
+        _live.As("x", game => game.EntryWord("Mine"));
+        _live.Seconds(3);
+        foreach (var phase in new[] { Status.EntryWord, Status.Debate, Status.Vote })
+        {
+            _live.Restart("a");
+            _live.As("y", game => game.Vote("b"));
+            Close(phase);
+        }
+        _live.Restart("a");
+        var status = _live.Join("late").NowStatus;
+        Assert.Equal(["", "Rex", ""], status.Table.Values.Select(member => member.EntryWord));
+        Assert.Equal((Status.Ranking, 1), (status.Phase, status.CountVotes("b")));
+    }
+
+    private void Close(params int[] phases) => Array.ForEach(phases, phase => _live.As("a", game => game.Close(phase)));
+}

@@ -1,0 +1,49 @@
+namespace Tesmira.Worlds;
+
+public sealed class MembersTests : IDisposable
+{
+    private readonly TestWorld _world = new(maxVisitors: 1);
+
+    public void Dispose() => _world.Dispose();
+
+    [Fact]
+    public void A_dead_visitor_goes_within_two_windows_and_who_waited_longest_comes_in()
+    {
+        var (ann, ben, eve) = (_world.Join("ann"), _world.Join("ben"), _world.Join("eve"));
+        _world.App.Seconds(60);
+        Assert.Equal("1 owner Owner, 2 ann Visitor", eve.Members);
+
+        ann.Close();
+        _world.App.Seconds(20);
+        Assert.DoesNotContain("ann", eve.Members);
+        _world.App.Seconds(6);
+        Assert.Equal("1 owner Owner, 3 ben Visitor", eve.Members);
+        Assert.Equal((3, null), (ben.Match.Me?.MemberId, eve.Match.Me));
+    }
+
+    [Fact]
+    public void A_visitor_keeps_the_id_as_a_guest_and_stays_afterwards_if_there_is_room()
+    {
+        var ann = _world.Join("ann");
+        _world.SetGuests("ann");
+        Assert.Equal("1 owner Owner, 2 ann CollabUser", ann.Members);
+        _world.SetGuests();
+        Assert.Equal("1 owner Owner, 2 ann Visitor", ann.Members);
+
+        _world.SetGuests("ann");
+        _world.Join("ben");
+        _world.SetGuests();
+        Assert.Equal("1 owner Owner, 3 ben Visitor", ann.Members);
+    }
+
+    [Fact]
+    public void Nobody_asks_to_join_as_another_user()
+    {
+        var ann = _world.Join("ann");
+        _world.SetGuests("ann");
+        ann.Messages.CreateProtobufPipe<Protobuf.JoinWorldMatchRequest>(WorldMessageSendType.Owner, WorldMessageType.JoinWorldMatchRequest)
+            .SendMessage(WorldMatchMember.InvalidMemberId, new() { PumloId = "ben" });
+        _world.App.Seconds(1);
+        Assert.DoesNotContain("ben", _world.Owner.Members);
+    }
+}

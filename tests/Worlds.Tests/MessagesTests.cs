@@ -1,0 +1,130 @@
+using Google.Protobuf;
+
+namespace Tesmira.Worlds;
+
+public sealed class MessagesTests : IDisposable
+{
+    private const int Type = 101;
+    private const int Ann = 2;
+    private const int Ben = 3;
+
+    private readonly TestWorld _world = new();
+    private readonly TestWorld.Device _ann;
+    private readonly TestWorld.Device _ben;
+    private readonly Note _annsNoteAtOwner = new(Ann);
+
+    public MessagesTests()
+    {
+        (_ann, _ben) = (_world.Join("ann"), _world.Join("ben"));
+        _world.Owner.Components.Register(_annsNoteAtOwner);
+    }
+
+    public void Dispose() => _world.Dispose();
+
+    [Fact]
+    public void Nobody_speaks_as_another_member()
+    {
+        using var heard = PipeOf(_world.Owner).OnReceiveMessage().ToLiveList();
+        foreach (var claimed in new[] { 1, Ann, Ben, 4 })
+            PipeOf(_ben).SendMessage(claimed, 7);
+        _world.App.Frames(3);
+        Assert.Equal([(Ben, 7)], heard);
+    }
+
+    [Fact]
+    public void An_unreadable_message_does_not_end_its_pipe()
+    {
+        using var heard = PipeOf(_world.Owner).OnReceiveMessage().ToLiveList();
+        _ben.Messages.SendMessage(Ben, WorldMessageSendType.All, Type, [1]);
+        PipeOf(_ben).SendMessage(Ben, 7);
+        _world.App.Frames(3);
+        Assert.Equal([(Ben, 7)], heard);
+    }
+
+    [Fact]
+    public void A_state_reaches_the_others_and_is_repeated_for_who_comes_late()
+    {
+        byte[] large = [.. Enumerable.Repeat((byte)5, 500)];
+        _ann.Components.Register(
+            new Note(Ann)
+            {
+                IsSender = true,
+                IsDirty = true,
+                Data = large,
+            }
+        );
+        _world.App.Seconds(0.2f);
+        Assert.Equal(large, _annsNoteAtOwner.Data);
+
+        var late = new Note(Ann);
+        _world.Join("eve").Components.Register(late);
+        _world.App.Seconds(6);
+        Assert.Equal(large, late.Data);
+    }
+
+    [Fact]
+    public void A_state_is_taken_only_from_its_member()
+    {
+        SendAnnsNote(_ben, [1]);
+        Assert.Empty(_annsNoteAtOwner.Data);
+    }
+
+    [Fact]
+    public void Oversized_or_unreadable_data_is_dropped_and_the_component_lives_on()
+    {
+        SendAnnsNote(_ann, [1]);
+        SendAnnsNote(_ann, new byte[WorldWire.MaxInflatedBytes + 1]);
+        SendAnnsNote(_ann, []);
+        Assert.Equal([1], _annsNoteAtOwner.Data);
+        SendAnnsNote(_ann, [2]);
+        Assert.Equal([2], _annsNoteAtOwner.Data);
+    }
+
+    [Fact]
+    public void States_are_played_back_late_between_the_two_around_that_moment()
+    {
+        var queue = new WorldSyncQueue<Moment>();
+        queue.Enqueue(new(5000));
+        _world.App.Seconds(0.1f);
+        queue.Enqueue(new(5100));
+        _world.App.Seconds(0.1f);
+        Assert.True(queue.TryDequeue(out var around));
+        Assert.Equal((5000, 5100), (around.SyncData1.Timestamp, around.SyncData2!.Timestamp));
+        Assert.InRange(around.SyncTime, 5030, 5090);
+    }
+
+    private static WorldMessagePipe<int> PipeOf(TestWorld.Device device) => device.Messages.CreateIntPipe(WorldMessageSendType.All, Type);
+
+    private void SendAnnsNote(TestWorld.Device from, byte[] data)
+    {
+        var entry = new Protobuf.WorldSyncComponentData
+        {
+            MemberId = Ann,
+            Tag = _annsNoteAtOwner.Tag,
+            Data = ByteString.CopyFrom(WorldWire.Deflate(data)),
+            CompressionFormat = Protobuf.WorldDataCompressionFormat.Deflate,
+        };
+        from.Messages.CreateProtobufPipe<Protobuf.WorldSyncComponentDataList>(WorldMessageSendType.All, WorldMessageType.WorldSyncComponentDataList)
+            .SendMessage(from.Match.Me!.MemberId, new() { List = { entry } });
+        _world.App.Frames(3);
+    }
+
+    private sealed record Moment(int Timestamp) : IWorldSyncQueueData;
+
+    private sealed class Note(int memberId) : IWorldSyncComponent
+    {
+        public byte[] Data { get; set; } = [];
+        public int MemberId => memberId;
+        public string Tag => "note";
+        public bool IsSender { get; set; }
+        public bool IsDirty { get; set; }
+
+        public byte[] GetData() => Data;
+
+        public void SetData(byte[] data) => Data = data.Length > 0 ? data : throw new InvalidDataException("The note is empty.");
+
+        public void ClearIsDirty() => IsDirty = false;
+
+        public void Dispose() { }
+    }
+}

@@ -1,0 +1,66 @@
+namespace Tesmira.Worlds;
+
+public sealed class StageTests : IDisposable
+{
+    private readonly TestYard _yard = new();
+
+    public void Dispose() => _yard.Dispose();
+
+    [Theory]
+    [InlineData(-1)]
+    [InlineData(2)]
+    public void A_warp_to_an_area_that_is_not_there_changes_nothing(int area)
+    {
+        var warps = _yard.Root.Require<WorldWarpController>();
+        warps.SetEnableArea(area);
+        _yard.App.Finish(warps.DoWarpAsync(area, default), withinSeconds: 0.1f);
+        Assert.Equal((true, false, false), (IsShown("Here"), IsShown("There"), warps.IsWarping));
+    }
+
+    [Fact]
+    public void Who_leaves_the_world_inside_a_trigger_is_counted_out()
+    {
+        var (first, second) = (_yard.PlayerAt(-5), _yard.PlayerAt(-5));
+        first.Owner.Destroy();
+        _yard.App.Frames(5);
+        Assert.True(IsShown("Lamp"));
+        second.Owner.Destroy();
+        _yard.App.Frames(5);
+        Assert.False(IsShown("Lamp"));
+    }
+
+    [Fact]
+    public void A_synchronised_object_glides_evenly_from_its_first_pose_on()
+    {
+        var (thing, glide) = (new SceneObject("Ball"), new WorldPoseGlide(0.1f));
+        _yard.App.Seconds(30);
+        var (steps, before) = (new List<float>(), 0f);
+        for (var frame = 0; frame < 60; frame++)
+        {
+            if (frame % 6 == 0)
+                glide.Receive(new(new(frame * 0.05f, 0, 0), Quaternion.Identity), thing);
+            _yard.App.Frames();
+            glide.Move(thing, warpSqrMagnitude: 4);
+            steps.Add(thing.Position.X - before);
+            before = thing.Position.X;
+        }
+        Assert.All(steps.Skip(6), step => Assert.Equal(0.05, step, 0.005));
+    }
+
+    [Fact]
+    public void A_world_that_cannot_start_ends_with_its_error()
+    {
+        var manager = new WorldGameManager<IWorldGameContext>(null!, null!, null!, null!, null!, null!, null!, new BrokenFactory());
+        using var quit = manager.OnQuit.ToLiveList();
+        manager.Start(_yard.Root, null!, null!);
+        Assert.IsType<InvalidDataException>(quit.Result.Exception);
+    }
+
+    private bool IsShown(string name) => _yard.Root.Find(name)!.Active;
+
+    private sealed class BrokenFactory : IWorldGameContextFactory<IWorldGameContext>
+    {
+        public Task<IWorldGameContext> CreateContextAsync(SceneObject root, LiveGamingMedia media, LiveGame game, CancellationToken cancel) =>
+            throw new InvalidDataException();
+    }
+}

@@ -1,0 +1,112 @@
+using System.Text;
+using System.Text.Json;
+using Tesmira.LocalServers;
+
+namespace Tesmira.Worlds;
+
+/// <summary>Devices in one world on the stepped clock, joined by the servers' real relay. Frames travel as text, and arrive a frame later.</summary>
+internal sealed class TestWorld : IWorldLiveService, IDisposable
+{
+    private const string OwnerId = "owner";
+
+    private readonly GameRelay _relay = new(OwnerId, TimeProvider.System, isWorld: true);
+    private readonly ReactiveProperty<IReadOnlyList<CollabUser>> _guests = new([]);
+    private readonly int _maxVisitors;
+
+    public TestWorld(int maxVisitors = 2)
+    {
+        _maxVisitors = maxVisitors;
+        Owner = Join(OwnerId);
+        Owner.Client.SendSystemMatchRequest(OwnerId, []);
+        App.Seconds(0.5f);
+    }
+
+    public TestApp App { get; } = TestApp.Start();
+    public Device Owner { get; }
+
+    public int MediaId => 1;
+    public Media? OnAirMedia => null;
+    public ReadOnlyReactiveProperty<string?> MediaOwnerPumloId { get; } = new ReactiveProperty<string?>(OwnerId);
+    public ReadOnlyReactiveProperty<int> ViewCount { get; } = new ReactiveProperty<int>();
+    public IReadOnlyList<CollabUser> CollabUsers => _guests.Value;
+    public Observable<IReadOnlyList<CollabUser>> CollabUsersChanged => _guests.Skip(1);
+
+    /// <summary>A user begins to watch, and asks to visit.</summary>
+    public Device Join(string user)
+    {
+        var device = new Device(user, this);
+        App.Seconds(0.5f);
+        return device;
+    }
+
+    public void SetGuests(params string[] users)
+    {
+        _guests.Value = [.. users.Select(user => new CollabUser(user))];
+        App.Seconds(0.5f);
+    }
+
+    public void Dispose() => App.Dispose();
+
+    internal sealed class Device : IMultiGameRepository, IAppPumloIdHolder
+    {
+        private readonly Subject<MultiGameMessage> _received = new();
+        private readonly GameRelay _relay;
+        private GamePeer? _peer;
+
+        public Device(string user, TestWorld world)
+        {
+            (PumloId, _relay, Client) = (user, world._relay, new(this));
+            var (isOwner, lasting) = (user == OwnerId, new WorldPersistentMessageManager(Client));
+            Messages = new(Client);
+            Match = new(world, Messages, lasting, this);
+            Components = new(Messages, Match);
+            Client.Connect("");
+            Messages.Setup(isOwner);
+            lasting.Setup(isOwner, null);
+            Match.Setup(isOwner);
+            Match.UpdateVisitorSetting(allowVisitor: true, world._maxVisitors);
+            Components.Setup();
+            Match.RunAutoJoinLoopAsync(default).Forget();
+        }
+
+        public string PumloId { get; }
+        public MultiGameClientService Client { get; }
+        public WorldMessageManager Messages { get; }
+        public WorldMatchManager Match { get; }
+        public WorldSyncComponentManager Components { get; }
+
+        /// <summary>As "1 owner Owner, 2 ann Visitor".</summary>
+        public string Members =>
+            string.Join(
+                ", ",
+                Match
+                    .Match.EnumerateAllMembers()
+                    .OrderBy(member => member.MemberId)
+                    .Select(member => $"{member.MemberId} {member.PumloId} {member.Role}")
+            );
+
+        public Observable<Unit> OnCompleteConnect => Observable.Never<Unit>();
+        public Observable<bool> OnCompleteClose => Observable.Never<bool>();
+        public Observable<MultiGameMessage> ReceiveMessage => _received;
+
+        public void Connect(string url) =>
+            _relay.Join(
+                _peer = new(
+                    PumloId,
+                    frame => Engine.App.Frame.Post(() => _received.OnNext(JsonSerializer.Deserialize<MultiGameMessage>(frame, MultiGameUtil.Format)!))
+                )
+            );
+
+        public void SendMessage(object message)
+        {
+            if (_peer is not null)
+                _relay.Receive(_peer, Encoding.UTF8.GetBytes(JsonSerializer.Serialize(message, MultiGameUtil.Format)));
+        }
+
+        public void Close()
+        {
+            _relay.Leave(_peer!);
+            _peer = null;
+        }
+    }
+}

@@ -1,0 +1,78 @@
+namespace Tesmira.Worlds;
+
+public sealed class WalkingTests : IDisposable
+{
+    private const float Wall = 0;
+    private const float Step = 5;
+    private const float Ledge = 10;
+    private const float Slope = 15;
+    private const float Cliff = 20;
+    private const float GiftTable = 25;
+    private static readonly Vector2 Ahead = new(0, 2);
+
+    private readonly TestYard _yard = new();
+
+    public void Dispose() => _yard.Dispose();
+
+    [Theory]
+    [InlineData(Wall, 0, 1.75)]
+    [InlineData(Step, 0.25, 4)]
+    [InlineData(Ledge, 0, 0.75)]
+    [InlineData(GiftTable, 0, 4)]
+    [InlineData(Slope, 1.4, 4)]
+    public void Steps_and_slopes_are_taken_at_full_speed_and_walls_stop(float lane, float height, float distance)
+    {
+        var reached = _yard.Walk(_yard.PlayerAt(lane), Ahead, 2);
+        Assert.Equal(height, reached.Y, 0.1);
+        Assert.Equal(distance, reached.Z, 0.1);
+    }
+
+    [Fact]
+    public void A_cliff_cannot_be_climbed() => Assert.InRange(_yard.Walk(_yard.PlayerAt(Cliff), Ahead, 5).Y, -0.1, 0.5);
+
+    [Fact]
+    public void A_player_slides_along_a_wall()
+    {
+        var reached = _yard.Walk(_yard.PlayerAt(Wall), new(0.8f, 2), 2);
+        Assert.Equal(1.6, reached.X, 0.1);
+        Assert.Equal(1.75, reached.Z, 0.1);
+    }
+
+    [Fact]
+    public void A_player_stands_still_on_a_slope()
+    {
+        var player = _yard.PlayerAt(Slope);
+        _yard.Walk(player, Ahead, 2);
+        var rest = _yard.Walk(player, Vector2.Zero, 0.5f);
+        Assert.Equal(0, Vector3.Distance(rest, _yard.Walk(player, Vector2.Zero, 3)), 0.002);
+    }
+
+    [Fact]
+    public void A_leap_takes_the_ledge()
+    {
+        var player = _yard.PlayerAt(Ledge);
+        _yard.Walk(player, Ahead, 1);
+        player.Leap(4);
+        Assert.Equal(0.6, _yard.Walk(player, Ahead, 2).Y, 0.02);
+    }
+
+    [Fact]
+    public void The_camera_stays_before_a_wall_and_eases_out_again()
+    {
+        var (player, camera) = (_yard.PlayerAt(Wall).Owner, new SceneObject("Camera"));
+        using var manager = new WorldCameraManager(null!, null!);
+        manager.Register(camera.Add<Camera>(), enableCameraCollision: true, cameraCollisionThreshold: 5, maxTpsRadius: 9);
+        manager.SetTpsParameter(4, new(0, 1.5f, 0), new(0, 180));
+        float Place()
+        {
+            manager.ApplyParameterToTransform(manager.Parameter, player, camera);
+            return camera.Position.Z;
+        }
+
+        Assert.InRange(Place(), 1.8, 2);
+        _yard.Root.Find("Wall")!.Active = false;
+        _yard.App.Frames(2);
+        Assert.InRange(Place(), 1.9, 2.2);
+        Assert.Equal(4, Enumerable.Range(0, 120).Select(_ => Place()).ToList()[^1], 0.01);
+    }
+}
