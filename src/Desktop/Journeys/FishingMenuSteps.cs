@@ -35,7 +35,8 @@ internal static class FishingMenuSteps
     }
 
     [Step("close-fishing-view")]
-    public static async Task Close(Journey journey, string name) => (await journey.UntilAsync(Game)).Resolve<SynchronizedViewManager>().CloseView(name);
+    public static async Task Close(Journey journey, string name) =>
+        (await journey.UntilAsync(Game)).Resolve<SynchronizedViewManager>().CloseView(name);
 
     /// <summary>Scrolls a list, which reads on meanwhile, until this row is the last on show.</summary>
     [Step("scroll-to-row")]
@@ -48,5 +49,7 @@ internal static class FishingMenuSteps
         });
 
     private static Container Game() =>
-        VodoBaseManager.Instance is { } session ? Container.Of(session.Owner) : throw new InvalidOperationException("The fishing game is not running.");
+        App.Scene.Get<GameInstaller>(inactiveToo: true) is { } session
+            ? Container.Of(session.Owner)
+            : throw new InvalidOperationException("The fishing game is not running.");
 }

@@ -6,7 +6,8 @@ public sealed class BoatSkinSelectUIPresenter : ModalManagePresenterBase
     [Inject]
     private readonly SeasonPassManager _seasonPassManager;
 
-    [Inject] private readonly BoatSkinSelectUIManager _manager;
+    [Inject]
+    private readonly BoatSkinSelectUIManager _manager;
 
     [Inject]
     private readonly VodoAPIAdapter _apiAdapter;
@@ -78,7 +79,10 @@ public sealed class BoatSkinSelectUIPresenter : ModalManagePresenterBase
     }
 
     private bool CheckFreeReward(BoatSkin skin) =>
-        _seasonPassManager.GetNecessaryConditionsToReceiveRewardByItemNameLangKey(APIResponseItemCategory.ShipSkin, skin.ShipNameLangKey)?.IsFreeReward ?? true;
+        _seasonPassManager
+            .GetNecessaryConditionsToReceiveRewardByItemNameLangKey(APIResponseItemCategory.ShipSkin, skin.ShipNameLangKey)
+            ?.IsFreeReward
+        ?? true;
 
     /// <summary>The boat changes before the server has answered, and changes back unless it agrees.</summary>
     private async Task DecideBoatSkinAsync()

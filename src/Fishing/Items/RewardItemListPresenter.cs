@@ -38,11 +38,15 @@ public sealed class RewardItemListPresenter : ModalManagePresenterBase
             OnErrorInitialize();
             return;
         }
-        var pictures = await Task.WhenAll(rewards.Select(reward => _seasonPassManager.GetRewardSpriteTask(reward.ItemCategory, reward.ItemId, Lifetime)));
+        var pictures = await Task.WhenAll(
+            rewards.Select(reward => _seasonPassManager.GetRewardSpriteTask(reward.ItemCategory, reward.ItemId, Lifetime))
+        );
         var isOpen = Synchronized.Kept<bool>("RewardItemListPresenter_VisibleView");
         isOpen.SetValue(true);
         _textLevelChange.Text = data.StringLevelChange;
-        _rewardList.Bind<RewardItemListPanel>((row, index) => row.SetDisplayValue(pictures[index], rewards[index].NameLangKey, rewards[index].Amount));
+        _rewardList.Bind<RewardItemListPanel>(
+            (row, index) => row.SetDisplayValue(pictures[index], rewards[index].NameLangKey, rewards[index].Amount)
+        );
         _rewardList.Show(rewards.Length, fromTop: true);
         _rewardList.ShareScrollBar("RewardItemListView_ScrollBarY", IsPlayer);
         if (rewards.Any(static reward => reward.ItemCategory == APIResponseItemCategory.Medal.ServerName()))

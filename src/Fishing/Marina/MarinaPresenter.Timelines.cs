@@ -28,7 +28,10 @@ public sealed partial class MarinaPresenter
     /// <summary>One that fails is left out; the harbour opens all the same.</summary>
     public async Task CheckAndPlayDirecting()
     {
-        foreach (var perform in (Func<Task>[])[PlayLoginBonusTimelines, PlayMedalGeneratorDirectionAsync, OpenLargeBannerView, PlayInvitationRewardOrTutorial])
+        foreach (
+            var perform in (Func<Task>[])
+                [PlayLoginBonusTimelines, PlayMedalGeneratorDirectionAsync, OpenLargeBannerView, PlayInvitationRewardOrTutorial]
+        )
             try
             {
                 if (!_isLeaving)

@@ -12,7 +12,8 @@ public sealed partial class MarinaUIPresenter : Component
     [Inject]
     private readonly PlayerStatusManager _playerStatusManager;
 
-    [Inject] private readonly SoundManager _soundManager;
+    [Inject]
+    private readonly SoundManager _soundManager;
 
     [Inject]
     private readonly SynchronizedViewManager _viewManager;

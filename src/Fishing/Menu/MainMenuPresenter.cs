@@ -58,7 +58,11 @@ public sealed class MainMenuPresenter : ModalManagePresenterBase
         var ranking = new RankingBindData(RankingType.CollaborationPoint);
         Offer(_buttonPictureBook, IsPlayer, () => OpenPictureBook().Forget(), isSilent: true);
         Offer(_buttonBackToMarina, IsPlayer, OnPressBackToMarina, isSilent: true);
-        Offer(_buttonInvitation, IsPlayer, () => SubjectOnPush.OnNext(new("InvitationTargetSelectView", new InvitationTargetSelectBindData(false), Open)));
+        Offer(
+            _buttonInvitation,
+            IsPlayer,
+            () => SubjectOnPush.OnNext(new("InvitationTargetSelectView", new InvitationTargetSelectBindData(false), Open))
+        );
         Offer(_buttonSeasonPass, IsPlayer, () => SubjectOnPush.OnNext(new("SeasonPassMainView", null, Open)), isSilent: true);
         Offer(_buttonParameterSetting, false, () => Share(new("PlayerStatusSettingView", null, Open)));
         Offer(_buttonRanking, IsPlayer, () => Share(new("RankingListView", ranking, IsShared: true)));

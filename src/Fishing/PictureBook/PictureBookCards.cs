@@ -104,7 +104,7 @@ public sealed class PictureBookAreaLocationSelectButton : PictureBookCard<Locati
 /// <summary>A fish that was never caught is a silhouette, and cannot be opened.</summary>
 public sealed class PictureBookLocationFishButton : PictureBookCard<PictureBookFish>
 {
-    private static readonly Color Silhouette = new(0.08f, 0.15f, 0.29f, 1);
+    private static readonly Color Silhouette = new(0.04f, 0.1f, 0.25f, 0.45f);
 
     [Authored]
     private readonly FishMarks _marks;
@@ -122,7 +122,7 @@ public sealed class PictureBookLocationFishButton : PictureBookCard<PictureBookF
     {
         _marks.Show(fish.Rarity, fish.CaughtFishNum);
         _questionMark.Active = fish.Fished < 1;
-        Picture.Color = (fish.Fished > 0 ? Color.White : Silhouette) with { A = Picture.Alpha };
+        Picture.Color = fish.Fished > 0 ? Color.White : Silhouette;
     }
 
     protected override Task<Sprite?> Load(PictureBookFish fish, VodoResourceManager resources, CancellationToken cancel) =>

@@ -6,7 +6,16 @@ public sealed record PictureBookArea(int AreaId, string? NameLangKey, string? Pe
     public int IsNew { get; set; } = IsNew;
 }
 
-public sealed record PictureBookFish(int AreaId, int LocationId, int FishId, string? NameLangKey, int Fished, int IsNew, int Rarity, int CaughtFishNum)
+public sealed record PictureBookFish(
+    int AreaId,
+    int LocationId,
+    int FishId,
+    string? NameLangKey,
+    int Fished,
+    int IsNew,
+    int Rarity,
+    int CaughtFishNum
+)
 {
     public int IsNew { get; set; } = IsNew;
 }
@@ -36,7 +45,15 @@ public sealed class PictureBookManager(VodoAPIAdapter apiAdapter, PlayerManager 
         [
             .. from area in (await apiAdapter.GetAreaList(cancel)).Area ?? []
             where area.PeriodType != PeriodType.After.PeriodTypeName() || area.CatchFishNum != 0
-            select new PictureBookArea(area.AreaId, area.NameLangKey, area.PeriodType, area.Limited, area.IsNew, area.CatchFishNum, area.TotalFishNum),
+            select new PictureBookArea(
+                area.AreaId,
+                area.NameLangKey,
+                area.PeriodType,
+                area.Limited,
+                area.IsNew,
+                area.CatchFishNum,
+                area.TotalFishNum
+            ),
         ];
 
     public Task<List<LocationEntity>> UpdateAreaLocationList(int areaId, CancellationToken cancel) =>

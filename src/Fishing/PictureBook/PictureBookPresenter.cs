@@ -32,6 +32,9 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
     private static readonly TimeSpan ScrollRest = TimeSpan.FromSeconds(0.1);
 
     [Inject]
+    private readonly CanvasGroupController _canvasGroupController;
+
+    [Inject]
     private readonly PlayerManager _playerManager;
 
     [Inject]
@@ -60,8 +63,15 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
     {
         _hideReasons.Add(HideViewReason.OpenPictureBookView, () => !Alive);
         _hideReasons.OnChanged.Skip(1).Where(_ => MustGiveWay()).Subscribe(_ => CloseView()).AddTo(this);
+        // The menu that opened the book gives the screen back as it closes.
+        _hideReasons.OnChanged.Subscribe(_ => _canvasGroupController.SetActive(false)).AddTo(_following);
         _state = Synchronized.Kept<PictureBookState?>(KeyPrefix + "PictureBookState");
-        (_areas, _spots, _fishes, _detail) = (new("PictureBookAreaList"), new("LocationEntity"), new("PictureBookFishList"), new("PictureBookFishDetail"));
+        (_areas, _spots, _fishes, _detail) = (
+            new("PictureBookAreaList"),
+            new("LocationEntity"),
+            new("PictureBookFishList"),
+            new("PictureBookFishDetail")
+        );
         ClearPages();
         View.Initialize(_playerManager.IsPlayer, () => !_isReading);
         Follow(_areas, View.OpenAreaList, VodoSoundNames.SeButtonBack01, () => CloseAfter(View.CloseBook()));
@@ -106,6 +116,8 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
     {
         _following.Dispose();
         _hideReasons.Remove(HideViewReason.OpenPictureBookView);
+        if (!_hideReasons.IsActive(HideViewReason.OpenModalsManagePresenter))
+            _canvasGroupController.SetActive(true);
         if (_state is not null)
             ClearPages();
     }
@@ -164,7 +176,11 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
     private void Drive()
     {
         View.OnOpenAreaLocationList.Subscribe(area =>
-                Turn(_spots, PictureBookState.State.AreaLocationList, async () => new(area, await _book.UpdateAreaLocationList(area.AreaId, Lifetime)))
+                Turn(
+                    _spots,
+                    PictureBookState.State.AreaLocationList,
+                    async () => new(area, await _book.UpdateAreaLocationList(area.AreaId, Lifetime))
+                )
             )
             .AddTo(this);
         View.OnOpenLocationFishList.Subscribe(OpenLocationFishList).AddTo(this);

@@ -50,7 +50,8 @@ public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdap
     }
 
     /// <summary>For a viewer, the owner's.</summary>
-    public ReadOnlyReactiveProperty<PlayerStatusEntity?> GetSelfPlayerStatus() => playerManager.IsPlayer ? _own : Statuses.GetReactivePropertyOfHost();
+    public ReadOnlyReactiveProperty<PlayerStatusEntity?> GetSelfPlayerStatus() =>
+        playerManager.IsPlayer ? _own : Statuses.GetReactivePropertyOfHost();
 
     public ReadOnlyReactiveProperty<PlayerStatusEntity?> GetPlayerStatus(string pumloId) => Statuses.GetReactivePropertySpecifiedByPumloId(pumloId);
 

@@ -5,13 +5,25 @@ internal sealed class FishingArrangements(StoredAnglers anglers, FishingTables t
 {
     private const int MaxPartners = 60;
 
-    private static readonly string[] Names = ["Captain Longname of the Seven Seas 🐟🐟", "みお🎣", "<b>{0}</b>", "👩‍👩‍👧‍👧 Family boat", "Ren", "さかなだいすきクラブのかいちょう🐡"];
+    private static readonly string[] Names =
+    [
+        "Captain Longname of the Seven Seas 🐟🐟",
+        "みお🎣",
+        "<b>{0}</b>",
+        "👩‍👩‍👧‍👧 Family boat",
+        "Ren",
+        "さかなだいすきクラブのかいちょう🐡",
+    ];
 
     public void Map(Routes routes)
     {
-        routes.Commands.Add("fish-caught", (User user, int fish, int times) => anglers.Change(user.Id, angler => Catch(angler, tables.Fish.Get(fish), times)));
+        routes.Commands.Add(
+            "fish-caught",
+            (User user, int fish, int times) => anglers.Change(user.Id, angler => Catch(angler, tables.Fish.Get(fish), times))
+        );
         routes.Commands.Add("fishing-items", (User user, int count) => anglers.Change(user.Id, angler => angler.StockOf(1).Held = count));
         routes.Commands.Add("status-points", (User user, int points) => anglers.Change(user.Id, angler => GivePoints(angler, points)));
+        routes.Commands.Add("full-bank", (User user) => anglers.Change(user.Id, angler => angler.BankFullAt = angler.Now));
         routes.Commands.Add("invited-plays", (User user) => anglers.Change(user.Id, Establish));
         routes.Commands.Add("fishing-crowd", (User user, int count) => database.Write(_ => Crowd(user, count)));
     }

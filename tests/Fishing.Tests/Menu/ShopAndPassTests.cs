@@ -15,7 +15,10 @@ public class ShopAndPassTests
         var forMedals = Product("1/-/9999");
         forMedals.RawProductItemInfo!.PaymentType = "MEDAL";
 
-        Assert.Equal(medals, MedalQuickPurchasePresenter.PickUpProductItem([forMedals, .. offers.Split(' ').Select(Product)], budget: 100)!.CurrentAmount);
+        Assert.Equal(
+            medals,
+            MedalQuickPurchasePresenter.PickUpProductItem([forMedals, .. offers.Split(' ').Select(Product)], budget: 100)!.CurrentAmount
+        );
     }
 
     [Fact]
@@ -45,9 +48,30 @@ public class ShopAndPassTests
         Assert.Null(pass.GetNecessaryConditionsToReceiveReward(APIResponseItemCategory.ShipSkin, 2));
 
         static LevelRewardListResponse Season(int id, params LevelRewardList[] ranks) =>
-            new() { SeasonPass = new() { SeasonPassId = id }, LevelRewardList = [.. ranks] };
-        static LevelRewardList Rank(int level, int free = 0, int premium = 0) => new() { Level = level, RewardList = Boat(free), SpRewardList = Boat(premium) };
-        static List<RewardData>? Boat(int id) => id == 0 ? null : [new() { ItemCategory = "SHIP_SKIN", ItemId = id, Amount = 1 }];
+            new()
+            {
+                SeasonPass = new() { SeasonPassId = id },
+                LevelRewardList = [.. ranks],
+            };
+        static LevelRewardList Rank(int level, int free = 0, int premium = 0) =>
+            new()
+            {
+                Level = level,
+                RewardList = Boat(free),
+                SpRewardList = Boat(premium),
+            };
+        static List<RewardData>? Boat(int id) =>
+            id == 0
+                ? null
+                :
+                [
+                    new()
+                    {
+                        ItemCategory = "SHIP_SKIN",
+                        ItemId = id,
+                        Amount = 1,
+                    },
+                ];
     }
 
     private static EntityProductItem Product(string offer)

@@ -37,7 +37,10 @@ public sealed class MedalChargeGeneratorView : Component
     public void Initialize()
     {
         const string Clock = @"hh\:mm\:ss";
-        var (filling, full) = (GameLocalizer.GetString("common_ui_service_box_timer_normal"), GameLocalizer.GetString("common_ui_service_box_timer_full"));
+        var (filling, full) = (
+            GameLocalizer.GetString("common_ui_service_box_timer_normal"),
+            GameLocalizer.GetString("common_ui_service_box_timer_full")
+        );
         _countDownTimer.Initialize(filling, full, Clock, Clock, Clock, @"d\.hh\:mm\:ss");
         _textMedalReceivingCondition.LocalizeFormatted("common_notes_medal_generator_receipt_conditions", $"{_medalManager.ReceivableMedalLimit:N0}");
         _medalManager.CurrentBringMedal.Subscribe(_ => _textMedalReceivingCondition.Owner.Active = !_medalManager.IsReceivableMedal).AddTo(this);

@@ -84,7 +84,13 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
         var payment = _buttonPaymentTesmiraCoin.Owner.GetOrAdd<CanvasGroup>();
         payment.Interactable = false;
         _countUp?.Kill();
-        _countUp = _textToBePurchaseMedal.DoCountText(0, _product.CurrentAmount, CountUpSeconds, Defines.CoinTag, callback: () => payment.Interactable = true);
+        _countUp = _textToBePurchaseMedal.DoCountText(
+            0,
+            _product.CurrentAmount,
+            CountUpSeconds,
+            Defines.CoinTag,
+            callback: () => payment.Interactable = true
+        );
         await base.Show();
     }
 

@@ -120,10 +120,9 @@ public sealed class MedalPurchaseProductPanel : Component
             return;
         _buttonBuy.Owner.Name = $"Buy_{product.RawProductItemInfo?.ShopItemId}";
         _imageProductIcon.Show(product).Forget();
-        _textProductName.Text =
-            product is { IsPaidInCoins: true, Category: APIResponseItemCategory.Medal }
-                ? $"{product.CurrentAmount:N0}"
-                : GameLocalizer.GetString(product.CurrentNameLangKey);
+        _textProductName.Text = product is { IsPaidInCoins: true, Category: APIResponseItemCategory.Medal }
+            ? $"{product.CurrentAmount:N0}"
+            : GameLocalizer.GetString(product.CurrentNameLangKey);
         _buttonBuy.SetPrice(product);
         _countDownTimerToEndSales.StopTimer();
         _rootSales.Active = product.IsCampaign;

@@ -28,14 +28,22 @@ public sealed class PurchaseSummary : Component
 
     public Observable<Unit> OnPressOk(bool isPlayer) => _purchaseOk.Taps(isPlayer, throttle: 1);
 
-    public Observable<Unit> OnPressCancel(bool isPlayer) => _purchaseCancel.Taps(isPlayer, throttle: 1).Merge(_purchaseBack.Taps(isPlayer, throttle: 1));
+    public Observable<Unit> OnPressCancel(bool isPlayer) =>
+        _purchaseCancel.Taps(isPlayer, throttle: 1).Merge(_purchaseBack.Taps(isPlayer, throttle: 1));
 
     public Task SetPurchaseItemData(EntityProductItem product, int balance)
     {
         var isPass = product.Category == APIResponseItemCategory.SeasonPass;
         var (start, end) = (GetStringDate(product.GetStartTimeOnServer), GetStringDate(product.GetEndTimeOnServer));
         _labelTitle.Localize(isPass ? "common_label_season_pass_purchase" : "common_label_item_purchase_confirmation");
-        _textNotesMessage.LocalizeFormatted(GetLocalizeKeyOfNotes(product), start, end, GameLocalizer.GetString(product.CurrentNameLangKey), start, end);
+        _textNotesMessage.LocalizeFormatted(
+            GetLocalizeKeyOfNotes(product),
+            start,
+            end,
+            GameLocalizer.GetString(product.CurrentNameLangKey),
+            start,
+            end
+        );
         SetBalance(product, balance);
         return _imageItem.Show(product);
     }

@@ -70,7 +70,15 @@ public sealed class CollabBonusResultListPresenter : ModalManagePresenterBase
     }
 
     private void SetSelfData(CollabBonusGetResponse self) =>
-        _selfRow.SetupDisplayData(new() { Rank = self.Ranking, Score = self.TotalCollabPoint, IconUrl = self.IconUrl }, _images);
+        _selfRow.SetupDisplayData(
+            new()
+            {
+                Rank = self.Ranking,
+                Score = self.TotalCollabPoint,
+                IconUrl = self.IconUrl,
+            },
+            _images
+        );
 
     private async Task RequestPage(int count)
     {
@@ -89,7 +97,9 @@ public sealed class CollabBonusResultListPresenter : ModalManagePresenterBase
     {
         if (page is null)
             _partners.Clear();
-        _partners.AddRange([.. (page?.CollabBonusList ?? []).ExceptBy(_partners.Select(static known => known.UserId), static partner => partner.UserId)]);
+        _partners.AddRange([
+            .. (page?.CollabBonusList ?? []).ExceptBy(_partners.Select(static known => known.UserId), static partner => partner.UserId),
+        ]);
         _partnerList.Show(_partners.Count);
         _emptyText.Active = page is not null && _partners.Count == 0;
     }

@@ -51,7 +51,8 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
     public async Task<UserInvitationListResponse> GetUserInvitationList(InvitationTargetType type, int offset, int count, CancellationToken token)
     {
         var page =
-            await apiAdapter.GetUserInvitationList(type, offset, count, token).WaitAsync(_rootToken) ?? throw new ArgumentOutOfRangeException(nameof(type));
+            await apiAdapter.GetUserInvitationList(type, offset, count, token).WaitAsync(_rootToken)
+            ?? throw new ArgumentOutOfRangeException(nameof(type));
         foreach (var candidate in page.Candidates(type))
             candidate.IsPlayed |= IsInvitedUser(candidate.Uid);
         SetRemainingInvitationNumber(page.InvitationPossibleCount, isForce: false);
@@ -73,7 +74,9 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
         }
         var (title, body) = (GameLocalizer.GetString("error_message_title_api"), GameLocalizer.GetString("invitation_message_send_faild"));
         void Refresh() => _requestRefreshList.OnNext(type);
-        CommonDialog.Instance.ShowDialog(new(title, body, dialogSize: DialogSize.Small, callbacks: [Refresh], closeCallback: Refresh), token).Forget();
+        CommonDialog
+            .Instance.ShowDialog(new(title, body, dialogSize: DialogSize.Small, callbacks: [Refresh], closeCallback: Refresh), token)
+            .Forget();
         return response;
     }
 

@@ -87,10 +87,13 @@ public sealed class InvitationRewardTimeLineView : Component
     public static string ModifiedNickName(string? nickName)
     {
         var name = new StringInfo(nickName ?? "");
-        return name.LengthInTextElements < IndentionLength ? name.String : name.String.Insert(name.SubstringByTextElements(0, IndentionLength).Length, "\n");
+        return name.LengthInTextElements < IndentionLength
+            ? name.String
+            : name.String.Insert(name.SubstringByTextElements(0, IndentionLength).Length, "\n");
     }
 
-    public void SetDisplayName(string? nickName) => _invitationRewardText.LocalizeFormatted("invitation_success_stage_reward", ModifiedNickName(nickName));
+    public void SetDisplayName(string? nickName) =>
+        _invitationRewardText.LocalizeFormatted("invitation_success_stage_reward", ModifiedNickName(nickName));
 
     public void SetRewardThumbnail(Sprite? rewardImage) => _rewardThumbnail.ShowOrHide(rewardImage);
 }

@@ -65,7 +65,9 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
             (row, index) => row.SetupDisplayData(_candidates[index], _images),
             row => row.OnPressInvite.Subscribe(target => OnPressInvite(target).Forget()).AddTo(row)
         );
-        _invitationManager.RemainingInvitationNumber.Subscribe(left => _invitationCount.Text = $"({left}/{_invitationManager.MaxInvitationNumber})").AddTo(this);
+        _invitationManager
+            .RemainingInvitationNumber.Subscribe(left => _invitationCount.Text = $"({left}/{_invitationManager.MaxInvitationNumber})")
+            .AddTo(this);
         _invitationManager.OnInvitedUser.Subscribe(_ => OnInvitedUser()).AddTo(this);
         _invitationManager.OnRequestRefreshList.Subscribe(SwitchTab).AddTo(this);
         _tabFollower

@@ -1,7 +1,15 @@
 namespace Tesmira.Fishing;
 
 /// <summary>What the status screen shows; viewers get the owner's at every step.</summary>
-public sealed record SynchronizedPlayerStatusData(int Str, int Dex, int Agi, int Luc, string? Attribute, string AttributeLangKey, int UndistributedPoint);
+public sealed record SynchronizedPlayerStatusData(
+    int Str,
+    int Dex,
+    int Agi,
+    int Luc,
+    string? Attribute,
+    string AttributeLangKey,
+    int UndistributedPoint
+);
 
 /// <summary>Shares out the status points, and stores or resets them on the server.</summary>
 public sealed class PlayerStatusSettingPresenter : ModalManagePresenterBase
@@ -28,7 +36,10 @@ public sealed class PlayerStatusSettingPresenter : ModalManagePresenterBase
             return;
         }
         Load(status);
-        View.OnTapUp.Where(type => _model.Increment(type)).Merge(View.OnTapDown.Where(type => _model.Decrement(type))).Subscribe(_ => Refresh()).AddTo(this);
+        View.OnTapUp.Where(type => _model.Increment(type))
+            .Merge(View.OnTapDown.Where(type => _model.Decrement(type)))
+            .Subscribe(_ => Refresh())
+            .AddTo(this);
         View.OnTapConfirmModalOkButton.Subscribe(_ => Commit().Forget()).AddTo(this);
         View.OnTapResetModalOkButton.Subscribe(_ => Reset().Forget()).AddTo(this);
     }

@@ -36,7 +36,8 @@ public sealed class GameRankingAdapter(VodoAPIAdapter apiAdapter, string ranking
 
     public async Task<Dictionary<int, VodoRankingEntity>> GetRankingList(int start, int end)
     {
-        var rows = (await apiAdapter.GetRankingList(rankingType, start, end)).RankingList ?? throw new InvalidDataException("The reply has no ranking.");
+        var rows =
+            (await apiAdapter.GetRankingList(rankingType, start, end)).RankingList ?? throw new InvalidDataException("The reply has no ranking.");
         return rows.Index().ToDictionary(row => start + row.Index, static row => ConvertToVodoRankingEntity(row.Item));
     }
 

@@ -50,7 +50,8 @@ public sealed class RankingListView : ModalManageViewBase
     public void Setup()
     {
         _rankingList.Bind<RankingItem>(
-            (row, index) => row.SetupDisplayData(_entries[index], _images, _viewEntity!.ShouldDisplayBorderLine && _entries[index].Rank == BorderOfWinner)
+            (row, index) =>
+                row.SetupDisplayData(_entries[index], _images, _viewEntity!.ShouldDisplayBorderLine && _entries[index].Rank == BorderOfWinner)
         );
         _selfData = Synchronized.Kept<VodoRankingEntity?>("RankingView_selfData");
         if (!IsPlayer)

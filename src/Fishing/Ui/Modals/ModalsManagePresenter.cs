@@ -234,7 +234,9 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
 
     private void SetInput(bool isOn)
     {
-        foreach (var part in (Component?[])[this, _modalHeader, _blackScreen])
+        // The backdrop goes on taking touches, so that the second of two quick taps never reaches the live.
+        Owner.Require<CanvasGroup>().Interactable = isOn;
+        foreach (var part in (Component?[])[_modalHeader, _blackScreen])
             if (part != null)
                 part.Owner.Require<CanvasGroup>().TakesTouches = isOn;
         if (_currentModal != null)

@@ -54,12 +54,14 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
             received_medal_num = welcome,
             medal_reward_when_invite = angler.InvitationMedals,
             team_battle_area_id = Rules.TeamBattleArea,
-            invitation_reward_info = notice is null ? null : new
-            {
-                reward_id = notice.Reward.Id,
-                reward_type = notice.Reward.Category,
-                nickname = notice.Nickname,
-            },
+            invitation_reward_info = notice is null
+                ? null
+                : new
+                {
+                    reward_id = notice.Reward.Id,
+                    reward_type = notice.Reward.Category,
+                    nickname = notice.Nickname,
+                },
             season_info = new
             {
                 season_id = angler.Season.Id,
