@@ -37,6 +37,15 @@ internal static class BattleSteps
         return journey.UntilAsync(() => Footer == wanted ? true : throw new InvalidOperationException($"The footer shows {Footer}, not {wanted}."));
     }
 
+    /// <summary>The cut scene of a win or of a loss stands behind the result.</summary>
+    [Step("verdict")]
+    public static Task Verdict(Journey journey, string verdict) =>
+        journey.UntilAsync(() =>
+            (verdict == "win" ? StageTimeLines.Instance!.BattleWinTimeline : StageTimeLines.Instance!.BattleLoseTimeline).IsPlaying
+                ? true
+                : throw new InvalidOperationException($"This is no {verdict}.")
+        );
+
     private static string Score(string name) => AppDriver.See(name).Require<TextGraphic>().Text;
 
     private static string Kept(Journey journey) => Path.Combine(journey.PictureFolder, "score.txt");

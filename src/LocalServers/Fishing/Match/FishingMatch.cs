@@ -119,7 +119,8 @@ internal sealed partial class FishingMatch
     /// <param name="place">Where it landed; null when it was taken up.</param>
     public void Cast(Seat seat, Vector2? place)
     {
-        seat.Float = place is null || Team is null || (Team.Battle.IsRunning && _fighters[seat.Id].TryCast()) ? place : null;
+        // A cast counts also just before the start: a program's clock may be a second ahead.
+        seat.Float = place is null || Team is null || _fighters[seat.Id].TryCast() ? place : null;
         if (Team is not null)
             AnnounceFighters();
         seat.Totals.TotalCast += place is null ? 0 : 1;
