@@ -25,6 +25,7 @@ public static class AppInstaller
         FormsInstaller.Install(container);
         ClosetInstaller.Install(container);
         GachaInstaller.Install(container);
+        RoomsInstaller.Install(container);
         TalkInstaller.Install(container);
         HomeInstaller.Install(container);
         SettingsInstaller.Install(container);

@@ -18,6 +18,7 @@ internal static class Generators
             new AvatarCatalogue(),
             new AvatarSkeletons(),
             new AvatarMotion(),
+            new DevPoses(),
             new FishingMotion(),
             new AvatarImageSets(),
             new AvatarHeads(),

@@ -29,6 +29,10 @@ if (options.Look != null && !AssetViewer.TryShow(options.Look))
 App.CameraDevices.VideoFile = options.Camera;
 if (options.HasHost)
     HostApp.Start(options.Host);
+
+// Lives begin in the room unless the user chooses otherwise; a journey that is about the room says so.
+if (options.Journey != null && !App.Preferences.Has(PreferenceKey.StreamingLocationKind))
+    App.Preferences.Set(PreferenceKey.StreamingLocationKind, (int)LiveSettingsStreamingLocationKind.Booth);
 if (options.Journey != null)
     new Journey(options.Pictures ?? ".").FollowInputAsync().Forget();
 if (options.Seconds is { } seconds)

@@ -54,7 +54,7 @@ vec3 Cloth()
     vec3 color = cloth;
     color += (_CostumeLayerColor2.rgb - plain) * first.r + (_CostumeLayerColor3.rgb - plain) * first.g + (_CostumeLayerColor4.rgb - plain) * first.b;
     color += (_CostumeLayerColor5.rgb - plain) * second.r + (_CostumeLayerColor6.rgb - plain) * second.g + (_CostumeLayerColor7.rgb - plain) * second.b;
-    vec4 picture = Sample_CostumeLayerTex1((uv - 0.5) * _CostumeLayerTexUV1.xy + 0.5 + _CostumeLayerTexUV1.zw);
+    vec4 picture = Sample_CostumeLayerTex1((uv - 0.5 + _CostumeLayerTexUV1.zw) * _CostumeLayerTexUV1.xy + 0.5);
     return mix(color, picture.rgb, picture.a);
 }
 

@@ -17,6 +17,8 @@ public static class CaptureInstaller
         container.Bind<IAvatarStateHolder>().To<AvatarCameraAvatarStateHolder>().Transient();
         container.Bind<IAvatarStateHolder>().To<AvatarStampAvatarStateHolder>().Transient();
         container.Bind<WebCam>().Transient();
+        container.Bind<ClosetTextureIcons>().Transient();
+        container.Bind<ClosetIconPhotoService>().Single();
 
         container.BindFactory<AvatarImageExporterHolder.Factory>().FromTemplate("Tesmira/Prefabs/AvatarImage/AvatarImageExporter");
         container.Bind<AvatarImageStudio>().Transient();

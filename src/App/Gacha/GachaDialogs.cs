@@ -8,6 +8,9 @@ public static class GachaDialogs
     public static GachaResultDialog MakeGachaResultDialog(this DialogFactory dialogs, SceneObject? canvas) =>
         dialogs.MakeResultDialog<GachaResultDialog.Factory, GachaResultDialog>(canvas);
 
+    public static FurnitureGachaResultDialog MakeFurnitureGachaResultDialog(this DialogFactory dialogs, SceneObject? canvas) =>
+        dialogs.MakeResultDialog<FurnitureGachaResultDialog.Factory, FurnitureGachaResultDialog>(canvas);
+
     public static Task<GachaResultDialog> MakeGachaResultDialogForRecoveryAsync(this DialogFactory dialogs, CancellationToken cancellationToken) =>
         dialogs.MakeDialogAsync<GachaResultDialog.Factory, GachaResultDialog>(cancellationToken);
 

@@ -8,6 +8,7 @@ public sealed class HomeViewModel(
     MediaRepository mediaRepository,
     LiveService liveService,
     LivePlayController livePlayController,
+    RoomService roomService,
     WorldLobbyService worldLobbyService,
     CollabProfileImageCacheService collabProfileImageCacheService
 )
@@ -88,7 +89,10 @@ public sealed class HomeViewModel(
             mediaRepository.PrepareLiveAsync(cancellationToken)
         );
         if (!isDirectStart)
-            await worldLobbyService.FetchWorldLobbyLiveGameAsync(refresh: true, cancellationToken);
+            await Task.WhenAll(
+                roomService.FetchRoomLiveGameAsync(refresh: true, cancellationToken),
+                worldLobbyService.FetchWorldLobbyLiveGameAsync(refresh: true, cancellationToken)
+            );
         var (profile, prepared) = (await profileCall, await prepareCall);
         if (!profile.Ok)
             return profile;

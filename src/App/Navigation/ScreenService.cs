@@ -8,12 +8,17 @@ public sealed class ScreenService(INativeInterfaceOutput nativeInterfaceOutput, 
     private WindowType _window;
     private ParticularScreenType _particularScreen;
     private DialogType _dialog;
+    private IDisposable? _renaming;
 
     public string CurrentScreenName { get; private set; } = "";
 
     public void SetCurrentWindow(WindowType windowType)
     {
         _window = windowType;
+        _renaming?.Dispose();
+        _renaming = windowType is WindowType.Live or WindowType.Room or WindowType.FurnitureGacha
+            ? windowNames.Changed.Subscribe(_ => Notify())
+            : null;
 
         // What ends after the view has closed must not tell of a screen: the host would take that for an opening.
         if (windowType == WindowType.None)

@@ -4,7 +4,7 @@ namespace Tesmira.Avatars;
 public sealed class BodySizeChanger : Component
 {
     /// <summary>The height of those who have not chosen any.</summary>
-    internal const float UsualTall = 0.7f;
+    public const float UsualTall = 0.7f;
 
     [Authored]
     private readonly BodySetting _maleBodySizeDefault = new(1, -0.08082906f, -0.003999941f, 1, 0, 0);

@@ -131,6 +131,12 @@ public static class Slot
         return copy;
     }
 
+    /// <summary>Whether the slot's parts are pictures, shapes of another mesh, or motions.</summary>
+    public static bool IsWithoutMesh(string slot) =>
+        ((string[])[PrefixDecal, BeardDecal, BeardMesh, ColorContact, MonoContact, FaceMouth, AvatarEmote]).Any(prefix =>
+            slot.StartsWith(prefix, StringComparison.Ordinal)
+        );
+
     /// <summary>The folder in which files of the slot's parts lie.</summary>
     public static string FolderOf(string slot) => slot.StartsWith(PrefixAcc, StringComparison.Ordinal) ? Accessory : slot;
 }

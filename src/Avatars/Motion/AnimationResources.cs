@@ -37,6 +37,13 @@ public static class AnimationResources
         public static int ParseGestureAnimationId(string gestureAnimationName) =>
             int.TryParse(gestureAnimationName.Replace("GestureAnimation", ""), CultureInfo.InvariantCulture, out var id) ? id : -1;
 
+        public static Task<PoseMasterParameter?> LoadPoseParamMasterAsync(AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
+            MyResources.LoadAssetBundleAsync<PoseMasterParameter>(
+                $"{MyResources.Root}Parameters/Pose/PoseParamMaster.asset",
+                unLoader,
+                cancellationToken
+            );
+
         /// <summary>Null without a name, and for a token that is cancelled already.</summary>
         /// <param name="name">Ends with the body for which it is made.</param>
         /// <param name="unLoader">Keeps it in memory.</param>

@@ -14,18 +14,6 @@ internal sealed class LookLoader(
     CancellationTokenSource loading
 )
 {
-    /// <summary>Slots that begin like one of these hold no mesh of their own.</summary>
-    private static readonly string[] SlotsWithoutMesh =
-    [
-        Slot.PrefixDecal,
-        Slot.BeardDecal,
-        Slot.BeardMesh,
-        Slot.ColorContact,
-        Slot.MonoContact,
-        Slot.FaceMouth,
-        Slot.AvatarEmote,
-    ];
-
     private readonly List<Texture> _ownPictures = [];
     private readonly CancellationToken _cancellationToken = loading.Token;
     private ApplySkinColor? _skin;
@@ -33,7 +21,7 @@ internal sealed class LookLoader(
     public async Task<LoadedLook> LoadAsync(IReadOnlyList<Part> look)
     {
         var parts = look.Where(part => part.Name != Part.Blank && part.Slot is not (Slot.Background or Slot.Floor)).ToList();
-        var meshes = await WithoutExcludedAsync(parts.Where(part => !IsIn(part, SlotsWithoutMesh)));
+        var meshes = await WithoutExcludedAsync(parts.Where(part => !Slot.IsWithoutMesh(part.Slot)));
         var skin = LoadSkinAsync(Part.GetPartBySlot(Slot.Rearhead, meshes));
         var loaded = Task.WhenAll(meshes.Select(part => LoadPartAsync(part, part.Name, "NormalPart")));
         var mouth = LoadMouthAsync(parts.Find(part => part.Slot == Slot.FaceMouth));

@@ -25,7 +25,7 @@ internal sealed class PhotoFile(ProjectFolder project, ModelElement photo, Palet
             photo.Size("fill", usual.Fill)
         );
         var shift = photo.Numbers("shift", 2, 0);
-        var language = photo.Text("language");
+        var (language, served) = (photo.Text("language"), photo.Text("served"));
         photo.CheckAllRead();
         using var taken = Take(shot, photo.Fault);
         using var backdrop = _backdrop == null ? null : SvgPicture.Draw(project, _backdrop, palette, language);
@@ -40,6 +40,9 @@ internal sealed class PhotoFile(ProjectFolder project, ModelElement photo, Palet
                 canvas.DrawBitmap(taken, shift[0], shift[1], SKSamplingOptions.Default);
             }
         );
-        Put(output, AssetPath[..^Extension.Length] + ".png", picture);
+        if (served != null)
+            output.Served(served, picture);
+        else
+            Put(output, AssetPath[..^Extension.Length] + ".png", picture);
     }
 }

@@ -9,6 +9,7 @@ namespace Tesmira.Content;
 internal sealed class ClothMask
 {
     private const float PixelsPerMetre = 1400;
+    private const float ChestPrintMetres = .15f;
     private const int Gap = 4;
     private const int Width = 1024;
 
@@ -19,6 +20,9 @@ internal sealed class ClothMask
 
     /// <summary>Whether anything is printed at all.</summary>
     public bool IsNeeded => _areas.Count > 0;
+
+    /// <summary>Scale and shift that put a square picture on the middle of the first piece's front; known after <see cref="Finish"/>.</summary>
+    public Vector4 ChestPlace { get; private set; }
 
     /// <summary>
     /// Gives the piece its place and its texture coordinates. A body print is cut along the side seam, because front and
@@ -54,6 +58,8 @@ internal sealed class ClothMask
                     Uv = new((area.Left + vertex.Uv.X * area.Width) / Width, (area.Top + vertex.Uv.Y * area.Height) / height),
                 }
             );
+        var (front, side) = (_areas[0].Area, ChestPrintMetres * PixelsPerMetre);
+        ChestPlace = new(Width / side, height / side, .5f - (float)front.MidX / Width, (float)front.MidY / height - .5f);
         var mask = Paint(Width, height, Ink.Number(1), _areas.Select(area => (area.Area, (Action<SKCanvas>?)area.Draw)));
         var creases = _areas.Any(area => area.Creases != null)
             ? Paint(Width / 2, height / 2, SKColors.White, _areas.Select(area => (area.Area, area.Creases)))

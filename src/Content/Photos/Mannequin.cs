@@ -6,9 +6,9 @@ namespace Tesmira.Content;
 /// <summary>An avatar that keeps still for photographs, dressed as the program does it, before the background that it wears.</summary>
 internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<SceneObject> backgrounds) : IDisposable
 {
+    public ICharacterView Character => dressed.CharacterView!;
     public SceneObject Body => dressed.CharacterView!.Owner;
     private Animator Animator => dressed.CharacterView!.Animator;
-    private IEnumerable<SlotPartView> Worn => Body.GetAllBelow<SlotPartView>();
     private IEnumerable<SkinnedRenderer> Skinned => Body.GetAllBelow<SkinnedRenderer>();
 
     public int Triangles => Skinned.Sum(renderer => renderer.Mesh!.Parts.Sum(corners => corners.Length / 3));
@@ -33,31 +33,6 @@ internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<
         Shape("FaceMouth.mouthSmile_L", 100 * broadness);
         Shape("FaceMouth.mouthSmile_R", 100 * broadness);
         Shape("FaceMouth.jawOpen", 170 * MathF.Max(0, broadness - .7f));
-    }
-
-    /// <summary>Hides all other slots, and the skin of those that stay unless it is wanted.</summary>
-    public void ShowOnly(IReadOnlyList<string> slots, bool withSkin)
-    {
-        foreach (var part in Worn.ToArray())
-            part.Owner.Active = slots.Any(slot => part.Owner.Name.EndsWith("_" + slot, StringComparison.Ordinal));
-        if (withSkin)
-            return;
-        foreach (var renderer in Skinned)
-        {
-            var mesh = renderer.Mesh!.Copy();
-            foreach (var (part, material) in renderer.SharedMaterials.Index())
-                if (material.Name.Contains("Skin"))
-                    mesh.Parts[part] = [];
-            mesh.Apply();
-            renderer.Mesh = mesh;
-        }
-    }
-
-    /// <summary>The middle of everything that can be seen, and how high a picture of it must be.</summary>
-    public (Vector3 Target, float Height) Frame()
-    {
-        var bounds = Worn.Select(part => Bounds.Of(part.Owner)).Aggregate((all, next) => all.With(next));
-        return (bounds.Center, bounds.Size.Length() * 1.05f);
     }
 
     /// <summary>Lets the upper body play a motion, as an emote does.</summary>

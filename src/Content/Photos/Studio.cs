@@ -127,7 +127,7 @@ internal sealed class Studio : IDisposable
     }
 
     /// <summary>The engine counts rows from below.</summary>
-    private static SKBitmap UprightCopy(ImageTexture photo)
+    public static SKBitmap UprightCopy(ImageTexture photo)
     {
         var copy = new SKBitmap(new SKImageInfo(photo.Width, photo.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul));
         for (var row = 0; row < photo.Height; row++)

@@ -20,6 +20,7 @@ internal sealed class AvatarImageSets : Generator
         new("AvatarStamp", "AS", "PS", ["stamp", "pair"], Size: 512, "Head", Above: -.075f, Distance: 2.05f),
         new("ReactionStamp", "ReactionStamp", "ReactionStamp", ["reaction"], Size: 256, "Head", Above: .02f, Distance: 1.5f),
         new("MiniAvatar", "MiniAvatar", "MiniAvatar", ["mini"], Size: 512, "Hips", Above: .04f, Distance: 4.7f),
+        new("AvatarPrint", "AP", "AP", ["print"], Size: 1000, "Hips", Above: .04f, Distance: 4.7f, Folder: "Debug/AvatarPrint"),
     ];
 
     public override IReadOnlyList<string> Sources => [Table, Motions, Palette.Table, StampArt.Font];
@@ -37,8 +38,19 @@ internal sealed class AvatarImageSets : Generator
         }
     }
 
+    /// <param name="Folder">Of its parameter bundle.</param>
     /// <param name="Above">From the focused bone to the middle of the image, in metres.</param>
-    private sealed record Product(string Name, string Prefix, string PosePrefix, string[] Kinds, int Size, string Focus, float Above, float Distance);
+    private sealed record Product(
+        string Name,
+        string Prefix,
+        string PosePrefix,
+        string[] Kinds,
+        int Size,
+        string Focus,
+        float Above,
+        float Distance,
+        string Folder = "AvatarImage"
+    );
 
     private sealed class Set(Product product, ProjectFolder project, ContentOutput output)
     {
@@ -101,7 +113,7 @@ internal sealed class AvatarImageSets : Generator
 
         public void Finish() =>
             Put(
-                $"{AssetPaths.Root}Parameters/AvatarImage/{product.Name}ParameterBundle.asset",
+                $"{AssetPaths.Root}Parameters/{product.Folder}/{product.Name}ParameterBundle.asset",
                 new XElement(
                     "AvatarImageParameterBundle",
                     new XAttribute("parameters", string.Join(' ', _parameters)),

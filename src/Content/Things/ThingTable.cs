@@ -41,7 +41,7 @@ internal sealed class ThingTable(ProjectFolder project, string source) : Generat
     /// <summary>A message for each row whose template no file answers.</summary>
     public IEnumerable<string> Missing(ContentIndex index) =>
         from thing in Things()
-        where Kinds[Kind].Template != null
+        where Kinds[Kind].Template != null && !thing.Borrows
         let path = PathOf(Kinds[Kind].Template!, thing.Id)
         where !index.Has(path)
         select $"Nobody makes {path}, which {source}:{thing.Line} needs.";
@@ -80,7 +80,7 @@ internal sealed class ThingTable(ProjectFolder project, string source) : Generat
         foreach (var (line, fields) in Kinds.ContainsKey(Kind) ? Rows : [])
             things.Add(
                 int.TryParse(fields.GetValueOrDefault("id"), out var id) && things.All(thing => thing.Id != id)
-                    ? new Thing(line, id, fields.GetValueOrDefault("model", ""))
+                    ? new Thing(line, id, fields.GetValueOrDefault("model", ""), fields.GetValueOrDefault("base", "") != "")
                     : throw ContentException.At(source, line, "Each row needs an id of its own.")
             );
         return things;
@@ -90,7 +90,8 @@ internal sealed class ThingTable(ProjectFolder project, string source) : Generat
 
     private static string PathOf(string pattern, int id) => AssetPaths.Root + string.Format(CultureInfo.InvariantCulture, pattern, id);
 
-    private sealed record Thing(int Line, int Id, string Model);
+    /// <param name="Borrows">It uses the template of another row.</param>
+    private sealed record Thing(int Line, int Id, string Model, bool Borrows);
 
     private sealed class RowPhoto(ProjectFolder project, ThingTable table, Thing thing, ThingStudio studio)
         : ThingPhoto(project, $"{table.Name}, id {thing.Id}", ModelName.Find(project, thing.Model.Replace("~/", AssetPaths.Root)), studio)

@@ -74,6 +74,12 @@ public sealed class AppDataHolder : IAppDataHolder, IAppPumloIdHolder
 
     public void ApplyLaunchOptionForDebug() => (LaunchOption, _nextLaunchOption) = (_nextLaunchOption ?? LaunchOption, null);
 
+    /// <summary>The text without the session's token and keys, for what developers are shown.</summary>
+    public string MaskSecrets(string text) =>
+        ((string[])[SessionToken, SessionId, DeviceKey])
+            .Where(static secret => secret != "")
+            .Aggregate(text, static (rest, secret) => rest.Replace(secret, Masked));
+
     /// <summary>All sections, for a developer to read. The session's secrets are masked.</summary>
     public override string ToString()
     {

@@ -1,3 +1,4 @@
+using Tesmira.DevTools;
 using Tesmira.Worlds;
 
 namespace Tesmira.Desktop;
@@ -12,5 +13,6 @@ internal sealed class MainInstaller : Installer
         HostInstaller.Install(Container);
         AppInstaller.Install(Container);
         WorldsInstaller.Install(Container);
+        DevToolsInstaller.Install(Container, HostApp.Current.Options.IsDebug);
     }
 }

@@ -123,6 +123,6 @@ internal static class WorldSteps
                     : $"{found.Position}"
         );
 
-    private static Task Expect(Journey journey, string wanted, Func<string> look) =>
+    public static Task Expect(Journey journey, string wanted, Func<string> look) =>
         journey.UntilAsync(() => look() is var seen && seen == wanted ? true : throw new InvalidOperationException($"Seen: {seen}."), LongPatience);
 }

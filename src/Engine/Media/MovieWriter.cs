@@ -41,6 +41,7 @@ public sealed class MovieWriter : IDisposable
     [
         new("H264", ".mp4", Video + " -c:v libx264 -preset superfast -crf 21"),
         new("ProRes 4444", ".mov", "-vf vflip -c:v prores_ks -profile:v 4444 -pix_fmt yuva444p10le"),
+        new("HEVC", ".mp4", Video + " -c:v libx265 -preset ultrafast -crf 24 -tag:v hvc1 -x265-params log-level=error"),
     ];
 
     /// <summary>Why a movie could not be made, for whoever speaks to the user.</summary>

@@ -17,7 +17,7 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
         Collect(camera, view, canvases);
         if (_list.IsEmpty && !camera.DepthTexture)
             ClearOnly(gpu, camera, target, wipe);
-        else if (wipe && EdgeSmoother.Suits(gpu, target.Width, target.Height))
+        else if (wipe && target.Samples != 1 && EdgeSmoother.Suits(gpu, target.Width, target.Height))
         {
             DrawWorld(gpu, camera, view, _edges.WorldFor(target), wipe);
             _edges.Finish(target);

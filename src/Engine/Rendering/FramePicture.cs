@@ -63,6 +63,7 @@ internal sealed class FramePicture(AppHost host, Graphics graphics)
         if (!_screenDue)
             return _screen;
         _screenDue = false;
+        _screen.Samples = graphics.AntiAliasing;
         _screen.Resize(host.Screen.Width, host.Screen.Height);
         DrawScreen(host.Window.Gpu, _screen);
         return _screen;

@@ -5,16 +5,14 @@ namespace Engine;
 /// <summary>Where a camera draws with several samples for each pixel, before they are mixed into a target's texture.</summary>
 internal sealed class SampledBuffers : IDisposable
 {
-    private const int Samples = 4;
-
     private readonly GpuHandle _framebuffer;
     private readonly GpuHandle _color;
     private readonly GpuHandle _depth;
 
-    public SampledBuffers(GpuContext gpu, int width, int height)
+    public SampledBuffers(GpuContext gpu, int width, int height, int wantedSamples)
     {
         var gl = gpu.Gl;
-        var samples = Math.Min(Samples, gl.GetInteger(GLEnum.MaxSamples));
+        var samples = Math.Min(wantedSamples, gl.GetInteger(GLEnum.MaxSamples));
         _framebuffer = new GpuHandle(gpu, GpuKind.Framebuffer, gl.GenFramebuffer());
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, _framebuffer.Id);
         _color = Attach(FramebufferAttachment.ColorAttachment0, InternalFormat.Rgba8);

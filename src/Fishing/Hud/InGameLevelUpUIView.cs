@@ -104,9 +104,6 @@ public sealed class InGameLevelUpUIView : Component
         return _maxPowerUpGauge.ShowOnce(Lifetime);
     }
 
-    private static List<RewardDataEntity>? CreateRewardDataEntity(List<RewardData>? rewards) =>
-        rewards is { Count: > 0 } ? rewards.ConvertAll(reward => new RewardDataEntity(reward, isFeature: false, isReceived: false)) : null;
-
     private CatchLevelInfo? NewLevelOf(FishCatch fishCatch) =>
         _playerManager.IsPlayer && fishCatch.LevelInfo is { } level && level.BeforeLevel < level.Level ? level : null;
 

@@ -1,5 +1,6 @@
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
+using CreatorBase = Tesmira.Tesmira.Api.AvatarCreatorBaseAllListResponse.Types.CreatorBase;
 
 namespace Tesmira.LocalServers;
 
@@ -8,26 +9,31 @@ namespace Tesmira.LocalServers;
     "creator-items-1",
     "CREATE TABLE creator_items (id INTEGER PRIMARY KEY, maker TEXT NOT NULL REFERENCES users (id), item BLOB NOT NULL) STRICT"
 )]
-internal sealed class CreatorItems(Database database, Catalogue catalogue, TimeProvider time)
+internal sealed class CreatorItems(Database database, Catalogue catalogue, TimeProvider time, ServerOptions options)
 {
     /// <summary>Far above the ids of the catalogue.</summary>
     private const int FirstId = 900_000;
 
-    /// <summary>What a maker can set, by the category of the base.</summary>
-    private static readonly Dictionary<string, string[]> Parameters = new()
-    {
-        ["Tops"] = Cloth,
-        ["Bottoms"] = Cloth,
-        ["SetClothes"] = Cloth,
-        ["Background"] = Surface,
-        ["Floor"] = Surface,
-    };
-
-    private static string[] Cloth => ["Color1", "Color2", "Color3", "Texture1", "Width1", "Height1", "X1", "Y1"];
-    private static string[] Surface => ["MainTex", "TilingX", "TilingY"];
-
-    public IEnumerable<Api.PartsSet> Bases =>
-        catalogue.Master.PartsSets.Where(set => Parameters.ContainsKey(set.Category) && !set.CodeName.EndsWith("_BLANK"));
+    /// <summary>For each body of each row of "creator-bases". A base has the id of its item.</summary>
+    public IReadOnlyList<CreatorBase> Bases { get; } =
+    [
+        .. from row in GachaCatalogue.Read<BaseRow>(options, "creator-bases")
+        from set in catalogue.Master.PartsSets
+        where set.CodeName.StartsWith(row.Code + "_", StringComparison.Ordinal)
+        select new CreatorBase
+        {
+            Id = set.Id,
+            BasePartsSetId = set.Id,
+            Name = row.Name,
+            VariantParams =
+            {
+                row
+                    .Parameters.Split(' ')
+                    .Select(pair => pair.Split('='))
+                    .Select(pair => new Api.VariantParam { Type = pair[0], Values = { pair[1] } }),
+            },
+        },
+    ];
 
     public List<Api.Creator> All() => database.Read(connection => connection.Select("SELECT item FROM creator_items ORDER BY id", Read));
 
@@ -50,11 +56,11 @@ internal sealed class CreatorItems(Database database, Catalogue catalogue, TimeP
             var item = new Api.Creator
             {
                 Id = (ulong)connection.Select("SELECT IFNULL(MAX(id) + 1, ?1) FROM creator_items", row => row.GetInt32(0), FirstId)[0],
-                BasePartsSetId = basis.Id,
-                Category = basis.Category,
+                BasePartsSetId = basis.BasePartsSetId,
+                Category = catalogue.Master.PartsSets.First(set => set.Id == basis.BasePartsSetId).Category,
                 StartDate = Timestamp.FromDateTimeOffset(time.GetUtcNow()),
                 IsEditable = true,
-                VariantParams = { Parameters[basis.Category].Select(type => new Api.VariantParam { Type = type, Values = { BlankOf(type) } }) },
+                VariantParams = { basis.Clone().VariantParams },
             };
             describe(item);
             return Save(maker, item);
@@ -68,8 +74,6 @@ internal sealed class CreatorItems(Database database, Catalogue catalogue, TimeP
             return Save(maker, item);
         });
 
-    private static string BlankOf(string type) => type.StartsWith("Color") ? "#FFFFFF" : "";
-
     private static Api.Creator Read(Microsoft.Data.Sqlite.SqliteDataReader row) => Api.Creator.Parser.ParseFrom(row.GetFieldValue<byte[]>(0));
 
     private Api.Creator Save(User maker, Api.Creator item) =>
@@ -81,4 +85,6 @@ internal sealed class CreatorItems(Database database, Catalogue catalogue, TimeP
                 connection.Execute("INSERT OR IGNORE INTO items VALUES (?1, ?2, ?3, ?4)", maker.Id, id, $"{color}", $"{time.GetUtcNow():O}");
             return item;
         });
+
+    private sealed record BaseRow(string Code, string Name, string Parameters);
 }

@@ -1,6 +1,5 @@
 using System.Text.Json.Serialization;
 using System.Text.RegularExpressions;
-using CreatorBase = Tesmira.Tesmira.Api.AvatarCreatorBaseAllListResponse.Types.CreatorBase;
 
 namespace Tesmira.LocalServers;
 
@@ -25,21 +24,7 @@ internal sealed partial class CreatorRoutes(CreatorItems items, Uploads uploads)
         uploads.Serve(routes, IconFolder);
     }
 
-    private IResult ListBases() =>
-        Gateway.Answer(
-            new Api.AvatarCreatorBaseAllListResponse
-            {
-                CreatorBases =
-                {
-                    items.Bases.Select(set => new CreatorBase
-                    {
-                        Id = set.Id,
-                        BasePartsSetId = set.Id,
-                        Name = set.CodeName,
-                    }),
-                },
-            }
-        );
+    private IResult ListBases() => Gateway.Answer(new Api.AvatarCreatorBaseAllListResponse { CreatorBases = { items.Bases } });
 
     private IResult Create(User maker, Order order) =>
         Gateway.Answer(new Api.AvatarCreatorItemCreateResponse { Creator = items.Create(maker, order.Item.BaseId, item => Describe(item, order)) });
@@ -85,7 +70,7 @@ internal sealed partial class CreatorRoutes(CreatorItems items, Uploads uploads)
             throw new RefusedException(ErrorCode.NotUnderstood, $"An item has at most {MaxColors} colours, each as #RRGGBB.");
         (item.ExternalUse, item.Type, item.InternalName) = (wish.ExternalUse, wish.Type, wish.Name);
         item.ClosetColors.Clear();
-        item.ClosetColors.Add(wish.Colors.DefaultIfEmpty("#FFFFFF"));
+        item.ClosetColors.Add(wish.Colors.DefaultIfEmpty("#4C4C4C"));
         foreach (var (type, values) in parameters ?? [])
         {
             var known = item.VariantParams.FirstOrDefault(parameter => parameter.Type == type);

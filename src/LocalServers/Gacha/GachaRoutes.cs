@@ -10,6 +10,7 @@ internal sealed class GachaRoutes(
     GachaDraws draws,
     GachaTill till,
     Shops shops,
+    FurnitureGachaRoutes furniture,
     Wallet wallet,
     ServerAddress address,
     TimeProvider clock
@@ -162,11 +163,13 @@ internal sealed class GachaRoutes(
             {
                 Sections =
                 {
+                    request.Scene == Scene.StreamingRoomAvatar ? furniture.Sections() : [],
                     Open.Select(gacha => new Section
                     {
                         Header = new() { Title = gacha.Name },
                         AvatarGachaList = new() { AvatarGachaList_ = { Banner(user.Id, gacha) } },
                     }),
+                    request.Scene == Scene.Default ? furniture.Sections() : [],
                     shops
                         .Open(user.Id, GachaCatalogue.Bodies[0])
                         .Where(_ => request.Scene == Scene.Default)

@@ -38,6 +38,10 @@ public enum ErrorCode : uint
 
     /// <summary>A draw or a commodity no longer costs what the user saw.</summary>
     PriceChanged = 0x3601_00CE,
+    FurnitureGachaNotOpen = 0x3607_02BE,
+    FurnitureGachaNoCoins = 0x3607_02C0,
+    FurnitureGachaNoTicket = 0x3607_02C1,
+    RoomRefused = 0x3607_0001,
 
     /// <summary>The talk is over, or the asker is not in it.</summary>
     NoTalk = 0x3205_0001,

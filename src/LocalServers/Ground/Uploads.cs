@@ -14,10 +14,10 @@ internal sealed class Uploads(Database database, ServerAddress address, TimeProv
 
     public void Map(Routes routes) => routes.Open.MapPut("upload/{**path}", PutAsync);
 
-    /// <summary>Hands out to everybody what was uploaded to a folder, below "storage" and "origin" alike.</summary>
+    /// <summary>Hands out to everybody what was uploaded to a folder, below "storage" and both environments' origins alike.</summary>
     public void Serve(Routes routes, string folder)
     {
-        foreach (var server in new[] { "storage", "origin" })
+        foreach (var server in new[] { "storage", "origin", "pumlo-lab-public-origin" })
             routes.Open.MapGet(
                 $"{server}/{folder}/{{**name}}",
                 (string? name) => Read($"{folder}/{name}") is { } file ? Results.Bytes(file) : Results.NotFound()

@@ -23,6 +23,18 @@ internal sealed class HostRoutes(
     public void Map(Routes routes)
     {
         routes.Host.MapPost("session/{name}", SignIn);
+        routes.Host.MapGet(
+            "users",
+            () =>
+                users
+                    .All()
+                    .Select(user => new
+                    {
+                        user.Id,
+                        user.Name,
+                        user.IconUrl,
+                    })
+        );
         routes.Host.MapGet("users/{id}", (string id) => Profile(users.Get(id)));
         routes.Host.MapPost("behave", RunCommandAsync);
         routes.Host.MapGet("process", () => Environment.ProcessId);

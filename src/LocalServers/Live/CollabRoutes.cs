@@ -88,6 +88,9 @@ internal sealed class CollabRoutes(
 
     private void Force(User owner, Live live, string user)
     {
+        // The debug menu's samples, who are made when they are first called.
+        if (user.StartsWith("sampleguest", StringComparison.Ordinal) && int.TryParse(user["sampleguest".Length..], out var number))
+            user = users.FindOrMake($"Guest {number}").Id;
         if (user == live.Owner || users.Find(user) is null)
             throw new RefusedException(ErrorCode.UserNotFound, "There is no such guest.");
         Join(owner, live, user, isForced: true);

@@ -29,6 +29,9 @@ internal sealed record CatalogueGame(
     int ImageType = 0
 )
 {
+    /// <summary>The room has a button of its own.</summary>
+    public bool IsListed => ServiceName != "world_room";
+
     /// <summary>Whether it speaks the protocol of worlds.</summary>
     public bool IsWorld => ServiceName.StartsWith("world_", StringComparison.Ordinal) || ServiceName.StartsWith("tolvane_", StringComparison.Ordinal);
 

@@ -16,7 +16,10 @@ internal sealed class LiveGameRoutes(Lives lives, LiveAnswers answers, GameCatal
         routes.Gateway.MapPost("v1/live_gaming/game/status/get", Status);
     }
 
-    private IResult List() => Gateway.Answer(new JsonObject { ["liveGames"] = new JsonArray([.. games.All.Select(game => ToJson(game, null))]) });
+    private IResult List() =>
+        Gateway.Answer(
+            new JsonObject { ["liveGames"] = new JsonArray([.. games.All.Where(game => game.IsListed).Select(game => ToJson(game, null))]) }
+        );
 
     private IResult LookUp(string serviceName)
     {

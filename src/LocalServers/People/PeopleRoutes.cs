@@ -4,7 +4,14 @@ using System.Text.Json.Serialization;
 namespace Tesmira.LocalServers;
 
 /// <summary>The public record of each user with their picture, and what only the user sees.</summary>
-internal sealed class PeopleRoutes(Users users, Profiles profiles, Database database, Portraits portraits, ServerAddress address) : IFeature
+internal sealed class PeopleRoutes(
+    Users users,
+    Profiles profiles,
+    Database database,
+    Portraits portraits,
+    ServerAddress address,
+    Developers developers
+) : IFeature
 {
     private const string Upload = "v1/streamer/image/upload";
 
@@ -94,7 +101,7 @@ internal sealed class PeopleRoutes(Users users, Profiles profiles, Database data
             ["followCount"] = 0,
             ["followerCount"] = 0,
             ["iconShotShareUrl"] = 0,
-            ["internalType"] = 0,
+            ["internalType"] = developers.Include(user) ? 2 : 0,
             // No server here takes video, so PC lives are for developers.
             ["isRtmpRevealed"] = user.IsDebug,
             ["isUnavailableCollab"] = false,

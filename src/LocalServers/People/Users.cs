@@ -44,6 +44,8 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
 
     public User? Find(string id) => database.Read(connection => connection.Select(Columns + " WHERE id = ?1", Read, id).FirstOrDefault());
 
+    public List<User> All() => database.Read(connection => connection.Select(Columns, Read));
+
     public User Get(string id) => Find(id) ?? throw new RefusedException(ErrorCode.UserNotFound, "There is no such user.");
 
     /// <summary>Gives the user the name that others read; they sign in as before.</summary>

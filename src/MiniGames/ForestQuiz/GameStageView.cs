@@ -122,6 +122,8 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
             _correctAnswerCount.Text = Text("remaining", 0);
         _questionBoard.Active = _answerButtonsRoot.Active = isAsking || phase == PhaseConfirmAnswer;
         var question = Game.Questions.GetQuestionById(status.QuestionId);
+        if (isAsking && question is not null)
+            ZireZarudiDebugUI.SetAnswerText(question.CorrectAnswer, question.DummyAnswer);
         (_questionText.Text, _questionDifficultyText.Text) = (
             (question?.Question).InOwnLanguage(),
             Text("question", Text($"level_{question?.Difficulty}"))

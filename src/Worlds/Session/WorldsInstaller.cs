@@ -6,6 +6,7 @@ public static class WorldsInstaller
     public static void Install(Container container)
     {
         container.Bind<WorldDebugHolder>().Single();
+        container.Bind<RoomDebugHolder>().Single();
         container.Bind<DebugTolvaneConfig>().Single();
     }
 }

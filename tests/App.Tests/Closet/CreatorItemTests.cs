@@ -9,7 +9,7 @@ public sealed class CreatorItemTests
     {
         using var user = new SignedInUser(debug: true);
         var server = user.Avatars;
-        var basis = Done(server.GetCreatorBaseAllListAsync(default)).CreatorBases.First(basis => basis.Name.StartsWith("To0004_F001"));
+        var basis = Done(server.GetCreatorBaseAllListAsync(default)).CreatorBases.First(basis => basis.Name == "Print tee");
         var id = (int)Done(server.CreateCreatorItemAsync((int)basis.Id, "Mine", Item((int)basis.BasePartsSetId), default)).Creator.Id;
 
         var edited = Item(id).Clone();
@@ -18,7 +18,7 @@ public sealed class CreatorItemTests
         edited.AddColorIndex();
         edited.GetParam("Color1")!.SetValue("#123456", 2, edited.ClosetColors.Count);
         Done(server.UpdateCreatorItemAsync(edited, default));
-        Assert.Equal(["#FFFFFF", "#123456"], Item(id).GetParam("Color1")!.Values);
+        Assert.Equal(["#FFFAF4", "#123456"], Item(id).GetParam("Color1")!.Values);
 
         var addresses = Done(server.StartUploadCreatorItemThumbnailAsync(id, 3, default)).UploadUrls;
         Assert.False(user.App.Finish(server.EndUploadCreatorItemThumbnailAsync(id, 3, default)).Ok);

@@ -23,7 +23,7 @@ public class RouterTests
         view.Router.Transition(WindowType.Settings);
         view.App.Frames();
         Assert.Equal((WindowType.Settings, 1), (view.Router.Top, Windows));
-        Assert.Throws<ArgumentException>(() => view.Router.Transition(WindowType.Room));
+        Assert.Throws<ArgumentException>(() => view.Router.Transition(WindowType.None));
         Assert.Equal(WindowType.Settings, view.Router.Top);
         view.Router.Pop();
         view.Router.Pop();
@@ -92,7 +92,6 @@ public class RouterTests
 
     [Theory]
     [InlineData("", WindowType.Home, 0.2f)]
-    [InlineData("ProfileAvatar", WindowType.Home, 0)]
     [InlineData("SignUp", WindowType.None, -1.4f)] // its window waits for the avatar
     [InlineData("Tutorial", WindowType.Download, 0)]
     public void The_host_says_how_it_begins_and_the_avatar_is_in_view_whatever_it_says(string option, WindowType first, float cameraZ)

@@ -190,6 +190,8 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         var height = Math.Min(AvatarRenderTextureResolution, AvatarRenderTextureResolution * App.Screen.Height / App.Screen.Width);
         var avatar = new RenderTarget(AvatarRenderTextureResolution, height, depthBits: 24);
         App.Graphics.Draw(camera, avatar);
+        ScreenshotDebugUI.SetTexture(_background);
+        ScreenshotDebugUI.SetTexture(avatar);
 
         _output.SendEvent(NativeEventUserEventLog.MakeSelectContentAvatarCameraEdit());
         Enter(AvatarCameraState.Edit, "");

@@ -47,6 +47,7 @@ public sealed class AvatarImageExporterHolder : Component
             foreach (var layer in parameter.AvatarImageLayerList)
                 if (layer.IsAvatarLayer || !options.AvatarLayerOnly || !parameter.HasMultipleLayer)
                     results.Add(new(await ExportAsync(layer, size, options, cancellationToken), layer.Type, layer.Order));
+            results.ForEach(static result => ScreenshotDebugUI.SetTexture(result.Texture));
             return results;
         }
         catch

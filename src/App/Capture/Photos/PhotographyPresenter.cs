@@ -37,6 +37,9 @@ public sealed class PhotographyPresenter : AbstractPresenter
     private readonly Toggle _takeInRoomButton;
 
     [Inject]
+    private readonly RoomService _roomService;
+
+    [Inject]
     private readonly TakePhoto _takePhoto;
 
     [Inject]
@@ -97,6 +100,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
     {
         _faceAutoAdjustSetting.Enable.Value = false;
         _locationSwitchButtonLayer.Active = IsDirectStartTakingPhoto && _windows.Has(WindowType.Room);
+        _roomService.IsRoomInitialized.Where(static isReady => isReady).Subscribe(_ => _roomService.IsTakingPhoto.Value = true).AddTo(this);
         _takeInRoomButton.Changed.Where(isOn => isOn && !IsInRoom).Subscribe(_ => Router.Push(WindowType.Room)).AddTo(this);
         _takeInBoothButton.Changed.Where(isOn => isOn && Router.Top == WindowType.Room).Subscribe(_ => Router.Pop()).AddTo(this);
 
@@ -116,11 +120,13 @@ public sealed class PhotographyPresenter : AbstractPresenter
     {
         _resultLeft.OnNext(Unit.Default);
         Replace(null);
+        _roomService.IsTakingPhoto.Value = _roomService.ShouldHideUiTemporarily.Value = false;
     }
 
     private async Task TakeAsync()
     {
         Log(NativeEventUserEventLog.MakeSelectContentProfileIcon());
+        _roomService.ShouldHideUiTemporarily.Value = true;
         if (await _takePhoto.TakePhotoForProfileAsync(_viewfinder.Rect.OnScreen().Y / App.Screen.Height, Lifetime) is not { } photo)
             return;
         Replace(photo);

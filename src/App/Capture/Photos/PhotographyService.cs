@@ -105,6 +105,7 @@ public sealed class PhotographyService(ImageUploadFlow imageUploadFlow)
                 photo = new ImageTexture((int)area.Width, (int)area.Height);
             photo.ReadFrom(small, area, offset.X, offset.Y);
             photo.Apply();
+            ScreenshotDebugUI.SetTexture(photo);
             return photo;
         }
         finally

@@ -73,6 +73,7 @@ public sealed class ScreenshotRepositoryRenderTexture(
         capture.Read(picture.Pixels);
         for (var alpha = 3; alpha < picture.Pixels.Length; alpha += 4)
             picture.Pixels[alpha] = byte.MaxValue;
+        ScreenshotDebugUI.SetTexture(picture);
         nativeInterfaceOutput.SendTexture(TextureEventOutput.MakeScreenshotTake(MediaId, shareMessage, shouldFlipVertical: false, picture));
         picture.Destroy();
     }

@@ -6,6 +6,9 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class TakePhoto(PhotographyService photographyService, CollabHelperService collabHelperService)
 {
+    [Inject]
+    private readonly RoomService _roomService;
+
     private const string PhotoCameraName = "PhotoCamera";
     private const float FieldOfView = 30;
     private const int ProfileSize = 1024;
@@ -60,7 +63,7 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     /// <param name="controlsShare">How much of the screen's height lies below the square.</param>
     public async Task<ImageTexture?> TakePhotoForProfileAsync(float controlsShare, CancellationToken cancellationToken)
     {
-        if (App.Scene.MainCamera is not { } camera)
+        if ((_roomService.IsRoomInitialized.Value ? _roomService.RoomCamera : App.Scene.MainCamera) is not { } camera)
             return null;
         var height = App.Screen.Height * ProfileSize / App.Screen.Width;
         var offset = (int)(controlsShare * height);

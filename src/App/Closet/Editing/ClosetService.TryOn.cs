@@ -12,10 +12,13 @@ public sealed partial class ClosetService
     /// <summary>Keeps the saved looks, not the edits. Has to be repeated when the list of looks changes.</summary>
     public void BackupAllAvatar() => _backups = [.. AvatarPartsContainers ?? _backups];
 
-    public void BackupCurrentAvatar()
+    /// <summary>False when there is no list of backups yet, or it has no place for this look.</summary>
+    public bool BackupCurrentAvatar()
     {
-        if (AvatarPartsContainers is { } looks && Backup is not null)
-            _backups[SelectedId] = looks[SelectedId];
+        if (AvatarPartsContainers is not { } looks || Backup is null)
+            return false;
+        _backups[SelectedId] = looks[SelectedId];
+        return true;
     }
 
     public bool RestoreCurrentAvatar()

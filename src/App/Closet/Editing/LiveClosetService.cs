@@ -20,27 +20,30 @@ public sealed class LiveClosetService(
         return SaveAndPublishAsync(cancellationToken);
     }
 
-    public async Task SelectAvatarLook(int lookIndex, CancellationToken cancellationToken)
+    public async Task<bool> SelectAvatarLook(int lookIndex, CancellationToken cancellationToken)
     {
         var before = closetService.SelectedId;
         if (before == lookIndex)
-            return;
+            return true;
         closetService.SelectAvatarLook(lookIndex);
-        if (!await SaveAndPublishAsync(cancellationToken))
+        var isSaved = await SaveAndPublishAsync(cancellationToken);
+        if (!isSaved)
             closetService.SelectAvatarLook(before);
+        return isSaved;
     }
 
     public void BackupAllAvatar() => closetService.BackupAllAvatar();
 
-    public void BackupCurrentAvatar() => closetService.BackupCurrentAvatar();
+    public bool BackupCurrentAvatar() => closetService.BackupCurrentAvatar();
 
-    public Task RestoreCurrentAvatar(CancellationToken cancellationToken) =>
-        closetService.RestoreCurrentAvatar() ? SaveAndNotifyCurrentAvatarAsync(cancellationToken) : Task.CompletedTask;
+    /// <summary>False without a backup, and when the save fails.</summary>
+    public async Task<bool> RestoreCurrentAvatar(CancellationToken cancellationToken) =>
+        closetService.RestoreCurrentAvatar() && await SaveAndNotifyCurrentAvatarAsync(cancellationToken) is not null;
 
-    public Task RestoreAvatar(AvatarPartsContainer look, CancellationToken cancellationToken)
+    public async Task<bool> RestoreAvatar(AvatarPartsContainer look, CancellationToken cancellationToken)
     {
         closetService.RestoreAvatar(look);
-        return SaveAndNotifyCurrentAvatarAsync(cancellationToken);
+        return await SaveAndNotifyCurrentAvatarAsync(cancellationToken) is not null;
     }
 
     /// <summary>Null after a failure, which brings the saved look back.</summary>

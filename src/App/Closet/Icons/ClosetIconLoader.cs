@@ -51,7 +51,7 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
         CancellationToken cancellationToken
     )
     {
-        if (!partsSet.IsCreator)
+        if (!partsSet.ExistThumbnail)
             return await MyResources.LoadClosetIconAsync(partsSet.Thumbnail, unLoader, cancellationToken);
         var texture = await images.GetTextureAsync(GetCreatorClosetIconUrl(partsSet, configuration.StorageOriginServerUrl), cancellationToken);
         return new Sprite(texture, new Rect(0, 0, texture.Width, texture.Height), Vector2.Zero);
@@ -61,7 +61,7 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
     {
         entry.Cancellation.Cancel();
         entry.Cancellation.Dispose();
-        if (!entry.PartsSet.IsCreator)
+        if (!entry.PartsSet.ExistThumbnail)
             unLoader.Clear(MyResources.GetClosetIconAssetBundlePath(entry.PartsSet.Thumbnail));
         else if (entry.Load.IsCompletedSuccessfully)
             entry.Load.Result!.Destroy();

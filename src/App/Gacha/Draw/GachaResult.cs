@@ -128,9 +128,15 @@ public sealed record GachaExchangeGroup(IReadOnlyList<int> ItemIds, IReadOnlyLis
 public sealed record GachaItemExchange(int ItemIndex, GachaItem ExchangeItem);
 
 /// <summary>A draw of any kind of gacha, on its way to the stage. Two draws are never equal.</summary>
-public sealed class GachaResultHolder(GachaResult avatarGachaResult)
+public sealed class GachaResultHolder
 {
-    public GachaResult? AvatarGachaResult => avatarGachaResult;
+    public GachaResultHolder(GachaResult result) => (AvatarGachaResult, RarityItems) = (result, result.Items);
+
+    public GachaResultHolder(FurnitureGachaResult result) => (FurnitureGachaResult, RarityItems) = (result, result.Items);
+
+    public GachaResult? AvatarGachaResult { get; }
+    public FurnitureGachaResult? FurnitureGachaResult { get; }
     public bool IsAvatarGacha => AvatarGachaResult is not null;
-    public IReadOnlyList<IRarity> RarityItems => avatarGachaResult.Items;
+    public bool IsFurnitureGacha => FurnitureGachaResult is not null;
+    public IReadOnlyList<IRarity> RarityItems { get; }
 }

@@ -31,6 +31,9 @@ public sealed class GachaConfirmDialog : BaseDialog
     private readonly Button _historyButton;
 
     [Inject]
+    private readonly FurnitureGachaService _furnitureGachaService;
+
+    [Inject]
     private readonly GachaService _gachaService;
 
     [Inject]
@@ -61,6 +64,16 @@ public sealed class GachaConfirmDialog : BaseDialog
             _startEndDateText.Text += "\n" + Localizer.GetString(Label.GachaPurchaseConfirmCaptionColorChange);
         _bannerLabel.Active = gacha.IsWelcomeSale;
         _cautionButton.Clicked.Subscribe(_ => _gachaService.ShowOddsWebView(gacha.Id)).AddTo(this);
+    }
+
+    public void ShowDialog(FurnitureGacha gacha, FurnitureGachaConsume consume, Action okCallback, Action? cancelCallback)
+    {
+        if (!ShouldShow())
+            return;
+        DialogType = DialogType.FurnitureGachaPurchaseConfirm;
+        Ask(gacha.Name, consume.ToDisplayString(), (int)consume.GachaTimes, gacha.StartAt, gacha.EndAt, gacha.BannerUrl, okCallback, cancelCallback);
+        _bannerLabel.Active = false;
+        _cautionButton.Clicked.Subscribe(_ => _furnitureGachaService.ShowOddsWebView()).AddTo(this);
     }
 
     /// <summary>What is the same for every kind of gacha.</summary>

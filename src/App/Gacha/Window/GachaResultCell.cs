@@ -42,11 +42,23 @@ public sealed class GachaResultCell : Component
             );
         }
         Item = item;
+        ShowBadges(item.Rarity, item.Duplicated, guaranteeType);
+    }
+
+    public void Show(FurnitureGachaItem item, FurnitureGachaService service)
+    {
+        _icon.Enabled = false;
+        service.FetchGachaItemIcon(_icon, item.FurnitureId);
+        ShowBadges(item.RarityValue, item.Duplicated, guaranteeType: 0);
+    }
+
+    private void ShowBadges(int rarity, bool isDuplicated, int guaranteeType)
+    {
         foreach (var (index, plate) in _plates.Index())
-            plate.Active = index == Math.Clamp(item.Rarity - 2, 0, 2);
+            plate.Active = index == Math.Clamp(rarity - 2, 0, 2);
         foreach (var (index, star) in _rarityStars.Index())
-            star.Active = index < item.Rarity;
-        (_gachaNewBadge.Active, _guarantee.Owner.Active) = (!item.Duplicated, guaranteeType != 0);
+            star.Active = index < rarity;
+        (_gachaNewBadge.Active, _guarantee.Owner.Active) = (!isDuplicated, guaranteeType != 0);
         (_guarantee.Sprite, _guaranteeText.Text) = (
             GachaRarityGuaranteeResourceGet.GetFrameImage(guaranteeType),
             GachaRarityGuaranteeResourceGet.GetText(guaranteeType)

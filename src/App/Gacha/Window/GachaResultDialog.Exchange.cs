@@ -37,7 +37,7 @@ public sealed partial class GachaResultDialog
     protected override void OnBeforeClose(Action close)
     {
         // The back key reaches a button that is not shown.
-        if (!_isSettling && (_redrawButton.Owner.ActiveInScene || _closeResultButton.Owner.ActiveInScene))
+        if (!_isSettling && (RedrawButton.Owner.ActiveInScene || CloseResultButton.Owner.ActiveInScene))
             CloseAsync().Forget();
 
         async Task CloseAsync()

@@ -35,8 +35,6 @@ public sealed partial class GachaResultDialog
 
     private GachaResultItemsGridViewHelper? _grid;
 
-    private static TextGraphic LabelOf(Button button) => button.Owner.GetBelow<TextGraphic>(inactiveToo: true)!;
-
     private void UpdateDialog()
     {
         var isGrid = Result.DisplayIndex >= Result.Items.Count;
@@ -45,13 +43,13 @@ public sealed partial class GachaResultDialog
         (_singleItem.Active, _tenItems.Active, _actions.Active) = (!isGrid, isGrid, acts);
         _exchangeHeaderText.Active = isGrid && isRecovery;
         _exchangeResetButton.Owner.Active = acts && isGrid && Result is { IsColorExchangeable: true, ItemExchanges.Count: > 0 };
-        _redrawButton.Owner.Active = isEnd && _canDrawAgain;
-        _closeResultButton.Owner.Active = isEnd && !isRecovery;
-        _termButton.Owner.Active = acts && isEnd && !isRecovery && Localizer.ShouldShowTokushou();
-        _topRightCloseButton.Owner.Active = isEnd && _mode == GachaViewMode.Live;
-        _nextButton.Owner.Active = !isEnd;
-        _skipButton.Owner.Active = !isEnd && !isLast && !Result.IsExchangeMode;
-        LabelOf(_nextButton).Text = Localizer.GetString(
+        RedrawButton.Owner.Active = isEnd && _canDrawAgain;
+        CloseResultButton.Owner.Active = isEnd && !isRecovery;
+        TermButton.Owner.Active = acts && isEnd && !isRecovery && Localizer.ShouldShowTokushou();
+        TopRightCloseButton.Owner.Active = isEnd && _mode == GachaViewMode.Live;
+        NextButton.Owner.Active = !isEnd;
+        SkipButton.Owner.Active = !isEnd && !isLast && !Result.IsExchangeMode;
+        LabelOf(NextButton).Text = Localizer.GetString(
             Result.IsExchangeMode ? Label.GachaResultExchange
             : isLast ? Label.GachaShowList
             : Label.CommonNext
@@ -86,7 +84,7 @@ public sealed partial class GachaResultDialog
             GachaResultCell[] cells = [.. Result.Items.Select(_ => _cell.Create(_tenItems).Require<GachaResultCell>())];
             _grid = new(
                 cells,
-                _closeResultButton,
+                CloseResultButton,
                 _gachaService,
                 _mode == GachaViewMode.Live,
                 _mode != GachaViewMode.LiveViewer && Result.IsColorExchangeable

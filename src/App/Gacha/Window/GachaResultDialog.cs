@@ -4,55 +4,19 @@ namespace Tesmira.Features;
 /// Shows what a draw gave: one item at a time, in turn with the reveal, and then all together. Here colours are exchanged, and on air
 /// the owner picks what to wear.
 /// </summary>
-public sealed partial class GachaResultDialog : BaseDialog, IGachaResultDialog
+public sealed partial class GachaResultDialog : GachaResultDialogBase
 {
-    private readonly Subject<bool> _onShowDialog = new();
-    private readonly Subject<Unit> _skipped = new();
-    private readonly Subject<Unit> _closed = new();
-
-    [Authored]
-    private readonly GachaDrawButton _redrawButton;
-
-    [Authored]
-    private readonly Button _closeResultButton;
-
-    [Authored]
-    private readonly Button _topRightCloseButton;
-
-    [Authored]
-    private readonly Button _nextButton;
-
-    [Authored]
-    private readonly Button _skipButton;
-
-    [Authored]
-    private readonly Button _termButton;
-
     [Inject]
     private readonly GachaService _gachaService;
-
-    [Inject]
-    private readonly INativeInterfaceOutput _host;
-
-    [Inject]
-    private readonly IScreenService _screens;
 
     private GachaViewMode _mode;
     private GachaItemExchanger _exchanger = null!;
     private Action? _onUpdate;
     private bool _canDrawAgain = true;
-    private bool _isClosed;
 
     public GachaResult Result { get; private set; } = new();
 
-    /// <summary>True when it has appeared, false when it makes way.</summary>
-    public Observable<bool> OnShowDialog => _onShowDialog;
-
-    /// <summary>It was closed from outside, or is destroyed.</summary>
-    public Observable<Unit> Closed => _closed;
-    public Observable<Unit> OnClickSkip => _skipped;
-    public SceneObject? DialogObject => this != null && !_isClosed ? Owner : null;
-    public DialogType AnimationDialogType => DialogType.GachaAnimation;
+    public override DialogType AnimationDialogType => DialogType.GachaAnimation;
 
     private bool IsMultiDraw => Result.Items.Count > 1;
 
@@ -83,9 +47,9 @@ public sealed partial class GachaResultDialog : BaseDialog, IGachaResultDialog
         SetupPrice(consumeType);
         SetupAnswers(consumeType, okCallback, closeCallback, wearCallback);
         SetupExchange();
-        _termButton.Clicked.Subscribe(_ => _gachaService.ShowTokushouWebView()).AddTo(this);
-        _nextButton.Clicked.Subscribe(_ => OnClickNextInvoke()).AddTo(this);
-        _skipButton.OnClickAsObservableSafety().Subscribe(_ => Skip()).AddTo(this);
+        TermButton.Clicked.Subscribe(_ => _gachaService.ShowTokushouWebView()).AddTo(this);
+        NextButton.Clicked.Subscribe(_ => OnClickNextInvoke()).AddTo(this);
+        SkipButton.OnClickAsObservableSafety().Subscribe(_ => Skip(Result.Items)).AddTo(this);
         UpdateDialog();
         _onUpdate = onUpdateDialogCallback;
     }
@@ -101,41 +65,9 @@ public sealed partial class GachaResultDialog : BaseDialog, IGachaResultDialog
             }
         );
 
-    public async Task ShowAsync(CancellationToken cancellationToken)
-    {
-        ShowCallbackInvoke();
-        Owner.Active = false;
-        await App.Frame.Next(cancellationToken);
-        if (DialogObject == null)
-            return;
-        _screens.SetDialog(DialogType, Owner.Destroyed.Merge(Owner.Deactivated));
-        var group = Owner.Require<CanvasGroup>();
-        (Owner.Active, group.Alpha, group.TakesTouches) = (true, 0, false);
-        await group.FadeTo(1, FadeTime).With(Ease.OutCubic).Finished(cancellationToken);
-        if (DialogObject == null)
-            return;
-        group.TakesTouches = true;
-        _onShowDialog.OnNext(true);
-    }
+    public override int GetGachaItemListDisplayIndex() => Result.DisplayIndex;
 
-    /// <summary>At once, and without settling the colours.</summary>
-    public void Close()
-    {
-        if (DialogObject == null)
-            return;
-        End();
-        NativeDialogClose();
-    }
-
-    public int GetGachaItemListDisplayIndex() => Result.DisplayIndex;
-
-    public Task OnClickOkAsync() => NextClickAsync(_redrawButton.Button);
-
-    public Task OnClickNextAsync() => NextClickAsync(_nextButton);
-
-    public Task OnClickCancelAsync() => NextClickAsync(_closeResultButton);
-
-    public void OnClickNextInvoke()
+    public override void OnClickNextInvoke()
     {
         if (!IsMultiDraw)
             return;
@@ -144,73 +76,54 @@ public sealed partial class GachaResultDialog : BaseDialog, IGachaResultDialog
             Change(WithPickTaken() with { DisplayIndex = Result.Items.Count, IsExchangeMode = false });
             return;
         }
-        _host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogNext());
-        RevealNext(Result.DisplayIndex + 1);
+        Next();
     }
 
-    protected override void OnDestroy()
-    {
-        End();
-        base.OnDestroy();
-    }
+    protected override void TurnTo(int index) => Change(Result with { DisplayIndex = index });
 
-    private static Task NextClickAsync(Button button)
-    {
-        var click = new TaskCompletionSource();
-        button.Clicked.Take(1).Subscribe(_ => click.SetResult()).AddTo(button);
-        return click.Task.WaitAsync(button.Lifetime);
-    }
-
-    private void End()
-    {
-        if (_isClosed)
-            return;
-        _isClosed = true;
-        _gachaService.ClearGachaItemIconCache();
-        _closed.OnNext(Unit.Default);
-    }
+    protected override void OnEnd() => _gachaService.ClearGachaItemIconCache();
 
     private void SetupPrice(GachaConsumeType? consumeType)
     {
-        _redrawButton.SetDrawText(
+        RedrawButton.SetDrawText(
             _mode == GachaViewMode.ExchangeRecovery
                 ? Localizer.GetString(Label.GachaResultColorChangeDecisionButton)
                 : Localizer.GetFormattedString(Label.GachaRedraw, "")
         );
-        _redrawButton.SetDiscountAmount(
+        RedrawButton.SetDiscountAmount(
             consumeType?.ToDisplayString() ?? "",
             consumeType is { IsDiscount: true } ? consumeType.ToRegularAmountDisplayString() : ""
         );
         _canDrawAgain = consumeType is null || !GachaUiHelper.IsUsedUp(consumeType);
         if (consumeType is { HasRemainingCount: true })
-            _redrawButton.ShowBalloon(GachaUiHelper.CreateDiscountAndRemainingMessage(consumeType), "", GachaUiHelper.BalloonColor(consumeType));
+            RedrawButton.ShowBalloon(GachaUiHelper.CreateDiscountAndRemainingMessage(consumeType), "", GachaUiHelper.BalloonColor(consumeType));
     }
 
     private void SetupAnswers(GachaConsumeType? consumeType, Action ok, Action? close, Action<IReadOnlyList<GachaItem>>? wear)
     {
         if (_mode == GachaViewMode.ExchangeRecovery)
         {
-            SetupButtonEvent(_redrawButton.Button, ok);
+            SetupButtonEvent(RedrawButton.Button, ok);
             return;
         }
         var isLive = _mode == GachaViewMode.Live;
         Answer(
-            _redrawButton.Button,
+            RedrawButton.Button,
             NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogOk(consumeType?.Type ?? 0, consumeType?.Times ?? 0),
             ok
         );
-        Answer(_closeResultButton, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogCancel(), isLive ? Wear : null);
-        Answer(_topRightCloseButton, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogTopRightClose(), null);
-        LabelOf(_closeResultButton).Text = Localizer.GetString(isLive ? Label.GachaTryOnAndClose : Label.CommonClose);
+        Answer(CloseResultButton, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogCancel(), isLive ? Wear : null);
+        Answer(TopRightCloseButton, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogTopRightClose(), null);
+        LabelOf(CloseResultButton).Text = Localizer.GetString(isLive ? Label.GachaTryOnAndClose : Label.CommonClose);
         if (!isLive)
-            SetupBackKey(_closeResultButton);
+            SetupBackKey(CloseResultButton);
 
         void Answer(Button button, Dictionary<string, object?> log, Action? then) =>
             SetupButtonEvent(
                 button,
                 () =>
                 {
-                    _host.SendEvent(log);
+                    Host.SendEvent(log);
                     if (isLive)
                         close?.Invoke();
                     then?.Invoke();
@@ -218,22 +131,6 @@ public sealed partial class GachaResultDialog : BaseDialog, IGachaResultDialog
             );
 
         void Wear() => wear?.Invoke(IsMultiDraw ? _grid?.GetSelected() ?? [] : [_exchanger.GetSelectedItem(0)!]);
-    }
-
-    /// <summary>Goes on to the next item that is worth its reveal.</summary>
-    private void Skip()
-    {
-        _host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogSkip());
-        var next = Result.DisplayIndex + 1;
-        RevealNext(next + Result.Items.Skip(next).TakeWhile(static item => item is { Rarity: not 4, GuaranteeType: 0 }).Count());
-        _skipped.OnNext(Unit.Default);
-    }
-
-    private void RevealNext(int index)
-    {
-        Change(Result with { DisplayIndex = index });
-        Owner.Active = false;
-        _onShowDialog.OnNext(false);
     }
 
     private void Change(GachaResult result)

@@ -20,13 +20,13 @@ public sealed class GiftHighlightLaneManager
 }
 
 /// <summary>Turns the chat's gift messages into banners on the owner's screen.</summary>
-public sealed class GiftHighlightPresenter(ChatService chatService)
+public sealed class GiftHighlightPresenter(ChatService chatService, RoomService roomService)
 {
     private readonly GiftHighlightLaneManager _waiting = new();
 
     public void Initialize(GiftHighlightUiToolKitLayerView view, CancellationToken cancellationToken)
     {
-        view.SetVisibility(true);
+        roomService.IsBuildMode.Subscribe(isBuildMode => view.SetVisibility(!isBuildMode)).RegisterTo(cancellationToken);
         chatService
             .OnAddData.Where(static data => data is { ContentType: ChatContentType.Gift, IsResent: false, GiftDetail.ShowHighlight: true })
             .Select(static data => new GiftHighlight(

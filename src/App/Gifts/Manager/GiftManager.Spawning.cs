@@ -45,7 +45,7 @@ public sealed partial class GiftManager
     /// <summary>Starts a pass, unless one runs.</summary>
     public void Evaluate()
     {
-        if (!_isEvaluateRunning && !IsPause)
+        if (!_isEvaluateRunning && !IsPause && !_roomService.IsBuildMode.Value)
             EvaluateAsync(GetGiftManagerSpawnCancelToken()).Forget();
     }
 

@@ -26,6 +26,9 @@ public sealed partial class GiftManager : Component, IGiftRigidbodyStopYPosition
     private readonly SceneObject _warehouse;
 
     [Inject]
+    private readonly RoomService _roomService;
+
+    [Inject]
     private readonly Container _container;
 
     [Inject]

@@ -11,7 +11,7 @@ public static class MGiftUtil
         [.. giftMasterList.Where(gift => MyResources.CheckGift(gift.Id))];
 
     /// <summary>Fills the stage with one gift after the other.</summary>
-    public static async Task SpawnDummyGift(GiftManager? manager, IEnumerable<MGift> list)
+    public static async Task SpawnDummyGift(GiftManager? manager, IEnumerable<MGift> list, CancellationToken stop = default)
     {
         if (manager == null)
             return;
@@ -20,6 +20,7 @@ public static class MGiftUtil
         {
             for (var i = 0; i < gift.MobileMaxExists; i++)
             {
+                stop.ThrowIfCancellationRequested();
                 manager.Spawn(GiftMotion.DebugGiftCreate(gift), waitOnlyLoadGift: false, token).Forget();
                 await App.Frame.Delay(0.5f, token);
             }

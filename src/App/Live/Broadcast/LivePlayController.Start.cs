@@ -45,6 +45,7 @@ public sealed partial class LivePlayController
             return;
         liveService.IsFirstLive = started.IsFirstLive;
         liveService.AutoStartLiveGame = autoStartLiveGame;
+        _roomService.PrepareLive(enableRoom);
         if (autoStartLiveGame?.InviteCode is { Length: > 0 } inviteCode)
             inviteCodeService.SetInviteCode(inviteCode);
         ChangeToOnAirState(started.Media);

@@ -28,6 +28,9 @@ public sealed partial class LivePlayController(
     INativeInterfaceOutput nativeInterfaceOutput
 )
 {
+    [Inject]
+    private readonly RoomService _roomService;
+
     private const float LowestKeyFrameRate = 0.5f;
     private readonly ReactiveProperty<bool> _onAir = new();
 

@@ -32,7 +32,7 @@ public sealed partial class LiveWindowLiveGamePresenter
 
     private void UseCamera(CancellationToken cancel)
     {
-        if (_view.WorldUISwitcher.ShowControlUI)
+        if (_view.WorldUISwitcher.ShowControlUI || _isShowingBoothCommentInRoom)
             ApplyShortCameraStatus(true);
         else
             _screenshotService.TakeScreenshotAsync(cancel).Forget();
@@ -40,6 +40,8 @@ public sealed partial class LiveWindowLiveGamePresenter
 
     private void ApplyShortCameraStatus(bool isOpen)
     {
+        if (_isShowingBoothCommentInRoom)
+            ChangeCommentUiMode(isBooth: !isOpen);
         _shortsCameraService.EnableShortsCamera.Value = isOpen;
         if (isOpen)
             _cameraEvents.Log(EventLogs.ShortsCameraButton);

@@ -33,7 +33,6 @@ public sealed partial class LiveWindowLiveGamePresenter
     private void ResetWorldUI(LiveGameUiType uiType)
     {
         _view.HideWorldUI();
-        _view.WorldUIBridge.SetCameraToggleVisibility(true);
         SendInformationToNative(worldUIisVisible: false);
         if (!stream.IsViewer && uiType == LiveGameUiType.UiType2)
             _view.SetWorldUiUserStatus(LiveUserStatus.Owner);

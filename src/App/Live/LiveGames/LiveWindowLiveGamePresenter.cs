@@ -39,6 +39,7 @@ public sealed partial class LiveWindowLiveGamePresenter(
         (_bar, _view) = (bar, view);
         InitializeCamera(cancel);
         InitializeWorldUI();
+        InitializeRoom(cancel);
         bar.OnLiveGameButtonTapped.Subscribe(_ => ShowLiveGameList()).AddTo(_subscriptions);
         onCloseLiveGame.SubscribeAwait(async (_, _) => await RequestLiveGameEndAsync(cancel), AwaitOperation.Drop).AddTo(_subscriptions);
         broadcaster
@@ -82,6 +83,7 @@ public sealed partial class LiveWindowLiveGamePresenter(
         if (_isSelecting)
             return false;
         _isSelecting = true;
+        _roomService.WillRoomStart.Value = game.GameId == _roomService.RoomLiveGame?.GameId;
         try
         {
             if (liveService.PlayingLiveGameId > 0)
@@ -94,7 +96,7 @@ public sealed partial class LiveWindowLiveGamePresenter(
         }
         finally
         {
-            _isSelecting = false;
+            _isSelecting = _roomService.WillRoomStart.Value = false;
         }
     }
 
@@ -129,6 +131,7 @@ public sealed partial class LiveWindowLiveGamePresenter(
     {
         var uiType = LiveGame.IsEmpty(game) ? LiveGameUiType.Default : game.UiType;
         ResetWorldUI(uiType);
+        ShowRoomOf(game);
         if (LiveGame.IsEmpty(game))
         {
             _bar.SwitchToNormalComment();
@@ -144,9 +147,16 @@ public sealed partial class LiveWindowLiveGamePresenter(
                 _bar.SwitchToTopComment();
             else if (uiType == LiveGameUiType.UiType2)
                 _bar.SwitchToWorldComment();
-            _liveType.Value = uiType == LiveGameUiType.UiType2 ? LiveView.LiveType.World : LiveView.LiveType.Default;
+            var isRoom = game?.ServiceName == RoomService.ServiceName;
+            if (isRoom)
+                ChangeCommentUiMode(_isShowingBoothCommentInRoom);
+            else
+                _bar.HideCommentSwitchButtons();
+            _liveType.Value = uiType == LiveGameUiType.UiType2 && !isRoom ? LiveView.LiveType.World : LiveView.LiveType.Default;
         }
         StartOrStopLiveGame(game);
+        if (LiveGame.IsEmpty(game))
+            ReselectRoomLiveGameIfNeeded();
     }
 
     private void StartOrStopLiveGame(LiveGame? game)

@@ -105,6 +105,8 @@ public sealed partial class LiveGameUiToolKitView : Component
         _roomButtonSwitchToBoothButton.Owner.Active = mode == RoomCommentMode.World;
     }
 
+    public void HideCommentSwitchButtons() => _roomCommentSwitchToWorldButton.Owner.Active = _roomButtonSwitchToBoothButton.Owner.Active = false;
+
     public void SetCurrentShortCameraMode(bool isOn)
     {
         _closeShortsCamera.Owner.Active = isOn;

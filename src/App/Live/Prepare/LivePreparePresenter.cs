@@ -13,6 +13,9 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
     private readonly LivePrepareMenuPlatePresenter _menus;
 
     [Inject]
+    private readonly RoomService _roomService;
+
+    [Inject]
     private readonly AppDataHolder _appDataHolder;
 
     [Inject]
@@ -51,7 +54,7 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
         _errorHandler.OnError.Subscribe(_ => _loadingManager.SetLoading(false)).AddTo(this);
         _livePlayController.OnAir.Where(static isOnAir => isOnAir).Subscribe(_ => Router.Transition(WindowType.Live)).AddTo(this);
         (_avatarGesture.EnableZoom.Value, _faceAutoAdjustSetting.Enable.Value) = (false, true);
-        InitMenus(roomLiveGame: null);
+        InitMenus(_roomService.RoomLiveGame);
         _livePlayController.PCLiveMedia.WhereNotNull().Subscribe(ShowCustomRtmpPrepareDialog).AddTo(this);
         ShowErrorOnLiveAsync().Forget();
 

@@ -1,7 +1,12 @@
 namespace Tesmira.Features;
 
 /// <summary>Sends what the owner writes on the whiteboard and where it stands, and shows both to viewers.</summary>
-public sealed class WhiteBoardPresenter(LiveWhiteBoardService service, LiveService liveService, INativeInterfaceOutput nativeInterfaceOutput)
+public sealed class WhiteBoardPresenter(
+    LiveWhiteBoardService service,
+    LiveService liveService,
+    INativeInterfaceOutput nativeInterfaceOutput,
+    RoomWhiteBoardService roomBoards
+)
 {
     private static readonly TimeSpan DragInterval = TimeSpan.FromSeconds(0.1);
 
@@ -11,12 +16,14 @@ public sealed class WhiteBoardPresenter(LiveWhiteBoardService service, LiveServi
     public void Initialize(LiveWhiteBoardView view, CancellationToken cancellationToken)
     {
         _view = view;
+        roomBoards.Clear();
         service.StartSyncLiveWhiteBoard();
         service.StartRestoreWhiteBoard(liveService.MediaId.Value);
         if (service.RestoredWhiteBoardValue.CurrentValue is { } restored)
         {
             view.Owner.Active = service.IsSenderVisible;
             view.SetMessageSender(restored);
+            roomBoards.UpdateText(view.InputField.Text);
             Send();
         }
 
@@ -25,6 +32,7 @@ public sealed class WhiteBoardPresenter(LiveWhiteBoardService service, LiveServi
                 view.InputField.Changed.Subscribe(OnTyped),
                 App.Frame.Watch(() => view.Owner.Rect.Position).Where(_ => view.IsDragging).ThrottleFirstLast(DragInterval).Subscribe(_ => Send()),
                 service.OnLiveWhiteBoardMessage.Settled().Subscribe(Receive),
+                roomBoards.OnReset.Subscribe(_ => roomBoards.UpdateText(view.InputField.Text)),
                 view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard())
             )
             .RegisterTo(cancellationToken);
@@ -43,6 +51,7 @@ public sealed class WhiteBoardPresenter(LiveWhiteBoardService service, LiveServi
     private void OnTyped(string text)
     {
         _view.RefreshTextViewSize();
+        roomBoards.UpdateText(text);
         service.SendLiveWhiteBoard(_view.Message, clearStoredMessage: true);
         if (text == "")
             service.CloseBoard(clearStoredMessage: false);
@@ -64,5 +73,7 @@ public sealed class WhiteBoardPresenter(LiveWhiteBoardService service, LiveServi
             _view.SetMessageReceiver(message);
         else
             _view.HideMessage();
+        if (message is not null)
+            roomBoards.UpdateText(message.Mes);
     }
 }

@@ -32,5 +32,11 @@ public sealed partial class LiveRootPresenter
         _gachaPreference.SetBool(PreferenceKey.IsShowedLiveGachaAttention, true);
     }
 
-    private void OpenAvatarOrFurnitureGacha() => _liveGachaPresenter.OpenAndSetupGachaMenu();
+    private void OpenAvatarOrFurnitureGacha()
+    {
+        if (_roomService.IsRunningInLive.CurrentValue)
+            _liveFurnitureGachaPresenter.OpenAndSetupGachaMenu();
+        else
+            _liveGachaPresenter.OpenAndSetupGachaMenu();
+    }
 }

@@ -69,6 +69,7 @@ public sealed partial class LiveRootPresenter : AbstractPresenter
         _avatarGesture.DoubleTapEnabled.Value = !IsOwner;
         InitializeSettings();
         InitializePresentation();
+        InitializeRoom();
         InitializeGames();
         if (IsOwner)
             InitializeForOwner();

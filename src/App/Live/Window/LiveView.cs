@@ -11,6 +11,9 @@ public sealed partial class LiveView : Component
     private readonly List<Sprite> _closeButtonSprites = [];
 
     [Inject]
+    private readonly RoomService _roomService;
+
+    [Inject]
     private readonly LiveViewModel _viewModel;
 
     [Inject]
@@ -58,6 +61,8 @@ public sealed partial class LiveView : Component
 
     /// <summary>While a game is played, the owner's close button is about the game and not the live.</summary>
     public Observable<Unit> OnCloseLiveGame => _onCloseLiveGame;
+
+    public void ChangeCloseButtonVisibility(bool isVisible) => _closeButton.Owner.Active = isVisible;
 
     public void ChangeLiveType(LiveType type) => _closeButton.Owner.Find("Icon")!.Require<Image>().Sprite = _closeButtonSprites[(int)type];
 
@@ -109,7 +114,7 @@ public sealed partial class LiveView : Component
     {
         if (_preventConfirmLiveFinishDialog)
             return;
-        if (!_viewModel.IsViewer && _liveService.PlayingLiveGameId > 0)
+        if (!_viewModel.IsViewer && _liveService.PlayingLiveGameId > 0 && !_roomService.IsRunningInLive.CurrentValue)
         {
             _onCloseLiveGame.OnNext(default);
             return;

@@ -16,12 +16,18 @@ public sealed class LiveViewModel(
     TakePhoto takePhoto
 )
 {
+    private static readonly AppLocal<System.Runtime.CompilerServices.StrongBox<int?>> ResultPoseOverride = new(static () => new());
+
     private readonly ReactiveProperty<bool> _isStopping = new();
     private readonly SerialDisposable _collabHelperLock = new();
     private StopLiveResult _stopLiveResult;
 
     /// <summary>For developers: the pose of every results photo, whatever the server says.</summary>
-    public int? OverrideResultPoseId { get; set; }
+    public static int? OverrideResultPoseId
+    {
+        get => ResultPoseOverride.Value.Value;
+        set => ResultPoseOverride.Value.Value = value;
+    }
 
     /// <summary>Whether the host shows a web game.</summary>
     public Observable<bool> LiveGameWebView => nativePluginBroadcaster.LiveGameWebView;

@@ -5,6 +5,7 @@ public sealed class OfflineWorldService(Container container, OfflineWorldLiveSer
     : IMultiGameService,
         IDisposable
 {
+    private readonly Subject<Unit> _onFailed = new();
     private readonly ReactiveProperty<bool> _isActive = new();
     private readonly ReactiveProperty<LiveGame?> _liveGame = new();
 
@@ -18,6 +19,9 @@ public sealed class OfflineWorldService(Container container, OfflineWorldLiveSer
     /// <summary>From the start until <see cref="Stop"/>, also when the start has failed.</summary>
     public ReadOnlyReactiveProperty<bool> IsActive => _isActive;
     public ReadOnlyReactiveProperty<LiveGame?> LiveGame => _liveGame;
+
+    /// <summary>The world was started, but could not be loaded.</summary>
+    public Observable<Unit> OnFailed => _onFailed;
 
     /// <summary>What an offline world finds in place of the live and the websocket.</summary>
     public static void Install(Container container)
@@ -75,6 +79,7 @@ public sealed class OfflineWorldService(Container container, OfflineWorldLiveSer
             _releases.Push(() => manager?.Release());
             if (manager is not IMultiGameManager2 world)
                 return false;
+            world.OnQuit.Subscribe(static _ => { }, OnEnded).RegisterTo(cancel);
             arguments.SetArguments(worldInput, worldInformation, worldUI);
             live.SetOnAirMedia(media);
             (world as IMultiGameCollabHelper)?.SetCollabHelper(_collabHelper!);
@@ -96,6 +101,14 @@ public sealed class OfflineWorldService(Container container, OfflineWorldLiveSer
     }
 
     public void Dispose() => Stop();
+
+    private void OnEnded(Result end)
+    {
+        if (!end.IsFailure)
+            return;
+        App.Log.Error(end.Exception);
+        _onFailed.OnNext(default);
+    }
 
     private bool HasHelpers() => _collabHelper is not null && _giftManager != null && _avatarStage != null;
 

@@ -90,6 +90,7 @@ public sealed partial class AvatarPresenter
         if (!IsStageTakenOver)
             (_clientRenderingHelper ??= new ClientRenderingHelper(this)).UpdateViewer(owner);
         _liveGachaService.StartSyncGachaResultForViewerDialog(_gachaService.ShowGachaResultDialog);
+        _liveFurnitureGachaService.StartSyncFurnitureGachaResultForViewer(_furnitureGachaService.ShowGachaResultDialog);
         _livePresentationService.StartSyncPresentationImageForViewer();
     }
 
@@ -97,6 +98,7 @@ public sealed partial class AvatarPresenter
     {
         DropClientRenderingHelper();
         _liveGachaService.StopSyncGachaResultForViewerDialog();
+        _liveFurnitureGachaService.StopSyncFurnitureGachaResultForViewer();
         _livePresentationService.StopSyncPresentationImageForViewer();
     }
 

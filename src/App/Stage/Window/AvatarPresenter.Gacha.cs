@@ -4,24 +4,34 @@ namespace Tesmira.Features;
 public sealed partial class AvatarPresenter
 {
     [Inject]
+    private readonly LiveFurnitureGachaService _liveFurnitureGachaService;
+
+    [Inject]
+    private readonly FurnitureGachaService _furnitureGachaService;
+
+    [Inject]
     private readonly GachaService _gachaService;
 
     [Inject]
     private readonly LiveGachaService _liveGachaService;
 
     private void StartGacha() =>
-        _gachaService.NowAcquired.WhereNotNull().SubscribeAwait(async (draw, _) => await RevealAsync(draw), AwaitOperation.Sequential).AddTo(this);
+        _gachaService
+            .NowAcquired.WhereNotNull()
+            .Merge(_furnitureGachaService.NowAcquired)
+            .SubscribeAwait(async (draw, _) => await RevealAsync(draw), AwaitOperation.Sequential)
+            .AddTo(this);
 
     /// <summary>A reveal that is cut short loses nothing: the prizes are owned, and an exchange is offered at the next visit.</summary>
     private async Task RevealAsync(GachaResultHolder draw)
     {
-        if (_isSuspended || draw.AvatarGachaResult is not { } result)
+        if (_isSuspended)
             return;
         using var end = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
         using var closing = _appLifecycleService.OnClosing.Subscribe(_ => end.Cancel());
         try
         {
-            await _gachaService.ShowBonusAcquiredDialog(result.BonusItems, end.Token);
+            await _gachaService.ShowBonusAcquiredDialog(draw.AvatarGachaResult?.BonusItems ?? [], end.Token);
             await ShowGachaResultAsync(draw.RarityItems.Count, ShowAsync);
         }
         catch (OperationCanceledException) { }
@@ -29,7 +39,10 @@ public sealed partial class AvatarPresenter
         async Task ShowAsync(GiftController gift, CancellationToken cancellationToken)
         {
             using var showing = CancellationTokenSource.CreateLinkedTokenSource(end.Token, cancellationToken);
-            if (_gachaService.RequestGachaResult(result) is { } dialog)
+            IGachaResultDialog? dialog = draw.AvatarGachaResult is { } result
+                ? _gachaService.RequestGachaResult(result)
+                : _furnitureGachaService.ShowGachaResultDialog(draw.FurnitureGachaResult);
+            if (dialog is not null)
                 await gift.Owner.Require<GachaResultGift>().ShowAsync(dialog, draw.RarityItems, showing.Token);
         }
     }

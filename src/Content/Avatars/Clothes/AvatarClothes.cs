@@ -8,6 +8,7 @@ internal sealed class AvatarClothes : AvatarParts
             ["Hands"] = BareHands,
             ["Vest"] = Vest.Make,
             ["PlainShorts"] = Trousers.Plain,
+            ["PlainTee"] = TeeShirt.Plain,
             ["HeartTee"] = TeeShirt.WithHeart,
             ["StripedTee"] = TeeShirt.Striped,
             ["Hoodie"] = Hoodie.Make,

@@ -24,6 +24,8 @@ internal static class TeeShirt
         + Tailor.Fold(p.Y + MathF.Abs(p.X) * .4f, p.X, 95, .0024f, Bell(p.Y - .93f, .04f))
         + Tailor.Fold(MathF.Abs(p.X) * .8f - p.Y * .6f, p.Z, 90, .0026f, Bell(MathF.Abs(p.X) - .135f, .03f) * Bell(p.Y - 1.10f, .035f));
 
+    public static IEnumerable<PartDraft> Plain(BodyPieces body, string item) => Make(body, item, static (_, _) => { });
+
     public static IEnumerable<PartDraft> WithHeart(BodyPieces body, string item) => Make(body, item, DrawHeart);
 
     public static IEnumerable<PartDraft> Striped(BodyPieces body, string item) => Make(body, item, DrawStripes);

@@ -83,6 +83,12 @@ internal sealed class PartFiles(PartDraft part, AvatarItem item, ItemColors colo
                     output.Bundled(bundle, creases, model.Creases);
                     attributes.Add(("_MainTex", creases));
                 }
+                if (Avatars.AssetIdPrefix.IsCreatorBase(item.Code))
+                {
+                    // A maker's picture lies on the chest, and far beside the sleeves.
+                    var place = part.Slot == "Trunk" ? model.ChestPlace : new Vector4(1, 1, 9, 9);
+                    attributes.Add(("_CostumeLayerTexUV1", FormattableString.Invariant($"{place.X} {place.Y} {place.Z} {place.W}")));
+                }
                 WriteMaterial(own, AvatarShaders.Costume, attributes);
                 return own;
             case Surface.RightIris or Surface.LeftIris:

@@ -17,6 +17,7 @@ internal sealed class PartModel
             .ToList();
         if (mask.IsNeeded)
             (Mask, Creases) = mask.Finish();
+        ChestPlace = mask.ChestPlace;
         var weights = new BoneWeights(part.Body.Shape, part.Skeleton);
         foreach (var piece in pieces)
             Fit(piece, weights);
@@ -28,6 +29,9 @@ internal sealed class PartModel
 
     /// <summary>The picture that says where the colours of the cloth go, or null.</summary>
     public byte[]? Mask { get; }
+
+    /// <inheritdoc cref="ClothMask.ChestPlace"/>
+    public Vector4 ChestPlace { get; }
 
     /// <summary>The picture of painted folds, or null.</summary>
     public byte[]? Creases { get; }

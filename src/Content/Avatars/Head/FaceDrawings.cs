@@ -25,6 +25,12 @@ internal static class FaceDrawings
                 canvas.DrawPath(star, Ink.Fill(color));
             }
         },
+        ["Sticker"] = (canvas, color) =>
+        {
+            // Fills the picture; the parameter file puts it on the cheeks.
+            using var star = Outlines.Star(0, 120, 100);
+            canvas.DrawPath(star, Ink.Fill(color));
+        },
         ["HeartTattoo"] = (canvas, color) => Fill(canvas, "M-50 52c-16 10-6 21 0 13c6 8 16-3 0-13M-37 63c-7 5-3 10 0 6c3 4 7-1 0-6", color),
         ["WarPaint"] = (canvas, color) => Fill(canvas, "M34 66L80 74V65ZM38 55L76 60L72 51ZM-34 66L-80 74V65ZM-38 55L-76 60L-72 51Z", color),
         ["Stubble"] = (canvas, color) =>

@@ -36,7 +36,15 @@ internal sealed class FacePaints : Generator
 
     /// <summary>The second place, which cheeks use, is the mirror image of the first.</summary>
     private static XElement Decal(AvatarItem item) =>
-        new("FaceDecalParameter", new XAttribute("type", item.Category.Replace("Decal", "")), new XAttribute("uv2Right", "-1 1 0 0"));
+        item.Recipe == "Sticker"
+            ? Xml.Element(
+                "FaceDecalParameter",
+                ("type", "Tattoo"),
+                ("uv1Left", "8 8 -0.2 0.25"),
+                ("uv2Enabled", true),
+                ("uv2Right", "11 11 0.2 0.25")
+            )
+            : new("FaceDecalParameter", new XAttribute("type", item.Category.Replace("Decal", "")), new XAttribute("uv2Right", "-1 1 0 0"));
 
     private static byte[] Draw(AvatarItem item, bool isLens, SKColor color) =>
         Picture.Png(

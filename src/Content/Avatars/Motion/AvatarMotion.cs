@@ -40,11 +40,13 @@ internal sealed class AvatarMotion : Generator
                     ClipOf(name, shape.Code) + ".xml",
                     Xml.Text(new MotionClip(Motion.Read(folder, name), skeleton).Make())
                 );
-            foreach (var name in CsvRows.Read(Path.Combine(folder, "photos.csv")).Select(row => row["pose"]))
+            foreach (var row in CsvRows.Read(Path.Combine(folder, "photos.csv")))
                 output.Bundled(
                     "avatar/photos",
-                    PoseOf(name, shape.Code) + ".xml",
-                    Xml.Text(new MotionClip(Motion.Read(folder, name), skeleton).MakePose())
+                    PoseOf(row["pose"], shape.Code) + ".xml",
+                    Xml.Text(
+                        new MotionClip(Motion.Read(folder, row["pose"]), skeleton).MakePose(float.Parse(row["time"], CultureInfo.InvariantCulture))
+                    )
                 );
         }
         foreach (var row in CsvRows.Read(Path.Combine(folder, "animations.csv")))

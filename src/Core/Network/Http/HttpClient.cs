@@ -37,6 +37,12 @@ public sealed class HttpClient : IHttpClient
         }
         if ((int)answer.Status is < 200 or >= 300)
             return new APIResponse<T>(ErrorOf(answer) with { HttpStatusCode = (int)answer.Status });
+        return Read(answer, read);
+    }
+
+    /// <summary>An answer that cannot be read is a failure.</summary>
+    public static APIResponse<T> Read<T>(HttpAnswer answer, Func<HttpAnswer, T> read)
+    {
         try
         {
             return new APIResponse<T>(read(answer));

@@ -70,6 +70,9 @@ public sealed class WebSocketService
     /// <summary>What happens to the connection, for developers.</summary>
     public Observable<string> OnLog => _onLog;
     public ReadOnlyReactiveProperty<bool> Connected => _connected;
+
+    /// <summary>Null without a socket.</summary>
+    public WebSocketState? State => _webSocketAutoReconnect.WebSocket?.State;
     public bool CanSendMessage => _webSocketAutoReconnect.WebSocket is { State: WebSocketState.Open };
 
     /// <summary>Empty while the service is closed.</summary>

@@ -8,4 +8,8 @@ public sealed class WebSocketServiceListService
     public void Register(WebSocketService webSocketService) => _webSocketServices.Add(webSocketService);
 
     public IReadOnlyList<WebSocketService> GetAllWebSocketServices() => _webSocketServices;
+
+    /// <summary>Bytes of all services since the start.</summary>
+    public (long Sent, long Received) GetTotalTraffic() =>
+        (_webSocketServices.Sum(static service => service.BytesSent), _webSocketServices.Sum(static service => service.BytesReceived));
 }

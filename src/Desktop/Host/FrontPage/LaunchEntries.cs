@@ -9,7 +9,6 @@ internal sealed class LaunchEntries : HostHandler
             Launch("Room", "Icons/sofa_fill", Label.HomeRoom, 20, WindowType.Room),
             Launch("DirectRandomCollabLive", "Icons/group_fill", Label.HostEntryCollab, 30, WindowType.Live),
             Launch("AvatarCamera", "Icons/camera_2_fill", Label.HomeCamera, 40, WindowType.AvatarCamera),
-            new("ProfileAvatar", "Icons/user_4_fill", Label.HostEntryProfile, 50, OpenOwnProfile, WindowType.ProfileAvatar),
             Launch("PhotoShoot", "Icons/pic_fill", Label.HostEntryPortrait, 51, WindowType.Photography),
             Launch("AvatarStamp", "Icons/emoji_fill", Label.HostEntryStamps, 60, WindowType.AvatarStamp),
             Launch("MiniAvatar", "Icons/face_fill", Label.HostEntryMiniAvatar, 61, WindowType.MiniAvatar),
@@ -23,6 +22,4 @@ internal sealed class LaunchEntries : HostHandler
 
     private static FrontPageEntry Launch(string option, string icon, string label, int order, WindowType window) =>
         new(option, icon, label, order, () => Host.Launch(option), window);
-
-    private static void OpenOwnProfile() => Host.Launch("ProfileAvatar", new { Host.PumloId, ScreenName = "MyProfile" });
 }

@@ -54,6 +54,8 @@ internal sealed class GachaList : HostScreen
             {
                 foreach (var gacha in section.AvatarGachaList?.AvatarGachaList_ ?? [])
                     AddGacha(gacha, isInView: scene != Scene.Default);
+                foreach (var gacha in section.FurnitureGachaList?.FurnitureGachaList_ ?? [])
+                    AddFurnitureGacha(gacha, isInView: scene != Scene.Default);
                 if (section.AvatarShop is { } shop)
                     AddShop(shop);
             }
@@ -80,6 +82,23 @@ internal sealed class GachaList : HostScreen
         card.Require<HostPicture>().Show(gacha.BannerUrl);
         var sale = gacha.Badge?.GachaConsumeType;
         SetBadge(card, sale is { EndAt: null } ? Localizer.GetString(Label.CommonBadgeWelcomeSaleNow) : Off(sale?.DiscountPercent ?? 0));
+    }
+
+    private void AddFurnitureGacha(Section.Types.SectionFurnitureGacha gacha, bool isInView)
+    {
+        var card = AddCard(
+            _gachaCard,
+            $"FurnitureGacha{gacha.FurnitureGachaId}",
+            () =>
+            {
+                if (isInView)
+                    Host.Tell("Gacha", "Select", new { type = "furnitureGacha", furnitureGachaId = gacha.FurnitureGachaId });
+                else
+                    Host.Launch("FurnitureGacha", new { gacha.FurnitureGachaId });
+            }
+        );
+        card.Require<HostPicture>().Show(gacha.BannerUrl);
+        SetBadge(card, gacha.BadgeText);
     }
 
     private void AddShop(Api.Shop shop)

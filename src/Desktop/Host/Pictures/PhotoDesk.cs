@@ -17,6 +17,7 @@ internal sealed class PhotoDesk : HostHandler
         On("ProfileImage", "Updated", static _ => NoteIconAsync());
         On("MyProfileIconShareView", "Open", _ => ShowIconAsync());
         On("Feedback", "Sound", heard => heard.Text("type") == "shutter" ? PlayShutterAsync() : Task.CompletedTask);
+        On("Debug", "DebugScreenshot", static heard => App.Log.Info($"The picture is in {heard.Text("filePath")}."));
         On("Screen", "Notify", HintAtAlbum);
     }
 

@@ -1,0 +1,26 @@
+//! shader "Room/Floor"
+//! color _LightTone 1 1 1 1
+//! color _DarkTone 1 1 1 1
+//! float _Pattern 0
+//! pass Surface
+
+//! fragment
+// Boards, tiles or a dotted carpet.
+float Darkness(vec2 at)
+{
+    if (_Pattern > 1.5)
+        return smoothstep(0.32, 0.29, length(fract(at * 2.0) - 0.5));
+    if (_Pattern > 0.5)
+        return mod(floor(at.x * 2.0) + floor(at.y * 2.0), 2.0);
+    float row = floor(at.x * 4.0);
+    float along = at.y * 0.6 + row * 0.37;
+    float joint = max(smoothstep(0.46, 0.49, abs(fract(at.x * 4.0) - 0.5)), smoothstep(0.492, 0.498, abs(fract(along) - 0.5)));
+    return 0.7 * fract(row * 0.618 + floor(along) * 0.414) + joint;
+}
+
+void main()
+{
+    vec2 toWall = vec2(2.5, 4.0) - abs(place.xz);
+    vec3 shade = mix(vec3(0.86, 0.79, 0.84), vec3(1.0), smoothstep(0.0, 0.6, min(toWall.x, toWall.y)));
+    Finish(vec4(mix(_LightTone.rgb, _DarkTone.rgb, Darkness(place.xz)) * shade * _LightColor0.rgb, 1.0));
+}

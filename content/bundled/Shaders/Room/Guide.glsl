@@ -1,0 +1,9 @@
+//! shader "Room/Guide"
+//! color _color 0.5 0.5 0.5 0.4
+//! pass Surface blend=alpha depth=test
+
+//! fragment
+void main()
+{
+    Finish(_color);
+}

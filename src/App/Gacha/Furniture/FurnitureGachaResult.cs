@@ -1,0 +1,60 @@
+using Sarnet = Nobrin.Tesmira.Sarnet;
+
+namespace Tesmira.Features;
+
+/// <summary>A prize. A drawn one is a copy that also tells whether the user had it before.</summary>
+public sealed record FurnitureGachaItem(long ItemId, long Rarity, string Name, long Priority, long FurnitureId, bool Duplicated = false) : IRarity
+{
+    public int RarityValue => (int)Rarity;
+    public string NameValue => Name;
+    public int GuaranteeTypeValue => 0;
+
+    public string ToDebugString() => $"id={ItemId} ra={Rarity} na={Name} fi={FurnitureId}";
+}
+
+/// <param name="DisplayIndex">The item that the dialog shows; their count for all together.</param>
+public sealed record FurnitureGachaResult(IReadOnlyList<FurnitureGachaItem> Items, int DisplayIndex = 0)
+{
+    /// <summary>What is no prize of the gacha is left out.</summary>
+    public static FurnitureGachaResult Setup(IReadOnlyList<FurnitureGachaItem> gachaItems, IEnumerable<Api.FurnitureGachaResultItem> resultItems) =>
+        new([
+            .. from drawn in resultItems
+            from item in gachaItems.Where(item => item.ItemId == drawn.ItemId).Take(1)
+            select item with
+            {
+                Duplicated = drawn.Duplicated,
+            },
+        ]);
+
+    public static FurnitureGachaResult From(Sarnet.FurnitureGachaResult message) =>
+        new(
+            [
+                .. message.Items.Select(static item => new FurnitureGachaItem(
+                    item.ItemId,
+                    item.Rarity,
+                    item.Name,
+                    0,
+                    item.FurnitureId,
+                    item.Duplicated
+                )),
+            ],
+            message.DisplayIndex
+        );
+
+    public Sarnet.FurnitureGachaResult CreateResultForSendProtobuf() =>
+        new()
+        {
+            DisplayIndex = DisplayIndex,
+            Items =
+            {
+                Items.Select(static item => new Sarnet.FurnitureGachaItem
+                {
+                    ItemId = item.ItemId,
+                    Rarity = item.Rarity,
+                    Name = item.Name,
+                    FurnitureId = item.FurnitureId,
+                    Duplicated = item.Duplicated,
+                }),
+            },
+        };
+}

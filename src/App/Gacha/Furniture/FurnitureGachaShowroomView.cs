@@ -1,0 +1,18 @@
+namespace Tesmira.Features;
+
+/// <summary>The stick and buttons that a window lends to a room that runs off air.</summary>
+public sealed class FurnitureGachaShowroomView : WorldControls, IWorldUI, IWorldInformation
+{
+    /// <summary>The user has an avatar to steer.</summary>
+    public ReactiveProperty<bool> ShouldShow { get; } = new();
+    public Observable<Unit> OnOpenWorldInformation => Observable.Never<Unit>();
+
+    public void OnShowWorldUI() => ShouldShow.Value = true;
+
+    public void OnHideWorldUI() => ShouldShow.Value = false;
+
+    // A room has neither settings nor an information page.
+    public void OnShowWorldSettingForDefaultUI() { }
+
+    public void SetVisibility(bool isVisibility) { }
+}

@@ -1,0 +1,48 @@
+using System.Globalization;
+
+namespace Tesmira.Features;
+
+/// <summary>In a room the host lists the gachas; the panel slides up for the furniture gacha that the user picks.</summary>
+public sealed class LiveFurnitureGachaPresenter(
+    FurnitureGachaService service,
+    INativeInterfaceOutput host,
+    NativeEventInputBroadcaster broadcaster,
+    ErrorHandler errorHandler
+)
+{
+    public void Initialize(FurnitureGachaView view, CancellationToken cancellationToken)
+    {
+        broadcaster
+            .NativeEventInputGacha.Select(ChosenId)
+            .Where(static id => id > 0)
+            .Subscribe(id => OpenAsync(id).Forget())
+            .RegisterTo(cancellationToken);
+        view.OnClickGachaListButton.Subscribe(_ => OpenList()).RegisterTo(cancellationToken);
+        service.OnServerError.Subscribe(error => errorHandler.ThrowError(error)).RegisterTo(cancellationToken);
+
+        async Task OpenAsync(long id)
+        {
+            view.SetupGacha(await service.InitByDirectIdAsync(id, cancellationToken));
+            view.SetupShowroomChangeView(0, 0);
+            view.OpenAndSetupForLiveFurnitureGacha();
+        }
+    }
+
+    public void OpenAndSetupGachaMenu()
+    {
+        host.SendEvent(NativeEventUserEventLog.MakeSelectContentShowGachaListButton());
+        OpenList();
+    }
+
+    private static long ChosenId(NativeEventInput input) =>
+        input.EventAction == NativeEventInput.Action.Select
+        && input.Param.GetValueOrDefault("type") is "furnitureGacha"
+        && long.TryParse(Convert.ToString(input.Param.GetValueOrDefault("furnitureGachaId"), CultureInfo.InvariantCulture), out var id)
+            ? id
+            : 0;
+
+    private void OpenList() =>
+        host.SendEvent(
+            NativeEventOutput.MakeGachaListViewOpenEvent((int)Api.GachaGetSectionListRequest.Types.GachaSectionListScene.StreamingRoomAvatar)
+        );
+}

@@ -1,0 +1,68 @@
+namespace Tesmira.Features;
+
+/// <summary>Shows the avatar of the user whom the host names, in their room. It draws nothing itself: the room's window lies over it.</summary>
+public sealed class ProfileAvatarPresenter : AbstractPresenter
+{
+    [Inject]
+    private readonly ProfileAvatarService _profileAvatarService;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _host;
+
+    [Inject]
+    private readonly NativeEventInputBroadcaster _broadcaster;
+
+    [Inject]
+    private readonly AppLifecycleService _appLifecycleService;
+
+    [Inject]
+    private readonly ScreenshotService _screenshotService;
+
+    [Inject]
+    private readonly AvatarGesture _avatarGesture;
+
+    [Inject]
+    private readonly IConfiguration _configuration;
+
+    [Inject]
+    private readonly RoomService _roomService;
+
+    private Camera? _mainCamera;
+
+    protected override void OnStart() => SetupAsync(Lifetime).Forget();
+
+    protected override void OnDestroy()
+    {
+        ResetMainCamera();
+        _profileAvatarService.Release();
+        _screenshotService.ResetCamera();
+    }
+
+    private async Task SetupAsync(CancellationToken cancel)
+    {
+        await _roomService.FetchRoomLiveGameAsync(refresh: true, cancel);
+        if (!_roomService.IsAvailableVersion(_configuration.Version))
+            return;
+        _profileAvatarService.SetIsFullScreen(false);
+        _broadcaster
+            .NativeEventInputProfileAvatarDetails.Where(static input => input.EventAction == NativeEventInput.Action.SetFullScreen)
+            .Subscribe(_ => _profileAvatarService.SetIsFullScreen(true))
+            .AddTo(this);
+        Router.Push(WindowType.Room);
+        _mainCamera = App.Scene.MainCamera;
+        if (_mainCamera != null)
+            _mainCamera.Enabled = false;
+        _appLifecycleService.OnClosing.Take(1).Subscribe(_ => ResetMainCamera()).AddTo(this);
+        _avatarGesture
+            .ShouldUiHidden.Skip(1)
+            .Subscribe(isHidden => _host.SendEvent(NativeEventOutput.MakeStatusBarSetVisibleEvent(!isHidden)))
+            .AddTo(this);
+        _profileAvatarService.OnCloseRequested.Subscribe(_ => Router.GoToVantorCloseState(startFromDownload: false)).AddTo(this);
+    }
+
+    private void ResetMainCamera()
+    {
+        if (_mainCamera != null)
+            _mainCamera.Enabled = true;
+    }
+}

@@ -1,0 +1,26 @@
+namespace Tesmira.Features;
+
+/// <summary>The buttons for decorating, which both the room's window and the live's overlay have.</summary>
+internal sealed record RoomButtons(SceneObject Root, Button Build, Button Close, Button Item, Button Gacha, Button Trash)
+{
+    /// <summary>For as long as <see cref="Root"/> lives.</summary>
+    public void Connect(RoomService room, DialogFactory dialogFactory)
+    {
+        room.Buttons = this;
+        Disposable
+            .Combine(
+                Build.Clicked.Subscribe(_ => room.IsBuildMode.Value = true),
+                Close.Clicked.Merge(BackKeyHelper.PressesFor(Close)).Subscribe(_ => room.IsBuildMode.Value = false),
+                Item.Clicked.Subscribe(_ => room.NotifyRoomItemButtonTapped()),
+                Gacha.Clicked.Subscribe(_ => room.NotifyRoomGachaButtonTapped()),
+                Trash.Clicked.Subscribe(_ => ConfirmPutAwayAll(room, dialogFactory.MakeConfirmDialog()))
+            )
+            .AddTo(Root);
+    }
+
+    private static void ConfirmPutAwayAll(RoomService room, ConfirmDialog dialog)
+    {
+        dialog.SetupButton(Localizer.GetString(Label.RoomDecorationDialogPutAwayAllBody), Localizer.GetString(Label.CommonCancel));
+        dialog.ShowDialog(Localizer.GetString(Label.RoomDecorationDialogPutAwayAllTitle), room.NotifyPutAwayAllDialogOkTapped);
+    }
+}

@@ -1,0 +1,149 @@
+using static Tesmira.Avatars.PartsSetCategory;
+
+namespace Tesmira.Avatars;
+
+/// <summary>
+/// A character that shows one item for its icon: alone where it can stand alone, else on a head or a hand. The content build and the item
+/// creator both take their icons here. The character is good for nothing else afterwards.
+/// </summary>
+/// <param name="code">With which the item's name begins, as "To0004".</param>
+public sealed class IconModel(ICharacterView character, string code, PartsSetCategory category, IReadOnlyList<string> slots) : IDisposable
+{
+    /// <summary>Of a camera that somebody has placed, in degrees.</summary>
+    public const float PlacedFieldOfView = 30;
+
+    private const float LensHeight = 36 / 50f; // a 50 mm lens: faces keep their shape
+    private const int PhotoSize = 768;
+    private const float CropRadius = 28;
+
+    private static readonly View Face = new(new(0, .042f, .10f), .170f, 0);
+
+    /// <summary>The back of the left hand, from above.</summary>
+    private static readonly View Hand = new(default, .11f, -60, Rise: 65, From: "LeftHandMiddle2");
+
+    /// <summary>For one item or a category.</summary>
+    private static readonly Dictionary<string, View> Views = new()
+    {
+        ["Wig"] = new(default, 0, -38),
+        ["ColorContact"] = new(new(0, .078f, .10f), .160f, 0),
+        ["DecalCheek"] = Face,
+        ["DecalMole"] = Face,
+        ["DecalTattoo"] = Face,
+        ["Beard"] = Face,
+        ["AccessoryEars"] = new(new(.110f, .035f, 0), .120f, -42),
+        ["AccessoryBody"] = new(default, 0, 160),
+        ["AB0003"] = new(default, 0, 110),
+        ["AA0001"] = new(default, 0, 70),
+        ["Ea0003"] = new(new(.125f, .075f, 0), .140f, -32),
+        ["Bo0006"] = new(new(0, -.60f, 0), .54f, -18),
+        ["SC0003"] = new(new(0, -.44f, 0), .90f, -18),
+        ["Eyes"] = new(new(0, .078f, .10f), .160f, 0),
+        ["Eyebrows"] = new(new(0, .098f, .10f), .160f, 0),
+        ["FaceMouth"] = new(new(0, .012f, .09f), .090f, 0),
+        ["Ears"] = new(new(.110f, .067f, 0), .120f, -62),
+        ["Bo0001"] = new(new(0, -.525f, 0), .36f, -18), // without the socks
+        ["Bo0002"] = new(new(0, -.525f, 0), .42f, -18),
+        ["Bo0005"] = new(new(0, -.59f, 0), .50f, -18),
+        ["SC0001"] = new(new(0, -.395f, 0), .82f, -18),
+    };
+
+    private static readonly string[] HeadSlots = [Slot.Rearhead, "Ears", Slot.FaceEyes, Slot.Eyebrows, Slot.FaceMouth];
+
+    private readonly List<Mesh> _ownMeshes = [];
+    private View _view = Views.GetValueOrDefault(code) ?? Views.GetValueOrDefault($"{category}") ?? new View(default, 0, -18);
+
+    public bool IsNail => slots.Contains("LeftNails");
+
+    /// <summary>Those that show.</summary>
+    public IEnumerable<SceneObject> Parts => character.Transform.GetAllBelow<SlotPartView>().Select(static part => part.Owner);
+
+    /// <summary>Around all that shows.</summary>
+    public Bounds Bounds => Parts.Select(Bounds.Of).Aggregate(static (all, next) => all.With(next));
+
+    private bool IsOnFace =>
+        category is Eyes or Eyebrows or FaceMouth or Ears or ColorContact or DecalCheek or DecalMole or DecalTattoo or Beard or AccessoryEars;
+
+    /// <summary>Hides all but the item and what it needs, and holds the character still.</summary>
+    /// <param name="isAlone">Not even a head stays.</param>
+    public void Isolate(bool isAlone = false)
+    {
+        if (IsNail)
+            (_view, slots) = (Hand, ["LeftArm", "LeftHand", "LeftNails"]);
+        else if (isAlone)
+            _view = new View(default, 0, 0);
+        var hasHead = !isAlone && (IsOnFace || category is Hair or Wig);
+        foreach (var part in Parts.ToArray())
+            part.Active = slots.Concat(hasHead ? HeadSlots : []).Any(slot => part.Name.EndsWith("_" + slot, StringComparison.Ordinal));
+        if (!hasHead && !IsNail)
+            HideMaterials("Skin");
+        if (!IsOnFace && !IsNail)
+            character.Animator.Update(0);
+        character.Animator.Enabled = false;
+    }
+
+    /// <summary>Shuts the lids and takes lashes and brows away, which leaves plain skin.</summary>
+    public void HideEyes()
+    {
+        foreach (var renderer in character.Transform.GetAllBelow<SkinnedRenderer>())
+        {
+            renderer.SetBlendShape("FaceEyes.eyeBlink_L", 100);
+            renderer.SetBlendShape("FaceEyes.eyeBlink_R", 100);
+        }
+        HideMaterials("Lash");
+        HideMaterials("Brow");
+    }
+
+    /// <param name="scaleRatio">How much of the icon the item may fill.</param>
+    /// <param name="from">Where the camera stands; without it, where the item looks best.</param>
+    /// <exception cref="InvalidDataException">Nothing of it is to be seen.</exception>
+    public ClosetIconImage Photograph(float scaleRatio, (Vector3 Position, Quaternion Rotation)? from = null)
+    {
+        var camera = new SceneObject("IconCamera").Add<Camera>();
+        (camera.Enabled, camera.Clear, camera.Background, camera.Near, camera.Far) = (false, CameraClear.Color, Color.Clear, .03f, 10);
+        if (from is var (position, rotation))
+            (camera.Owner.Position, camera.Owner.Rotation, camera.FieldOfView) = (position, rotation, PlacedFieldOfView);
+        else
+            Aim(camera);
+        var (target, photo) = (RenderTarget.Borrow(PhotoSize, PhotoSize, depthBits: 24), new ImageTexture(PhotoSize, PhotoSize));
+        App.Graphics.Draw(camera, target);
+        photo.ReadFrom(target, new Rect(0, 0, PhotoSize, PhotoSize));
+        var image = ClosetIconImage.Of(photo);
+        target.Return();
+        photo.DestroyNow();
+        camera.Owner.DestroyNow();
+        return image.TrimAndResize(scaleRatio, _view.Height > 0 ? CropRadius : 0);
+    }
+
+    public void Dispose() => _ownMeshes.ForEach(static mesh => mesh.Destroy());
+
+    private void Aim(Camera camera)
+    {
+        var facing = character.Transform.Rotation;
+        var (target, height) =
+            _view.Height > 0
+                ? (character.GetTransform(_view.From)!.Position + Vector3.Transform(_view.Offset, facing), _view.Height)
+                : (Bounds.Center, Bounds.Size.Length() * 1.05f);
+        var around = facing * Rotations.FromAngles(-(_view.Rise ?? (IsOnFace ? 0 : 6)), -_view.Turn, 0);
+        camera.FieldOfView = float.RadiansToDegrees(2 * MathF.Atan(LensHeight / 2));
+        camera.Owner.Position = target + Vector3.Transform(Vector3.UnitZ, around) * (height / LensHeight);
+        camera.Owner.LookAt(target);
+    }
+
+    private void HideMaterials(string word)
+    {
+        foreach (var renderer in character.Transform.GetAllBelow<SkinnedRenderer>())
+        {
+            var mesh = renderer.Mesh!.Copy();
+            foreach (var (part, material) in renderer.SharedMaterials.Index())
+                if (material.Name.Contains(word))
+                    mesh.Parts[part] = [];
+            mesh.Apply();
+            _ownMeshes.Add(renderer.Mesh = mesh);
+        }
+    }
+
+    /// <param name="Offset">From the bone to where the camera looks.</param>
+    /// <param name="Height">Of what the picture shows, in metres; 0 frames the whole item.</param>
+    /// <param name="Turn">How far aside the camera stands, in degrees.</param>
+    private sealed record View(Vector3 Offset, float Height, float Turn, float? Rise = null, string From = "Head");
+}

@@ -1,0 +1,40 @@
+namespace Tesmira.Core;
+
+/// <summary>The frame of a debug panel: a window that floats over the app, is dragged by its title bar, folds and closes.</summary>
+public sealed class DebugMovableWindow : Component
+{
+    /// <summary>A finger drags only this far from the screen's edges, so that the title bar stays within reach.</summary>
+    private const float SafetyGuaranteeMovablePixel = 30;
+
+    [Authored]
+    private readonly SceneObject _titleBar;
+
+    [Authored]
+    private readonly Button _foldButton;
+
+    [Authored]
+    private readonly CanvasGroup _body;
+
+    private Vector2 _grip;
+
+    [Authored]
+    public Button CloseButton { get; private set; }
+
+    protected override void OnCreate()
+    {
+        Owner.Rect.SizeDelta = Vector2.Min(Owner.Rect.SizeDelta, Owner.Parent!.Rect.Area.Size is { Y: > 0 } room ? room : Owner.Rect.SizeDelta);
+        _foldButton.Clicked.Subscribe(_ => ShowContent(!_body.TakesTouches)).AddTo(this);
+        _titleBar.On(PointerAction.BeginDrag).Subscribe(pointer => _grip = Owner.Rect.Position - PointOf(pointer.PressPosition)).AddTo(this);
+        _titleBar.On(PointerAction.Drag).Subscribe(pointer => Owner.Rect.Position = _grip + PointOf(pointer.Position)).AddTo(this);
+    }
+
+    protected override void OnEnable() => ShowContent(true);
+
+    private void ShowContent(bool isVisible) => (_body.Alpha, _body.TakesTouches) = (isVisible ? 1 : 0, isVisible);
+
+    private Vector2 PointOf(Vector2 screenPoint)
+    {
+        var (area, margin) = (Owner.Parent!.Rect.OnScreen(), new Vector2(SafetyGuaranteeMovablePixel));
+        return Owner.Parent.Rect.FromScreen(Vector2.Clamp(screenPoint, area.Min + margin, area.Max - margin));
+    }
+}

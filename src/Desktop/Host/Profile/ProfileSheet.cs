@@ -1,0 +1,66 @@
+namespace Tesmira.Desktop;
+
+/// <summary>Somebody's profile: the view shows them in their room on the upper half of the screen, and this sheet leads on to all of it, or to somebody else.</summary>
+internal sealed class ProfileSheet : RowSheet
+{
+    /// <summary>Whose profile opens when the view has closed.</summary>
+    private Person? _next;
+
+    public override IEnumerable<FrontPageEntry> Entries =>
+        [
+            new(
+                "ProfileAvatar",
+                "Icons/user_4_fill",
+                Label.HostEntryProfile,
+                50,
+                () => TryAsync(OpenAsync(Host.PumloId)).Forget(),
+                WindowType.ProfileAvatar
+            ),
+        ];
+
+    public override void Install() =>
+        On(
+            "VantorView",
+            "Close",
+            async _ =>
+            {
+                Hide();
+                (var person, _next) = (_next, null);
+                if (person is not null)
+                    await TryAsync(OpenAsync(person.Id));
+            }
+        );
+
+    public override void Back() => Host.Tell("VantorView", "RequestClose");
+
+    private async Task OpenAsync(string pumloId)
+    {
+        var people = await Host.Servers.GetAsync<Person[]>("users", Lifetime);
+        var shown = people.FirstOrDefault(person => person.Id == pumloId);
+        Host.Launch("ProfileAvatar", new { PumloId = pumloId, ScreenName = Host.IsUser(pumloId) ? "MyProfile" : "Profile" });
+        Open(Text(Label.HostEntryProfile));
+        AddButton(
+            AddRow(shown?.Name ?? "", faceUrl: shown?.IconUrl ?? ""),
+            "FullScreenButton",
+            Text(Label.HostProfileFullScreen),
+            () => Leave(null, "ProfileAvatarDetails", "SetFullScreen")
+        );
+        foreach (var other in people.Where(person => person != shown))
+            AddButton(
+                AddRow(other.Name, faceUrl: other.IconUrl),
+                $"Profile-{other.Name}",
+                Text(Label.CommonDialogButtonOpen),
+                () => Leave(other, "VantorView", "RequestClose")
+            );
+    }
+
+    private Task Leave(Person? next, string name, string action)
+    {
+        _next = next;
+        Hide();
+        Host.Tell(name, action);
+        return Task.CompletedTask;
+    }
+
+    private sealed record Person(string Id, string Name, string IconUrl);
+}

@@ -1,0 +1,128 @@
+using Tesmira.Worlds;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Decorating, and what stands in the room. A piece is named by its furniture id; of several, the newest is meant.</summary>
+internal static class RoomSteps
+{
+    private static RoomFurnitureMoveController Builder =>
+        App.Scene.Get<RoomFurnitureMoveController>() ?? throw new InvalidOperationException("No room is open.");
+    private static Camera Camera => App.Scene.Get<RoomWallDisableChecker>(inactiveToo: true)!.Owner.Require<Camera>();
+
+    /// <summary>The room has loaded, and holds so many pieces.</summary>
+    [Step("room")]
+    public static Task Room(Journey journey, int pieces) =>
+        WorldSteps.Expect(
+            journey,
+            $"{pieces}",
+            static () =>
+                Container.Of(Builder.Owner).Resolve<RoomService>().IsRoomInitialized.Value
+                    ? $"{App.Scene.GetAll<RoomFurniture>().Count()}"
+                    : "loading"
+        );
+
+    /// <summary>Exactly these wallpaper, carpet, windows, view and garden.</summary>
+    [Step("room-dressed")]
+    public static Task Dressed(Journey journey, string ids) =>
+        WorldSteps.Expect(
+            journey,
+            ids,
+            static () =>
+                string.Join(
+                    ' ',
+                    App.Scene.GetAll<RoomFurnitureBase>(inactiveToo: true)
+                        .Where(static one => one is not RoomFurniture)
+                        .OrderBy(static one => one.PlacementType)
+                        .Select(static one => one.FurnitureId)
+                )
+        );
+
+    /// <summary>As it is saved: "X Y Z DIRECTION MODE", and "on ID" when it stands on another.</summary>
+    [Step("piece")]
+    public static Task Piece(Journey journey, int id, string place) =>
+        WorldSteps.Expect(
+            journey,
+            place,
+            () =>
+            {
+                var (piece, saved) = (Find(id), RoomFurnitureShareData.Of(Find(id)));
+                return $"{saved.X} {saved.Y} {saved.Z} {saved.PlacePattern} {saved.Mode}"
+                    + (piece.ParentFurniture != null ? $" on {piece.ParentFurniture.FurnitureId}" : "");
+            }
+        );
+
+    /// <summary>The avatar of a profile stands there, loaded.</summary>
+    [Step("guest-shown")]
+    public static Task GuestShown(Journey journey) =>
+        WorldSteps.Expect(
+            journey,
+            "True",
+            static () =>
+                $"{App.Scene.GetAll<AvatarModerator>().Any(static avatar => avatar.Owner.GetAbove<WorldPlayer>() is { IsMyAvatar: false } && avatar.CharacterView is not null && !avatar.IsLoading.CurrentValue)}"
+        );
+
+    /// <summary>Holds it until it is picked up.</summary>
+    [Step("hold-piece")]
+    public static async Task HoldPiece(Journey journey, int id)
+    {
+        await AppDriver.HoldAsync(await AimAsync(journey, id));
+        await WorldSteps.Expect(
+            journey,
+            $"{id} Move",
+            static () => $"{(Builder.SelectedFurniture != null ? Builder.SelectedFurniture.FurnitureId : 0)} {Builder.FurnitureHoldStatus}"
+        );
+    }
+
+    /// <summary>Leads the held piece to a point of its surface, in metres.</summary>
+    [Step("move-piece")]
+    public static async Task MovePiece(float a, float b)
+    {
+        var (piece, hold) = (Builder.SelectedFurniture!, Builder.Grip);
+        // Well into the cell, since the grid cuts towards zero.
+        var goal = new Vector2(a, b) + new Vector2(MathF.Sign(a), MathF.Sign(b)) * 0.05f;
+        var point = Camera.ToScreen(
+            RoomUtility.WithEffectivePosition(hold.Point, goal - RoomUtility.ConvertEffectivePosition(hold.Offset, Pattern), Pattern)
+        );
+        await AppDriver.MoveAsync(new(point.X, point.Y), 0);
+        await App.Frame.Next(piece.Lifetime);
+    }
+
+    /// <summary>A tap of the right length. One that a slow frame has made a hold changes nothing, and is tried again.</summary>
+    [Step("turn-piece")]
+    public static async Task TurnPiece(Journey journey, int id)
+    {
+        var before = (await journey.UntilAsync(() => Find(id))).CurrentRoomItemPoint.CurrentPlacementDirection;
+        while (Find(id).CurrentRoomItemPoint.CurrentPlacementDirection == before)
+        {
+            await AppDriver.HoldAsync(await AimAsync(journey, id));
+            if (App.Time.UnscaledDelta < 0.05f)
+                await App.Frame.Delay(0.05f);
+            await AppDriver.LetGoAsync();
+            await App.Frame.Next();
+        }
+    }
+
+    [Step("tap-piece")]
+    public static async Task TapPiece(Journey journey, int id) => await AppDriver.TapAsync(await AimAsync(journey, id));
+
+    private static PlaceLocationPattern Pattern => RoomUtility.GetPlaceLocationPatternByBuildMode(Builder.CurrentRoomCameraMode);
+
+    private static RoomFurniture Find(int id) =>
+        App.Scene.GetAll<RoomFurniture>().Where(piece => piece.FurnitureId == id).MaxBy(static piece => piece.InstanceId)
+        ?? throw new InvalidOperationException($"No piece {id} stands in the room.");
+
+    /// <summary>Its middle on the screen, once it and the camera are at rest.</summary>
+    private static async Task<Vector2> AimAsync(Journey journey, int id)
+    {
+        var (last, since) = (Vector3.Zero, 0.0);
+        return await journey.UntilAsync(() =>
+        {
+            var point = Camera.ToScreen(Find(id).Model.Require<Collider>().Bounds.Center);
+            if (Vector3.Distance(point, last) > 0.01f)
+                (last, since) = (point, App.Time.Now);
+            return App.Time.Now - since > 0.4
+                ? new Vector2(point.X, point.Y)
+                : throw new InvalidOperationException($"The piece {id} does not come to rest.");
+        });
+    }
+}

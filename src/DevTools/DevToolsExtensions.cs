@@ -1,0 +1,41 @@
+namespace Tesmira.DevTools;
+
+/// <summary>What several tools ask of the app's classes.</summary>
+internal static class DevToolsExtensions
+{
+    /// <summary>False for a failure, which goes to the error dialog.</summary>
+    public static bool Accepts(this ErrorHandler errorHandler, APIResponse response)
+    {
+        if (!response.Ok)
+            errorHandler.ThrowError(response);
+        return response.Ok;
+    }
+
+    /// <summary>True for OK.</summary>
+    public static async Task<bool> AskAsync(this DialogFactory dialogFactory, string question, CancellationToken cancel)
+    {
+        var dialog = await dialogFactory.MakeConfirmDialogAsync(cancel);
+        dialog.SetupButton("OK", "Cancel");
+        return await dialog.ShowDialogAsync(question, forbidClose: false, cancel);
+    }
+
+    extension(AvatarModerator avatar)
+    {
+        /// <summary>The user's own avatar on stage.</summary>
+        public static AvatarModerator? FindMyAvatar() =>
+            App.Scene.GetAll<AvatarModerator>().FirstOrDefault(static found => found.AvatarType == AvatarType.Local);
+
+        /// <summary>Gives an avatar that was posed its animation and its tracking back.</summary>
+        public void RestoreAnimatorController()
+        {
+            if (!avatar.Controller.Initialized.CurrentValue)
+                return;
+            avatar.CharacterView!.Animator.Enabled = true;
+            avatar.Controller.Animation!.RestoreDefaultRuntimeAnimatorController();
+            avatar.Controller.ResetBlendShape();
+            avatar.Controller.SetTrackingMode(ApplyTrackingMode.FullBody, immediate: true);
+            avatar.Controller.ApplyHeelSoleDirect();
+            App.Scene.Get<AvatarTracker>()?.StartFaceTracking();
+        }
+    }
+}

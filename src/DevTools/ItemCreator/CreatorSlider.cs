@@ -1,0 +1,58 @@
+using System.Globalization;
+
+namespace Tesmira.DevTools;
+
+/// <summary>A whole number with a slider and a field. A width also has the link to its height.</summary>
+internal sealed class CreatorSlider
+{
+    /// <summary>A value counts when it has not changed for so long.</summary>
+    public static readonly TimeSpan Rest = TimeSpan.FromSeconds(0.1);
+
+    private readonly Slider _slider;
+    private readonly CreatorLock? _link;
+
+    public CreatorSlider(SceneObject row, string type, int value)
+    {
+        _slider = row.AddPiece("Slider", type).Require<Slider>();
+        (_slider.Min, _slider.Max) =
+            type.Contains("Rotate") ? (-180, 180)
+            : type.Contains("Tiling") ? (1, 10)
+            : (-100, 100);
+        (_slider.WholeNumbers, _slider.Value) = (true, value);
+        var field = row.AddField(type + "Value");
+        field.SetWidth(52);
+        field.Text = TextOf(value);
+        _slider.Changed.Subscribe(now => field.SetWithoutNotice(TextOf(now))).AddTo(row);
+        field
+            .Changed.Subscribe(text => _slider.Value = int.TryParse(text, CultureInfo.InvariantCulture, out var typed) ? typed : _slider.Value)
+            .AddTo(row);
+        if (!type.Contains("Width"))
+            return;
+        _link = new CreatorLock(row, "Link", type + "Link", isOn: true);
+        _link.Clicked.Subscribe(_ => _link.IsOn ^= true).AddTo(row);
+    }
+
+    public bool IsLinked => _link is { IsOn: true };
+    public Observable<int> Rested => _slider.Changed.Skip(1).Debounce(Rest).Select(static value => (int)value);
+
+    public void ChangeValue(int value) => _slider.Value = value;
+
+    private static string TextOf(float value) => ((int)value).ToString(CultureInfo.InvariantCulture);
+}
+
+/// <summary>A small button with an icon for each of its two states.</summary>
+internal sealed class CreatorLock
+{
+    private readonly SceneObject _button;
+
+    /// <param name="piece">A template with the icons "On" and "Off".</param>
+    public CreatorLock(SceneObject row, string piece, string name, bool isOn) => (_button, IsOn) = (row.AddPiece(piece, name), isOn);
+
+    public Observable<Unit> Clicked => _button.Require<Button>().Clicked;
+
+    public bool IsOn
+    {
+        get => _button.Find("On")!.Active;
+        set => (_button.Find("On")!.Active, _button.Find("Off")!.Active) = (value, !value);
+    }
+}

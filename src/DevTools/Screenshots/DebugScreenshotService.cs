@@ -1,0 +1,59 @@
+namespace Tesmira.DevTools;
+
+/// <summary>Renders the screen at any size into a PNG file in the user's folder, and tells the host where it is.</summary>
+public sealed class DebugScreenshotService(ScreenshotService screenshotService, INativeInterfaceOutput nativeInterfaceOutput)
+{
+    private static readonly CullingMaskSettings TransparentScreenshotCullingMaskSettings = new(Layer.HostAvatar, Layer.Default, Layer.Pause);
+
+    /// <returns>The file's path.</returns>
+    public async Task<string> TakeScreenShot(int width, int height, int antiAliasing, CancellationToken cancellationToken)
+    {
+        await App.Frame.Next(cancellationToken);
+        var cameras = App.Scene.GetAll<Camera>().Where(static camera => camera.Running && camera.Target == null).ToList();
+        var buffer = new RenderTarget(width, height, depthBits: 24) { Samples = antiAliasing };
+        cameras.ForEach(camera => camera.Target = buffer);
+        await App.Frame.Yield(Stage.EndOfFrame, CancellationToken.None);
+        var picture = ReadAndDestroy(buffer);
+        foreach (var camera in cameras.Where(static camera => camera != null))
+            camera.Target = null;
+        return await SaveAndDestroyAsync(picture);
+    }
+
+    /// <summary>Avatars and what they hold, without background and interface. Null when there is no camera.</summary>
+    public async Task<string?> TakeTransparentScreenShot(int width, int height, int antiAliasing, CancellationToken cancellationToken)
+    {
+        await App.Frame.Next(Stage.EndOfFrame, cancellationToken);
+        var camera = App.Scene.MainCamera is { Running: true } main ? main : screenshotService.GetCameraList().FirstOrDefault();
+        if (camera == null)
+            return null;
+        var buffer = new RenderTarget(width, height, depthBits: 24) { Samples = antiAliasing };
+        var before = (camera.LayerSet, camera.Background, camera.Clear);
+        (camera.LayerSet, camera.Background, camera.Clear) = (TransparentScreenshotCullingMaskSettings.Mask, Color.Clear, CameraClear.Color);
+        App.Graphics.Draw(camera, buffer);
+        (camera.LayerSet, camera.Background, camera.Clear) = before;
+        return await SaveAndDestroyAsync(ReadAndDestroy(buffer));
+    }
+
+    /// <summary>The file is named after the time, and never replaces another.</summary>
+    public async Task<string> SaveAndDestroyAsync(ImageTexture picture)
+    {
+        var png = await Task.Run(() => picture.Encode(ImageFormat.Png));
+        picture.Destroy();
+        var name = Path.Combine(Directory.CreateDirectory(AppHost.Current.DataFolder).FullName, $"{DateTimeOffset.UtcNow.ToUnixTimeSeconds()}");
+        var path = name + ".png";
+        for (var number = 2; File.Exists(path); number++)
+            path = $"{name}-{number}.png";
+        await using (var file = new FileStream(path, FileMode.CreateNew))
+            await file.WriteAsync(png);
+        nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeDebugScreenShotEvent(path));
+        return path;
+    }
+
+    private static ImageTexture ReadAndDestroy(RenderTarget buffer)
+    {
+        var picture = new ImageTexture(buffer.Width, buffer.Height);
+        picture.ReadFrom(buffer, new Rect(0, 0, buffer.Width, buffer.Height));
+        buffer.Destroy();
+        return picture;
+    }
+}

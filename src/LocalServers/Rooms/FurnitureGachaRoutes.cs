@@ -1,0 +1,161 @@
+using Section = Tesmira.Tesmira.Api.GachaGetSectionListResponse.Types.Section;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>The furniture gachas. Prices, sales and odds are those of every gacha.</summary>
+internal sealed class FurnitureGachaRoutes(
+    ServerOptions options,
+    FurnitureCatalogue catalogue,
+    RoomStore rooms,
+    GachaTill till,
+    Database database,
+    Chance chance,
+    ServerAddress address,
+    TimeProvider clock
+) : IFeature
+{
+    private static readonly Odds Usual = Odds.For(default);
+
+    private readonly Row[] _gachas = GachaCatalogue.Read<Row>(options, "furniture-gachas");
+    private readonly ILookup<int, GachaPrice> _prices = GachaCatalogue
+        .Read<GachaPrice>(options, "furniture-gacha-prices")
+        .ToLookup(price => price.Gacha);
+    private readonly ILookup<int, PrizeRow> _prizes = GachaCatalogue.Read<PrizeRow>(options, "furniture-gacha-prizes").ToLookup(prize => prize.Gacha);
+
+    private IEnumerable<Row> Open => _gachas.Where(gacha => gacha.Period.IsOpen(clock));
+
+    public void Map(Routes routes)
+    {
+        routes.Gateway.MapGet(
+            "v2/furniture_gacha/{id:long}",
+            (HttpContext context, long id) =>
+                Gateway.Answer(new Api.FurnitureGachaGetResponse { FurnitureGacha = Describe(Gateway.Asker(context).Id, OpenOne(id)) })
+        );
+        routes.Gateway.MapMessage<Api.FurnitureGachaDrawRequest>("v2/furniture_gacha/draw", Draw);
+        routes
+            .Open.MapGet(
+                "furniture_gacha_odds/{id}",
+                (int id) =>
+                    Array.Find(_gachas, gacha => gacha.Id == id) is { } gacha
+                        ? OddsPage.Of(gacha.Name, [.. _prizes[id]], prize => prize.Rarity, NameOf, ("Each draw", Usual))
+                        : Results.NotFound()
+            )
+            .AllowAnonymous();
+    }
+
+    /// <summary>For the host's list of gachas.</summary>
+    public IEnumerable<Section> Sections() =>
+        Open.Select(gacha => new Section
+        {
+            Header = new() { Title = gacha.Name },
+            FurnitureGachaList = new()
+            {
+                FurnitureGachaList_ =
+                {
+                    new Section.Types.SectionFurnitureGacha
+                    {
+                        FurnitureGachaId = gacha.Id,
+                        BannerUrl = BannerOf(gacha),
+                        StartAt = gacha.Period.Start,
+                        EndAt = gacha.Period.End,
+                    },
+                },
+            },
+        });
+
+    private Row OpenOne(long id) =>
+        Open.FirstOrDefault(gacha => gacha.Id == id) ?? throw new RefusedException(ErrorCode.FurnitureGachaNotOpen, "This gacha is not open.");
+
+    private string NameOf(PrizeRow prize) => catalogue.Find(prize.Furniture)!.Name;
+
+    private string BannerOf(Row gacha) => $"{address.Http}origin/rooms/gacha/{gacha.Id}.png";
+
+    private Api.FurnitureGacha Describe(string user, Row gacha) =>
+        new()
+        {
+            FurnitureGachaId = gacha.Id,
+            Name = gacha.Name,
+            Priority = gacha.Id,
+            BannerUrl = BannerOf(gacha),
+            StartAt = gacha.Period.Start,
+            EndAt = gacha.Period.End,
+            Consumes = { Consumes(user, gacha) },
+            Items =
+            {
+                _prizes[gacha.Id]
+                    .OrderByDescending(prize => prize.Rarity)
+                    .Select(prize => new Api.FurnitureGachaItem
+                    {
+                        ItemId = prize.Furniture,
+                        FurnitureId = prize.Furniture,
+                        Rarity = prize.Rarity,
+                        Name = NameOf(prize),
+                    }),
+            },
+            Showrooms =
+            {
+                gacha
+                    .Showrooms.Split(' ')
+                    .Select(name => new Api.FurnitureGachaShowroom
+                    {
+                        Json = File.ReadAllText(Path.Combine(options.ContentFolder, "master", "files", "rooms", "showrooms", name + ".json")),
+                    }),
+            },
+        };
+
+    private IEnumerable<Api.FurnitureGachaConsume> Consumes(string user, Row gacha) =>
+        till.Offers(user, gacha.Group, _prices[gacha.Id])
+            .DistinctBy(offer => (offer.Type, offer.Times))
+            .Select(offer => new Api.FurnitureGachaConsume
+            {
+                ConsumeType = TypeOf(offer.Type),
+                Name = offer.Name,
+                ConsumeAmount = offer.Amount,
+                GachaTimes = offer.Times,
+                GachaTicketTypeId = offer.TicketTypeId,
+                Discount = offer.IsDiscount
+                    ? new()
+                    {
+                        DiscountedAmount = offer.DiscountAmount,
+                        DiscountPercent = offer.DiscountPercent,
+                        RemainingCount = offer.RemainingCount,
+                    }
+                    : null,
+            });
+
+    private static Api.FurnitureGachaConsumeType TypeOf(Api.GachaConsumeTypeType currency) =>
+        currency == Api.GachaConsumeTypeType.Ticket ? Api.FurnitureGachaConsumeType.Ticket : Api.FurnitureGachaConsumeType.Coin;
+
+    private IResult Draw(User user, Api.FurnitureGachaDrawRequest order) =>
+        database.Write(_ =>
+        {
+            var gacha = OpenOne(order.FurnitureGachaId);
+            var price = _prices[gacha.Id]
+                .FirstOrDefault(price => (long)TypeOf(price.Currency) == order.ConsumeType && price.Times == order.GachaTimes);
+            till.Pay(
+                user.Id,
+                gacha.Group,
+                price,
+                order.ConsumeAmount,
+                price?.Currency == Api.GachaConsumeTypeType.Ticket ? ErrorCode.FurnitureGachaNoTicket : ErrorCode.FurnitureGachaNoCoins
+            );
+            var (prizes, random) = (_prizes[gacha.Id].ToList(), chance.Next("furniture gacha"));
+            var won = Enumerable.Range(0, price!.Times).Select(_ => Usual.Draw(prizes, prize => prize.Rarity, random).Furniture);
+            return Gateway.Answer(
+                new Api.FurnitureGachaDrawResponse
+                {
+                    GachaResult = { won.Select(id => new Api.FurnitureGachaResultItem { ItemId = id, Duplicated = rooms.Give(user.Id, id) }) },
+                    LatestConsumes = { Consumes(user.Id, gacha) },
+                }
+            );
+        });
+
+    /// <param name="Showrooms">Names of files in "rooms/showrooms", apart by spaces.</param>
+    private sealed record Row(int Id, string Name, DateOnly Start, DateOnly End, string Showrooms)
+    {
+        public Period Period => new(Start, End);
+        public string Group => $"furniture-{Id}";
+    }
+
+    private sealed record PrizeRow(int Gacha, int Furniture, int Rarity);
+}

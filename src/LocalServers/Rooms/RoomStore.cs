@@ -1,0 +1,137 @@
+using Google.Protobuf;
+using Group = Tesmira.Tesmira.Api.RoomFurnitureCategoryGroup;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>Each user's furniture and rooms. A user always has a room, and one of them is the current one.</summary>
+[Schema(
+    "rooms-1",
+    """
+        CREATE TABLE rooms (id INTEGER PRIMARY KEY AUTOINCREMENT, user TEXT NOT NULL REFERENCES users (id), current INTEGER NOT NULL, placements BLOB NOT NULL) STRICT;
+        CREATE TABLE furniture (user TEXT NOT NULL REFERENCES users (id), id INTEGER NOT NULL, count INTEGER NOT NULL, PRIMARY KEY (user, id)) STRICT
+        """
+)]
+internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
+{
+    public const int MaxRooms = 5;
+
+    private const int MaxPieces = 200;
+
+    /// <summary>In hundredths of a metre, with room for what leans over the edge of a table.</summary>
+    private const int Reach = 600;
+
+    /// <summary>What was won, on top of what is free.</summary>
+    public Dictionary<long, long> Owned(string user) =>
+        database
+            .Read(connection =>
+                connection.Select("SELECT id, count FROM furniture WHERE user = ?1", row => (Id: row.GetInt64(0), Count: row.GetInt64(1)), user)
+            )
+            .ToDictionary(won => won.Id, won => won.Count + (catalogue.Find(won.Id)?.Free ?? 0));
+
+    /// <returns>Whether the user had one before.</returns>
+    public bool Give(string user, long furnitureId, int count = 1) =>
+        database.Write(connection =>
+        {
+            var had = Owned(user).ContainsKey(furnitureId);
+            connection.Execute("INSERT INTO furniture VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET count = count + ?3", user, furnitureId, count);
+            return had;
+        });
+
+    /// <summary>Oldest first. What has left the catalogue is left out.</summary>
+    public List<(Api.Room Room, bool IsCurrent)> Of(string user) =>
+        database.Read(connection =>
+            connection.Select(
+                "SELECT id, current, placements FROM rooms WHERE user = ?1 ORDER BY id",
+                row =>
+                    (
+                        new Api.Room
+                        {
+                            RoomId = $"{row.GetInt64(0)}",
+                            Placements =
+                            {
+                                Api.Room.Parser.ParseFrom((byte[])row[2]).Placements.Where(one => catalogue.Find(one.FurnitureId) is not null),
+                            },
+                        },
+                        row.GetBoolean(1)
+                    ),
+                user
+            )
+        );
+
+    public Api.Room Current(string user) => database.Write(_ => Of(user).Find(one => one.IsCurrent).Room ?? Create(user));
+
+    /// <summary>An empty one, which becomes the current one.</summary>
+    public Api.Room Create(string user) =>
+        database.Write(connection =>
+        {
+            Require(Of(user).Count < MaxRooms, $"You can have {MaxRooms} rooms at most.");
+            connection.Execute("UPDATE rooms SET current = 0 WHERE user = ?1", user);
+            connection.Execute("INSERT INTO rooms (user, current, placements) VALUES (?1, 1, x'')", user);
+            return Current(user);
+        });
+
+    public void SetCurrent(string user, string roomId) =>
+        database.Write(connection =>
+        {
+            Require(Of(user).Exists(one => one.Room.RoomId == roomId), "This room is not yours.");
+            connection.Execute("UPDATE rooms SET current = (id = ?2) WHERE user = ?1", user, long.Parse(roomId));
+        });
+
+    public void Delete(string user, string roomId) =>
+        database.Write(connection =>
+        {
+            var rooms = Of(user).Select(one => one.Room.RoomId).ToList();
+            Require(rooms.Remove(roomId), "This room is not yours.");
+            Require(rooms.Count > 0, "Your last room cannot be deleted.");
+            if (Current(user).RoomId == roomId)
+                SetCurrent(user, rooms[0]);
+            connection.Execute("DELETE FROM rooms WHERE id = ?1", long.Parse(roomId));
+        });
+
+    /// <summary>Replaces what stands in the current room.</summary>
+    public void Save(string user, IReadOnlyList<Api.RoomFurniturePlacement> placements) =>
+        database.Write(connection =>
+        {
+            Check(Owned(user), placements);
+            connection.Execute(
+                "UPDATE rooms SET placements = ?2 WHERE id = ?1",
+                long.Parse(Current(user).RoomId),
+                new Api.Room { Placements = { placements } }.ToByteArray()
+            );
+        });
+
+    private static void Require(bool holds, string otherwise)
+    {
+        if (!holds)
+            throw new RefusedException(ErrorCode.RoomRefused, otherwise);
+    }
+
+    private void Check(Dictionary<long, long> owned, IReadOnlyList<Api.RoomFurniturePlacement> placements)
+    {
+        foreach (var (id, count) in placements.CountBy(one => one.FurnitureId))
+            Require(
+                catalogue.Find(id) is { } piece && count <= Math.Min(piece.Limit, owned.GetValueOrDefault(id, piece.Free)),
+                "The room holds furniture that you do not have, or too many of one kind."
+            );
+        var dresses = placements.ToLookup(one => CategoryOf(one).Group == Group.Other);
+        var pieces = dresses[false].ToList();
+        Require(pieces.Count <= MaxPieces, $"A room holds {MaxPieces} pieces at most.");
+        Require(dresses[true].CountBy(CategoryOf).All(slot => slot.Value == 1), "A room has one wallpaper, carpet, window, garden and view.");
+        Require(pieces.DistinctBy(one => one.InstanceId).Count() == pieces.Count && pieces.All(Stands), "A piece stands where it cannot.");
+    }
+
+    private FurnitureCategory CategoryOf(Api.RoomFurniturePlacement one) => catalogue.CategoryOf(catalogue.Find(one.FurnitureId)!);
+
+    private bool Stands(Api.RoomFurniturePlacement one) =>
+        one
+            is {
+                InstanceId: > 0 and <= int.MaxValue,
+                Direction: >= 0 and < 8,
+                Mode: >= 0 and <= int.MaxValue,
+                PositionX: >= -Reach and <= Reach,
+                PositionY: >= 0 and <= Reach,
+                PositionZ: >= -Reach and <= Reach
+            }
+        && one.ParentInstanceId != one.InstanceId
+        && (CategoryOf(one).Group == Group.Floor ? one.Location == 0 : one.Location is >= 2 and <= 4);
+}

@@ -1,0 +1,20 @@
+namespace Tesmira.MiniGames;
+
+/// <summary>For developers: the answers of the forest quiz's current question.</summary>
+public sealed class ZireZarudiDebugUI : DebugPanel
+{
+    private static readonly AppLocal<ReactiveProperty<(string Correct, string Incorrect)>> Answers = new(static () => new(("", "")));
+
+    public static void SetAnswerText(string correct, string incorrect) => Answers.Value.Value = (correct, incorrect);
+
+    protected override void Build()
+    {
+        Title.Text = Text("show_quiz_forest_debug_window");
+        var (correct, incorrect) = (Content.AddText("CorrectAnswerText"), Content.AddText("IncorrectAnswerText"));
+        Answers
+            .Value.Subscribe(answers =>
+                (correct.Text, incorrect.Text) = (Text("quiz_correct", answers.Correct), Text("quiz_incorrect", answers.Incorrect))
+            )
+            .AddTo(this);
+    }
+}

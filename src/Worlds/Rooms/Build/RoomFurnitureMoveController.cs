@@ -1,0 +1,191 @@
+namespace Tesmira.Worlds;
+
+/// <summary>The owner's finger in build mode: a tap turns a piece, a hold picks it up, and then it follows in the grid's steps.</summary>
+public sealed class RoomFurnitureMoveController : Component
+{
+    private const float SelectSeconds = 0.03f;
+    private const float MoveSeconds = 0.23f;
+    private const float MultiTouchSeconds = 0.2f;
+
+    private readonly RayHit[] _hits = new RayHit[16];
+    private readonly ReactiveProperty<bool> _isMoving = new();
+    private readonly Subject<RoomFurniture> _onSelect = new();
+    private readonly Subject<(RoomFurniture, bool)> _onEndInput = new();
+
+    [Authored]
+    private readonly Camera _worldCamera;
+
+    [Authored]
+    private readonly RoomGrids _roomGrids;
+
+    [Authored]
+    private readonly SceneObject _arrowObject;
+
+    [Authored]
+    private readonly RoomDropItemArea _dropItemArea;
+
+    [Inject]
+    private readonly RoomPlacedFurnitureEntity _placed;
+
+    [Inject]
+    private readonly AvatarGesture _avatarGesture;
+
+    private double _selectedAt;
+    private double _multiTouchedAt = double.NegativeInfinity;
+    private bool _isPlaceablePosition;
+
+    public enum HoldStatus
+    {
+        None,
+        Select,
+        Move,
+    }
+
+    public RoomFurniture? SelectedFurniture { get; private set; }
+    public HoldStatus FurnitureHoldStatus { get; private set; }
+
+    /// <summary>Where the selected piece was taken, and the way from there to its own point.</summary>
+    public (Vector3 Point, Vector3 Offset) Grip { get; private set; }
+    public RoomCameraMode CurrentRoomCameraMode { get; set; }
+    public bool IsInventoryUiShown { get; set; }
+
+    /// <summary>Switching it off drops the piece that is held.</summary>
+    public bool IsInputEnable
+    {
+        get;
+        set
+        {
+            field = value;
+            if (!value && SelectedFurniture != null)
+                Release(isTap: false);
+        }
+    }
+
+    public ReadOnlyReactiveProperty<bool> OnMovingFurniture => _isMoving;
+    public Observable<RoomFurniture> OnSelect => _onSelect;
+
+    /// <summary>The finger has let go. A piece does not stay when it was dropped on the drop area, or when no place is free.</summary>
+    public Observable<(RoomFurniture Furniture, bool Stays)> OnEndInput => _onEndInput;
+
+    /// <summary>Moves the piece to the nearest free place, if there is one.</summary>
+    public bool SearchAndSetEmptyPosition(RoomFurniture furniture)
+    {
+        if (RoomUtility.SearchEmptyPosition(furniture, _placed) is not { } position)
+            return false;
+        furniture.MoveTo(position);
+        return true;
+    }
+
+    protected override void OnStart() =>
+        _dropItemArea
+            .IsInDropDownArea.Skip(1)
+            .Where(_ => SelectedFurniture != null)
+            .Subscribe(isInside => Resize(SelectedFurniture!, isInside ? 0.7f : 1, isInside ? 0.15f : 0.1f))
+            .AddTo(this);
+
+    protected override void OnUpdate()
+    {
+        if (!IsInputEnable || IsInventoryUiShown)
+            return;
+        var (touches, now) = (App.Input.Touches, App.Time.UnscaledNow);
+        if (touches.Count > 1)
+            _multiTouchedAt = now;
+        if (now - _multiTouchedAt < MultiTouchSeconds)
+            return;
+        if (SelectedFurniture == null)
+        {
+            if (touches is [{ Phase: TouchPhase.Began, TakenByUi: false } first])
+                TrySelect(_worldCamera.RayThrough(first.Position));
+            else if (_isMoving.Value)
+                EndHold();
+        }
+        else if (touches is not [{ Phase: not (TouchPhase.Ended or TouchPhase.Cancelled) } touch])
+            Release(isTap: FurnitureHoldStatus != HoldStatus.Move && now - _selectedAt >= SelectSeconds);
+        else if (FurnitureHoldStatus == HoldStatus.Move)
+            Drag(SelectedFurniture, _worldCamera.RayThrough(touch.Position));
+        else if (now - _selectedAt >= MoveSeconds)
+            PickUp(SelectedFurniture);
+        else if (now - _selectedAt >= SelectSeconds)
+            FurnitureHoldStatus = HoldStatus.Select;
+    }
+
+    private static void Resize(RoomFurniture furniture, float scale, float seconds)
+    {
+        furniture.Owner.KillTweens();
+        furniture.Owner.ScaleTo(new(scale), seconds);
+    }
+
+    /// <summary>Of the pieces under the finger, the one that is hit highest: the lamp, not its table.</summary>
+    private void TrySelect(Ray ray)
+    {
+        foreach (var hit in _hits.AsSpan(0, App.Physics.CastAll(ray, _hits, float.MaxValue, 1u << LayerValue.MultiGameLayer)))
+            if (
+                hit.Collider.Owner.GetAbove<RoomFurniture>() is { } piece
+                && piece.Surface == CurrentRoomCameraMode
+                && (SelectedFurniture == null || hit.Point.Y > Grip.Point.Y)
+            )
+                (SelectedFurniture, Grip) = (piece, (hit.Point, piece.CurrentRoomItemPoint.Position - hit.Point));
+        if (SelectedFurniture == null)
+            return;
+        (_selectedAt, _isPlaceablePosition) = (App.Time.UnscaledNow, true);
+        _onSelect.OnNext(SelectedFurniture);
+    }
+
+    private void PickUp(RoomFurniture furniture)
+    {
+        (FurnitureHoldStatus, _dropItemArea.Owner.Active, _isMoving.Value) = (HoldStatus.Move, true, true);
+        _roomGrids.Show(furniture, isFree: true);
+    }
+
+    /// <summary>The point by which it was taken stays under the finger.</summary>
+    private void Drag(RoomFurniture furniture, Ray ray)
+    {
+        var surface = furniture.Surface;
+        if (RoomUtility.Intersect(ray, Grip.Point, surface) is not { } pointed)
+            return;
+        var (threshold, grid) =
+            furniture.ParentFurniture != null ? (RoomSettings.MoveThresholdPutOn, RoomSettings.GridSizePutOn)
+            : surface is RoomCameraMode.Floor or RoomCameraMode.FrontWall ? (RoomSettings.MoveThresholdXZ, RoomSettings.GridSize)
+            : (RoomSettings.MoveThresholdOther, RoomSettings.GridSize);
+        var current = furniture.CurrentRoomItemPoint.GetPointAsVector2();
+        var wanted = RoomUtility.ConvertEffectivePosition(pointed + Grip.Offset, RoomUtility.GetPlaceLocationPatternByBuildMode(surface));
+        var target = RoomUtility.ClampTargetPosition(
+            RoomUtility.GetClosestItemPosition(current, wanted, threshold, grid),
+            surface,
+            furniture.GetItemScale()
+        );
+        if (Vector2.DistanceSquared(target, current) < 0.01f)
+            return;
+        _isPlaceablePosition = _placed.MoveTo(furniture, target);
+        _roomGrids.Show(furniture, _isPlaceablePosition);
+    }
+
+    private void Release(bool isTap)
+    {
+        var furniture = SelectedFurniture!;
+        var stays = !_dropItemArea.IsInDropDownArea.CurrentValue && (_isPlaceablePosition || SearchAndSetEmptyPosition(furniture));
+        EndHold();
+        Resize(furniture, 1, 0.2f);
+        if (isTap && furniture.PlacementType == PlacementType.FurnitureFloor)
+            RotateCenter(furniture);
+        _onEndInput.OnNext((furniture, stays));
+    }
+
+    private void EndHold()
+    {
+        (SelectedFurniture, FurnitureHoldStatus) = (null, HoldStatus.None);
+        _dropItemArea.Owner.Active = _roomGrids.Owner.Active = _isMoving.Value = false;
+    }
+
+    private void RotateCenter(RoomFurniture furniture)
+    {
+        _avatarGesture.RequestToggleCancel.OnNext(default);
+        furniture.Turn();
+        furniture.Owner.KillTweens();
+        furniture.Owner.ScaleTo(new(1.05f), 0.2f).With(Ease.InQuad).Then(() => furniture.Owner.ScaleTo(Vector3.One, 0.1f));
+        var (model, reach) = (furniture.Model, furniture.CurrentRoomItemPoint.Scale.Z * RoomSettings.GridSize);
+        _arrowObject.KillTweens();
+        (_arrowObject.Active, _arrowObject.Position, _arrowObject.Rotation) = (true, model.Position + model.Forward * reach, model.Rotation);
+        _arrowObject.MoveTo(model.Position + model.Forward * reach * 1.2f, 0.5f).Then(() => _arrowObject.Active = false);
+    }
+}

@@ -1,0 +1,49 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Two strips across the surface that cross under the piece being moved, and a box around it where it cannot stand.</summary>
+public sealed class RoomGrids : Component
+{
+    /// <summary>From the surface, clear of rugs and the skirting.</summary>
+    private const float Lift = 0.05f;
+
+    private static readonly Color Free = new(0.3f, 0.75f, 0.92f, 0.35f);
+    private static readonly Color Taken = new(1, 0, 0, 0.45f);
+
+    private readonly ShaderValues _color = new();
+
+    [Authored]
+    private readonly Renderer _gridX;
+
+    [Authored]
+    private readonly Renderer _gridZ;
+
+    [Authored]
+    private readonly Renderer _blocked;
+
+    public void Show(RoomFurniture furniture, bool isFree)
+    {
+        var (point, pattern) = (furniture.CurrentRoomItemPoint, RoomUtility.GetPlaceLocationPatternByBuildMode(furniture.Surface));
+        var (middle, room) = (
+            new Vector3(0, RoomSettings.Height / 2, 0),
+            new Vector3(RoomSettings.GridSizeX, RoomSettings.GridSizeY, RoomSettings.GridSizeZ) * RoomSettings.GridSize
+        );
+        var (isFloor, size) = (furniture.Surface == RoomCameraMode.Floor, furniture.GetItemScale() * RoomSettings.GridSize);
+        var onSurface = isFloor ? point.Position with { Y = 0 } : point.Position;
+        Lay(_gridX.Owner, Vector2.UnitX);
+        Lay(_gridZ.Owner, Vector2.UnitY);
+        _blocked.Owner.Position = point.Position + (isFloor ? Vector3.UnitY * size.Y / 2 : default);
+        _blocked.Owner.LocalScale = (isFloor ? size : RoomUtility.WithEffectivePosition(new(0.5f), Flat(size), pattern)) + new Vector3(0.04f);
+        _color.Set("_color", isFree ? Free : Taken);
+        (Owner.Active, _blocked.Enabled) = (true, !isFree);
+
+        Vector2 Flat(Vector3 vector) => RoomUtility.ConvertEffectivePosition(vector, pattern);
+
+        void Lay(SceneObject strip, Vector2 along)
+        {
+            strip.Position = RoomUtility.WithEffectivePosition(onSurface, Vector2.Lerp(Flat(onSurface), Flat(middle), along), pattern);
+            strip.LocalScale = RoomUtility.WithEffectivePosition(new(Lift), Vector2.Lerp(Flat(size), Flat(room), along), pattern);
+        }
+    }
+
+    protected override void OnCreate() => _gridX.Overrides = _gridZ.Overrides = _blocked.Overrides = _color;
+}

@@ -1,0 +1,170 @@
+namespace Tesmira.Worlds;
+
+/// <summary>A picture from the server. It is fetched only once it is on show, and dropped for the next.</summary>
+public sealed class RoomIcon : Component
+{
+    [Inject]
+    private readonly NetworkImageFileCacheService _imageCache;
+
+    private CancellationTokenSource? _loading;
+
+    public string Url
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            field = value;
+            Unload();
+            if (Running)
+                OnEnable();
+        }
+    } = "";
+
+    private TextureImage Image => Owner.Require<TextureImage>();
+
+    protected override void OnEnable()
+    {
+        if (_loading is null && Url != "")
+            LoadAsync(CancellationTokenSourceHelper.Recreate(ref _loading)).Forget();
+    }
+
+    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _loading);
+
+    private void Unload()
+    {
+        CancellationTokenSourceHelper.SafeRelease(ref _loading);
+        (Image.Texture, Image.Enabled) = (null, false);
+    }
+
+    private async Task LoadAsync(CancellationToken cancel)
+    {
+        var texture = await _imageCache.GetTextureWithoutMD5CheckAsync(Url, cancel);
+        if (NetworkImageFileCacheService.IsDummy(texture))
+            return;
+        (Image.Texture, Image.Enabled) = (texture, true);
+        cancel.Register(() => texture.Destroy());
+    }
+}
+
+/// <summary>A tab of the furniture panel.</summary>
+public sealed class RoomFurnitureCategory : Component
+{
+    [Authored]
+    private readonly RoomIcon _icon;
+
+    [Authored]
+    private readonly SceneObject _badge;
+
+    [Authored]
+    private readonly SceneObject _light;
+
+    public RoomFurnitureCategoryModel Model { get; private set; } = null!;
+    public RoomFurnitureCategoryGroup Group => Model.CategoryGroup;
+    public IReadOnlyList<RoomFurnitureInventoryItemModel> Items { get; private set; } = [];
+    public Observable<Unit> Clicked => Owner.Require<Button>().Clicked;
+
+    public void Initialize(RoomFurnitureCategoryModel model, IReadOnlyList<RoomFurnitureInventoryItemModel> items) =>
+        (Model, Items, Owner.Name, _icon.Url) = (model, items, $"Category{model.CategoryId}", model.IconUrl);
+
+    public void Show(bool isSelected, bool isNew) =>
+        (_icon.Owner.Require<Graphic>().Alpha, _light.Active, _badge.Active) = (isSelected ? 1 : 0.5f, isSelected, isNew);
+}
+
+/// <summary>One kind of furniture in the panel, with how many of it are left to place.</summary>
+public sealed class RoomFurnitureItemView : Component
+{
+    [Authored]
+    private readonly RoomIcon _icon;
+
+    [Authored]
+    private readonly SceneObject _newBadge;
+
+    [Authored]
+    private readonly TextGraphic _footer;
+
+    public RoomFurnitureInventoryItemModel? Item { get; private set; }
+    public Button Button => Owner.Require<Button>();
+
+    /// <summary>Null hides it.</summary>
+    public void SetData(RoomFurnitureInventoryItemModel? item, RoomTriedOnSaveService triedOn)
+    {
+        (Item, Owner.Active, _icon.Url) = (item, item is not null, item?.IconUrl ?? "");
+        if (item is null)
+            return;
+        (Owner.Name, Button.Interactable, _newBadge.Active) = (
+            $"Furniture{item.FurnitureId}",
+            item.PlaceableCount > 0,
+            !triedOn.IsContainsTriedSet(item.FurnitureId)
+        );
+        _footer.Text = item.Furniture?.PlacementLimit == 1 ? "" : $"{Format(item.PlaceableCount)} / {Format(item.MaxPlaceableCount)}";
+    }
+
+    private static string Format(long count) => count > 99 ? "99+" : $"{count}";
+}
+
+public sealed class RoomFurnitureItemRowCell : Component
+{
+    public const int CellsPerRow = 5;
+
+    [Authored("ItemView", Count = CellsPerRow)]
+    public List<RoomFurnitureItemView> ItemViews { get; private set; } = [];
+}
+
+/// <summary>The list of the selected category. Only the rows in view exist.</summary>
+public sealed class RoomFurnitureScroller : Component, ICellSource
+{
+    private readonly Subject<RoomFurnitureInventoryItemModel> _onClickItem = new();
+
+    [Authored]
+    private readonly RoomFurnitureItemRowCell _row;
+
+    [Inject]
+    private readonly Container _container;
+
+    [Inject]
+    private readonly RoomTriedOnSaveService _triedOn;
+
+    private IReadOnlyList<RoomFurnitureInventoryItemModel> _items = [];
+    private readonly HashSet<RoomFurnitureItemRowCell> _rows = [];
+
+    public Observable<RoomFurnitureInventoryItemModel> OnClickItem => _onClickItem;
+    public int Count => (_items.Count + RoomFurnitureItemRowCell.CellsPerRow - 1) / RoomFurnitureItemRowCell.CellsPerRow;
+
+    public void SetData(IReadOnlyList<RoomFurnitureInventoryItemModel> itemModels)
+    {
+        _items = itemModels;
+        if (Running)
+            OnEnable();
+    }
+
+    public void RefreshAllFurnitureInfos()
+    {
+        foreach (var view in _rows.SelectMany(static row => row.ItemViews))
+            view.SetData(view.Item, _triedOn);
+    }
+
+    public float SizeOf(int index) => _row.Owner.Rect.SizeDelta.Y;
+
+    public Component CellFor(int index, CellList list)
+    {
+        var row = list.Take(_row);
+        if (_rows.Add(row))
+            foreach (var view in row.ItemViews)
+            {
+                _container.Inject(view.Owner.GetBelow<RoomIcon>(inactiveToo: true)!);
+                view.Button.Clicked.Select(_ => view.Item).WhereNotNull().Subscribe(_onClickItem.OnNext).AddTo(row);
+            }
+        foreach (var (column, view) in row.ItemViews.Index())
+            view.SetData(_items.ElementAtOrDefault(index * RoomFurnitureItemRowCell.CellsPerRow + column), _triedOn);
+        return row;
+    }
+
+    protected override void OnEnable()
+    {
+        var list = Owner.Require<CellList>();
+        list.Source = this;
+        list.Reload();
+    }
+}

@@ -1,0 +1,93 @@
+namespace Tesmira.Worlds;
+
+/// <summary>In build mode: the name of the room on show, which opens into the list of the user's rooms.</summary>
+public sealed class RoomSlotSelectView : Component
+{
+    private readonly Subject<int> _onChange = new();
+    private readonly Subject<Unit> _onDelete = new();
+
+    [Authored]
+    private readonly SceneObject _roomSlotItemContainer;
+
+    [Authored]
+    private readonly ObjectTemplate _slotItemTemplate;
+
+    [Authored]
+    private readonly Button _roomSlotAdd;
+
+    [Authored]
+    private readonly Button _roomSlotDelete;
+
+    [Authored]
+    private readonly Button _roomSlotTouchBlocker;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
+    [Inject]
+    private readonly RoomService _roomService;
+
+    private readonly List<SceneObject> _entries = [];
+    private int _selectedNum;
+    private int _maxNum;
+    private bool _isOpened;
+
+    public Observable<int> OnChangeSlotRequested => _onChange;
+    public Observable<Unit> OnCreateSlotRequested => _roomSlotAdd.Clicked;
+    public Observable<Unit> OnDeleteSlotRequested => _onDelete;
+
+    public void SetUiVisibility(bool isVisible) => Owner.Active = isVisible;
+
+    public void SetSlotInfo(int currentNum, int selected, int max)
+    {
+        (_selectedNum, _maxNum) = (selected, max);
+        _entries.Clear();
+        _roomSlotItemContainer.DestroyChildren();
+        foreach (var index in Enumerable.Range(0, currentNum))
+        {
+            var entry = _slotItemTemplate.Create(_roomSlotItemContainer);
+            (entry.Name, entry.Find("SlotWire")!.Active) = ($"RoomSlot{index + 1}", index == selected);
+            entry.GetBelow<TextGraphic>(inactiveToo: true)!.Text = Localizer.GetFormattedString(Label.RoomDecorationPlacements, index + 1);
+            entry.Require<Button>().Clicked.Subscribe(_ => OnEntryTapped(index)).RegisterTo(entry.Lifetime);
+            _entries.Add(entry);
+        }
+        SetOpened(false);
+    }
+
+    protected override void OnCreate()
+    {
+        _roomSlotTouchBlocker.Clicked.Subscribe(_ => SetOpened(false)).AddTo(this);
+        _roomSlotDelete.Clicked.Subscribe(_ => ShowDeleteSlotDialog()).AddTo(this);
+    }
+
+    protected override void OnDisable() => SetOpened(false);
+
+    private void OnEntryTapped(int index)
+    {
+        if (index == _selectedNum)
+            SetOpened(!_isOpened);
+        else
+            _onChange.OnNext(index);
+    }
+
+    private void SetOpened(bool isOpened)
+    {
+        if (
+            isOpened != _isOpened
+            && _roomService.GetDocumentRootVisualElement() is { Alive: true } overlay
+            && overlay.GetBelow<ChatUiToolKitLayerView>(inactiveToo: true) is { } comments
+        )
+            comments.Owner.GetOrAdd<CanvasGroup>().Alpha = isOpened ? 0 : 1;
+        _roomSlotTouchBlocker.Owner.Active = _isOpened = isOpened;
+        (_roomSlotAdd.Owner.Active, _roomSlotDelete.Owner.Active) = (isOpened && _entries.Count < _maxNum, isOpened && _entries.Count > 1);
+        foreach (var (index, entry) in _entries.Index())
+            entry.Active = isOpened || index == _selectedNum;
+    }
+
+    private void ShowDeleteSlotDialog()
+    {
+        var dialog = _dialogFactory.MakeConfirmDialog();
+        dialog.SetupButton(Localizer.GetString(Label.CommonDelete), Localizer.GetString(Label.CommonCancel));
+        dialog.ShowDialog(Localizer.GetFormattedString(Label.RoomDecorationDialogTitleDeleteRoom, _selectedNum + 1), () => _onDelete.OnNext(default));
+    }
+}

@@ -1,0 +1,33 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Turns a swipe across the room into the direction in which the build camera goes on.</summary>
+public sealed class RoomSwipeController : Component
+{
+    private readonly Subject<Vector2> _onDirection = new();
+
+    /// <summary>As a share of the screen's width.</summary>
+    [Authored]
+    private readonly float _swipeChangeLimit = 0.18f;
+
+    private Vector2? _start;
+
+    /// <summary>Asked in every frame of a touch; once it says no, that touch is no swipe.</summary>
+    public Func<bool> IsSwipeAble { get; set; } = static () => false;
+
+    /// <summary>A swipe to the left or downwards is positive.</summary>
+    public Observable<Vector2> OnSwipeEndDirection => _onDirection;
+
+    protected override void OnUpdate()
+    {
+        if (App.Input.Touches is not [{ TakenByUi: false } touch] || !IsSwipeAble())
+            _start = null;
+        else if (touch.Phase == TouchPhase.Began)
+            _start = touch.Position;
+        else if (
+            touch.Phase == TouchPhase.Ended
+            && _start - touch.Position is { } way
+            && Math.Max(MathF.Abs(way.X), MathF.Abs(way.Y)) > _swipeChangeLimit * App.Screen.Width
+        )
+            _onDirection.OnNext(MathF.Abs(way.X) >= MathF.Abs(way.Y) ? new(MathF.Sign(way.X), 0) : new(0, MathF.Sign(way.Y)));
+    }
+}

@@ -1,0 +1,182 @@
+namespace Tesmira.Worlds;
+
+/// <summary>The furniture panel, with a tab for each category, and the arrows that lead from surface to surface.</summary>
+public sealed class RoomUIPresenter : Component
+{
+    private readonly List<RoomFurnitureCategory> _tabs = [];
+    private readonly ReactiveProperty<bool> _isShownUi = new();
+    private readonly Subject<RoomFurnitureCategoryGroup> _onCategoryTapped = new();
+
+    [Authored]
+    private readonly SceneObject _arrowButtons;
+
+    [Authored]
+    private readonly Button _upButton;
+
+    [Authored]
+    private readonly Button _downButton;
+
+    [Authored]
+    private readonly Button _prevButton;
+
+    [Authored]
+    private readonly Button _nextButton;
+
+    [Authored]
+    private readonly Button _touchArea;
+
+    [Authored]
+    private readonly SceneObject _furniturePanel;
+
+    [Authored]
+    private readonly ScrollView _categories;
+
+    [Authored]
+    private readonly ObjectTemplate _furnitureCategoryPrefab;
+
+    [Authored]
+    private readonly RoomFurnitureScroller _itemList;
+
+    [Inject]
+    private readonly Container _container;
+
+    [Inject]
+    private readonly RoomPlacedFurnitureEntity _placed;
+
+    [Inject]
+    private readonly RoomTriedOnSaveService _triedOn;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
+    private RoomFurnitureInventory? _inventory;
+    private RoomFurnitureCategory? _selected;
+
+    public ReadOnlyReactiveProperty<bool> IsShownUi => _isShownUi;
+    public Observable<RoomFurnitureInventoryItemModel> OnSelectFurniture => _itemList.OnClickItem;
+    public Observable<RoomFurnitureCategoryGroup> OnCategoryTapped => _onCategoryTapped;
+
+    /// <summary>The direction of an arrow that was tapped.</summary>
+    public Observable<Vector2> OnArrow =>
+        Observable.Merge(
+            _upButton.Clicked.Select(static _ => Vector2.UnitY),
+            _downButton.Clicked.Select(static _ => -Vector2.UnitY),
+            _nextButton.Clicked.Select(static _ => Vector2.UnitX),
+            _prevButton.Clicked.Select(static _ => -Vector2.UnitX)
+        );
+
+    /// <summary>One that holds the same as the last keeps the tabs as they are.</summary>
+    public void SetupInventory(RoomFurnitureInventory inventory, IEnumerable<RoomFurnitureCategoryModel> categories)
+    {
+        if (RoomFurnitureInventory.IsInventoryItemSequentialEqual(inventory, _inventory))
+            return;
+        var (items, selectedId) = (
+            inventory.InventoryItemList.ToLookup(static item => item.CategoryId),
+            _selected != null ? _selected.Model.CategoryId : 0
+        );
+        _inventory = inventory;
+        _tabs.Clear();
+        _categories.Content.DestroyChildren();
+        // A category that holds only what the room has anyway offers no choice.
+        foreach (
+            var category in categories.Where(category =>
+                items[category.CategoryId].Any(static item => !RoomSettings.DefaultFurnitureIdSet.Contains(item.FurnitureId))
+            )
+        )
+        {
+            var tab = _container.Instantiate(_furnitureCategoryPrefab, _categories.Content).Require<RoomFurnitureCategory>();
+            tab.Initialize(category, [.. items[category.CategoryId]]);
+            tab.Clicked.Where(_ => tab != _selected).Do(_ => Select(tab)).Subscribe(_ => _onCategoryTapped.OnNext(category.CategoryGroup)).AddTo(tab);
+            _tabs.Add(tab);
+        }
+        Select(_tabs.Find(tab => tab.Model.CategoryId == selectedId) ?? _tabs.FirstOrDefault());
+    }
+
+    public long GetPlacementLimit(long furnitureId) =>
+        _inventory?.InventoryItemList.FirstOrDefault(item => item.FurnitureId == furnitureId)?.MaxPlaceableCount ?? 0;
+
+    /// <summary>Brings the counts and badges in line with the room.</summary>
+    public void RefreshAllInventoryItemView()
+    {
+        foreach (var tab in _tabs)
+        {
+            foreach (var item in tab.Items)
+                item.PlacedCount = _placed.GetPlacedCountByFurnitureId(item.FurnitureId);
+            tab.Show(tab == _selected, isNew: tab.Items.Any(item => !_triedOn.IsContainsTriedSet(item.FurnitureId)));
+        }
+        _itemList.RefreshAllFurnitureInfos();
+    }
+
+    /// <summary>Selects a tab whose pieces can go onto that surface, unless the selected one's can.</summary>
+    public void FilterCategory(RoomFurnitureCategoryGroup targetGroup)
+    {
+        if (_selected != null && (_selected.Group == targetGroup || _selected.Group == RoomFurnitureCategoryGroup.Other))
+            return;
+        if ((_tabs.Find(tab => tab.Group == targetGroup) ?? _tabs.Find(static tab => tab.Group == RoomFurnitureCategoryGroup.Other)) is { } fitting)
+            Select(fitting);
+    }
+
+    /// <summary>Null hides the arrows.</summary>
+    public void UpdateArrowButtons(RoomCameraMode? mode)
+    {
+        _arrowButtons.Active = mode is not null;
+        _upButton.Owner.Active = mode is RoomCameraMode.Floor or RoomCameraMode.BackWall;
+        (_downButton.Owner.Active, _prevButton.Owner.Active, _nextButton.Owner.Active) = (
+            !_upButton.Owner.Active,
+            mode != RoomCameraMode.LeftWall,
+            mode != RoomCameraMode.RightWall
+        );
+    }
+
+    /// <summary>All of the room's own interface.</summary>
+    public void SetVisible(bool isVisible)
+    {
+        var group = Owner.Require<CanvasGroup>();
+        (group.Alpha, group.TakesTouches) = (isVisible ? 1 : 0, isVisible);
+    }
+
+    public void Show()
+    {
+        _isShownUi.Value = _furniturePanel.Active = _touchArea.Owner.Active = true;
+        RefreshAllInventoryItemView();
+        CenterSelectedTab();
+        _furniturePanel.KillTweens();
+        _furniturePanel.Rect.MoveTo(Vector2.Zero, 0.2f).BoundTo(_furniturePanel);
+    }
+
+    public void Hide()
+    {
+        if (!_isShownUi.Value)
+            return;
+        _isShownUi.Value = _touchArea.Owner.Active = false;
+        _furniturePanel.KillTweens();
+        _furniturePanel
+            .Rect.MoveTo(new(0, -_furniturePanel.Rect.SizeDelta.Y), 0.1f)
+            .BoundTo(_furniturePanel)
+            .Then(() => _furniturePanel.Active = false);
+    }
+
+    public void ShowFurnitureFullDialog() => ShowNotice(Label.RoomFurnitureInventoryFullDialogMessage);
+
+    public void ShowNotice(string label) => _dialogFactory.MakeNoticeDialog().ShowDialog(Localizer.GetString(label));
+
+    protected override void OnStart() => _touchArea.Clicked.Merge(BackKeyHelper.PressesFor(_touchArea)).Subscribe(_ => Hide()).AddTo(this);
+
+    private void Select(RoomFurnitureCategory? tab)
+    {
+        _selected = tab;
+        _itemList.SetData(tab != null ? tab.Items : []);
+        RefreshAllInventoryItemView();
+    }
+
+    private void CenterSelectedTab()
+    {
+        App.Ui.LayoutNow(_furniturePanel);
+        var (content, width) = (_categories.Content.Rect, _categories.Owner.Rect.Area.Width);
+        if (_selected != null && content.Area.Width > width)
+            content.Position = content.Position with
+            {
+                X = Math.Clamp(width / 2 - (_tabs.IndexOf(_selected) + 0.5f) * content.Area.Width / _tabs.Count, width - content.Area.Width, 0),
+            };
+    }
+}

@@ -1,0 +1,78 @@
+namespace Tesmira.Worlds;
+
+/// <summary>How far a build camera may be panned when it has moved forward by <paramref name="OffsetZ"/>.</summary>
+public readonly record struct RoomVirtualCameraArea(
+    [property: Authored] float OffsetZ,
+    [property: Authored] Vector2 Min,
+    [property: Authored] Vector2 Max
+);
+
+/// <summary>Zoom and pan of one build camera. Those who only watch see the owner's.</summary>
+public sealed class RoomVirtualCamera : Component
+{
+    private const int SendDataIntervalInMs = 200;
+
+    /// <summary>The id of the mouse among the touches.</summary>
+    private const int Mouse = 0;
+
+    /// <summary>Zoomed out, and zoomed in.</summary>
+    [Authored(Count = 2)]
+    private readonly List<RoomVirtualCameraArea> _cameraAreas = [];
+
+    /// <summary>From the camera at rest to its surface.</summary>
+    [Authored]
+    private readonly float _distance = 10;
+
+    /// <summary>What stands outside the room, nearer to the camera at rest than this, is not drawn.</summary>
+    [Authored]
+    private readonly float _clearance;
+
+    [Authored]
+    private readonly TransformGesture _gesture;
+
+    [Authored]
+    private readonly RoomFurnitureMoveController _moveController;
+
+    /// <summary>It follows the owner's camera, and ignores this device's fingers.</summary>
+    public bool IsChaiseHost { get; set; } = true;
+
+    /// <summary>A mouse has no second finger, so it pans by dragging the room, once that is zoomed in.</summary>
+    public bool IsPannedByMouse => Lens.Offset.Z > 0.5f && App.Input.Touches is [{ Id: Mouse }] && _moveController.SelectedFurniture == null;
+
+    private VirtualCamera Lens => field != null ? field : field = Owner.Require<VirtualCamera>();
+
+    /// <summary>Once the room's synchronized values can travel.</summary>
+    public void Connect()
+    {
+        var shared = new SynchronizedValue<Vector3>($"{Name}_cameraOffset");
+        shared.GetReactivePropertyOfHost().Where(_ => IsChaiseHost).Subscribe(Follow).RegisterTo(Lifetime);
+        Observable
+            .Interval(TimeSpan.FromMilliseconds(SendDataIntervalInMs))
+            .Where(_ => !IsChaiseHost && Running)
+            .Subscribe(_ => shared.SetValue(Lens.Offset))
+            .RegisterTo(Lifetime);
+    }
+
+    protected override void OnCreate() =>
+        _gesture.Moved.Where(step => Running && !IsChaiseHost && (step.TouchCount == 2 || IsPannedByMouse)).Subscribe(UpdateByGesture).AddTo(this);
+
+    protected override void OnLate() => Lens.Near = Math.Max(0.3f, _clearance - Lens.Offset.Z);
+
+    private void Follow(Vector3 offset)
+    {
+        this.KillTweens();
+        Tween.To(() => Lens.Offset, value => Lens.Offset = value, offset, 0.2f).BoundTo(this);
+    }
+
+    /// <summary>What is under the fingers, or the wheel's pointer, stays there.</summary>
+    private void UpdateByGesture(TransformStep step)
+    {
+        var (wide, close, before) = (_cameraAreas[0], _cameraAreas[1], Lens.Offset);
+        var depth = Math.Clamp(_distance - (_distance - before.Z) / step.Scale, wide.OffsetZ, close.OffsetZ);
+        var slope = 2 * MathF.Tan(float.DegreesToRadians(Lens.FieldOfView / 2)) / App.Screen.Height;
+        var pointer = step.Center - new Vector2(App.Screen.Width, App.Screen.Height) / 2;
+        var pan = new Vector2(before.X, before.Y) + (pointer * (depth - before.Z) - step.Movement * (_distance - depth)) * slope;
+        var zoom = (depth - wide.OffsetZ) / (close.OffsetZ - wide.OffsetZ);
+        Lens.Offset = new(Vector2.Clamp(pan, Vector2.Lerp(wide.Min, close.Min, zoom), Vector2.Lerp(wide.Max, close.Max, zoom)), depth);
+    }
+}

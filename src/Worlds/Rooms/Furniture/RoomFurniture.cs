@@ -1,0 +1,85 @@
+namespace Tesmira.Worlds;
+
+/// <summary>A piece on the room's grid. Its first child is its model, which turns, and carries what stands on it.</summary>
+public class RoomFurniture : RoomFurnitureBase
+{
+    private readonly List<RoomFurniture> _putOnFurnitureList = [];
+
+    /// <summary>In cells of 0.25 m. A piece for a wall has its height as both Y and Z.</summary>
+    [Authored]
+    private readonly Vector3 _itemScale = Vector3.One;
+
+    /// <summary>Least and most of a shift away from the surface, which keeps flat things that overlap from flickering.</summary>
+    [Authored]
+    private readonly Vector2 _placeYRandomOffset = new(-0.01f, 0.01f);
+
+    [Authored]
+    private readonly bool _disableFixRandomSeed;
+
+    [Authored]
+    private readonly bool _saveFurnitureMode = true;
+
+    /// <summary>The height at which other pieces stand on it; 0 when none can.</summary>
+    [Authored]
+    public float PutOnOffset { get; set; }
+
+    /// <summary>The highest surface that it may be put on.</summary>
+    [Authored]
+    public float StackableMaxY { get; set; } = RoomSettings.StackableMaxY;
+
+    /// <summary>Unique in the room; 0 until it is registered.</summary>
+    public int InstanceId { get; set; }
+    public RoomFurniture? ParentFurniture { get; private set; }
+    public RoomItemPoint CurrentRoomItemPoint { get; private set; }
+    public IReadOnlyList<RoomFurniture> PutOnFurnitureList => _putOnFurnitureList;
+    public SceneObject Model => Owner.Children[0];
+    public RoomCameraMode Surface => CurrentRoomItemPoint.PlacedRoomCameraMode;
+
+    public Vector3 GetItemScale() => CurrentRoomItemPoint.TurnedScale;
+
+    /// <summary>Moves it, and what stands on it along with it.</summary>
+    public void Place(Vector3 position, PlacementDirection direction, RoomCameraMode surface)
+    {
+        var before = CurrentRoomItemPoint;
+        CurrentRoomItemPoint = RoomItemPoint.ConvertVector3ToRoomItemPoint(position, direction, _itemScale, surface);
+        ShowAtPoint();
+        var turn = CurrentRoomItemPoint.CurrentRotateAngle - before.CurrentRotateAngle;
+        foreach (var child in _putOnFurnitureList)
+        {
+            var point = child.CurrentRoomItemPoint;
+            var arm = Vector3.Transform(point.Position - before.Position, Rotations.FromAngles(0, turn, 0));
+            child.Place(CurrentRoomItemPoint.Position + arm, RoomItemPoint.DirectionOf(point.CurrentRotateAngle + turn), surface);
+        }
+    }
+
+    public void MoveTo(Vector3 position) => Place(position, CurrentRoomItemPoint.CurrentPlacementDirection, Surface);
+
+    public void Turn() =>
+        Place(CurrentRoomItemPoint.Position, RoomItemPoint.DirectionOf(CurrentRoomItemPoint.CurrentRotateAngle + RoomItemPoint.RotateAngle), Surface);
+
+    /// <summary>Makes it move with another piece; null takes it off. It stays where it is.</summary>
+    public void SetParentFurniture(RoomFurniture? parent)
+    {
+        if (ParentFurniture != null)
+            ParentFurniture._putOnFurnitureList.Remove(this);
+        ParentFurniture = parent;
+        if (parent != null)
+            parent._putOnFurnitureList.Add(this);
+    }
+
+    public RoomFurniturePlacementModel ConvertToRoomFurniturePlacementModel() =>
+        RoomFurnitureShareData.Of(this).ToPlacement() with
+        {
+            Mode = _saveFurnitureMode ? Mode : 0,
+        };
+
+    private void ShowAtPoint()
+    {
+        var random = _disableFixRandomSeed ? App.Random : new SeededRandom(InstanceId);
+        Owner.Position = CurrentRoomItemPoint.Position + RoomUtility.AxisOf(Surface) * random.Range(_placeYRandomOffset.X, _placeYRandomOffset.Y);
+        Model.LocalAngles = new(0, CurrentRoomItemPoint.CurrentRotateAngle, 0);
+    }
+}
+
+/// <summary>Lies under everything: it blocks nothing, and nothing blocks it.</summary>
+public sealed class RoomFurnitureRug : RoomFurniture;

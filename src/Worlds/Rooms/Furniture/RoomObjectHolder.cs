@@ -1,0 +1,100 @@
+namespace Tesmira.Worlds;
+
+/// <summary>The room's shell, and the object under which the furniture of each surface hangs. It decides what of them is seen.</summary>
+public sealed class RoomObjectHolder : Component
+{
+    /// <summary>The room's camera does not see it. Hidden furniture stays active there, so that its seats and timers go on.</summary>
+    private const int HiddenLayer = LayerValue.WaterLayer;
+
+    /// <summary>By <see cref="RoomCameraMode"/>.</summary>
+    [Authored(Count = 6)]
+    private readonly List<SceneObject> _basePositions = [];
+
+    [Authored]
+    private readonly SceneObject _roomDoor;
+
+    /// <summary>Walls that are out of the way now.</summary>
+    private readonly bool[] _isAway = new bool[6];
+    private RoomFurnitureWallParentBase? _walls;
+    private RoomWindowsParent? _windows;
+    private SceneObject? _environment;
+    private RoomCameraMode? _buildSurface;
+
+    /// <summary>Of wallpaper, carpet, windows, garden and view.</summary>
+    [Authored]
+    public SceneObject ShellParent { get; private set; }
+
+    public SceneObject GetBuildModeParentTransform(RoomCameraMode mode) => _basePositions[(int)mode];
+
+    /// <summary>Hangs a piece under its surface, where it is seen or hidden with the others.</summary>
+    public void Adopt(RoomFurniture furniture, RoomCameraMode mode)
+    {
+        furniture.Owner.SetParent(GetBuildModeParentTransform(mode), Keep.World);
+        furniture.Owner.SetLayerRecursively(furniture.Owner.Parent!.Layer);
+    }
+
+    /// <summary>Takes over what has just filled a slot.</summary>
+    public void SetShell(RoomFurnitureBase furniture)
+    {
+        if (furniture is RoomFurnitureWallParentBase walls)
+            _walls = walls;
+        else if (furniture is RoomWindowsParent windows)
+            _windows = windows;
+        else if (furniture.PlacementType == PlacementType.Environment)
+            _environment = furniture.Owner;
+        Refresh(isForce: true);
+    }
+
+    /// <summary>Opens the room towards the build camera of a surface. Null closes it again, for walking.</summary>
+    public void SetBuildSurface(RoomCameraMode? surface)
+    {
+        _buildSurface = surface;
+        Array.Clear(_isAway);
+        if (surface is not null)
+        {
+            var opposite = surface switch
+            {
+                RoomCameraMode.LeftWall => RoomCameraMode.RightWall,
+                RoomCameraMode.RightWall => RoomCameraMode.LeftWall,
+                _ => RoomCameraMode.BackWall,
+            };
+            (_isAway[(int)opposite], _isAway[(int)RoomCameraMode.Ceiling]) = (true, surface == RoomCameraMode.Floor);
+        }
+        Refresh(isForce: true);
+    }
+
+    public void SetWallAway(RoomCameraMode wall, bool isAway)
+    {
+        if (_isAway[(int)wall] == isAway)
+            return;
+        _isAway[(int)wall] = isAway;
+        Refresh(isForce: false);
+    }
+
+    /// <summary>The window of that wall, if it has one.</summary>
+    public (Vector3 Center, Vector2 Size)? WindowOf(RoomCameraMode wall) =>
+        _windows != null && _windows.WindowOf(wall) is { } window ? (window.Position, new(_windows.Opening.X, _windows.Opening.Y)) : null;
+
+    private void Refresh(bool isForce)
+    {
+        foreach (var surface in Enum.GetValues<RoomCameraMode>())
+        {
+            var isShown = !_isAway[(int)surface];
+            var layer =
+                isShown && (_buildSurface is null or RoomCameraMode.Floor || _buildSurface == surface) ? LayerValue.MultiGameLayer : HiddenLayer;
+            if (GetBuildModeParentTransform(surface) is var parent && parent.Layer != layer)
+                parent.SetLayerRecursively(layer);
+            var window = _windows != null ? _windows.WindowOf(surface) : null;
+            if (window != null)
+                window.Active = isShown;
+            if (_walls == null || surface == RoomCameraMode.Floor)
+                continue;
+            _walls[surface].SetOpening(window != null ? _windows!.Opening : Vector4.Zero);
+            _walls[surface].SetEnableRenderer(isShown, isForce);
+        }
+        _roomDoor.Active = !_isAway[(int)RoomCameraMode.BackWall];
+        // The view is seen only through the windows here; from above it would be all around.
+        if (_environment != null)
+            _environment.Active = _buildSurface != RoomCameraMode.Floor;
+    }
+}

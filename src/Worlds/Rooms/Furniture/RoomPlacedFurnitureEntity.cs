@@ -1,0 +1,136 @@
+namespace Tesmira.Worlds;
+
+/// <summary>All that stands in the room on show, and the rules of what may stand where.</summary>
+public sealed class RoomPlacedFurnitureEntity
+{
+    private readonly Dictionary<int, RoomFurniture> _pieces = [];
+    private readonly Dictionary<PlacementType, RoomFurnitureBase> _slots = [];
+
+    // Pieces that could not be loaded this time. They are saved again as they were.
+    private readonly List<RoomFurniturePlacementModel> _missing = [];
+    private readonly HashSet<int> _removedInstanceIds = [];
+    private int _currentInstanceId = 1;
+
+    public IReadOnlyCollection<RoomFurniture> Furniture => _pieces.Values;
+    public int RoomFurnitureCount => _pieces.Count + _missing.Count;
+
+    public RoomFurnitureBase? GetSlot(PlacementType slot) => _slots.GetValueOrDefault(slot);
+
+    /// <summary>What filled the slot before is destroyed.</summary>
+    public void FillSlot(RoomFurnitureBase furniture)
+    {
+        if (_slots.Remove(furniture.PlacementType, out var old))
+            old.Owner.Destroy();
+        _slots[furniture.PlacementType] = furniture;
+    }
+
+    public RoomFurniture? GetRoomFurniture(int instanceId) => _pieces.GetValueOrDefault(instanceId);
+
+    public int GetPlacedCountByFurnitureId(long furnitureId) =>
+        _pieces.Values.Count(piece => piece.FurnitureId == furnitureId) + _missing.Count(piece => piece.FurnitureId == furnitureId);
+
+    /// <summary>False when the id is taken.</summary>
+    /// <param name="instanceId">0 for a new one.</param>
+    public bool AddRoomFurniture(RoomFurniture furniture, int instanceId = 0) =>
+        _pieces.TryAdd(furniture.InstanceId = instanceId != 0 ? instanceId : AllocInstanceId(), furniture);
+
+    public void KeepMissing(RoomFurniturePlacementModel placement) => _missing.Add(placement);
+
+    public void ForgetMissing() => _missing.Clear();
+
+    /// <summary>Its id is not used again before <see cref="ClearRemovedInstanceId"/>.</summary>
+    public void RemoveRoomFurniture(RoomFurniture furniture)
+    {
+        if (!_pieces.Remove(furniture.InstanceId))
+            return;
+        _removedInstanceIds.Add(furniture.InstanceId);
+        foreach (var piece in furniture.PutOnFurnitureList.Append(furniture).ToList())
+            piece.SetParentFurniture(null);
+        furniture.Owner.Destroy();
+    }
+
+    public void ClearRemovedInstanceId() => _removedInstanceIds.Clear();
+
+    /// <summary>The slots keep what they hold.</summary>
+    public void ResetAllFurniture()
+    {
+        _pieces.Values.ToList().ForEach(RemoveRoomFurniture);
+        ForgetMissing();
+        ClearRemovedInstanceId();
+        _currentInstanceId = 1;
+    }
+
+    /// <summary>The piece that stands in the way on that footprint.</summary>
+    public RoomFurniture? GetAlreadyPlacedFurniture(Rect targetRect, RoomFurniture myFurniture)
+    {
+        if (myFurniture is not RoomFurnitureRug)
+            foreach (var piece in _pieces.Values)
+                if (
+                    piece is not RoomFurnitureRug
+                    && piece != myFurniture
+                    && piece.ParentFurniture == null
+                    && piece.Surface == myFurniture.Surface
+                    && piece.CurrentRoomItemPoint.IsIncludePosition(targetRect)
+                )
+                    return piece;
+        return null;
+    }
+
+    /// <summary>Moves a piece along its surface, and onto what stands there if that can carry it. False where it cannot stay.</summary>
+    public bool MoveTo(RoomFurniture furniture, Vector2 target)
+    {
+        var point = furniture.CurrentRoomItemPoint;
+        var rect = point.GetCameraPlaneRect(target);
+        var position = RoomUtility.WithEffectivePosition(point.Position, target, RoomUtility.GetPlaceLocationPatternByBuildMode(furniture.Surface));
+        var placed = GetAlreadyPlacedFurniture(rect, furniture);
+        var height = placed != null && furniture.Surface == RoomCameraMode.Floor ? GetStackHeight(placed, furniture, rect) : null;
+        furniture.SetParentFurniture(height is null ? null : placed);
+        furniture.MoveTo(furniture.Surface == RoomCameraMode.Floor ? position with { Y = height ?? 0 } : position);
+        return placed == null || height is not null;
+    }
+
+    /// <summary>The five slots, and then every piece.</summary>
+    public List<RoomFurniturePlacementModel> CreateRoomFurnitureSaveEntity() =>
+        [
+            .. SlotIds().Select(static id => new RoomFurniturePlacementModel(id)),
+            .. _pieces.Values.Select(static piece => piece.ConvertToRoomFurniturePlacementModel()),
+            .. _missing,
+        ];
+
+    public RoomFurnitureShareEntity CreateRoomItemShareEntity(
+        float shareTime,
+        float dirtyTime,
+        IEnumerable<RoomFurnitureShareData> shareData,
+        IEnumerable<int> deletedInstanceIds
+    )
+    {
+        var slots = SlotIds().Select(static id => new RoomEnvironmentSaveData(id)).ToArray();
+        return new(shareTime, dirtyTime, slots[0], slots[1], slots[2], slots[3], slots[4], [.. shareData], [.. deletedInstanceIds]);
+    }
+
+    private static float? GetStackHeight(RoomFurniture placed, RoomFurniture child, Rect rect)
+    {
+        var top = placed
+            .PutOnFurnitureList.Where(other => other != child && other.CurrentRoomItemPoint.IsIncludePosition(rect))
+            .Prepend(placed)
+            .MaxBy(static piece => piece.CurrentRoomItemPoint.Position.Y)!;
+        var height = top.CurrentRoomItemPoint.Position.Y + top.PutOnOffset;
+        var tallness = child.PutOnOffset > 0 ? child.PutOnOffset : child.GetItemScale().Y * RoomSettings.GridSize;
+        var ceiling = Math.Min(Math.Min(child.StackableMaxY, RoomSettings.StackableMaxY), RoomSettings.Height - tallness);
+        return child.PutOnFurnitureList.Count == 0 && top.PutOnOffset > 0 && height < ceiling - 0.02f ? height : null;
+    }
+
+    private IEnumerable<long> SlotIds() =>
+        RoomSettings.DefaultEnvironmentFurniture.Select(slot => _slots.TryGetValue(slot.Slot, out var held) ? held.FurnitureId : slot.FurnitureId);
+
+    private int AllocInstanceId()
+    {
+        while (
+            _pieces.ContainsKey(_currentInstanceId)
+            || _removedInstanceIds.Contains(_currentInstanceId)
+            || _missing.Exists(piece => piece.InstanceId == _currentInstanceId)
+        )
+            _currentInstanceId++;
+        return _currentInstanceId++;
+    }
+}

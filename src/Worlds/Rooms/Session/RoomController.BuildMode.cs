@@ -1,0 +1,168 @@
+namespace Tesmira.Worlds;
+
+// Build mode: the camera faces one surface, and the owner changes what is on it. Who only watches sees the owner's view.
+public sealed partial class RoomController
+{
+    /// <summary>Avatars and gifts, which would stand in the way of decorating.</summary>
+    private const uint AvatarLayers =
+        1u << LayerValue.DefaultLayer | 1u << LayerValue.HostAvatarLayer | 1u << LayerValue.WorldLayer | LayerValue.GiftLayerMask;
+
+    private readonly ReactiveProperty<bool> _isEnableBuild = new();
+    private bool _isPlacing;
+
+    public bool IsEnableBuild => _isEnableBuild.Value;
+    public RoomCameraMode CurrentRoomCameraMode { get; private set; }
+
+    /// <summary>Members other than the owner keep walking.</summary>
+    public void ChangeBuildMode(bool isEnable)
+    {
+        isEnable &= _matchManager.Me is not { Role: not WorldMatchMemberRole.Owner };
+        var hasChanged = isEnable != IsEnableBuild;
+        _moveController.IsInputEnable = isEnable && IsMyAvatarHost;
+        _isEnableBuild.Value = isEnable;
+        _roomService.IsBuildMode.Value = isEnable;
+        if (!IsMyAvatarHost)
+            return;
+        if (_isRoomMode.GetReactivePropertyOfHost().CurrentValue == isEnable)
+            _isRoomMode.SetValue(!isEnable);
+        if (hasChanged && isEnable)
+            _tutorial.StepTutorialIfNeed(TutorialType.Decoration);
+        else if (hasChanged)
+        {
+            _ui.Hide();
+            _tutorial.ForceCancelIfNeed();
+            _eventLogger.Log(EventLogs.RoomDecoration);
+            SaveMyPlacementsToServerIfNeededAsync().Forget();
+        }
+    }
+
+    /// <summary>Right and left go along the walls, up to the front wall, down to the floor.</summary>
+    public void ChangeBuildModeCameraByDirection(Vector2 direction) =>
+        _buildIndex.SetValue(
+            (int)(
+                direction switch
+                {
+                    { Y: > 0 } => RoomCameraMode.FrontWall,
+                    { Y: < 0 } => RoomCameraMode.Floor,
+                    { X: > 0 } => RoomUtility.GetNextBuildMode(CurrentRoomCameraMode),
+                    _ => RoomUtility.GetPrevBuildMode(CurrentRoomCameraMode),
+                }
+            )
+        );
+
+    public bool CanPlaceFurniture(RoomFurnitureInventoryItemModel itemModel)
+    {
+        if (!IsEnableBuild || _placed.GetPlacedCountByFurnitureId(itemModel.FurnitureId) >= _ui.GetPlacementLimit(itemModel.FurnitureId))
+            return false;
+        if (_placed.RoomFurnitureCount < RoomSettings.MaxFurnitureCount)
+            return FitsCamera(itemModel.Furniture?.Category?.CategoryGroup);
+        _ui.ShowFurnitureFullDialog();
+        return false;
+    }
+
+    private bool FitsCamera(RoomFurnitureCategoryGroup? group) =>
+        group == RoomFurnitureCategoryGroup.Other || group == RoomUtility.GetCategoryGroupByCameraMode(CurrentRoomCameraMode);
+
+    private void SetupBuildMode(CancellationToken cancel)
+    {
+        _isEnableBuild.Subscribe(_ => ShowBuildView()).RegisterTo(cancel);
+        _isEnableBuild
+            .CombineLatest(_avatarGesture.ShouldUiHidden, (builds, isHidden) => (builds || isHidden) && !_roomService.IsShowroomMode)
+            .Where(_ => _mainPlayer != null)
+            .Subscribe(isLocked => _mainPlayer!.IsLockInput.Value = isLocked)
+            .RegisterTo(cancel);
+        if (_roomService.IsShowroomMode)
+            _avatarGesture.ShouldUiHidden.Subscribe(isHidden => _cameras.MakeWayForPanel(!isHidden)).RegisterTo(cancel);
+        if (!IsMyAvatarHost)
+            return;
+        _swipeController.IsSwipeAble = () => IsEnableBuild && !_moveController.OnMovingFurniture.CurrentValue && !_cameras.IsPannedByMouse;
+        Disposable
+            .Combine(
+                _roomService.IsBuildMode.Subscribe(ChangeBuildMode),
+                _roomService.OnRoomItemButtonTapped.Subscribe(_ => ShowInventory()),
+                _roomService
+                    .OnPutAwayAllDialogOkTapped.DebounceFrame(30)
+                    .Subscribe(_ => _putAwayAll.SetValue(_putAwayAll.GetReactivePropertyOfHost().CurrentValue + 1)),
+                _roomService
+                    .IsTakingPhoto.CombineLatest(_avatarGesture.ShouldUiHidden, static (takesPhoto, isHidden) => !takesPhoto && !isHidden)
+                    .Subscribe(_ui.SetVisible),
+                _ui.OnArrow.Merge(_swipeController.OnSwipeEndDirection).Subscribe(ChangeBuildModeCameraByDirection),
+                _ui.OnCategoryTapped.Where(group => IsEnableBuild && !FitsCamera(group))
+                    .Subscribe(group => _buildIndex.SetValue((int)RoomUtility.GetCameraModeByCategoryGroup(group))),
+                _ui.OnSelectFurniture.Where(item => !_isPlacing && CanPlaceFurniture(item))
+                    .Subscribe(item => PlaceFromInventoryAsync(item.FurnitureId).Forget()),
+                _ui.IsShownUi.Subscribe(isShown => _moveController.IsInventoryUiShown = _roomService.IsInventoryUiShown.Value = isShown),
+                _moveController.OnSelect.Subscribe(_ => _tutorial.StepTutorialIfNeed(TutorialType.TapAndMove)),
+                _moveController
+                    .OnMovingFurniture.Skip(1)
+                    .Do(isMoving => _roomService.ShouldHideUiTemporarily.Value = isMoving)
+                    .Subscribe(_ => RefreshBuildUi()),
+                _moveController.OnEndInput.Subscribe(end => FinishEdit(end.Furniture, end.Stays))
+            )
+            .RegisterTo(cancel);
+        SetupRoomSlots(cancel);
+        _tutorial.Initialize(_tutorialParent);
+        _tutorial.ShowTutorialAsync(1, Lifetime).Forget();
+    }
+
+    private void ShowInventory()
+    {
+        _eventLogger.Log(EventLogs.RoomFurnitureInventory);
+        _ui.FilterCategory(RoomUtility.GetCategoryGroupByCameraMode(CurrentRoomCameraMode));
+        _ui.Show();
+        _tutorial.StepTutorialIfNeed(TutorialType.OpenFurnitureList);
+    }
+
+    private async Task PlaceFromInventoryAsync(long furnitureId)
+    {
+        _isPlacing = true;
+        _ui.Hide();
+        try
+        {
+            await LoadAndSetupFurnitureObjectAsync(furnitureId, Lifetime);
+            // Build mode has ended while it loaded, and that save did not hold it.
+            if (!IsEnableBuild)
+                SaveMyPlacementsToServerIfNeededAsync().Forget();
+        }
+        finally
+        {
+            _isPlacing = false;
+        }
+    }
+
+    private void ChangeBuildModeCameraByIndex(RoomCameraMode surface)
+    {
+        if (
+            surface == CurrentRoomCameraMode
+            || surface is not (RoomCameraMode.Floor or RoomCameraMode.FrontWall or RoomCameraMode.LeftWall or RoomCameraMode.RightWall)
+        )
+            return;
+        _moveController.CurrentRoomCameraMode = CurrentRoomCameraMode = surface;
+        if (IsMyAvatarHost)
+            _eventLogger.Log(EventLogs.RoomDecorateCameraMode, surface.ToString());
+        _tutorial.StepTutorialIfNeed(TutorialType.ChangeCamera);
+        ShowBuildView();
+    }
+
+    private void ShowBuildView()
+    {
+        RoomCameraMode? surface = IsEnableBuild ? CurrentRoomCameraMode : null;
+        _wallDisableChecker.Enabled = !IsEnableBuild;
+        _objectHolder.SetBuildSurface(surface);
+        _cameras.SetVirtualCamera(surface);
+        _gestureEmoteService.IsActive.Value = !IsEnableBuild && !IsOthersProfile;
+        _worldCamera.LayerSet = IsEnableBuild ? _worldCamera.LayerSet & ~AvatarLayers : _worldCamera.LayerSet | AvatarLayers;
+        if (IsEnableBuild || _matchManager.Me is null)
+            _cameraManager.DisableGesture();
+        else
+            _cameraManager.EnableGesture();
+        RefreshBuildUi();
+    }
+
+    private void RefreshBuildUi()
+    {
+        var isShown = IsMyAvatarHost && IsEnableBuild && !_moveController.OnMovingFurniture.CurrentValue;
+        _ui.UpdateArrowButtons(isShown ? CurrentRoomCameraMode : null);
+        _slotSelectView.SetUiVisibility(isShown);
+    }
+}

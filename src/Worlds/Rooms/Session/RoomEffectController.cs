@@ -1,0 +1,33 @@
+namespace Tesmira.Worlds;
+
+/// <summary>The sparkles of pieces and avatars that come and go.</summary>
+public sealed class RoomEffectController : Component
+{
+    [Authored]
+    private readonly ParticleSystem _itemAppearEffect;
+
+    [Authored]
+    private readonly ParticleSystem _removeItemEffect;
+
+    /// <summary>Each switches itself off when it has played.</summary>
+    [Authored("PlayerAppearEffect")]
+    private readonly List<ParticleSystem> _playerAppearEffects = [];
+
+    /// <param name="scale">The piece's size in cells.</param>
+    public void PlayAppearEffect(Vector3 position, Vector3 scale)
+    {
+        _itemAppearEffect.ShapeScale = scale;
+        Restart(_itemAppearEffect, position);
+    }
+
+    public void PlayRemoveItemEffect(Vector3 position) => Restart(_removeItemEffect, position);
+
+    public void PlayAvatarAppearEffect(Vector3 position) =>
+        Restart(_playerAppearEffects.Find(static effect => !effect.Owner.Active) ?? _playerAppearEffects[0], position);
+
+    private static void Restart(ParticleSystem effect, Vector3 position)
+    {
+        (effect.Owner.Active, effect.Owner.Position) = (false, position);
+        effect.Owner.Active = true;
+    }
+}

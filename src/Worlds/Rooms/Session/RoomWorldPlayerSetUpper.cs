@@ -1,0 +1,58 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Tells the room whose avatar it is shown around: the user's, the owner's for who only watches, or that of a profile.</summary>
+public sealed class RoomWorldPlayerSetUpper : Component
+{
+    [Authored]
+    private readonly RoomController _roomController;
+
+    [Inject]
+    private readonly WorldMatchManager _matchManager;
+
+    [Inject]
+    private readonly WorldAvatarManager _avatarManager;
+
+    [Inject]
+    private readonly SynchronizeCommunicator _communicator;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    private WorldPlayer? _prevTargetPlayer;
+
+    private bool IsOthersProfile => ProfileAvatarLaunchOption.IsOtherProfileAvatar(_appDataHolder);
+
+    protected override void OnStart() => SetupAsync().Forget();
+
+    private async Task SetupAsync()
+    {
+        await App.Frame.Until(() => !string.IsNullOrEmpty(_communicator.GetOwnerPumloID()) && _avatarManager.IsInitialized.CurrentValue, Lifetime);
+        if (IsOthersProfile)
+            _matchManager.Match.UpdateCollabUsers([_roomController.ProfileAvatarTargetPumloId], allowVisitor: false, maxVisitorCount: 0);
+        _avatarManager
+            .OnAvatarAdded.Merge(_avatarManager.OnBeforeAvatarRemoved)
+            .AsUnitObservable()
+            .Prepend(Unit.Default)
+            .Subscribe(_ => ChooseMainPlayer())
+            .AddTo(this);
+    }
+
+    private void ChooseMainPlayer()
+    {
+        var mine = _avatarManager.FindMyAvatar();
+        var target = IsOthersProfile ? WithRole(WorldMatchMemberRole.CollabUser) : mine ?? WithRole(WorldMatchMemberRole.Owner);
+        if (target is null || target.WorldPlayer == _prevTargetPlayer)
+            return;
+        _prevTargetPlayer = target.WorldPlayer;
+        // Unseen, the user's own avatar still leads the camera.
+        if (IsOthersProfile && mine is not null)
+        {
+            mine.Root.Position = Vector3.Zero;
+            mine.AvatarModerator.Owner.Active = false;
+        }
+        _roomController.SetMainPlayerAsync(IsOthersProfile ? WorldMatchMemberRole.CollabUser : _matchManager.Me?.Role, target.WorldPlayer).Forget();
+    }
+
+    private SimpleWorldAvatarContext? WithRole(WorldMatchMemberRole role) =>
+        _avatarManager.EnumerateAvatars().FirstOrDefault(avatar => avatar.Member.Role == role);
+}

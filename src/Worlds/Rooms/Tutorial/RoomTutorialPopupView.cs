@@ -1,0 +1,136 @@
+namespace Tesmira.Worlds;
+
+/// <summary>A row of pages, of which one is shown at a time. It is gone after the last.</summary>
+public sealed class RoomTutorialPopupView : Component
+{
+    [Authored]
+    private readonly List<TutorialBodies> _tutorialBodies = [];
+
+    private int _currentShowIndex;
+
+    private TutorialBodies? Page => _tutorialBodies.ElementAtOrDefault(_currentShowIndex);
+
+    public void ShowNextIfNeed(TutorialType tutorialType)
+    {
+        if (Page is not { } page || page.TutorialType != tutorialType || (page.IsNotSkipAble && !page.Owner.Active))
+            return;
+        page.Hide();
+        _currentShowIndex++;
+        ShowPage();
+    }
+
+    /// <summary>Build mode has ended; only the page that leads into it still makes sense.</summary>
+    public void ForceCancelIfNeed()
+    {
+        if (Page is { TutorialType: not TutorialType.Decoration } page)
+            page.Hide();
+    }
+
+    protected override void OnCreate()
+    {
+        foreach (var page in _tutorialBodies)
+            page.OnClose.Subscribe(_ => ShowNextIfNeed(page.TutorialType)).AddTo(this);
+        ShowPage();
+    }
+
+    private void ShowPage()
+    {
+        if (Page is { } page)
+            page.Show();
+        else
+            Owner.Destroy();
+    }
+}
+
+/// <summary>The buttons that a page can point at.</summary>
+public enum AdjustTarget
+{
+    None,
+    BuildMode,
+    RoomItem,
+    DeleteAll,
+}
+
+/// <summary>One page: a bubble that appears after a moment, beside the button that it is about.</summary>
+public sealed class TutorialBodies : Component
+{
+    private const float Gap = 12;
+    private const float Margin = 16;
+    private const float CloseActivateDuration = 0.5f;
+
+    [Authored]
+    private readonly float _showDuration = 0.5f;
+
+    [Authored]
+    private readonly AdjustTarget _adjustTarget;
+
+    [Authored]
+    private readonly TextGraphic _tutorialText;
+
+    [Authored]
+    private readonly Button _tutorialCloseButton;
+
+    [Authored]
+    private readonly SceneObject _tail;
+
+    [Inject]
+    private readonly RoomService _roomService;
+
+    private IDisposable? _appearing;
+    private double _shownAt;
+
+    [Authored]
+    public TutorialType TutorialType { get; private set; }
+
+    /// <summary>It cannot be passed before it was seen.</summary>
+    [Authored]
+    public bool IsNotSkipAble { get; private set; }
+
+    public Observable<Unit> OnClose => _tutorialCloseButton.Clicked.Where(_ => App.Time.UnscaledNow - _shownAt >= CloseActivateDuration);
+
+    private Rect? Target =>
+        _adjustTarget switch
+        {
+            AdjustTarget.BuildMode => _roomService.GetBuildModeButtonBound(),
+            AdjustTarget.RoomItem => _roomService.GetRoomItemButtonBound(),
+            AdjustTarget.DeleteAll => _roomService.GetRemoveAllItemButtonBound(),
+            _ => null,
+        };
+
+    public void Show()
+    {
+        _tutorialText.Text = Localizer.GetString(
+            TutorialType switch
+            {
+                TutorialType.Decoration => Label.RoomDecorationTutorialRoomDecoration,
+                TutorialType.OpenFurnitureList => Label.RoomDecorationTutorialPlaceFurniture,
+                TutorialType.TapAndMove => Label.RoomDecorationTutorialFurnitureMove,
+                _ => Label.RoomDecorationTutorialCameraMove,
+            }
+        );
+        _appearing = Observable
+            .Timer(TimeSpan.FromSeconds(_showDuration))
+            .Subscribe(_ => (Owner.Active, _shownAt) = (true, App.Time.UnscaledNow))
+            .AddTo(Owner.Parent!);
+    }
+
+    public void Hide()
+    {
+        _appearing?.Dispose();
+        Owner.Active = false;
+    }
+
+    /// <summary>Without its button on show it stays where the template has put it.</summary>
+    protected override void OnLate()
+    {
+        _tail.Active = Target is not null;
+        if (Target is not { } button)
+            return;
+        var (canvas, half) = (Owner.Parent!.Rect, Owner.Rect.Area.Size / 2);
+        var isAbove = button.Center.Y < App.Screen.Height / 2f;
+        var point = canvas.FromScreen(new(button.Center.X, isAbove ? button.Max.Y : button.Min.Y)) - canvas.Area.Center;
+        var (side, reach) = (isAbove ? 1 : -1, Math.Max(canvas.Area.Width / 2 - Margin - half.X, 0));
+        Owner.Rect.Position = new(Math.Clamp(point.X, -reach, reach), point.Y + side * (Gap + half.Y));
+        _tail.Rect.Position = new(point.X - Owner.Rect.Position.X, -side * half.Y);
+    }
+}

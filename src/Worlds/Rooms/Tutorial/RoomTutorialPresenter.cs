@@ -1,0 +1,50 @@
+namespace Tesmira.Worlds;
+
+/// <summary>What a page of the tutorial waits for.</summary>
+public enum TutorialType
+{
+    Decoration,
+    OpenFurnitureList,
+    TapAndMove,
+    ChangeCamera,
+}
+
+/// <summary>Teaches the owner to decorate. Each popup is shown once on a device, and goes on when the owner does what it says.</summary>
+public sealed class RoomTutorialPresenter(MultiGameResourceManager resources, IPreference preference)
+{
+    private const string TutorialPrefabPrefix = "Additional/Prefab/Tutorial/RoomTutorialPopup_";
+
+    private readonly HashSet<int> _asked = [];
+    private SceneObject? _parent;
+    private RoomTutorialPopupView? _current;
+
+    /// <summary>Only the owner's room does this; elsewhere nothing is shown.</summary>
+    public void Initialize(SceneObject parent) => _parent = parent;
+
+    /// <summary>After the popup that is on show.</summary>
+    public async Task ShowTutorialAsync(int tutorialNumber, CancellationToken cancel)
+    {
+        var key = TutorialPrefabPrefix + tutorialNumber;
+        if (_parent == null || preference.GetBool(key) || !_asked.Add(tutorialNumber))
+            return;
+        var template = await resources.LoadAssetAsync<ObjectTemplate>(RoomService.ServiceName, key + ".prefab", cancel);
+        if (template == null)
+            return;
+        await App.Frame.Until(() => _current == null, cancel);
+        _current = resources.InstantiatePrefab(template, _parent)!.Require<RoomTutorialPopupView>();
+        preference.SetBool(key, true);
+        preference.SyncSave();
+    }
+
+    public void StepTutorialIfNeed(TutorialType type)
+    {
+        if (_current != null)
+            _current.ShowNextIfNeed(type);
+    }
+
+    public void ForceCancelIfNeed()
+    {
+        if (_current != null)
+            _current.ForceCancelIfNeed();
+    }
+}

@@ -1,0 +1,49 @@
+using Engine;
+
+namespace Tesmira.Features;
+
+public sealed class ClosetIconPhotoTests
+{
+    [Theory]
+    [InlineData("To0005_F001 Sh0001_M001 Ha0004_F001 AH0002_F001 AG0001_F001 AE0002_F001 Na0002_F001")]
+    [InlineData("DC0001_F001 DM0003_F001 BD0002_M001 DT0001_F001 CC0002_F001 Bg0004 Fl0002")]
+    public void Every_kind_of_item_gets_an_icon_that_shows_it_and_nothing_stays_behind(string codes)
+    {
+        using var user = new SignedInUser();
+        var photos = PhotosOf(user);
+        foreach (var item in codes.Split(' ').Select(code => ItemOf(user, code)))
+        {
+            var icon = user.App.Finish(photos.TakeClosetIconAsync(item, [ClosetIconPhotoService.GetAllSelectColor(item)[0]], default))!["0001"][0];
+            var content = ClosetIconImage.Of(icon).Trim();
+            Assert.Equal((256, 256), (icon.Width, icon.Height));
+            Assert.InRange(Math.Max(content.Width, content.Height), 64, 256 * ClosetIconPhotoService.GetThumbnailScaleRatio(item) + 3);
+        }
+        user.App.Seconds(0.1f);
+        Assert.Null(App.Scene.Get<CharacterView>(inactiveToo: true));
+    }
+
+    [Fact]
+    public void A_second_preview_replaces_the_first_and_a_cancelled_run_ends_it()
+    {
+        using var user = new SignedInUser();
+        var (photos, hat, shoes) = (PhotosOf(user), ItemOf(user, "AH0002_F001"), ItemOf(user, "Sh0001_F001"));
+        user.App.Finish(photos.TransitionPreviewIfNeeded(hat, default));
+        user.App.Finish(photos.TransitionPreviewIfNeeded(shoes, default));
+        user.App.Seconds(0.1f);
+        Assert.Single(App.Scene.GetAll<ClosetIconPhotoPreviewCameraMover>());
+        Assert.Equal((true, false), (photos.CanPhotoPreview(hat), photos.CanPhotoPreview(shoes)));
+
+        var run = photos.TakeClosetIconAsync(shoes, ClosetIconPhotoService.GetAllSelectColor(shoes), new CancellationToken(canceled: true));
+        user.App.Seconds(0.1f);
+        Assert.True(run.IsCanceled);
+        Assert.Null(App.Scene.Get<CharacterView>(inactiveToo: true));
+    }
+
+    private static PartsSet ItemOf(SignedInUser user, string code) => user.PartsMaster.Master!.PartsSets.First(set => set.CodeName.StartsWith(code));
+
+    private static ClosetIconPhotoService PhotosOf(SignedInUser user)
+    {
+        user.App.Finish(user.PartsMaster.LoadMasterData(force: true));
+        return new(user.Characters, user.PartsMaster, new ClosetTextureIcons(null!, null!));
+    }
+}
