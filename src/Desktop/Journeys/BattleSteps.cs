@@ -21,7 +21,8 @@ internal static class BattleSteps
     public static async Task Leads(Journey journey)
     {
         var shown = await journey.UntilAsync(() =>
-            VodoFooter.Instance.GetScore().CurrentValue is { MyTeamAdvantage: > 0.5f } score && Footer == $"{score.MyTeamScore:N0} : {score.OpponentTeamScore:N0}"
+            VodoFooter.Instance.GetScore().CurrentValue is { MyTeamAdvantage: > 0.5f } score
+            && Footer == $"{score.MyTeamScore:N0} : {score.OpponentTeamScore:N0}"
                 ? Footer
                 : throw new InvalidOperationException($"The footer shows {Footer}.")
         );

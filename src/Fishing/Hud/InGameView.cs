@@ -139,8 +139,7 @@ public sealed partial class InGameView : SynchronizedViewBase
     {
         if (IsTeamBattle)
             return _teamBattleUIPresenter.ShowRightMenu();
-        if (_fishingPresenter.GetFishingState(_fishingPresenter.GetPumloId()) is FishermanState.Sea or FishermanState.Move or FishermanState.Fight
-        )
+        if (_fishingPresenter.GetFishingState(_fishingPresenter.GetPumloId()) is FishermanState.Sea or FishermanState.Move or FishermanState.Fight)
             return Task.CompletedTask;
         SetEnableCameraModeUI(true);
         return Task.WhenAll(_sideMenuParentRight.Show(), _betSelectUI.Show());

@@ -115,7 +115,10 @@ public sealed partial class VodoBaseManager : Component
             ShareCamera(StageObjects.Instance!.TouchControllCam, "vodo_touch_camera");
             ShareCamera(StageObjects.Instance.BellwickCamera, "vodo_touch_bellwick_camera");
         }
-        _screenTransitionManager.CurrentScreenType.Where(screen => screen == ScreenType.Marina).Subscribe(_ => _teamBattleResultPresenter.OnClose()).AddTo(this);
+        _screenTransitionManager
+            .CurrentScreenType.Where(screen => screen == ScreenType.Marina)
+            .Subscribe(_ => _teamBattleResultPresenter.OnClose())
+            .AddTo(this);
         _container.Resolve<BoatManager>().Initialize();
         _matchingManager.Initialize(Lifetime);
         _locationManager.CurrentPhaseCategoryNum.Skip(1).Subscribe(_ => _medalManager.ResetMedalQuickViewPhaseHistory()).AddTo(this);

@@ -33,9 +33,15 @@ public sealed class TeamBattleManager(
     private readonly Dictionary<string, SynchronizedValue<int>> _remainCastCounts = [];
     private readonly Dictionary<string, SynchronizedValue<string?>> _fightEnds = [];
     private readonly Subject<DGSTeamBattleFishDamage> _onAttack = new();
-    private readonly SynchronizedValue<DGSTeamBattleScore?> _score = Synchronized.Passing<DGSTeamBattleScore?>("TeamBattleManager_teamBattleScoreSynchronizedValue");
-    private readonly SynchronizedValue<DGSTeamBattleTime?> _time = Synchronized.Passing<DGSTeamBattleTime?>("TeamBattleManager_teamBattleTimeSynchronizedValue");
-    private readonly SynchronizedValue<DGSTeamBattleFishDamage?> _onAttackForAudience = Synchronized.Kept<DGSTeamBattleFishDamage?>("TeamBattleManager_onAttackForAudience");
+    private readonly SynchronizedValue<DGSTeamBattleScore?> _score = Synchronized.Passing<DGSTeamBattleScore?>(
+        "TeamBattleManager_teamBattleScoreSynchronizedValue"
+    );
+    private readonly SynchronizedValue<DGSTeamBattleTime?> _time = Synchronized.Passing<DGSTeamBattleTime?>(
+        "TeamBattleManager_teamBattleTimeSynchronizedValue"
+    );
+    private readonly SynchronizedValue<DGSTeamBattleFishDamage?> _onAttackForAudience = Synchronized.Kept<DGSTeamBattleFishDamage?>(
+        "TeamBattleManager_onAttackForAudience"
+    );
     private int _logScoreIndex;
     private int _logNotificationIndex;
 
@@ -75,7 +81,9 @@ public sealed class TeamBattleManager(
     public override bool CanCast(string pumloId) => GetRemainCastCountAndCreateIfNotExist(pumloId).CurrentValue > 0;
 
     public override bool IsHighPickPriority(PlayerStatusEntity? playerStatus, FishInfo fishInfo) =>
-        fishInfo.TeamBattleFishInfo?.Attribute is not { Length: > 0 } attribute || string.IsNullOrEmpty(playerStatus?.Attribute) || playerStatus.Attribute == attribute;
+        fishInfo.TeamBattleFishInfo?.Attribute is not { Length: > 0 } attribute
+        || string.IsNullOrEmpty(playerStatus?.Attribute)
+        || playerStatus.Attribute == attribute;
 
     public override float GetRandomPickRate() => TeamBattleRandomPickRate;
 
@@ -102,7 +110,8 @@ public sealed class TeamBattleManager(
             CoolTimeOf(pumloId).OnNext(fightCoolTime);
     }
 
-    public ReadOnlyReactiveProperty<int> GetRemainCastCountAndCreateIfNotExist(string pumloId) => CastsOf(pumloId).GetReactivePropertySpecifiedByPumloId(pumloId);
+    public ReadOnlyReactiveProperty<int> GetRemainCastCountAndCreateIfNotExist(string pumloId) =>
+        CastsOf(pumloId).GetReactivePropertySpecifiedByPumloId(pumloId);
 
     public void SetRemainCastCount(string pumloId, int remainCastCount)
     {
@@ -110,7 +119,8 @@ public sealed class TeamBattleManager(
             CastsOf(pumloId).SetValue(remainCastCount);
     }
 
-    public ReadOnlyReactiveProperty<string?> GetOnFightEndAndCreateIfNotExist(string pumloId) => FightEndOf(pumloId).GetReactivePropertySpecifiedByPumloId(pumloId);
+    public ReadOnlyReactiveProperty<string?> GetOnFightEndAndCreateIfNotExist(string pumloId) =>
+        FightEndOf(pumloId).GetReactivePropertySpecifiedByPumloId(pumloId);
 
     public void SetOnFightEnd(string pumloId)
     {
@@ -124,7 +134,8 @@ public sealed class TeamBattleManager(
             _onAttackForAudience.SetValue(damage);
     }
 
-    public ReadOnlyReactiveProperty<DGSTeamBattleFishDamage?> GetOnAttackForAudience(string pumloId) => _onAttackForAudience.GetReactivePropertySpecifiedByPumloId(pumloId);
+    public ReadOnlyReactiveProperty<DGSTeamBattleFishDamage?> GetOnAttackForAudience(string pumloId) =>
+        _onAttackForAudience.GetReactivePropertySpecifiedByPumloId(pumloId);
 
     public Observable<DGSTeamBattleFishDamage> GetFishDamageAndCreateIfNotExist(FishInfo fishInfo) =>
         _fishDamages.GetValueOrDefault(fishInfo.FishShadowId) ?? (_fishDamages[fishInfo.FishShadowId] = new());
@@ -136,7 +147,8 @@ public sealed class TeamBattleManager(
 
     protected override void InitializeDgsSettings() => _playerManager.IsShowHostConnectionError = false;
 
-    protected override void ChangeDefines() => Defines.SetGeometry(Defines.FishDepthTeamBattle, Defines.BiteDistanceTeamBattle, Defines.BiteAngleTeamBattle);
+    protected override void ChangeDefines() =>
+        Defines.SetGeometry(Defines.FishDepthTeamBattle, Defines.BiteDistanceTeamBattle, Defines.BiteAngleTeamBattle);
 
     private bool IsOwn(string? pumloId) => _playerManager.IsOwnSelfVodoPlayerPumloId(pumloId);
 
@@ -145,7 +157,11 @@ public sealed class TeamBattleManager(
     /// <summary>A player without a status rests for a second, like a beginner.</summary>
     private ReactiveProperty<TeamBattleFightCoolTime> CoolTimeOf(string pumloId) =>
         FightCoolTimeDictionary.GetValueOrDefault(pumloId)
-        ?? (FightCoolTimeDictionary[pumloId] = new(new() { PumloId = pumloId, MaxCoolTime = StatusOf(pumloId) is { } status ? TeamBattleFightUtility.CalcAttackCoolTime(status) : 1 }));
+        ?? (
+            FightCoolTimeDictionary[pumloId] = new(
+                new() { PumloId = pumloId, MaxCoolTime = StatusOf(pumloId) is { } status ? TeamBattleFightUtility.CalcAttackCoolTime(status) : 1 }
+            )
+        );
 
     private SynchronizedValue<int> CastsOf(string pumloId)
     {
@@ -170,7 +186,10 @@ public sealed class TeamBattleManager(
 
     private void OnScore(DGSTeamBattleScore message)
     {
-        if (message.Scores?.GetValueOrDefault(TeamBattleTeamType.MyTeam) is not { } own || message.Scores.GetValueOrDefault(TeamBattleTeamType.OpponentTeam) is not { } opposing)
+        if (
+            message.Scores?.GetValueOrDefault(TeamBattleTeamType.MyTeam) is not { } own
+            || message.Scores.GetValueOrDefault(TeamBattleTeamType.OpponentTeam) is not { } opposing
+        )
             return;
         VodoFooter.Instance.SetScore(++_logScoreIndex, own.Score, opposing.Score);
         _score.SetValue(message);

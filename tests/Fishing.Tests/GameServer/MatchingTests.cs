@@ -26,7 +26,13 @@ public sealed class MatchingTests : IDisposable
             {
                 Assert.Equal(MatchingStatus.Finished, search.Status.CurrentValue);
                 var (own, opposing) = search.MatchingResult!.SeenBy(anna.Id);
-                Assert.Equal([[anna.Id, ben.Id], [rio.Id]], [own.Everybody, opposing.Everybody]);
+                Assert.Equal(
+                    [
+                        [anna.Id, ben.Id],
+                        [rio.Id],
+                    ],
+                    [own.Everybody, opposing.Everybody]
+                );
                 Assert.Equal(riosLevel, search.MatchingResult.UserBattleList!.Single(user => user.UserId == rio.Id).Level);
             }
         );

@@ -37,7 +37,8 @@ public sealed class FishermanStatusUI : Component
 
     public void SetFillAmount(float fillAmount) => _recastTimerImage.FillAmount = fillAmount;
 
-    public void EnableTapObj(bool isSelfPlayer) => (_tap.Active, _tap.LocalScale, _tapAnimator.Enabled) = (true, new(isSelfPlayer ? 1 : OtherPlayerScale), isSelfPlayer);
+    public void EnableTapObj(bool isSelfPlayer) =>
+        (_tap.Active, _tap.LocalScale, _tapAnimator.Enabled) = (true, new(isSelfPlayer ? 1 : OtherPlayerScale), isSelfPlayer);
 
     public void SetFukidashiText(int remainCastCount) => _fukidashiText.LocalizeFormatted("common_cast_count", remainCastCount);
 

@@ -50,7 +50,11 @@ public sealed class TeamBattleUIPresenter : Component
         var battle = _battle = _teamBattleUIManager.Current ?? throw new InvalidOperationException("No battle is on.");
         await ShowLeaders(battle.GetEnemyHostId());
         _playerManager.PlayersChange.Subscribe(_ => SetUpSlots()).AddTo(this);
-        battle.GetOnCatch.Select(result => result.FishShadowId).Merge(battle.GetOnEscape.Select(fish => fish.FishShadowId)).Subscribe(Fish.OnFightEnd).AddTo(this);
+        battle
+            .GetOnCatch.Select(result => result.FishShadowId)
+            .Merge(battle.GetOnEscape.Select(fish => fish.FishShadowId))
+            .Subscribe(Fish.OnFightEnd)
+            .AddTo(this);
         battle.GetOnCast.Subscribe(OnCast).AddTo(this);
         battle.OnAttack.Subscribe(OnAttack).AddTo(this);
         var clock = battle.TeamBattleTimeSynchronizedValue.WhereNotNull();
@@ -115,7 +119,8 @@ public sealed class TeamBattleUIPresenter : Component
             ShowAttribute(id).Forget();
         }
 
-        async Task ShowAttribute(string id) => Fishermen.SetAttributeImage(id, await _vodoResourceManager.GetAttributeSprite(_battle!.GetPlayerAttribute(id), Lifetime));
+        async Task ShowAttribute(string id) =>
+            Fishermen.SetAttributeImage(id, await _vodoResourceManager.GetAttributeSprite(_battle!.GetPlayerAttribute(id), Lifetime));
     }
 
     private void OnCast(string pumloId)
@@ -129,10 +134,15 @@ public sealed class TeamBattleUIPresenter : Component
     private void OnFishCome(FishInfo fish)
     {
         Fish.CreateUI(fish, _playerManager.GetMonitorPlayerPumloId(), _playerManager.GetSelfVodoPlayerPumloId());
-        _battle!.GetFishDamageAndCreateIfNotExist(fish).Where(damage => !_playerManager.IsOwnSelfVodoPlayerPumloId(damage.UserId)).Subscribe(ShowDamage).RegisterTo(fish.FishBehaviour!.Ct);
+        _battle!
+            .GetFishDamageAndCreateIfNotExist(fish)
+            .Where(damage => !_playerManager.IsOwnSelfVodoPlayerPumloId(damage.UserId))
+            .Subscribe(ShowDamage)
+            .RegisterTo(fish.FishBehaviour!.Ct);
     }
 
-    private void ShowDamage(DGSTeamBattleFishDamage damage) => Fish.OnDamage(damage.FishShadowId, damage.DiffDamage, damage.Hp, damage.MaxHp, damage.UserId);
+    private void ShowDamage(DGSTeamBattleFishDamage damage) =>
+        Fish.OnDamage(damage.FishShadowId, damage.DiffDamage, damage.Hp, damage.MaxHp, damage.UserId);
 
     private void OnHit(FishHit hit)
     {

@@ -56,11 +56,22 @@ public sealed class MatchingManager(
             .Subscribe(_ => Publish(MatchingStatus.MemberChange));
         try
         {
-            if (IsDevelopment && App.Preferences.Get(VodoDebugCore.DgsConnectAutoRunKey, 0) == 1 && VodoDebugCore.GetDgsConnectParamIfNeed() is var (hostName, port))
+            if (
+                IsDevelopment
+                && App.Preferences.Get(VodoDebugCore.DgsConnectAutoRunKey, 0) == 1
+                && VodoDebugCore.GetDgsConnectParamIfNeed() is var (hostName, port)
+            )
                 SetLabDGSConnectParam(hostName, port);
             _following.Disposable = service.Status.Subscribe(Publish);
             var totalLevel = players.Sum(id => playerManager.GetUserLevelById(id).CurrentValue);
-            await service.StartMatching(host, [.. players.Except([host])], IsDevelopment ? _labDgsConnectParam : default, TimeoutInSecond, totalLevel, false);
+            await service.StartMatching(
+                host,
+                [.. players.Except([host])],
+                IsDevelopment ? _labDgsConnectParam : default,
+                TimeoutInSecond,
+                totalLevel,
+                false
+            );
             _labDgsConnectParam = default;
             if (IsUseDummyMatching)
                 service.SendBotUseFlag();
@@ -111,7 +122,9 @@ public sealed class MatchingManager(
                 await CommonDialog.Instance.Hide();
                 // The search may have ended while the dialog went.
                 if (CurrentMatchingStatus is MatchingStatus.InMatching or MatchingStatus.Finished)
-                    viewManager.OpenModal(new ModalOpenRequest("MatchingUI", new MatchingBindData(TimeoutInSecond, OwnTeam()), VodoSoundNames.SeButtonOpen02));
+                    viewManager.OpenModal(
+                        new ModalOpenRequest("MatchingUI", new MatchingBindData(TimeoutInSecond, OwnTeam()), VodoSoundNames.SeButtonOpen02)
+                    );
                 break;
             case MatchingStatus.Finished:
                 _playerWatch.Disposable = null;
@@ -142,7 +155,11 @@ public sealed class MatchingManager(
     private List<MatchingUserInfo> OwnTeam() =>
         playerManager
             .GetExistsPlayersPumloIds()
-            .ConvertAll(id => new MatchingUserInfo(id, playerManager.GetUserLevelById(id).CurrentValue, playerStatusManager.GetPlayerStatus(id).CurrentValue?.Attribute));
+            .ConvertAll(id => new MatchingUserInfo(
+                id,
+                playerManager.GetUserLevelById(id).CurrentValue,
+                playerStatusManager.GetPlayerStatus(id).CurrentValue?.Attribute
+            ));
 
     private List<MatchingUserInfo> OpposingTeam(MatchingResult result) =>
         [
@@ -167,7 +184,16 @@ public sealed class MatchingManager(
         var dialog =
             !playerManager.IsOwner ? new DialogData(title, body, isOutSideCloseEnabled: true, buttonPattern: DialogButtonPattern.NoButton)
             : retry is null ? new DialogData(title, body, callbacks: [ErrorDialogClose], closeCallback: ErrorDialogClose)
-            : new DialogData(title, body, buttonPattern: DialogButtonPattern.TwoButton, callbacks: [retry, ErrorDialogClose], closeCallback: ErrorDialogClose) { OkLabel = "common_label_retry" };
+            : new DialogData(
+                title,
+                body,
+                buttonPattern: DialogButtonPattern.TwoButton,
+                callbacks: [retry, ErrorDialogClose],
+                closeCallback: ErrorDialogClose
+            )
+            {
+                OkLabel = "common_label_retry",
+            };
         return CommonDialog.Instance.ShowDialog(dialog, playerManager.IsOwner, _end);
     }
 }

@@ -44,7 +44,16 @@ public sealed class MatchingPresenter : ModalManagePresenterBase
         }
         if (status == MatchingStatus.Cancel)
             SoundManager.PlaySE(VodoSoundNames.SeButtonBack01);
-        if (status is not (MatchingStatus.Cancel or MatchingStatus.Failed or MatchingStatus.Timeout or MatchingStatus.MemberChange or MatchingStatus.MaintenanceIsScheduled))
+        if (
+            status
+            is not (
+                MatchingStatus.Cancel
+                or MatchingStatus.Failed
+                or MatchingStatus.Timeout
+                or MatchingStatus.MemberChange
+                or MatchingStatus.MaintenanceIsScheduled
+            )
+        )
             return;
         SoundManager.PlayBGM(VodoSoundNames.BgmMarina01).Forget();
         VodoFooter.Instance.Show(VodoFooterDisplayType.Common);
@@ -55,7 +64,10 @@ public sealed class MatchingPresenter : ModalManagePresenterBase
     private async Task AwaitOpponent()
     {
         var opponents = _matchingManager.OnFinishedMatching;
-        await App.Frame.Until(() => IsVisible && !IsBusy && _matchingManager.CurrentMatchingStatus == MatchingStatus.Finished && opponents.CurrentValue is [_, ..], Lifetime);
+        await App.Frame.Until(
+            () => IsVisible && !IsBusy && _matchingManager.CurrentMatchingStatus == MatchingStatus.Finished && opponents.CurrentValue is [_, ..],
+            Lifetime
+        );
         await View.SetOpponentTeamIcons(opponents.CurrentValue!);
         await View.CompleteMatching();
         _matchingManager.StartTeamBattle();
@@ -96,7 +108,10 @@ public sealed class MatchingView : ModalManageViewBase
         _enemyIcons.ForEach(icon => icon.HideIcon());
         await base.OnShow();
         var ticks = 0;
-        Observable.Timer(TimeSpan.Zero, TimeSpan.FromSeconds(1)).Subscribe(_ => _matchingProgressText.Text = $"{Math.Max(_timeoutInSecond - ticks++, 0)}").AddTo(this);
+        Observable
+            .Timer(TimeSpan.Zero, TimeSpan.FromSeconds(1))
+            .Subscribe(_ => _matchingProgressText.Text = $"{Math.Max(_timeoutInSecond - ticks++, 0)}")
+            .AddTo(this);
     }
 
     private Task SetPlayerIcons(List<MatchingPlayerIcon> icons, List<MatchingUserInfo> infos)

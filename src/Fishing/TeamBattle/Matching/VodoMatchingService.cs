@@ -21,7 +21,14 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
     public MatchingResult? MatchingResult { get; private set; }
 
     /// <summary>Completes once the unit sits in a room; the outcome comes through <see cref="Status"/>.</summary>
-    public async Task StartMatching(string hostPumloId, IReadOnlyList<string> memberList, DGSConnectParam labDgsConnectParam, int timeoutSeconds, int totalLevel, bool isInFallBackSequence)
+    public async Task StartMatching(
+        string hostPumloId,
+        IReadOnlyList<string> memberList,
+        DGSConnectParam labDgsConnectParam,
+        int timeoutSeconds,
+        int totalLevel,
+        bool isInFallBackSequence
+    )
     {
         var attempt = CancellationTokenSourceHelper.Recreate(ref _attempt);
         _status.Value = MatchingStatus.InMatching;
@@ -33,10 +40,19 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
             var unit = await apiAdapter.CreateMatchingUnit(hostPumloId, memberList, attempt);
             var tier = isInFallBackSequence ? 0 : unit.Tier;
             foreach (var listed in ((await apiAdapter.GetMatchingRoomList(unit.UnitId!, attempt)).RoomList ?? []).Where(room => room.Tier == tier))
-                if ((await apiAdapter.GetRoomInformation(listed.RoomId!, default)).MyRoom is { } room && await TryToJoinRoom(room, unit.UnitId!, labDgsConnectParam, attempt))
+                if (
+                    (await apiAdapter.GetRoomInformation(listed.RoomId!, default)).MyRoom is { } room
+                    && await TryToJoinRoom(room, unit.UnitId!, labDgsConnectParam, attempt)
+                )
                     return;
             var made = await apiAdapter.CreateMatchingRoom(unit.UnitId!, totalLevel, attempt);
-            var own = new RoomInfo { RoomId = made.RoomId, EnemyRoomId = made.EnemyRoomId, DgsAddress = made.DgsAddress, DgsPort = made.DgsPort };
+            var own = new RoomInfo
+            {
+                RoomId = made.RoomId,
+                EnemyRoomId = made.EnemyRoomId,
+                DgsAddress = made.DgsAddress,
+                DgsPort = made.DgsPort,
+            };
             if (!await TryToJoinRoom(own, unit.UnitId!, labDgsConnectParam, attempt))
                 End(MatchingStatus.Failed);
         }
@@ -50,7 +66,15 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
         void FallBack()
         {
             Dispose();
-            StartMatching(hostPumloId, memberList, labDgsConnectParam, (int)(timeoutSeconds - FallbackTimeoutInSeconds), 0, isInFallBackSequence: true).Forget();
+            StartMatching(
+                    hostPumloId,
+                    memberList,
+                    labDgsConnectParam,
+                    (int)(timeoutSeconds - FallbackTimeoutInSeconds),
+                    0,
+                    isInFallBackSequence: true
+                )
+                .Forget();
         }
     }
 
@@ -64,7 +88,11 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
         var server = (VodoApiServerType)App.Preferences.Get(Defines.VodoDevelopmentApiServer, (int)VodoApiServerType.Dev2);
         try
         {
-            await link.Connect(hostName!, port, new HandShakeSchema(userToken.AuthToken ?? "", userToken.UserId ?? "", server.ToString().ToLowerInvariant()));
+            await link.Connect(
+                hostName!,
+                port,
+                new HandShakeSchema(userToken.AuthToken ?? "", userToken.UserId ?? "", server.ToString().ToLowerInvariant())
+            );
         }
         catch (Exception)
         {
@@ -120,5 +148,8 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
         _status.Value = status;
     }
 
-    private sealed record MatchingRequest([property: JsonPropertyName("RoomId")] string? RoomId, [property: JsonPropertyName("UnitId")] string UnitId);
+    private sealed record MatchingRequest(
+        [property: JsonPropertyName("RoomId")] string? RoomId,
+        [property: JsonPropertyName("UnitId")] string UnitId
+    );
 }

@@ -67,7 +67,11 @@ public sealed class TeamBattleResult : Component
         foreach (var type in Enum.GetValues<TeamBattleScoreType>())
         {
             var (row, seconds) = (_resultScores[(int)type], type == TeamBattleScoreType.Score ? 0.5f : 0.3f);
-            await Task.WhenAll(battleResultEntity.Take(row.ResultScoreLength).Select((entity, index) => row.SetScoreAsync(type, entity?.ResultInfo, index, isMyTeam ? seconds : 0)));
+            await Task.WhenAll(
+                battleResultEntity
+                    .Take(row.ResultScoreLength)
+                    .Select((entity, index) => row.SetScoreAsync(type, entity?.ResultInfo, index, isMyTeam ? seconds : 0))
+            );
             await App.Frame.Delay(PauseSeconds, Lifetime);
         }
     }
@@ -110,7 +114,15 @@ public sealed class TeamBattleResultScore : Component
         text.Owner.Active = true;
         if (isTime && value <= 0)
             text.Text = "-";
-        else if (text.DoCountText(0, isTime ? value / 1000 : value, duration, customValueFormatFunc: isTime ? seconds => $"{seconds / 60:D2}:{seconds % 60:D2}" : null) is { } count)
+        else if (
+            text.DoCountText(
+                0,
+                isTime ? value / 1000 : value,
+                duration,
+                customValueFormatFunc: isTime ? seconds => $"{seconds / 60:D2}:{seconds % 60:D2}" : null
+            ) is
+            { } count
+        )
             await count.Finished(Lifetime);
     }
 }

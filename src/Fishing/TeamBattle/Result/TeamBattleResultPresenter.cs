@@ -52,7 +52,10 @@ public sealed class TeamBattleResultPresenter(
     public void Initialize()
     {
         _subscriptions.Clear();
-        var (model, close) = (TeamBattleResultModelInstance = new(), (_close = CancellationTokenSource.CreateLinkedTokenSource(_view.Lifetime)).Token);
+        var (model, close) = (
+            TeamBattleResultModelInstance = new(),
+            (_close = CancellationTokenSource.CreateLinkedTokenSource(_view.Lifetime)).Token
+        );
         model.OnGetResultAsObservable.Subscribe(_ => _view.SetupTeamBattleResult(TeamType.Own, model.BattleResult)).AddTo(_subscriptions);
         model.OnGetResultAsObservable.WhereNotNull().Subscribe(result => PlayResultViewingDirection(result, close).Forget()).AddTo(_subscriptions);
         _view.Initialize(playerManager.IsOwner);
@@ -83,11 +86,16 @@ public sealed class TeamBattleResultPresenter(
     {
         await App.Frame.Until(() => _view.Running, close);
         await _view.PlayDirectionAsync(TeamType.Own, result, close);
-        if (result.GetValueOrDefault((int)TeamType.Own)?.Find(entity => entity?.PumloId == playerManager.GetMonitorPlayerPumloId()) is not { } watched)
+        if (
+            result.GetValueOrDefault((int)TeamType.Own)?.Find(entity => entity?.PumloId == playerManager.GetMonitorPlayerPumloId()) is not { } watched
+        )
             return;
         if (watched.ReceivedRewardList.Count > 0 && !playerManager.IsAudience)
             await seasonPassManager.OpenGetSeasonPassRewardView(watched.FeatureRewardList, watched.ReceivedRewardList, close);
-        await App.Frame.Until(() => viewManager.GetView("RewardAcquisitionPerformanceView") == null && viewManager.GetView("RewardItemListView") == null, close);
+        await App.Frame.Until(
+            () => viewManager.GetView("RewardAcquisitionPerformanceView") == null && viewManager.GetView("RewardItemListView") == null,
+            close
+        );
         await _view.PlayLocationUnlockAsync(watched.LocationEntityList, close);
     }
 }

@@ -32,7 +32,10 @@ public sealed class TeamBattleResultView : Component
     {
         _directingUI.DirectingCloseButton.Owner.Active = isOwner;
         _directingUI.DirectingCloseButton.SetCallback(() => _onClickCloseButton.OnNext(default));
-        _cameraButton.Taps(_playerManager.IsPlayer).Subscribe(_ => (_cameraBlocker.Owner.Active ? FaceCameraMode : (Action)BackCameraMode)()).AddTo(this);
+        _cameraButton
+            .Taps(_playerManager.IsPlayer)
+            .Subscribe(_ => (_cameraBlocker.Owner.Active ? FaceCameraMode : (Action)BackCameraMode)())
+            .AddTo(this);
         _cameraBlocker.SetEnableBehaviour(_playerManager.GetGameRole());
         _cameraBlocker.EnableSynchronizedValueObservable.Subscribe(SetEnableResultUI).AddTo(this);
         _directingUI.Owner.Activated.Take(1).Subscribe(_ => LetPlayersPose()).AddTo(this);
@@ -109,7 +112,10 @@ public sealed class TeamBattleResultEffectLocationUnlock : Component
 
     public async Task PlaySingleAsync(LocationEntity entity, CancellationToken ct)
     {
-        _locationUnlockDirect.SetLocationDetail(entity, await _vodoResourceManager.GetLocationSprite(entity.AreaId, entity.AreaLocationIndex + 1, ct));
+        _locationUnlockDirect.SetLocationDetail(
+            entity,
+            await _vodoResourceManager.GetLocationSprite(entity.AreaId, entity.AreaLocationIndex + 1, ct)
+        );
         SetGameObjectActive(true);
         await GameUtility.WaitFinishStateTargetAnimatorAsync(_locationUnlock, ct);
         await App.Frame.Until(InputUtility.IsDoneTouchAction, ct);

@@ -83,11 +83,14 @@ public sealed partial class VodoFooter : Component
 
     public ReadOnlyReactiveProperty<VodoFooterBattleScoreData?> GetScore() => _uiTeamBattle.Score;
 
-    public void SetInitialize(Sprite? myTeamLeader, Sprite? opponentTeamLeader) => _uiTeamBattle.SetInitializeDisplayData(myTeamLeader, opponentTeamLeader);
+    public void SetInitialize(Sprite? myTeamLeader, Sprite? opponentTeamLeader) =>
+        _uiTeamBattle.SetInitializeDisplayData(myTeamLeader, opponentTeamLeader);
 
-    public void SetScore(long timestamp, long myTeamScore, long opponentTeamScore) => _uiTeamBattle.SetScore(timestamp, myTeamScore, opponentTeamScore);
+    public void SetScore(long timestamp, long myTeamScore, long opponentTeamScore) =>
+        _uiTeamBattle.SetScore(timestamp, myTeamScore, opponentTeamScore);
 
-    public void SetBattleLog(long timestamp, VodoFooterBattleLogType type, string who, string?[] args) => _uiTeamBattle.SetBattleLog(timestamp, type, who, args);
+    public void SetBattleLog(long timestamp, VodoFooterBattleLogType type, string who, string?[] args) =>
+        _uiTeamBattle.SetBattleLog(timestamp, type, who, args);
 
     public void SetBlindGauge(bool isBlind) => _uiTeamBattle.SetBlindGauge(isBlind);
 

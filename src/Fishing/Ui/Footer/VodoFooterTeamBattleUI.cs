@@ -103,7 +103,8 @@ public sealed class VodoFooterTeamBattleUI : VodoFooterUIBase
 
     public void SetScore(long timestamp, long myTeamScore, long opponentTeamScore) => Write(_score, new(timestamp, myTeamScore, opponentTeamScore));
 
-    public void SetBattleLog(long timestamp, VodoFooterBattleLogType type, string who, string?[] args) => Write(_log, new(timestamp, who, type, args));
+    public void SetBattleLog(long timestamp, VodoFooterBattleLogType type, string who, string?[] args) =>
+        Write(_log, new(timestamp, who, type, args));
 
     public void SetBlindGauge(bool isBlind) => Write(_blindGauge, isBlind);
 
@@ -135,7 +136,15 @@ public sealed class VodoFooterTeamBattleUI : VodoFooterUIBase
             return;
         _counting?.Complete();
         _counting = Tween
-            .Value(0, 1, 1, part => Draw(new(0, Between(before.MyTeamScore, score.MyTeamScore, part), Between(before.OpponentTeamScore, score.OpponentTeamScore, part))))
+            .Value(
+                0,
+                1,
+                1,
+                part =>
+                    Draw(
+                        new(0, Between(before.MyTeamScore, score.MyTeamScore, part), Between(before.OpponentTeamScore, score.OpponentTeamScore, part))
+                    )
+            )
             .Then(() => Draw(score))
             .BoundTo(Owner.Parent!);
 

@@ -40,7 +40,8 @@ internal sealed class Battle
     public bool IsRunning => Now >= StartsAt && Now < EndsAt;
 
     /// <summary>A team without its host loses. Of equal scores the earlier one wins, and without any the team that waited longer.</summary>
-    private Team? Winner => Teams.Where(team => team.Match.HasHost).OrderByDescending(team => team.Score).ThenBy(team => team.ScoredAt).FirstOrDefault();
+    private Team? Winner =>
+        Teams.Where(team => team.Match.HasHost).OrderByDescending(team => team.Score).ThenBy(team => team.ScoredAt).FirstOrDefault();
 
     public void Tick()
     {
@@ -76,13 +77,25 @@ internal sealed class Battle
     public void Notify(string type, string user, FishRow fish)
     {
         foreach (var team in Teams)
-            team.Match.Broadcast("vodo_notification", new { message_type = type, user_id = user, fish_id = fish.Id, name_lang_key = fish.NameKey });
+            team.Match.Broadcast(
+                "vodo_notification",
+                new
+                {
+                    message_type = type,
+                    user_id = user,
+                    fish_id = fish.Id,
+                    name_lang_key = fish.NameKey,
+                }
+            );
     }
 
     public void AnnounceScores(Team? scorer = null, long points = 0)
     {
         foreach (var team in Teams)
-            team.Match.Broadcast("team_battle_score", new { scores = new Dictionary<string, object> { ["MYTEAM"] = Of(team), ["OPPONENTTEAM"] = Of(team.Rival) } });
+            team.Match.Broadcast(
+                "team_battle_score",
+                new { scores = new Dictionary<string, object> { ["MYTEAM"] = Of(team), ["OPPONENTTEAM"] = Of(team.Rival) } }
+            );
 
         object Of(Team team) => new { score = team.Score, diff_score = team == scorer ? points : 0 };
     }
@@ -91,7 +104,12 @@ internal sealed class Battle
     private void Announce()
     {
         _announceAt = Now + 1;
-        var time = new { start_time = (long)(1000 * StartsAt), end_time = (long)(1000 * EndsAt), current_time = (long)(1000 * Now) };
+        var time = new
+        {
+            start_time = (long)(1000 * StartsAt),
+            end_time = (long)(1000 * EndsAt),
+            current_time = (long)(1000 * Now),
+        };
         foreach (var team in Teams)
         {
             team.Match.Broadcast("team_battle_time", time);

@@ -21,7 +21,17 @@ internal sealed partial class FishingMatch
         if (damage == 0)
             return;
         shadow.Hp = Math.Max(0, shadow.Hp!.Value - damage);
-        Broadcast("team_battle_fish_damage_response", new { fish_shadow_id = shadowId, max_hp = shadow.Rarity.Hp, hp = shadow.Hp, diff_damage = -damage, user_id = seat.Id });
+        Broadcast(
+            "team_battle_fish_damage_response",
+            new
+            {
+                fish_shadow_id = shadowId,
+                max_hp = shadow.Rarity.Hp,
+                hp = shadow.Hp,
+                diff_damage = -damage,
+                user_id = seat.Id,
+            }
+        );
         // Programs count the next attack from these hit points.
         Broadcast("fish_info", shadow.Info(ShadowState.Hit, Now));
         if (shadow.Hp > 0)
@@ -33,23 +43,25 @@ internal sealed partial class FishingMatch
     public void AnnounceFighters() =>
         Broadcast(
             "user_info",
-            _fighters.Select(entry => new
-            {
-                user_id = entry.Key,
-                user_info = new
+            _fighters
+                .Select(entry => new
                 {
-                    max_cast_count = entry.Value.MaxCasts,
-                    current_cast_count = entry.Value.CastsLeft,
-                    str = entry.Value.Strengths[0],
-                    dex = entry.Value.Strengths[1],
-                    agi = entry.Value.Strengths[2],
-                    luc = entry.Value.Strengths[3],
-                    attribute = entry.Value.Attribute,
-                    score = entry.Value.Score,
-                    zako_get_count = entry.Value.Catches,
-                    boss_result_count = entry.Value.Bosses,
-                },
-            }).ToList()
+                    user_id = entry.Key,
+                    user_info = new
+                    {
+                        max_cast_count = entry.Value.MaxCasts,
+                        current_cast_count = entry.Value.CastsLeft,
+                        str = entry.Value.Strengths[0],
+                        dex = entry.Value.Strengths[1],
+                        agi = entry.Value.Strengths[2],
+                        luc = entry.Value.Strengths[3],
+                        attribute = entry.Value.Attribute,
+                        score = entry.Value.Score,
+                        zako_get_count = entry.Value.Catches,
+                        boss_result_count = entry.Value.Bosses,
+                    },
+                })
+                .ToList()
         );
 
     /// <summary>Pays who is aboard, all in one change, and tells them. A match that has ended earlier is settled already.</summary>
@@ -91,7 +103,8 @@ internal sealed partial class FishingMatch
     private object Pay(Seat seat, Angler angler, bool isWin, double ratio)
     {
         var (fighter, level, best) = (_fighters[seat.Id], angler.Season.Level, angler.BestLevel);
-        var exp = (long)Math.Round(((isWin ? Rules.BattleWinExp : Rules.BattleLoseExp) + fighter.Score / Rules.BattleScorePerExp) * ratio * angler.WearItems());
+        var exp = (long)
+            Math.Round(((isWin ? Rules.BattleWinExp : Rules.BattleLoseExp) + fighter.Score / Rules.BattleScorePerExp) * ratio * angler.WearItems());
         var rewards = angler.GainExp(exp);
         angler.Status.Battles++;
         angler.Status.Wins += isWin ? 1 : 0;
@@ -115,7 +128,10 @@ internal sealed partial class FishingMatch
             need_exp = angler.LevelRow.Exp,
             feature_reward_list = rewards.FindAll(entry => entry.IsFeatured).ConvertAll(entry => entry.Reward.ToReply()),
             received_reward_list = rewards.ConvertAll(entry => entry.Reward.ToReply()),
-            unlock_location_list = _tables.Spots.Where(spot => spot.Level > best && angler.HasOpened(spot)).Select(spot => _tables.Location(spot, angler, angler)).ToList(),
+            unlock_location_list = _tables
+                .Spots.Where(spot => spot.Level > best && angler.HasOpened(spot))
+                .Select(spot => _tables.Location(spot, angler, angler))
+                .ToList(),
         };
     }
 
@@ -126,7 +142,10 @@ internal sealed partial class FishingMatch
         var seconds = Rules.BattleFightTime * (Phase == MatchPhase.Boss ? 2 : 1);
         var granted = seconds + Rules.BattleLuckTime * fighter.Strengths[3];
         (fighter.HasCast, seat.Float) = (false, null);
-        (shadow.Fight, shadow.Deadline) = (new Fight(_tables.Bets[0], Stake: 0, IsCatch: _anglers.Read(seat.Id).Debug.LandsFish == true), Now + granted);
+        (shadow.Fight, shadow.Deadline) = (
+            new Fight(_tables.Bets[0], Stake: 0, IsCatch: _anglers.Read(seat.Id).Debug.LandsFish == true),
+            Now + granted
+        );
         Broadcast(
             "fish_hit_response",
             new
@@ -157,7 +176,9 @@ internal sealed partial class FishingMatch
             DiffScore = points,
             BossGaugeInfo = _tables.Gauge(_points, added),
             FishShadowInfo = new { shadow_shape = shadow.Shape.Id },
-            FishInfo = isCatch ? new(kind.Id, kind.NameKey, kind.TextKey, kind.Rarity, kind.Grams, kind.Cm, 0, 0, shadow.Color.Id, 0, false, false, false, false) : null,
+            FishInfo = isCatch
+                ? new(kind.Id, kind.NameKey, kind.TextKey, kind.Rarity, kind.Grams, kind.Cm, 0, 0, shadow.Color.Id, 0, false, false, false, false)
+                : null,
         };
         _isResultOver = Played(Raise(MatchEventType.FishCatch, result), [seat], Rules.ResultTime);
         if (!isCatch)

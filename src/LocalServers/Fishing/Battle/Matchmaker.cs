@@ -101,14 +101,25 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
     private void Pair(params MatchingUnit[] units)
     {
         _units.RemoveAll(units.Contains);
-        var battle = new Battle(tables.Rules, clock, () => units.Max(unit => _wishedTimes.TryRemove(unit.Live.Owner, out var seconds) ? seconds : (double?)null));
+        var battle = new Battle(
+            tables.Rules,
+            clock,
+            () => units.Max(unit => _wishedTimes.TryRemove(unit.Live.Owner, out var seconds) ? seconds : (double?)null)
+        );
         rooms.OpenBattle(battle, units);
         var players = units.SelectMany(unit => unit.Members).Select(member => anglers.Read(member.Id));
         var result = new Dictionary<string, object>
         {
             ["TeamA"] = Describe(units[0]),
             ["TeamB"] = Describe(units[1]),
-            ["user_battle_list"] = players.Select(angler => new { user_id = angler.Id, level = angler.Season.Level, attribute = angler.Status.Attribute }).ToList(),
+            ["user_battle_list"] = players
+                .Select(angler => new
+                {
+                    user_id = angler.Id,
+                    level = angler.Season.Level,
+                    attribute = angler.Status.Attribute,
+                })
+                .ToList(),
         };
         foreach (var unit in units)
             unit.Link!.Send(new GameMessage("Matching_Finish", result));

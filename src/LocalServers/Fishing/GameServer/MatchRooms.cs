@@ -41,13 +41,25 @@ internal sealed class MatchRooms(
         var turn = new Lock();
         lock (_opening)
         {
-            var sides = battle.Teams.Zip(units, (team, unit) =>
-            {
-                if (OfHost(unit.Live.Owner) is { } earlier)
-                    Close(earlier);
-                var match = new FishingMatch(tables, anglers, clock, chance.Next("fishing"), tables.Spots[0], unit.Live.Owner, unit.Members, team);
-                return new MatchRoom(unit.Id, unit.Live.Id, match, lives.EndOf(unit.Live.Id), turn);
-            });
+            var sides = battle.Teams.Zip(
+                units,
+                (team, unit) =>
+                {
+                    if (OfHost(unit.Live.Owner) is { } earlier)
+                        Close(earlier);
+                    var match = new FishingMatch(
+                        tables,
+                        anglers,
+                        clock,
+                        chance.Next("fishing"),
+                        tables.Spots[0],
+                        unit.Live.Owner,
+                        unit.Members,
+                        team
+                    );
+                    return new MatchRoom(unit.Id, unit.Live.Id, match, lives.EndOf(unit.Live.Id), turn);
+                }
+            );
             foreach (var room in sides.ToList())
                 _byHost[room.Host] = room;
         }
@@ -78,7 +90,10 @@ internal sealed class MatchRooms(
 
     /// <summary>Null unless the token is this user's, and they are still on the live's stage.</summary>
     public Ticket? Admit(string token, string user) =>
-        _tickets.TryGetValue(token, out var ticket) && ticket.User == user && !ticket.LiveEnded.IsCancellationRequested && IsOnStage(ticket.Live, ticket.Host, user)
+        _tickets.TryGetValue(token, out var ticket)
+        && ticket.User == user
+        && !ticket.LiveEnded.IsCancellationRequested
+        && IsOnStage(ticket.Live, ticket.Host, user)
             ? ticket
             : null;
 

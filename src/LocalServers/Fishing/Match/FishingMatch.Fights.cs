@@ -12,7 +12,12 @@ internal sealed partial class FishingMatch
     /// <summary>A fish nibbles at the player's float. The first to say so gets it.</summary>
     public void Pick(Seat seat, int shadowId)
     {
-        if (!MayFish || _fighters.GetValueOrDefault(seat.Id)?.HasCast == false || seat.Held?.Fight is not null || _sea.Find(shadowId) is not { Holder: null } shadow)
+        if (
+            !MayFish
+            || _fighters.GetValueOrDefault(seat.Id)?.HasCast == false
+            || seat.Held?.Fight is not null
+            || _sea.Find(shadowId) is not { Holder: null } shadow
+        )
         {
             seat.Send("fish_pick_response", new PickAnswer(shadowId, seat.Id, Success: false));
             return;

@@ -17,7 +17,8 @@ internal sealed partial class FishingMatch
     /// <summary>A battle has no second half, and its bosses stay to the end.</summary>
     private MatchPhase DuePhase =>
         Team is not null ? (Team.Battle.IsRunning && _points >= Rules.GaugePoints ? MatchPhase.Boss : Phase)
-        : Phase == MatchPhase.Boss && IsBossTimeUp ? MatchPhase.FirstHalf : _tables.PhaseAt(_points);
+        : Phase == MatchPhase.Boss && IsBossTimeUp ? MatchPhase.FirstHalf
+        : _tables.PhaseAt(_points);
 
     private void Advance()
     {

@@ -67,6 +67,13 @@ internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow sh
             state,
             reason,
             Holder?.Id,
-            Hp is null ? null : new { max_hp = rarity.Hp, hp = Hp, attribute = shape.Attribute }
+            Hp is null
+                ? null
+                : new
+                {
+                    max_hp = rarity.Hp,
+                    hp = Hp,
+                    attribute = shape.Attribute,
+                }
         );
 }
