@@ -128,6 +128,7 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
             (question?.Question).InOwnLanguage(),
             Text("question", Text($"level_{question?.Difficulty}"))
         );
+        ZireZarudiDebugUI.SetAnswerText((question?.CorrectAnswer).InOwnLanguage(), (question?.DummyAnswer).InOwnLanguage());
         foreach (var (index, answer) in _answers.Index())
             answer.Show(
                 (status.AnswerString?[index]).InOwnLanguage(),
