@@ -15,26 +15,17 @@ public class FishingTrip : OnAir
         base.SetUp();
         Finish(HostApp.Current.Servers.BehaveAsync("guests 3"));
         Finish(HostApp.Current.Servers.BehaveAsync("medals 100000"));
-        Get<MultiGameService>()
-            .StartMultiGame(
-                LiveGamingMedia.From(Get<LiveService>().OnAirMedia)!,
-                new()
-                {
-                    GameId = 20,
-                    ServiceName = "Vodo",
-                    MinVersion = "0",
-                }
-            );
-        Finish(Press("LocationSelectButton"));
+        foreach (var button in (string[])["ExtraButton", "LiveGameButton", "PlayGame20", "LocationSelectButton"])
+            Finish(Press(button));
         var game = Container.Of(App.Scene.Get<Tesmira.Fishing.GameInstaller>()!.Owner);
-        var (players, presenter) = (game.Resolve<PlayerManager>().Players, game.Resolve<FishingPresenter>());
+        var (players, presenter) = (game.Resolve<PlayerManager>(), game.Resolve<FishingPresenter>());
 
         // The guests have no programs that would say that they are there, or cast.
-        foreach (var player in players)
-            player.MatchStatus = MatchStatus.None;
+        var guests = Get<LiveService>().CollabUsers.Select(guest => new VodoPlayer { PumloId = guest.PumloId, RoleType = RoleType.Member });
+        players.OnUserChangeHost(guests.ToDictionary(guest => guest.PumloId, VodoPlayer? (guest) => guest));
         Finish(Press("StartButton"));
-        Finish(App.Frame.Until(() => presenter.IsReadyToFishing));
-        foreach (var (slot, guest) in players.Index().Skip(1))
+        Finish(App.Frame.Until(() => presenter.IsReadyToFishing && App.Scene.GetAll<FishermanBehaviour>().Count() == 4));
+        foreach (var (slot, guest) in players.Players.Index().Skip(1))
             presenter
                 .FishermanOf(guest.PumloId)!
                 .AddQueue(
@@ -54,6 +45,7 @@ public class FishingTrip : OnAir
         while (!TryPress(name))
         {
             TryPress("BannerClose");
+            TryPress("InvitationTutorialOk");
             await App.Frame.Delay(0.5f);
         }
 

@@ -12,10 +12,11 @@ public class World : OnAir
 {
     private const int LobbyId = 100;
     private const int FramesPerPacket = 6;
-    private const int Members = 8;
 
     private IWorldMessageManager _messages = null!;
     private AnchoredRect _stick = null!;
+
+    protected virtual int Members => 8;
 
     public override void SetUp()
     {
@@ -36,7 +37,7 @@ public class World : OnAir
         Feed();
     }
 
-    /// <summary>Until all eight stand there.</summary>
+    /// <summary>Until all members stand there.</summary>
     protected void Enter()
     {
         Finish(StartAsync());
@@ -54,7 +55,7 @@ public class World : OnAir
         Finish(App.Frame.Delay(1));
     }
 
-    private static async Task StartAsync()
+    protected virtual async Task StartAsync()
     {
         var games = await Get<MediaRepository>().GetLiveGameListAsync(Get<LiveService>().MediaId.Value, default);
         await Get<WorldSwitcher>().SwitchWorldAsync(games.Result.First(game => game.GameId == LobbyId), default);

@@ -14,14 +14,14 @@ internal sealed class Journey
     /// <summary>Seconds for which a step tries again.</summary>
     private const float Patience = 15;
 
-    private readonly string _pictureFolder;
-
     public Journey(string pictureFolder)
     {
-        _pictureFolder = pictureFolder;
+        PictureFolder = pictureFolder;
         Browser.IsOff = true;
         HostApp.Running?.Heard.Subscribe(Told.Add);
     }
+
+    public string PictureFolder { get; }
 
     /// <summary>What the view told the host since a step last waited for it.</summary>
     public List<HostEvent> Told { get; } = [];
@@ -80,7 +80,7 @@ internal sealed class Journey
     public async Task SavePictureAsync(string name)
     {
         var picture = await AppDriver.PictureAsync();
-        await File.WriteAllBytesAsync(Path.Combine(_pictureFolder, name), picture.Encode(ImageFormat.Png));
+        await File.WriteAllBytesAsync(Path.Combine(PictureFolder, name), picture.Encode(ImageFormat.Png));
         picture.Destroy();
     }
 }

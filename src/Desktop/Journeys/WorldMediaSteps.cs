@@ -83,7 +83,7 @@ internal static class WorldMediaSteps
 
         string Shown() =>
             Named(board).GetBelow<WebView>() is not { } view ? "none"
-            : view.Owner.Require<TextureImage>().Texture == null || view.Owner.Find("LoadingObject")!.Active ? "loading"
+            : IsBlank(view.Owner.Require<TextureImage>().Texture) || view.Owner.Find("LoadingObject")!.Active ? "loading"
             : view.Url;
     }
 
@@ -131,6 +131,9 @@ internal static class WorldMediaSteps
         var page = Below<WorldWebViewCanvasInstanceHolder>(board).Owner.Rect;
         return page.ToScreen(page.Area.Min + page.Area.Size * new Vector2(x, 1 - y));
     }
+
+    /// <summary>A page takes no input before it has been painted.</summary>
+    private static bool IsBlank(Texture? page) => page == null || !((ImageTexture)page).Pixels.ContainsAnyInRange<byte>(0, 200);
 
     /// <summary>Read from the lamps along the lower edge of the picture.</summary>
     private static int FrameOn(string screen)

@@ -5,6 +5,36 @@ namespace Tesmira.DevTools;
 // Worlds and rooms.
 public sealed partial class DebugView
 {
+    private void ShowRoomWindow()
+    {
+        ShowSecondButtonListWindow(
+            "show_room_window",
+            Inventory("room_complete_inventory_none", 0),
+            Inventory("room_complete_inventory_without_ip", 1),
+            Inventory("room_complete_inventory_full", 2),
+            Entry("room_clear_placements", ClearPlacementsAsync, 1)
+        );
+
+        DebugButtonListView.ButtonInfo Inventory(string key, int kind) => Entry(key, () => UseInventoryAsync(key, kind));
+    }
+
+    /// <param name="kind">0 is the user's own, 1 all that is published, 2 everything.</param>
+    private async Task UseInventoryAsync(string key, int kind)
+    {
+        _preference.SetInt(PreferenceKey.DebugFurnitureInventory, kind);
+        _preference.SyncSave();
+        ShowInfoMessage(Text(key) + (kind == 1 ? Text("room_complete_without_developing") : ""));
+        var furniture = Service<RoomFurnitureMasterService>();
+        if (await furniture.FetchAsync(forceFetch: false, Lifetime) is not null)
+            await (kind == 0 ? furniture.GetMyInventoryAsync(Lifetime) : furniture.GetCompleteInventoryForDebugAsync(kind == 2, kind == 2, Lifetime));
+    }
+
+    private async Task ClearPlacementsAsync()
+    {
+        if (Succeeded(await Service<RoomRepository>().UpdateMyPlacementsAsync([], mediaId: 0, Lifetime)))
+            Info("room_clear_placements");
+    }
+
     private void ShowTolvaneWindow()
     {
         var config = Service<DebugTolvaneConfig>();
@@ -34,6 +64,16 @@ public sealed partial class DebugView
             Entry(
                 "toggle_world_ui",
                 () => With(Service<WorldDebugHolder>().WorldDebug, static world => world.SwitchEnabledWorldUI(), "switch_world_ui")
+            ),
+            Entry(
+                "copy_showroom_json",
+                () => With(Service<RoomDebugHolder>().RoomDebug, static room => room.CopyShowroomJson(), "copied_showroom_json"),
+                1
+            ),
+            Entry(
+                "paste_showroom_json",
+                () => With(Service<RoomDebugHolder>().RoomDebug, static room => room.PasteShowroomJson(), "pasted_showroom_json"),
+                1
             )
         );
 

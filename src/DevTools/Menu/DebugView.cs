@@ -1,4 +1,4 @@
-using Tesmira.MiniGames;
+using Tesmira.MiniGames.ZireZarudi;
 using static Tesmira.Core.DebugButtonListView;
 
 namespace Tesmira.DevTools;
@@ -91,6 +91,7 @@ public sealed partial class DebugView : Component, IDebugView
             Entry("media_pipe_debug_view_toggle", MediaPipeDebugViewToggle, 1),
             Entry("toggle_hand_tracking", ToggleHandTracking, 1),
             Entry("show_debug_avatar_list_ui", ShowDebugAvatarListUI, 1),
+            Entry("show_room_window", ShowRoomWindow, 1),
             Entry("avatar_print_export", ShowPanel<AvatarPrintTextureDebugView>, 1),
             Entry("add_collab_guest", ShowPanel<AddCollabGuestDebugUI>, 2),
         ];

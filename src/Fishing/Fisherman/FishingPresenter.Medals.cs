@@ -45,7 +45,7 @@ public sealed partial class FishingPresenter
 
     private async Task<int> GetSendBetId()
     {
-        if (betManager.CurrentBetId.CurrentValue <= 0)
+        if (IsCampaignMode && betManager.CurrentBetId.CurrentValue <= 0)
         {
             var bets = (await apiAdapter.GetUserBetList(playerManager.GetMonitorPlayer()!.LocationId, Trip)).UserBetList ?? [];
             betManager.UpdateBetList(bets, bets[0].BetId);

@@ -48,7 +48,7 @@ public sealed partial class FishingPresenter(
             return;
         (IsReadyToFishing, _trip) = (false, new());
         await Waits.Until(() => playerManager.MakeAvatarList(isUpdate: false).Count > 0 && playerManager.GetIsPlayerReady(), MaxAvatarSeconds, Trip);
-        FishingManager = container.Construct<CampaignManager>();
+        FishingManager = IsTeamBattleMode ? container.Construct<TeamBattleManager>() : container.Construct<CampaignManager>();
         FishingManager.StartFishingGame();
         FollowPlayers();
         Disposable

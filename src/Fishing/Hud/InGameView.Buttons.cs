@@ -25,6 +25,9 @@ public sealed partial class InGameView
     private readonly GameButton _emoteButton;
 
     [Authored]
+    private readonly GameButton _emoteTeamBattleButton;
+
+    [Authored]
     private readonly GameButton _inviteButton;
 
     [Authored]
@@ -108,7 +111,8 @@ public sealed partial class InGameView
         _invitationManager.RemainingInvitationNumber.Subscribe(left => RemainingInvitationNumber.Text = $"{left}").AddTo(this);
     }
 
-    private void EmoteSetup() => OnPress(_emoteButton.Taps(when: () => _uiBlockingCount == 0), () => _emotionView.Show().Forget());
+    private void EmoteSetup() =>
+        OnPress((IsTeamBattle ? _emoteTeamBattleButton : _emoteButton).Taps(when: () => _uiBlockingCount == 0), () => _emotionView.Show().Forget());
 
     private void OnPress(Observable<Unit> taps, Action act) =>
         taps.Subscribe(_ =>

@@ -68,7 +68,7 @@ public sealed partial class InGameView
 
         async Task Fill(BossGaugeInfo gauge)
         {
-            if (!_isStopPolling)
+            if (!_isStopPolling && !_isEndTeamBattle)
                 await ShowLeftMenu().WaitAsync(Lifetime);
             SetStageProgress(gauge.CurrentPercent, immediate: false, isCountUp: gauge.DiffPoint > 0);
         }
@@ -97,7 +97,7 @@ public sealed partial class InGameView
             {
                 _betManager.SetFreeBet(boss.Current);
                 _collabBonusUI.Owner.Active = !boss.Current;
-                _bossGaugeUpdateUI.SetActive(!boss.Current);
+                _bossGaugeUpdateUI.SetActive(!boss.Current && !IsTeamBattle);
                 if (boss.Current)
                 {
                     _gaugeWaveColor.SetBossPhaseColor();

@@ -9,6 +9,7 @@ public sealed partial class InGameView : SynchronizedViewBase
     private int _uiBlockingCount;
     private bool _isStopPolling;
     private bool _isHidden;
+    private bool _isEndTeamBattle;
 
     /// <summary>All but the overlay of celebrations.</summary>
     [Authored]
@@ -47,15 +48,26 @@ public sealed partial class InGameView : SynchronizedViewBase
     [Authored]
     public DirectingUI DirectingUI { get; private set; }
 
-    /// <summary>The play time of a team battle begins.</summary>
-    public Subject<Unit> OnStartObservable { get; } = new();
+    [Authored]
+    private readonly TeamBattleUIPresenter _teamBattleUIPresenter;
+
+    [Authored]
+    public TeamBattleResultView TeamBattleResultViewInstance { get; private set; }
+
+    /// <summary>The play time of a team battle has begun.</summary>
+    public Observable<Unit> OnStartObservable => _teamBattleUIPresenter.OnStartObservable;
 
     private bool IsTeamBattle => _areaDataPresenter.IsTeamBattle;
     private VodoFooterDisplayType FooterType => IsTeamBattle ? VodoFooterDisplayType.TeamBattle : VodoFooterDisplayType.Common;
 
-    public Task SetupUIEvents()
+    public async Task SetupUIEvents()
     {
-        if (!IsTeamBattle)
+        if (IsTeamBattle)
+        {
+            await _teamBattleUIPresenter.OnStartTeamBattle();
+            _teamBattleUIPresenter.OnEndObservable.Subscribe(_ => EndTeamBattle()).AddTo(this);
+        }
+        else
         {
             MainMenuSetup();
             InviteSetup();
@@ -70,8 +82,10 @@ public sealed partial class InGameView : SynchronizedViewBase
         CommonBossGaugeSetup();
         BossGaugeInNormalPhaseSetup();
         _levelUpView.SetupEvents();
-        return Task.CompletedTask;
     }
+
+    /// <summary>From now on the display stays away once it is hidden.</summary>
+    public void EndTeamBattle() => _isEndTeamBattle = true;
 
     /// <summary>The entry is over: from now on the display may show.</summary>
     public void ViewInitialize() => DecrementUIBlockingCount();
@@ -100,9 +114,11 @@ public sealed partial class InGameView : SynchronizedViewBase
         {
             if (_uiBlockingCount > 0)
                 await App.Frame.Until(() => _uiBlockingCount == 0, token);
+            if (_isEndTeamBattle)
+                return;
             _isStopPolling = false;
             VodoFooter.Instance.Show(FooterType);
-            await Task.WhenAll(ShowLeftMenu(), ShowRightMenu()).WaitAsync(token);
+            await Task.WhenAll(ShowLeftMenu(), ShowRightMenu(), _teamBattleUIPresenter.ShowTeamBattleUI()).WaitAsync(token);
         });
 
     public Task HideAllUIViews() =>
@@ -111,7 +127,7 @@ public sealed partial class InGameView : SynchronizedViewBase
             StageObjects.Instance!.AvatarIconUis.ForEach(icon => icon.Hide(updateStatus: false));
             _isStopPolling = true;
             VodoFooter.Instance.Hide();
-            return Task.WhenAll(HideLeftMenu(), HideRightMenu()).WaitAsync(token);
+            return Task.WhenAll(HideLeftMenu(), HideMenuInFishingResult()).WaitAsync(token);
         });
 
     public Task ShowLeftMenu() => _sideMenuParentLeft.Show();
@@ -121,10 +137,9 @@ public sealed partial class InGameView : SynchronizedViewBase
     /// <summary>The menu and the bet stay away while the user's float is out.</summary>
     public Task ShowRightMenu()
     {
-        if (
-            IsTeamBattle
-            || _fishingPresenter.GetFishingState(_fishingPresenter.GetPumloId()) is FishermanState.Sea or FishermanState.Move or FishermanState.Fight
-        )
+        if (IsTeamBattle)
+            return _teamBattleUIPresenter.ShowRightMenu();
+        if (_fishingPresenter.GetFishingState(_fishingPresenter.GetPumloId()) is FishermanState.Sea or FishermanState.Move or FishermanState.Fight)
             return Task.CompletedTask;
         SetEnableCameraModeUI(true);
         return Task.WhenAll(_sideMenuParentRight.Show(), _betSelectUI.Show());
@@ -133,12 +148,12 @@ public sealed partial class InGameView : SynchronizedViewBase
     public Task HideRightMenu()
     {
         _emotionView.Hide().Forget();
-        return Task.WhenAll(_sideMenuParentRight.Hide(), _betSelectUI.Hide());
+        return Task.WhenAll(_sideMenuParentRight.Hide(), _betSelectUI.Hide(), _teamBattleUIPresenter.HideRightMenu());
     }
 
-    public Task HideMenuInFishingResult() => HideRightMenu();
+    public Task HideMenuInFishingResult() => Task.WhenAll(HideRightMenu(), _teamBattleUIPresenter.HideTeamBattleUI());
 
-    public Task ShowMenuInFishingResult() => ShowRightMenu();
+    public Task ShowMenuInFishingResult() => Task.WhenAll(ShowRightMenu(), _teamBattleUIPresenter.ShowTeamBattleUI());
 
     public Task DisplayPictureBookProgressGauge(float beginAmount, float endAmount, bool isExistMaxPowerUp) =>
         _pictureBookProgressGaugeView.Initialize(beginAmount, endAmount, isExistMaxPowerUp);
@@ -159,7 +174,9 @@ public sealed partial class InGameView : SynchronizedViewBase
     {
         IncrementUIBlockingCount();
         BetSpeedUI.SetVisibleBetSelectUI(!IsTeamBattle);
-        _rightMenuOnlyPlayer.Active = _playerManager.IsPlayer;
+        _rightMenuOnlyPlayer.Active = _emoteTeamBattleButton.Owner.Active = _playerManager.IsPlayer;
+        if (_teamBattleUIPresenter.Owner.Active = IsTeamBattle)
+            _teamBattleUIPresenter.Initialize();
         _emotionView.Initialize();
     }
 

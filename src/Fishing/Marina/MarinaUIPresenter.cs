@@ -39,6 +39,9 @@ public sealed partial class MarinaUIPresenter : Component
     [Authored]
     private readonly MarinaAppealBannerPresenter _appealBanner;
 
+    [Inject]
+    private readonly MatchingManager _matchingManager;
+
     public MarinaUIView View => Owner.Require<MarinaUIView>();
 
     public void Initialize()
@@ -94,6 +97,7 @@ public sealed partial class MarinaUIPresenter : Component
         View.OnClickParameterButton.Subscribe(_ => _viewManager.OpenModal(new ModalOpenRequest("PlayerStatusSettingView"), isShared: true))
             .AddTo(this);
         View.OnClickInformationIcon.Subscribe(_ => OpenShared(new("InformationUI", ButtonType: ModalHeadersButtonType.None))).AddTo(this);
+        View.OnClickMatchingButton.Subscribe(_ => _matchingManager.MatchingStart().Forget()).AddTo(this);
         View.OnClickBoatSelect.Subscribe(_ => OpenShared(new("BoatSkinSelectUI"))).AddTo(this);
         View.OnClickItemInventory.Subscribe(_ => OpenItemDetailView().Forget()).AddTo(this);
         _invitationManager.RemainingInvitationNumber.Subscribe(View.SetRemainingInvitationNumber).AddTo(this);

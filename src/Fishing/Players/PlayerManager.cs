@@ -212,7 +212,7 @@ public sealed partial class PlayerManager(
             _synchronizedPlayers?.SetValue(_players);
     }
 
-    private void OnUserChangeHost(IReadOnlyDictionary<string, VodoPlayer?>? records)
+    public void OnUserChangeHost(IReadOnlyDictionary<string, VodoPlayer?>? records)
     {
         var isKnocking = false;
         foreach (var (sender, record) in records?.ToArray() ?? [])

@@ -21,6 +21,9 @@ public static class FishingPlayInstaller
         container.Bind<FishingPresenter>().Single();
         container.Bind<FishBehaviourManager>().Single();
         container.Bind<FishingPlayerBehaviourController>().Single();
+        container.Bind<MatchingManager>().Single();
+        container.Bind<TeamBattleUIManager>().Single();
+        container.Bind<TeamBattleResultPresenter>().Single();
         container.Bind<VodoDebugCore>().Single();
     }
 }

@@ -88,8 +88,7 @@ public sealed partial class VodoBaseManager
                 Acknowledge();
                 break;
             case GameEventType.TeamBattleResultStart:
-                if (_playerManager.IsOwner)
-                    _playerManager.EndFishing();
+                await PlayTeamBattleResult(gameEvent, trip);
                 Acknowledge();
                 break;
             case GameEventType.MissionStart or GameEventType.MissionEnd or GameEventType.RouletteStart or GameEventType.TeamBattleResultEnd:

@@ -115,7 +115,12 @@ public sealed partial class VodoBaseManager : Component
             ShareCamera(StageObjects.Instance!.TouchControllCam, "vodo_touch_camera");
             ShareCamera(StageObjects.Instance.BellwickCamera, "vodo_touch_bellwick_camera");
         }
+        _screenTransitionManager
+            .CurrentScreenType.Where(screen => screen == ScreenType.Marina)
+            .Subscribe(_ => _teamBattleResultPresenter.OnClose())
+            .AddTo(this);
         _container.Resolve<BoatManager>().Initialize();
+        _matchingManager.Initialize(Lifetime);
         _locationManager.CurrentPhaseCategoryNum.Skip(1).Subscribe(_ => _medalManager.ResetMedalQuickViewPhaseHistory()).AddTo(this);
         if (IsDevelopment)
             _container.Add<DebugTesters>(Owner);
@@ -146,6 +151,7 @@ public sealed partial class VodoBaseManager : Component
         _fishBehaviourManager.Dispose();
         _fishingPresenter.EndFishingGame();
         _rodManager.Dispose();
+        _matchingManager.Dispose();
         _playerBehaviourController.Dispose();
         _gameServer.Disconnect();
     }

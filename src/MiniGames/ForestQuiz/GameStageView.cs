@@ -122,10 +122,13 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
             _correctAnswerCount.Text = Text("remaining", 0);
         _questionBoard.Active = _answerButtonsRoot.Active = isAsking || phase == PhaseConfirmAnswer;
         var question = Game.Questions.GetQuestionById(status.QuestionId);
+        if (isAsking && question is not null)
+            ZireZarudiDebugUI.SetAnswerText(question.CorrectAnswer, question.DummyAnswer);
         (_questionText.Text, _questionDifficultyText.Text) = (
             (question?.Question).InOwnLanguage(),
             Text("question", Text($"level_{question?.Difficulty}"))
         );
+        ZireZarudiDebugUI.SetAnswerText((question?.CorrectAnswer).InOwnLanguage(), (question?.DummyAnswer).InOwnLanguage());
         foreach (var (index, answer) in _answers.Index())
             answer.Show(
                 (status.AnswerString?[index]).InOwnLanguage(),

@@ -1,4 +1,4 @@
-namespace Tesmira.MiniGames;
+namespace Tesmira.MiniGames.ZireZarudi;
 
 /// <summary>For developers: the answers of the forest quiz's current question.</summary>
 public sealed class ZireZarudiDebugUI : DebugPanel

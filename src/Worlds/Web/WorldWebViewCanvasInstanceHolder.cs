@@ -34,6 +34,7 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
     private WorldWebViewComponent? _webView;
     private bool _isScrollInvalidAlways;
     private double _nextStartTime;
+    private string? _offeredUrl;
 
     /// <summary>Its entry in the settings' list of addresses.</summary>
     [Authored]
@@ -77,7 +78,15 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
         if (_manager.IsValidUrl(url))
             StartAsync().Forget();
         else
-            _manager.ShowConfirmOpenBrowserAsync(_gimmickId, url, Lifetime).Forget();
+            _manager.ShowConfirmOpenBrowserAsync(_gimmickId, _offeredUrl = url, Lifetime).Forget();
+    }
+
+    /// <summary>For who asks at every update: an address outside the white list is offered once, and again only after a hiding.</summary>
+    public void KeepStarted()
+    {
+        var url = _manager.GetUrl(TargetUrlId);
+        if (url != _offeredUrl || _manager.IsValidUrl(url))
+            StartInstanceWebView();
     }
 
     public string GetWebViewUrl() => Available()?.GetWebViewUrl() ?? "";
@@ -101,7 +110,11 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
 
     public void SetScrollViewEnabled(bool enable) => Available()?.Surface.UserScrolls = enable && !_isScrollInvalidAlways;
 
-    public void HideWebView() => Available()?.HideWebView();
+    public void HideWebView()
+    {
+        _offeredUrl = null;
+        Available()?.HideWebView();
+    }
 
     public void DestroyWebView()
     {

@@ -30,7 +30,7 @@ public sealed class WorldWebViewObjectGroup : Component
         {
             foreach (var linked in _linkedUrlWorldWebViews)
                 if (_worldWebView.IsAvailable)
-                    linked.StartInstanceWebView();
+                    linked.KeepStarted();
                 else
                     linked.HideWebView();
             if (_worldWebView.IsAvailable && scrolling.IsCompleted)

@@ -49,7 +49,7 @@ internal sealed class Boat
         public override DateTimeOffset GetUtcNow() => new DateTimeOffset(2030, 2, 1, 0, 0, 0, TimeSpan.Zero).AddSeconds(Seconds);
     }
 
-    private sealed class MemoryAnglers(TimeProvider clock) : Anglers(Tables, clock)
+    internal sealed class MemoryAnglers(TimeProvider clock) : Anglers(Tables, clock)
     {
         private readonly Dictionary<string, Angler> _all = [];
 

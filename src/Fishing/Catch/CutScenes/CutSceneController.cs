@@ -134,7 +134,9 @@ public sealed partial class CutSceneController(
     public Task PlayJudgeAnimationAsync(bool isWin)
     {
         equipRodManager.SetEnableRodVisible(false);
-        return Play(isWin ? Timelines.KamomeNoTorbelSanWinTimeline : Timelines.KamomeNoTorbelSanLoseimeline);
+        var timeline = isWin ? Timelines.KamomeNoTorbelSanWinTimeline : Timelines.KamomeNoTorbelSanLoseimeline;
+        CutSceneUtility.BindingTargetObject(timeline, "Leaders", Stage.TeamBattleResultPlayerIcon[0].Owner.Parent);
+        return Play(timeline);
     }
 
     public async Task PlayTeamBattleResultAsync(bool isWin, SceneObject resultUI, CancellationTokenSource closeCts, CancellationToken ct)

@@ -49,6 +49,10 @@ public sealed class StageObjects : Component
     [Authored(Count = 4)]
     public List<PositionConstraint> AvatarLocators { get; private set; } = [];
 
+    /// <summary>The two leaders beside the judge, the own one first.</summary>
+    [Authored(Count = 2)]
+    public List<MatchingPlayerIcon> TeamBattleResultPlayerIcon { get; private set; } = [];
+
     [Authored]
     public Image BossBoosterBadgeBg { get; private set; }
 

@@ -21,7 +21,7 @@ public sealed partial class VodoFooter : Component
     private readonly VodoFooterCommonUI _uiCommon;
 
     [Authored]
-    private readonly VodoFooterUIBase? _uiTeamBattle;
+    private readonly VodoFooterTeamBattleUI _uiTeamBattle;
 
     private SynchronizedValue<int> _displayType = null!;
 
@@ -32,7 +32,7 @@ public sealed partial class VodoFooter : Component
     public long CurrentBoost => _uiCommon.CurrentBoost;
     public long CurrentMedalNum => _uiCommon.CurrentMedal;
 
-    private IEnumerable<VodoFooterUIBase> Parts => new[] { _uiBackGround, _uiCommon, _uiTeamBattle }.OfType<VodoFooterUIBase>();
+    private IEnumerable<VodoFooterUIBase> Parts => [_uiBackGround, _uiCommon, _uiTeamBattle];
 
     /// <summary>For the player and whoever watches them.</summary>
     public void Show(VodoFooterDisplayType displayType)
@@ -80,6 +80,21 @@ public sealed partial class VodoFooter : Component
     public void SetBoostColorByCurrentValue() => _uiCommon.BossBoostRewardBadge.SetColorByValue(CurrentBoost);
 
     public void SetVisibleBoostImage(bool isVisible) => _uiCommon.BossBoostRewardBadge.Owner.Active = isVisible;
+
+    public ReadOnlyReactiveProperty<VodoFooterBattleScoreData?> GetScore() => _uiTeamBattle.Score;
+
+    public void SetInitialize(Sprite? myTeamLeader, Sprite? opponentTeamLeader) =>
+        _uiTeamBattle.SetInitializeDisplayData(myTeamLeader, opponentTeamLeader);
+
+    public void SetScore(long timestamp, long myTeamScore, long opponentTeamScore) =>
+        _uiTeamBattle.SetScore(timestamp, myTeamScore, opponentTeamScore);
+
+    public void SetBattleLog(long timestamp, VodoFooterBattleLogType type, string who, string?[] args) =>
+        _uiTeamBattle.SetBattleLog(timestamp, type, who, args);
+
+    public void SetBlindGauge(bool isBlind) => _uiTeamBattle.SetBlindGauge(isBlind);
+
+    public void OnAttackPlayParticle() => _uiTeamBattle.OnAttackPlayParticle().Forget();
 
     protected override void OnCreate()
     {

@@ -4,7 +4,7 @@ using System.Net.Sockets;
 namespace Tesmira.LocalServers;
 
 /// <summary>The TCP server that all fishing matches are played on. It opens its port when the first match asks for it.</summary>
-internal sealed class FishingGameServer(MatchRooms rooms, Maintenances maintenances) : BackgroundService
+internal sealed class FishingGameServer(MatchRooms rooms, Matchmaker matchmaker, Maintenances maintenances) : BackgroundService
 {
     private static readonly TimeSpan TickTime = TimeSpan.FromMilliseconds(100);
     private readonly TaskCompletionSource _needed = new(TaskCreationOptions.RunContinuationsAsynchronously);
@@ -40,7 +40,7 @@ internal sealed class FishingGameServer(MatchRooms rooms, Maintenances maintenan
             try
             {
                 var socket = await _listener.AcceptSocketAsync(stopping);
-                _ = Task.Run(() => new PlayerConnection(socket, rooms, maintenances).ServeAsync(stopping), CancellationToken.None);
+                _ = Task.Run(() => new PlayerConnection(socket, rooms, matchmaker, maintenances).ServeAsync(stopping), CancellationToken.None);
             }
             catch (SocketException)
             {

@@ -1,13 +1,14 @@
 namespace Tesmira.LocalServers;
 
-/// <summary>A running match as the servers hold it. Requests, sockets and the clock take turns at it; matches never wait for each other's turn.</summary>
+/// <summary>A running match as the servers hold it. Requests, sockets and the clock take turns at it; only rivals wait for each other's turn.</summary>
 /// <param name="id">What the programs call it.</param>
 /// <param name="live">The live that it is played in.</param>
 /// <param name="match">Its rules and state.</param>
 /// <param name="liveEnded">Is cancelled when the live is over.</param>
-internal sealed class MatchRoom(string id, int live, FishingMatch match, CancellationToken liveEnded)
+/// <param name="turn">Shared by the two sides of a battle.</param>
+internal sealed class MatchRoom(string id, int live, FishingMatch match, CancellationToken liveEnded, Lock? turn = null)
 {
-    private readonly Lock _lock = new();
+    private readonly Lock _lock = turn ?? new();
 
     public string Id => id;
     public int Live => live;

@@ -3,6 +3,8 @@ using System.Security.Cryptography;
 
 namespace Tesmira.LocalServers;
 
+internal sealed record Ticket(int Live, string Host, string User, bool IsDebug, CancellationToken LiveEnded);
+
 /// <summary>The running matches, one for each host at most, and the tokens that let their members in.</summary>
 internal sealed class MatchRooms(
     FishingTables tables,
@@ -10,13 +12,15 @@ internal sealed class MatchRooms(
     Maintenances maintenances,
     Lives lives,
     Guests guests,
+    Users users,
     Chance chance,
     TimeProvider clock
 )
 {
+    private const int MaxPlayers = 4;
     private const double MaxDesertedSeconds = 600;
     private readonly ConcurrentDictionary<string, MatchRoom> _byHost = [];
-    private readonly ConcurrentDictionary<string, (MatchRoom Room, string User)> _tickets = [];
+    private readonly ConcurrentDictionary<string, Ticket> _tickets = [];
     private readonly Lock _opening = new();
 
     /// <summary>Ends the host's earlier match first, so that the new one goes on from its gauge.</summary>
@@ -31,6 +35,40 @@ internal sealed class MatchRooms(
         }
     }
 
+    /// <summary>Neither side is played before both stand.</summary>
+    public void OpenBattle(Battle battle, IReadOnlyList<MatchingUnit> units)
+    {
+        var turn = new Lock();
+        lock (_opening)
+        {
+            var sides = battle.Teams.Zip(
+                units,
+                (team, unit) =>
+                {
+                    if (OfHost(unit.Live.Owner) is { } earlier)
+                        Close(earlier);
+                    var match = new FishingMatch(
+                        tables,
+                        anglers,
+                        clock,
+                        chance.Next("fishing"),
+                        tables.Spots[0],
+                        unit.Live.Owner,
+                        unit.Members,
+                        team
+                    );
+                    return new MatchRoom(unit.Id, unit.Live.Id, match, lives.EndOf(unit.Live.Id), turn);
+                }
+            );
+            foreach (var room in sides.ToList())
+                _byHost[room.Host] = room;
+        }
+    }
+
+    /// <summary>Who is not on stage is left out rather than refused: a guest may leave at the very moment of the start.</summary>
+    public List<User> Crew(int live, string host, List<string>? named) =>
+        [.. (named ?? []).Prepend(host).Distinct().Where(user => IsOnStage(live, host, user)).Take(MaxPlayers).Select(user => users.Find(user)!)];
+
     public MatchRoom? OfHost(string host) => _byHost.GetValueOrDefault(host);
 
     /// <summary>Programs choose the ids, so one means something only within its live.</summary>
@@ -39,25 +77,29 @@ internal sealed class MatchRooms(
 
     public bool IsOnStage(int live, string host, string user) => user == host || guests.StateOf(live, user) == GuestState.Joined;
 
-    /// <summary>It holds for reconnections too, until the match ends.</summary>
-    public string TokenFor(MatchRoom room, string user)
+    /// <summary>It holds as long as the live: programs keep it for their battles.</summary>
+    public string TokenFor(Live live, User user)
     {
-        var token = _tickets.FirstOrDefault(ticket => ticket.Value == (room, user)).Key ?? RandomNumberGenerator.GetHexString(64, lowercase: true);
-        _tickets[token] = (room, user);
+        foreach (var (stale, _) in _tickets.Where(ticket => ticket.Value.LiveEnded.IsCancellationRequested))
+            _tickets.TryRemove(stale, out _);
+        var wanted = new Ticket(live.Id, live.Owner, user.Id, user.IsDebug, lives.EndOf(live.Id));
+        var token = _tickets.FirstOrDefault(ticket => ticket.Value == wanted).Key ?? RandomNumberGenerator.GetHexString(64, lowercase: true);
+        _tickets[token] = wanted;
         return token;
     }
 
     /// <summary>Null unless the token is this user's, and they are still on the live's stage.</summary>
-    public MatchRoom? Admit(string token, string user) =>
-        _tickets.TryGetValue(token, out var ticket) && ticket.User == user && IsOnStage(ticket.Room.Live, ticket.Room.Host, user)
-            ? ticket.Room
+    public Ticket? Admit(string token, string user) =>
+        _tickets.TryGetValue(token, out var ticket)
+        && ticket.User == user
+        && !ticket.LiveEnded.IsCancellationRequested
+        && IsOnStage(ticket.Live, ticket.Host, user)
+            ? ticket
             : null;
 
     public void Close(MatchRoom room)
     {
         _byHost.TryRemove(KeyValuePair.Create(room.Host, room));
-        foreach (var (token, _) in _tickets.Where(ticket => ticket.Value.Room == room))
-            _tickets.TryRemove(token, out _);
         room.Use(match => match.End());
     }
 

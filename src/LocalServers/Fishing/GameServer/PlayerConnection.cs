@@ -1,12 +1,13 @@
 using System.Buffers;
 using System.Net.Sockets;
 using System.Text.Json;
+using System.Text.Json.Serialization;
 using System.Threading.Channels;
 
 namespace Tesmira.LocalServers;
 
 /// <summary>One socket of the game server. Frames are JSON, each ended by a NUL. Whatever comes in harms this connection at most.</summary>
-internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Maintenances maintenances) : IPlayerLink
+internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmaker matchmaker, Maintenances maintenances) : IPlayerLink
 {
     private const int MaxFrameBytes = 8192;
     private const int MaxQueuedMessages = 2048;
@@ -15,11 +16,17 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Maintena
     private const int MaxFramesPerSecond = 200;
     private static readonly TimeSpan HandshakeTimeout = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan MaxSilence = TimeSpan.FromSeconds(15);
+
+    /// <summary>A unit that waits in its room says nothing, and gives up after 200 seconds.</summary>
+    private static readonly TimeSpan MaxWait = TimeSpan.FromMinutes(5);
     private static readonly GameMessage Heartbeat = new("heart_beat", "");
 
     private readonly Channel<GameMessage> _outbox = Channel.CreateBounded<GameMessage>(MaxQueuedMessages);
     private readonly CancellationTokenSource _end = new();
     private (MatchRoom Room, Seat Seat)? _player;
+
+    /// <summary>The host who looks for a battle over this connection.</summary>
+    private Ticket? _seeker;
     private (long Began, int Frames) _second;
 
     /// <summary>Who does not read what they are sent is dropped.</summary>
@@ -38,6 +45,7 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Maintena
         using var stream = new NetworkStream(socket, ownsSocket: true);
         _end.CancelAfter(HandshakeTimeout);
         await Task.WhenAll(UntilEndAsync(() => ReadAsync(stream)), UntilEndAsync(() => WriteAsync(stream)));
+        matchmaker.Leave(this);
         if (!stopping.IsCancellationRequested)
             await UntilEndAsync(() => Task.Run(() => Play((match, seat) => match.Leave(seat)), CancellationToken.None));
     }
@@ -66,11 +74,11 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Maintena
             for (int end; (end = rest.Span.IndexOf((byte)0)) >= 0; rest = rest[(end + 1)..])
             {
                 await KeepPaceAsync();
-                if (_player is not null)
+                if (_player is not null || _seeker is not null)
                     Receive(rest.Span[..end]);
                 else if (!TryAdmit(rest.Span[..end]))
                     return;
-                _end.CancelAfter(MaxSilence);
+                _end.CancelAfter(_seeker is null ? MaxSilence : MaxWait);
             }
             rest.CopyTo(buffer);
             filled = rest.Length;
@@ -101,8 +109,15 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Maintena
     /// <summary>A stranger gets no word, because programs take any frame for a welcome.</summary>
     private bool TryAdmit(ReadOnlySpan<byte> frame)
     {
-        if (Read<Handshake>(frame) is not { } hello || rooms.Admit(hello.AuthToken, hello.UserId) is not { } room)
+        if (Read<Handshake>(frame) is not { } hello || rooms.Admit(hello.AuthToken, hello.UserId) is not { } ticket)
             return false;
+        if (rooms.OfHost(ticket.Host) is not { } room || room.Live != ticket.Live)
+        {
+            _seeker = matchmaker.IsLooking(ticket.User) ? ticket : null;
+            if (_seeker is not null)
+                Send(Heartbeat);
+            return _seeker is not null;
+        }
         return room.Use(match =>
         {
             if (match.IsOver || match.SeatOf(hello.UserId) is not { } seat)
@@ -123,6 +138,8 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Maintena
         {
             if (message.Key == "heart_beat")
                 Send(Heartbeat);
+            else if (_seeker is not null)
+                Seek(_seeker, message);
             else
                 Play((match, seat) => PlayerMessages.Deliver(match, seat, message.Key, message.Value));
         }
@@ -133,6 +150,14 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Maintena
             var body = FishingError.Body(StatusCodes.Status500InternalServerError, (uint)ErrorCode.Fault, "The server made a mistake.");
             Send(new GameMessage("error", maintenances.Announce(body)));
         }
+    }
+
+    private void Seek(Ticket host, Envelope message)
+    {
+        if (message.Key == "MatchingRequest" && message.Value.Deserialize<MatchingRequest>(Calls.Format) is { } request)
+            matchmaker.Request(this, host.User, request.RoomId, request.UnitId);
+        else if (message.Key == "change_battle_time" && host.IsDebug && message.Value.Deserialize<NewTime>(Calls.Format) is { } wish)
+            matchmaker.WishTime(host.User, wish.BattleTime);
     }
 
     /// <summary>A connection that a newer one has replaced has no say any more.</summary>
@@ -159,6 +184,10 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Maintena
     }
 
     private sealed record Handshake(string AuthToken, string UserId);
+
+    private sealed record MatchingRequest([property: JsonPropertyName("RoomId")] string RoomId, [property: JsonPropertyName("UnitId")] string UnitId);
+
+    private sealed record NewTime(int BattleTime);
 
     private sealed record Envelope(string Key, JsonElement Value);
 }

@@ -27,6 +27,10 @@ internal static class PlayerMessages
             case "fish_catch":
                 match.Catch(seat, Read<SomeShadow>(value).FishShadowId);
                 break;
+            case "team_battle_fish_damage":
+                var attack = Read<SomeAttack>(value);
+                match.Attack(seat, attack.FishShadowId, attack.Damage);
+                break;
             case "fish_check_list":
                 match.ShowFish(seat, Read<KnownShadows>(value).FishShadowIdList);
                 break;
@@ -84,6 +88,8 @@ internal static class PlayerMessages
     private static T Read<T>(JsonElement value) => value.Deserialize<T>(Calls.Format) ?? throw new JsonException("The value is null.");
 
     private sealed record SomeShadow(int FishShadowId, int BetId = 0);
+
+    private sealed record SomeAttack(int FishShadowId, long Damage);
 
     private sealed record KnownShadows(List<long> FishShadowIdList);
 

@@ -12,7 +12,12 @@ internal sealed partial class FishingMatch
     /// <summary>A fish nibbles at the player's float. The first to say so gets it.</summary>
     public void Pick(Seat seat, int shadowId)
     {
-        if (!_isOpen || seat.Held?.Fight is not null || _sea.Find(shadowId) is not { Holder: null } shadow)
+        if (
+            !MayFish
+            || _fighters.GetValueOrDefault(seat.Id)?.HasCast == false
+            || seat.Held?.Fight is not null
+            || _sea.Find(shadowId) is not { Holder: null } shadow
+        )
         {
             seat.Send("fish_pick_response", new PickAnswer(shadowId, seat.Id, Success: false));
             return;
@@ -33,6 +38,11 @@ internal sealed partial class FishingMatch
         }
         if (shadow.Fight is not null)
             return;
+        if (Team is not null)
+        {
+            BeginBattleFight(seat, shadow);
+            return;
+        }
         var angler = _anglers.Read(seat.Id);
         var bet = angler.BetsAt(Spot).Find(betId);
         var stake = Phase == MatchPhase.Boss ? 0 : bet?.Cost ?? 0;
@@ -65,7 +75,7 @@ internal sealed partial class FishingMatch
     /// <summary>The fight is over. Null when this player fights no such fish, as when they say it twice.</summary>
     public CatchResult? Catch(Seat seat, int shadowId)
     {
-        if (seat.Held is { Fight: not null } shadow && shadow.Id == shadowId)
+        if (Team is null && seat.Held is { Fight: not null } shadow && shadow.Id == shadowId)
         {
             var result = Settle(seat, shadow);
             Advance();
@@ -86,8 +96,10 @@ internal sealed partial class FishingMatch
             return;
         if (shadow.Fight is null)
             LetGo(seat, LeaveReason.HitTimeout);
-        else
+        else if (Team is null)
             Settle(seat, shadow);
+        else if (Team.Battle.IsRunning)
+            Score(seat, shadow);
     }
 
     /// <summary>The player's fish swims off, and nothing is won or lost.</summary>

@@ -15,7 +15,8 @@ internal sealed partial class FishingMatch
 
     /// <summary>Everybody's screen is covered while the host is away.</summary>
     private bool IsBossClockRunning => Phase == MatchPhase.Boss && _isOpen && SeatOf(Host)?.Link is not null;
-    private bool CanFillGauge => !IsOver && Phase != MatchPhase.Boss && _points < Rules.GaugePoints;
+    private bool CanFillGauge => Team is null && IsGaugeOpen;
+    private bool IsGaugeOpen => !IsOver && Phase != MatchPhase.Boss && _points < Rules.GaugePoints;
 
     /// <summary>Once a day a player may pay to fill the gauge.</summary>
     public void PushGauge(Seat seat)
@@ -84,7 +85,7 @@ internal sealed partial class FishingMatch
     /// <summary>For developers and journeys.</summary>
     public bool TrySetGauge(int percent)
     {
-        if (!CanFillGauge || percent is < 0 or > 100)
+        if (!IsGaugeOpen || percent is < 0 or > 100)
             return false;
         var before = _points;
         _points = _anglers.Change(Host, host => KeepGauge(host, Rules.GaugePoints * percent / 100));
@@ -106,9 +107,11 @@ internal sealed partial class FishingMatch
         Advance();
     }
 
-    /// <summary>The gauge is stored with the host, in the same change as whatever moved it.</summary>
+    /// <summary>The gauge is stored with the host, in the same change as whatever moved it. A battle's is not kept.</summary>
     private int KeepGauge(Angler host, int points)
     {
+        if (Team is not null)
+            return points;
         var isSpent = points >= Rules.GaugePoints && IsBossTimeUp;
         (host.At(Spot).GaugePoints, host.At(Spot).BossTimeSpent) = isSpent ? (0, 0) : (points, points >= Rules.GaugePoints ? _bossTimeSpent : 0);
         return points;

@@ -14,11 +14,15 @@ internal sealed partial class FishingMatch
 
     public MatchPhase Phase { get; private set; }
 
-    private MatchPhase DuePhase => Phase == MatchPhase.Boss && IsBossTimeUp ? MatchPhase.FirstHalf : _tables.PhaseAt(_points);
+    /// <summary>A battle has no second half, and its bosses stay to the end.</summary>
+    private MatchPhase DuePhase =>
+        Team is not null ? (Team.Battle.IsRunning && _points >= Rules.GaugePoints ? MatchPhase.Boss : Phase)
+        : Phase == MatchPhase.Boss && IsBossTimeUp ? MatchPhase.FirstHalf
+        : _tables.PhaseAt(_points);
 
     private void Advance()
     {
-        while (!IsOver && _script.Current())
+        while (!IsOver && Team?.Battle.IsDecided != true && _script.Current())
             _script.MoveNext();
     }
 
@@ -43,8 +47,9 @@ internal sealed partial class FishingMatch
                 _seats.ForEach(seat => seat.ForgetMissedPhases());
                 yield return Played(Raise(changeStart), _seats, Rules.ChangeTime);
                 Phase = next;
+                NoteBoss();
                 yield return next == MatchPhase.Boss
-                    ? Played(Raise(changeEnd, BossMissions()), _seats, Rules.BossEntranceTime)
+                    ? Played(Raise(changeEnd, Team is null ? BossMissions() : null), _seats, Rules.BossEntranceTime)
                     : Played(Raise(changeEnd), _seats, Rules.ChangeTime);
                 yield return Played(Raise(start), _seats, Rules.ChangeTime);
             }

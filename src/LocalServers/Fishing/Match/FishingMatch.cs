@@ -18,7 +18,7 @@ internal sealed partial class FishingMatch
     private int _lastEventId;
     private double _lastTick;
 
-    /// <summary>It goes on where the host last left this spot.</summary>
+    /// <summary>A trip goes on where the host last left this spot; a battle begins with an empty gauge.</summary>
     public FishingMatch(
         FishingTables tables,
         Anglers anglers,
@@ -26,13 +26,15 @@ internal sealed partial class FishingMatch
         Random random,
         SpotRow spot,
         string host,
-        IReadOnlyList<User> members
+        IReadOnlyList<User> members,
+        Team? team = null
     )
     {
         (_tables, _anglers, _clock, _random, _began) = (tables, anglers, clock, random, clock.GetTimestamp());
-        (Spot, Host) = (spot, host);
-        _sea = new Sea(tables, spot, random, info => Broadcast("fish_info", info));
-        var left = anglers.Read(host).At(spot);
+        (Spot, Host, Team) = (spot, host, team);
+        team?.Match = this;
+        _sea = new Sea(tables, spot, random, hasHitPoints: team is not null, info => Broadcast("fish_info", info));
+        var left = team is null ? anglers.Read(host).At(spot) : new();
         (_points, _bossTimeSpent, Phase) = (left.GaugePoints, left.BossTimeSpent, tables.PhaseAt(left.GaugePoints));
         SetMembers(members);
         Raise(EventsOf(Phase).Start);
@@ -68,7 +70,10 @@ internal sealed partial class FishingMatch
                 member.Id,
                 angler =>
                 {
-                    (angler.Spot, angler.At(Spot).IsVisited) = (Spot.Id, true);
+                    if (Team is null)
+                        (angler.Spot, angler.At(Spot).IsVisited) = (Spot.Id, true);
+                    else
+                        _fighters.TryAdd(member.Id, new Fighter(angler.Status, Fighter.CastsFor(members.Count)));
                     return angler.Season.Id;
                 }
             );
@@ -82,6 +87,7 @@ internal sealed partial class FishingMatch
         LetGo(seat, LeaveReason.DeleteFish);
         seat.Disconnect();
         seat.Connect(link, Now);
+        _fighters.GetValueOrDefault(seat.Id)?.HasCome = true;
         AnnouncePlayers();
         seat.Send("snap_shot", Snapshot());
         ShowFish(seat, known: []);
@@ -113,7 +119,10 @@ internal sealed partial class FishingMatch
     /// <param name="place">Where it landed; null when it was taken up.</param>
     public void Cast(Seat seat, Vector2? place)
     {
-        seat.Float = place;
+        // A cast counts also just before the start: a program's clock may be a second ahead.
+        seat.Float = place is null || Team is null || _fighters[seat.Id].TryCast() ? place : null;
+        if (Team is not null)
+            AnnounceFighters();
         seat.Totals.TotalCast += place is null ? 0 : 1;
     }
 
@@ -144,7 +153,10 @@ internal sealed partial class FishingMatch
             return;
         (IsOver, _isOpen) = (true, false);
         ClearSea(LeaveReason.EndFishing);
-        _anglers.Change(Host, host => KeepGauge(host, _points));
+        if (Team is null)
+            _anglers.Change(Host, host => KeepGauge(host, _points));
+        else
+            Forfeit();
     }
 
     /// <summary>Call it a few times a second.</summary>
@@ -156,9 +168,11 @@ internal sealed partial class FishingMatch
         var passed = now - _lastTick;
         _lastTick = now;
         DesertedFor = players == 0 ? DesertedFor + passed : 0;
+        Team?.Battle.Tick();
         if (players == 0)
             return;
-        CountDown(passed);
+        if (Team is null)
+            CountDown(passed);
         foreach (var seat in _seats)
         {
             EndOverdue(seat);
@@ -166,7 +180,7 @@ internal sealed partial class FishingMatch
         }
         Advance();
         _sea.Swim(now);
-        if (!_isOpen)
+        if (!MayFish)
             return;
         _sea.Stock(Phase, players, now);
         foreach (var seat in _seats)
@@ -191,7 +205,8 @@ internal sealed partial class FishingMatch
     private void AnnouncePlayers()
     {
         Broadcast("player_list", new { player_list = Present.Select(seat => seat.Id).ToList() });
-        AnnounceButtons();
+        if (Team is null)
+            AnnounceButtons();
     }
 
     private object Snapshot() =>

@@ -46,6 +46,7 @@ internal enum MatchEventType
     FishCatch = 16,
     CelebrationStart,
     CelebrationEnd,
+    BattleResultStart,
 }
 
 /// <summary>Something that every player plays out in order, and acknowledges.</summary>
@@ -89,7 +90,8 @@ internal sealed record ShadowInfo(
     float StayingTime,
     ShadowState State,
     LeaveReason StateReason,
-    string? LockedUserId
+    string? LockedUserId,
+    object? TeamBattleFishInfo
 );
 
 internal sealed record PickAnswer(int FishShadowId, string UserId, bool Success);
@@ -112,6 +114,9 @@ internal sealed record CatchResult(string UserId, int FishShadowId, bool Success
 
     /// <summary>The fish's medals less the stake.</summary>
     public long DiffMedal { get; init; }
+
+    /// <summary>The points of a battle.</summary>
+    public long DiffScore { get; init; }
     public CaughtFishInfo? FishInfo { get; init; }
     public object? FishShadowInfo { get; init; }
     public object? LevelInfo { get; init; }

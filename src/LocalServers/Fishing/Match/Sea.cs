@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Tesmira.LocalServers;
 
 /// <summary>The shadows of one match: which come, where they swim, and when they go.</summary>
-internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, Action<ShadowInfo> announce)
+internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, bool hasHitPoints, Action<ShadowInfo> announce)
 {
     private const int BossRarityRow = 0;
     private readonly ILookup<int, FishRow> _byRarity = tables.FishAt(spot).Where(fish => fish.Id != spot.Boss).ToLookup(fish => fish.Rarity);
@@ -48,6 +48,7 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, Act
         var shadow = new Shadow(++_lastId, kind, rarity, tables.Shapes.First(shape => shape.Id == kind.Shape), color)
         {
             Deadline = now + Rules.StayTime * (0.75 + random.NextDouble() / 2),
+            Hp = hasHitPoints ? rarity.Hp : null,
         };
         _shadows.Add(shadow);
         Steer(shadow, Somewhere(), now);

@@ -31,6 +31,9 @@ internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow sh
     public bool IsLured => LuredBy is { Held: null } seat && seat.Float == Goal;
     public Fight? Fight { get; set; }
 
+    /// <summary>Null outside a battle.</summary>
+    public long? Hp { get; set; }
+
     /// <summary>When it swims off, lets go of the float, or its fight is over at the latest.</summary>
     public double Deadline { get; set; }
     public Vector2 Goal { get; private set; }
@@ -63,6 +66,14 @@ internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow sh
             StayingTime: (float)Math.Max(0, Deadline - now),
             state,
             reason,
-            Holder?.Id
+            Holder?.Id,
+            Hp is null
+                ? null
+                : new
+                {
+                    max_hp = rarity.Hp,
+                    hp = Hp,
+                    attribute = shape.Attribute,
+                }
         );
 }

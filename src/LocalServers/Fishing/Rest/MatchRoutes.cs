@@ -9,11 +9,9 @@ internal sealed class MatchRoutes(
     MatchRooms rooms,
     StoredAnglers anglers,
     FishingTables tables,
-    Lives lives,
-    Users users
+    Lives lives
 ) : IFeature
 {
-    private const int MaxPlayers = 4;
     private const int MaxIdLength = 200;
 
     public void Map(Routes routes)
@@ -22,10 +20,7 @@ internal sealed class MatchRoutes(
         api.Post("dedicatedgameserver/allocate", _ => Allocate());
         api.Post<NewMatch>("match/create", Create);
         api.Post<NewMembers>("match/member/update", UpdateMembers);
-        api.Post<SomeMatch>(
-            "user/token/create",
-            (call, some) => AsMember(call, some.MatchId, (room, _, seat) => new { user_id = seat.Id, auth_token = rooms.TokenFor(room, seat.Id) })
-        );
+        api.Post<SomeMatch>("user/token/create", (call, _) => Token(call));
         api.Get("match/location/phase/list", call => Describe(call, call.Text("match_id")));
         api.Get("match/get", call => Describe(call, call.Text("match_id")));
         // The gauge alone decides the phase, so an update only tells how things stand.
@@ -46,28 +41,26 @@ internal sealed class MatchRoutes(
         var (live, spot) = (lives.FindOwn(call.Live, call.User.Id), tables.Spots.Get(wish.LocationId));
         if (wish.MatchId.Length > MaxIdLength || !anglers.Read(call.User.Id).HasOpened(spot))
             throw new RefusedException(ErrorCode.NotUnderstood, "This spot is still locked, or the match's id is too long.");
-        rooms.Open(wish.MatchId, live, spot, Members(call, wish.MemberIdList));
+        rooms.Open(wish.MatchId, live, spot, rooms.Crew(call.Live, call.User.Id, wish.MemberIdList));
         return Describe(call, wish.MatchId);
     }
 
     private object UpdateMembers(FishingCall call, NewMembers wish)
     {
         var room = rooms.Find(lives.FindOwn(call.Live, call.User.Id).Id, wish.MatchId) ?? throw NoMatch();
-        var members = Members(call, wish.MemberIdList);
+        var members = rooms.Crew(call.Live, call.User.Id, wish.MemberIdList);
         room.Use(match => match.SetMembers(members));
         return new { member_id_list = members.ConvertAll(member => member.Id) };
     }
 
-    /// <summary>Who is not on stage is left out rather than refused: a guest may leave at the very moment of the start.</summary>
-    private List<User> Members(FishingCall call, List<string>? named) =>
-        [
-            .. (named ?? [])
-                .Prepend(call.User.Id)
-                .Distinct()
-                .Where(user => rooms.IsOnStage(call.Live, call.User.Id, user))
-                .Take(MaxPlayers)
-                .Select(user => users.Find(user)!),
-        ];
+    /// <summary>The owner gets one also before there is a match, for the matching.</summary>
+    private object Token(FishingCall call)
+    {
+        var (live, user) = (lives.Find(call.Live) ?? throw NoMatch(), call.User.Id);
+        if (live.Owner != user && rooms.OfHost(live.Owner)?.Use(match => match.SeatOf(user)) is null)
+            throw NoMatch();
+        return new { user_id = user, auth_token = rooms.TokenFor(live, call.User) };
+    }
 
     /// <summary>Every program says this when its game ends, also where no match was played.</summary>
     private string End(FishingCall call, SomeMatch some)

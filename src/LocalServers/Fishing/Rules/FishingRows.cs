@@ -39,9 +39,9 @@ internal sealed record AreaRow(string Type, Reward Prize) : NamedRow;
 
 internal sealed record SpotRow(int Area, int Level, int Boss, int Bet, int TopBet, int Boost, int Push) : NamedRow;
 
-internal sealed record RarityRow(int Weight, double Chance, int Exp, int Gauge, int Resists, int TapMs) : FishingRow;
+internal sealed record RarityRow(int Weight, double Chance, int Exp, int Gauge, int Resists, int TapMs, int Hp) : FishingRow;
 
-internal sealed record ShapeRow(string Id, string Size, float Scale, float Speed);
+internal sealed record ShapeRow(string Id, string Size, float Scale, float Speed, string Attribute);
 
 internal sealed record ColorRow(string Id, int Weight, double Factor);
 
@@ -124,7 +124,19 @@ internal sealed record FishingRules(
     double ResultTime,
     double CelebrationTime,
     double ChangeTime,
-    double BossEntranceTime
+    double BossEntranceTime,
+    double BattlePatience,
+    double BattleLead,
+    double BattleTime,
+    double BattlePause,
+    double BattleFightTime,
+    double BattleLuckTime,
+    double BattleGaugeFactor,
+    double BattleBossFactor,
+    int BattleWinExp,
+    int BattleLoseExp,
+    int BattleScorePerExp,
+    double BattleMemberBonus
 );
 
 internal static class FishingRows

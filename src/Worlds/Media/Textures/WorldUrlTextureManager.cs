@@ -119,7 +119,7 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
             },
             .. from target in _targets
             where target.UrlSource == WorldUrlTextureTarget.Source.Url
-            select new UrlTextureInfo(target.Url, Translate(target.Url)),
+            select new UrlTextureInfo(target.Id, Translate(target.Url)),
         ];
 
         string Translate(string url) => pathUtil.TranslateUrlTag(url, serviceName);

@@ -21,7 +21,7 @@ public sealed class WorldUrlTextureTarget : Component
         /// <summary>The settings file names the picture of this <see cref="Id"/>.</summary>
         Json,
 
-        /// <summary>Its own <see cref="WorldUrlTextureTarget.Url"/>, which must be its <see cref="Id"/> too.</summary>
+        /// <summary>Its own <see cref="WorldUrlTextureTarget.Url"/>, which also stands in for a missing <see cref="Id"/>.</summary>
         Url,
     }
 
@@ -37,6 +37,8 @@ public sealed class WorldUrlTextureTarget : Component
     /// <summary>Without a renderer and a mesh it stays as it is for good.</summary>
     public void Setup()
     {
+        if (UrlSource == Source.Url && Id == "")
+            Id = Url;
         _defaultMesh = _targetRenderer != null ? _targetRenderer.Mesh : null;
         RemoveTexture();
     }

@@ -1,0 +1,53 @@
+using Tesmira.Fishing;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Fights in a team battle, and compares the scores that the users see.</summary>
+internal static class BattleSteps
+{
+    private static string Footer => $"{Score("TextMyTeamScore")} : {Score("TextOpponentTeamScore")}";
+
+    /// <summary>Taps the sea until the fish on the line has taken a hit.</summary>
+    [Step("attack")]
+    public static async Task Attack(Journey journey, float x, float y)
+    {
+        await journey.UntilAsync(() => AppDriver.See("TapAnimator"));
+        await AppDriver.TapAsync(Journey.PointAt(x, y));
+        await journey.UntilAsync(() => AppDriver.See("DamageText"));
+    }
+
+    /// <summary>Waits until the footer shows the own team ahead, and keeps its figures beside the pictures for the other users.</summary>
+    [Step("leads")]
+    public static async Task Leads(Journey journey)
+    {
+        var shown = await journey.UntilAsync(() =>
+            VodoFooter.Instance.GetScore().CurrentValue is { MyTeamAdvantage: > 0.5f } score
+            && Footer == $"{score.MyTeamScore:N0} : {score.OpponentTeamScore:N0}"
+                ? Footer
+                : throw new InvalidOperationException($"The footer shows {Footer}.")
+        );
+        await File.WriteAllTextAsync(Kept(journey), shown);
+    }
+
+    /// <summary>The footer shows the figures that were kept, from the leaders' side or from their rivals'.</summary>
+    [Step("same-score")]
+    public static Task SameScore(Journey journey, string side)
+    {
+        var figures = File.ReadAllText(Kept(journey)).Split(" : ");
+        var wanted = string.Join(" : ", side == "rival" ? figures.Reverse() : figures);
+        return journey.UntilAsync(() => Footer == wanted ? true : throw new InvalidOperationException($"The footer shows {Footer}, not {wanted}."));
+    }
+
+    /// <summary>The cut scene of a win or of a loss stands behind the result.</summary>
+    [Step("verdict")]
+    public static Task Verdict(Journey journey, string verdict) =>
+        journey.UntilAsync(() =>
+            (verdict == "win" ? StageTimeLines.Instance!.BattleWinTimeline : StageTimeLines.Instance!.BattleLoseTimeline).IsPlaying
+                ? true
+                : throw new InvalidOperationException($"This is no {verdict}.")
+        );
+
+    private static string Score(string name) => AppDriver.See(name).Require<TextGraphic>().Text;
+
+    private static string Kept(Journey journey) => Path.Combine(journey.PictureFolder, "score.txt");
+}

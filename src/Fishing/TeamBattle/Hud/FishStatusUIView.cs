@@ -1,0 +1,155 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Keeps a status view over every fish in the water. News of a fish without one is dropped.</summary>
+public sealed class FishStatusUIGroupView : Component
+{
+    [Authored]
+    private readonly FishStatusUIView _fishStatus;
+    private readonly Dictionary<int, FishStatusUIView> _views = [];
+    private Camera? _vodoCamera;
+
+    public void Initialize() => _vodoCamera = VodoCameraInjector.GetVodoCamera();
+
+    public void CreateUI(FishInfo fishInfo, string monitorPumloId, string ownPumloId)
+    {
+        DestroyUI(fishInfo.FishShadowId);
+        (_views[fishInfo.FishShadowId] = _fishStatus.Copy(Owner)).Initialize(_vodoCamera, fishInfo, monitorPumloId, ownPumloId);
+    }
+
+    public void DestroyUI(int fishId)
+    {
+        if (_views.Remove(fishId, out var view))
+            view.Owner.Destroy();
+    }
+
+    public void OnDamage(int fishId, long damageAmount, long currentHp, long maxHp, string? pumloId) =>
+        _views.GetValueOrDefault(fishId)?.OnDamage(damageAmount, currentHp, maxHp, pumloId).Forget();
+
+    public void OnFishHit(FishHit fishHit)
+    {
+        if (fishHit.Success)
+            _views.GetValueOrDefault(fishHit.FishShadowId)?.OnFishHit(fishHit);
+    }
+
+    public void OnFightEnd(int fishId) => _views.GetValueOrDefault(fishId)?.OnEndFight();
+
+    public void DisplayHeart(string? attribute, string pumloId)
+    {
+        foreach (var view in _views.Values)
+            view.DisplayHeart(attribute, pumloId).Forget();
+    }
+}
+
+/// <summary>A fish's hit points, the time left to fight it, the damage it takes, and its hearts for a player of its kind.</summary>
+[Needs(typeof(DamageUIObjectPoolProvider))]
+public sealed class FishStatusUIView : Component
+{
+    private const float GreenGaugeMoveDuration = 0.3f;
+    private const float RedGaugeMoveDuration = 0.5f;
+    private const float DelayBeforeDisplayHeart = 0.5f;
+    private const float HeartObjDisplayDuration = 1;
+    private const float OthersHeartScale = 0.8f;
+    private const float TwoSecondsBeforeFightEnd = 2;
+    private const float LeaveLittleGaugeX = -255;
+    private const float DamageTextDisplayDuration = 1.5f;
+    private const float OthersDamageTextScale = 0.7f;
+
+    [Authored]
+    private readonly SceneObject _hpGauge;
+
+    [Authored]
+    private readonly SceneObject _redGauge;
+
+    [Authored]
+    private readonly SceneObject _greenGauge;
+
+    [Authored]
+    private readonly TextGraphic _fightTimer;
+
+    [Authored]
+    private readonly Vector2 _offsetPosition = new(0, 150);
+
+    [Authored]
+    private readonly List<SceneObject> _damageTextTransforms = [];
+    private Camera? _vodoCamera;
+    private SceneObject? _targetFishShadow;
+    private SceneObject? _heart;
+    private (string Monitor, string Own) _pumloIds;
+    private string? _attribute;
+    private bool _isFight;
+    private float _maxFightTime;
+    private float _currentFightTime;
+    private int _damageInvokeCount;
+
+    /// <summary>After the cameras are placed.</summary>
+    protected override int LateOrder => 60;
+
+    /// <summary>Where a bar stands that is full at 0. A living fish keeps a sliver of it.</summary>
+    public static float ModifiedGaugeX(long currentHp, long maxHp, float width) =>
+        currentHp <= 0 ? -width : Math.Max(LeaveLittleGaugeX, width * ((float)currentHp / maxHp - 1));
+
+    public void Initialize(Camera? vodoCamera, FishInfo fishInfo, string monitorPumloId, string ownPumloId)
+    {
+        var battle = fishInfo.TeamBattleFishInfo ?? new();
+        (_vodoCamera, _targetFishShadow, _heart) = (vodoCamera, fishInfo.FishBehaviour!.Owner, fishInfo.FishShadowModel!.AffinityEfx);
+        (_attribute, _pumloIds, Owner.Active) = (battle.Attribute, (monitorPumloId, ownPumloId), true);
+        if (_hpGauge.Active = battle.Hp != battle.MaxHp)
+            _redGauge.Rect.Position = _greenGauge.Rect.Position = PlaceFor(battle.Hp, battle.MaxHp);
+    }
+
+    public void OnFishHit(FishHit fishHit) =>
+        (_hpGauge.Active, _isFight, _maxFightTime, _currentFightTime) = (true, true, fishHit.FightMaxDuration / 1000, fishHit.FightRemainTime / 1000);
+
+    public void OnEndFight() => _hpGauge.Active = _isFight = false;
+
+    /// <summary>The red bar trails the green one, and shows what was lost.</summary>
+    public async Task OnDamage(long damageAmount, long currentHp, long maxHp, string? pumloId)
+    {
+        SetDamagePointText(-damageAmount, pumloId).Forget();
+        var place = PlaceFor(currentHp, maxHp);
+        await _greenGauge.Rect.MoveTo(place, GreenGaugeMoveDuration).BoundTo(this).Finished(Lifetime);
+        _redGauge.Rect.MoveTo(place, RedGaugeMoveDuration).BoundTo(this);
+    }
+
+    public async Task DisplayHeart(string? playerAttribute, string pumloId)
+    {
+        if (playerAttribute != _attribute || _heart == null)
+            return;
+        await App.Frame.Delay(DelayBeforeDisplayHeart, Lifetime);
+        _heart.LocalScale = new(pumloId == _pumloIds.Monitor ? 1 : OthersHeartScale);
+        await _heart.ShowFor(HeartObjDisplayDuration, Lifetime);
+    }
+
+    protected override void OnLate()
+    {
+        if (_vodoCamera != null && _targetFishShadow != null && _vodoCamera.ToScreen(_targetFishShadow.Position) is var point)
+            Owner.Rect.Position = Owner.Parent!.Rect.FromScreen(new(point.X, point.Y)) + _offsetPosition;
+        _isFight = _isFight && (_currentFightTime -= App.Time.Delta) > 0;
+        if (!(_fightTimer.Owner.Active = _isFight))
+            return;
+        _fightTimer.Text = $"Time:{_currentFightTime:F2}";
+        _fightTimer.Color =
+            _currentFightTime > _maxFightTime ? new(0, 1, 0, 1)
+            : _currentFightTime > TwoSecondsBeforeFightEnd ? Color.White
+            : new(1, 0, 0, 1);
+    }
+
+    /// <summary>The hearts belong to the shadow, which is used again.</summary>
+    protected override void OnDestroy()
+    {
+        if (_heart != null)
+            _heart.Active = false;
+    }
+
+    private Vector2 PlaceFor(long hp, long maxHp) => _greenGauge.Rect.Position with { X = ModifiedGaugeX(hp, maxHp, _greenGauge.Rect.Area.Width) };
+
+    private async Task SetDamagePointText(long damageAmount, string? pumloId)
+    {
+        var pool = Owner.Require<DamageUIObjectPoolProvider>().GetObjectPool();
+        var number = pool.Rent();
+        number.Owner.Rect.Position = _damageTextTransforms[_damageInvokeCount++ % _damageTextTransforms.Count].Rect.Position;
+        number.Pop(damageAmount, pumloId == _pumloIds.Own ? 1 : OthersDamageTextScale);
+        await App.Frame.Delay(DamageTextDisplayDuration, Lifetime);
+        pool.Return(number);
+    }
+}

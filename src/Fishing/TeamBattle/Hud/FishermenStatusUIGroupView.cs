@@ -1,0 +1,101 @@
+namespace Tesmira.Fishing;
+
+/// <summary>One player's attribute, casts left, attack gauge, and the mark that asks for a tap.</summary>
+public sealed class FishermanStatusUI : Component
+{
+    private const float OtherPlayerScale = 0.65f;
+
+    [Authored]
+    private readonly SceneObject _recastTimer;
+
+    [Authored]
+    private readonly Image _recastTimerImage;
+
+    [Authored]
+    private readonly TextGraphic _fukidashiText;
+
+    [Authored]
+    private readonly Image _attributeImage;
+
+    [Authored]
+    private readonly SceneObject _tap;
+
+    [Authored]
+    private readonly Animator _tapAnimator;
+
+    /// <summary>Empty while the slot is free.</summary>
+    public string PumloId { get; set; } = "";
+
+    public void Initialize()
+    {
+        Owner.Active = _recastTimer.Active = _tap.Active = _tapAnimator.Enabled = false;
+        PumloId = "";
+        ResetTimer();
+    }
+
+    public void ResetTimer() => SetFillAmount(0);
+
+    public void SetFillAmount(float fillAmount) => _recastTimerImage.FillAmount = fillAmount;
+
+    public void EnableTapObj(bool isSelfPlayer) =>
+        (_tap.Active, _tap.LocalScale, _tapAnimator.Enabled) = (true, new(isSelfPlayer ? 1 : OtherPlayerScale), isSelfPlayer);
+
+    public void SetFukidashiText(int remainCastCount) => _fukidashiText.LocalizeFormatted("common_cast_count", remainCastCount);
+
+    public void SetAttributeImage(Sprite? sprite) => _attributeImage.ShowOrHide(sprite);
+
+    public void SetActiveUIObj(bool isActive) => Owner.Active = isActive;
+
+    public void SetActiveRecastTimerObj(bool isActive) => _recastTimer.Active = isActive;
+
+    public void SetActiveTapObject(bool isActive) => _tap.Active = isActive;
+}
+
+/// <summary>A slot for each place on the boat. A call for a player without one does nothing.</summary>
+public sealed class FishermenStatusUIGroupView : Component
+{
+    [Authored(Count = CutSceneUtility.Slots)]
+    public List<FishermanStatusUI> FishermanStatusUIList { get; private set; } = [];
+
+    public void Initialize() => FishermanStatusUIList.ForEach(slot => slot.Initialize());
+
+    public void SetupPlayerUI(string? pumloId, int playerIndex)
+    {
+        if (!string.IsNullOrEmpty(pumloId) && FishermanStatusUIList.ElementAtOrDefault(playerIndex) is { } slot)
+            (slot.PumloId, slot.Owner.Active) = (pumloId, true);
+    }
+
+    public void EnableTapObj(string pumloId, bool isSelfPlayer) => SlotOf(pumloId)?.EnableTapObj(isSelfPlayer);
+
+    public void ResetTimer(string pumloId)
+    {
+        SlotOf(pumloId)?.ResetTimer();
+        DisableTapObject(pumloId);
+    }
+
+    public void SetFukidashiText(string pumloId, int remainCount) => SlotOf(pumloId)?.SetFukidashiText(remainCount);
+
+    public void SetFillAmount(string pumloId, float fillAmount) => SlotOf(pumloId)?.SetFillAmount(fillAmount);
+
+    public void SetAttributeImage(string pumloId, Sprite? sprite) => SlotOf(pumloId)?.SetAttributeImage(sprite);
+
+    public void OnFightStart(string pumloId, FishHit fishHit)
+    {
+        if (fishHit.Success)
+            SlotOf(pumloId)?.SetActiveRecastTimerObj(true);
+    }
+
+    public void DisableRecastTimer(string pumloId) => SlotOf(pumloId)?.SetActiveRecastTimerObj(false);
+
+    public void DisablePlayerUI(string pumloId) => SlotOf(pumloId)?.SetActiveUIObj(false);
+
+    public void DisableTapObject(string pumloId) => SlotOf(pumloId)?.SetActiveTapObject(false);
+
+    private FishermanStatusUI? SlotOf(string pumloId)
+    {
+        foreach (var slot in FishermanStatusUIList)
+            if (slot.PumloId == pumloId)
+                return slot;
+        return null;
+    }
+}

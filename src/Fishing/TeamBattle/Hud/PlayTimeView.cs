@@ -1,0 +1,72 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The seconds left in a battle. Its clock ticks by itself, and the server's pulls it forward; times are milliseconds.</summary>
+public sealed class PlayTimeView : Component
+{
+    private const long Tick = 1000;
+
+    [Inject]
+    private readonly CutSceneController _cutSceneController;
+
+    [Authored]
+    private readonly TextGraphic _timer;
+    private readonly Subject<Unit> _onStart = new();
+    private readonly Subject<Unit> _onEnd = new();
+    private long _startTime;
+    private long _endTime;
+    private long _localCurrentTime;
+    private bool _isFinishCountDown;
+
+    /// <summary>Every second from the start on.</summary>
+    public Observable<Unit> OnStartObservable => _onStart;
+
+    /// <summary>Every second from the end on.</summary>
+    public Observable<Unit> OnEndObservable => _onEnd;
+
+    public void Initialize() => _timer.Text = "--";
+
+    public void SetupTimer(long startTime, long endTime, long currentTime)
+    {
+        (_startTime, _endTime, _localCurrentTime) = (startTime, endTime, currentTime);
+        SetTime(startTime);
+        Observable.Interval(TimeSpan.FromMilliseconds(Tick)).Subscribe(_ => OnTick()).AddTo(this);
+    }
+
+    public void SetDgsTime(long dgsCurrentTime) => SetTime(_localCurrentTime = Math.Max(dgsCurrentTime, _localCurrentTime));
+
+    private void SetTime(long time) => _timer.Text = $"{Math.Max(0, _endTime - time) / Tick}";
+
+    private void OnTick()
+    {
+        if ((_localCurrentTime += Tick) < _startTime)
+            return;
+        _onStart.OnNext(default);
+        var left = _endTime - _localCurrentTime;
+        if (left < Defines.ThreeMilliSecondsBeforeGameEnd && !_isFinishCountDown)
+        {
+            _isFinishCountDown = true;
+            _cutSceneController.PlayTeamBattleFinishAsync().Forget();
+        }
+        if (left < 0)
+            _onEnd.OnNext(default);
+        if (left > Defines.EndGameTimeMilliSecond)
+            SetTime(_localCurrentTime);
+    }
+}
+
+/// <summary>The sounds of a battle's last seconds.</summary>
+[Needs(typeof(AnimationEventReceiver))]
+public sealed class TeamBattleCountDownUI : Component
+{
+    [Inject]
+    private readonly SoundManager _soundManager;
+
+    public void SetupEvent()
+    {
+        var events = Owner.Require<AnimationEventReceiver>();
+        events.On("TeamBattleCountDown").Subscribe(_ => _soundManager.PlaySE(VodoSoundNames.SeBattle321)).AddTo(this);
+        events.On("TeamBattleCountDownEnd").Subscribe(_ => _soundManager.PlaySE(VodoSoundNames.SeBattleFinish)).AddTo(this);
+    }
+
+    protected override void OnCreate() => SetupEvent();
+}

@@ -1,0 +1,155 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
+
+namespace Tesmira.Fishing;
+
+/// <summary>One search for an opponent: in a room of the unit's tier, or in one of its own, and after 30 seconds among everybody.</summary>
+public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCreateResponse userToken) : IDisposable
+{
+    private const float HealthCheckSendingIntervalInSecond = 2;
+    private const float FallbackTimeoutInSeconds = 30;
+    private const float JoinSeconds = 5;
+
+    private readonly ReactiveProperty<MatchingStatus> _status = new();
+    private readonly SerialDisposable _listening = new();
+    private DedicatedGameServerService? _link;
+    private CancellationTokenSource? _attempt;
+
+    public ReadOnlyReactiveProperty<MatchingStatus> Status => _status;
+    public RoomInfo? EstablishedRoom { get; private set; }
+    public MatchingResult? MatchingResult { get; private set; }
+
+    /// <summary>Completes once the unit sits in a room; the outcome comes through <see cref="Status"/>.</summary>
+    public async Task StartMatching(
+        string hostPumloId,
+        IReadOnlyList<string> memberList,
+        DGSConnectParam labDgsConnectParam,
+        int timeoutSeconds,
+        int totalLevel,
+        bool isInFallBackSequence
+    )
+    {
+        var attempt = CancellationTokenSourceHelper.Recreate(ref _attempt);
+        _status.Value = MatchingStatus.InMatching;
+        After(Math.Max(0, timeoutSeconds), () => End(MatchingStatus.Timeout));
+        if (!isInFallBackSequence)
+            After(FallbackTimeoutInSeconds, FallBack);
+        try
+        {
+            var unit = await apiAdapter.CreateMatchingUnit(hostPumloId, memberList, attempt);
+            var tier = isInFallBackSequence ? 0 : unit.Tier;
+            foreach (var listed in ((await apiAdapter.GetMatchingRoomList(unit.UnitId!, attempt)).RoomList ?? []).Where(room => room.Tier == tier))
+                if (
+                    (await apiAdapter.GetRoomInformation(listed.RoomId!, default)).MyRoom is { } room
+                    && await TryToJoinRoom(room, unit.UnitId!, labDgsConnectParam, attempt)
+                )
+                    return;
+            var made = await apiAdapter.CreateMatchingRoom(unit.UnitId!, totalLevel, attempt);
+            var own = new RoomInfo
+            {
+                RoomId = made.RoomId,
+                EnemyRoomId = made.EnemyRoomId,
+                DgsAddress = made.DgsAddress,
+                DgsPort = made.DgsPort,
+            };
+            if (!await TryToJoinRoom(own, unit.UnitId!, labDgsConnectParam, attempt))
+                End(MatchingStatus.Failed);
+        }
+        catch (InMaintenanceException)
+        {
+            End(MatchingStatus.MaintenanceIsScheduled);
+        }
+
+        void After(float seconds, Action act) => Observable.Timer(TimeSpan.FromSeconds(seconds)).Subscribe(_ => act()).RegisterTo(attempt);
+
+        void FallBack()
+        {
+            Dispose();
+            StartMatching(
+                    hostPumloId,
+                    memberList,
+                    labDgsConnectParam,
+                    (int)(timeoutSeconds - FallbackTimeoutInSeconds),
+                    0,
+                    isInFallBackSequence: true
+                )
+                .Forget();
+        }
+    }
+
+    /// <summary>One listener hears the answer and all that follows it, since the match may be announced right behind the accept.</summary>
+    public async Task<bool> TryToJoinRoom(RoomInfo roomInfo, string unitId, DGSConnectParam labDgsConnectParam, CancellationToken attempt)
+    {
+        attempt.ThrowIfCancellationRequested();
+        _link?.Destroy();
+        var (link, deadline) = (_link = new(), App.Time.Now + JoinSeconds);
+        var (hostName, port) = string.IsNullOrEmpty(labDgsConnectParam.HostName) ? new(roomInfo.DgsAddress, roomInfo.DgsPort) : labDgsConnectParam;
+        var server = (VodoApiServerType)App.Preferences.Get(Defines.VodoDevelopmentApiServer, (int)VodoApiServerType.Dev2);
+        try
+        {
+            await link.Connect(
+                hostName!,
+                port,
+                new HandShakeSchema(userToken.AuthToken ?? "", userToken.UserId ?? "", server.ToString().ToLowerInvariant())
+            );
+        }
+        catch (Exception)
+        {
+            attempt.ThrowIfCancellationRequested();
+            return false;
+        }
+        string? answer = null;
+        _listening.Disposable = Disposable.Combine(
+            link.OnNewData.Subscribe(message => Hear(message?["key"]?.ToString(), message?["value"])),
+            link.OnReceivedError.Subscribe(_ => Hear("Matching_Fail", null))
+        );
+        using var heartbeat = Observable.Interval(TimeSpan.FromSeconds(HealthCheckSendingIntervalInSecond)).Subscribe(_ => Send("heart_beat", ""));
+        Send("MatchingRequest", new MatchingRequest(roomInfo.RoomId, unitId));
+        await App.Frame.Until(() => answer is not null || App.Time.Now >= deadline || attempt.IsCancellationRequested);
+        if ((answer ??= "") == "Matching_Accept")
+            return true;
+        attempt.ThrowIfCancellationRequested();
+        return answer == "Matching_Maintenance" ? throw new InMaintenanceException("") : false;
+
+        void Hear(string? key, JsonNode? value)
+        {
+            if (answer is null && key is "Matching_Accept" or "Matching_Decline" or "Matching_Fail" or "Matching_Maintenance")
+                answer = key;
+            else if (answer != "Matching_Accept" || attempt.IsCancellationRequested)
+                return;
+            else if (key == "Matching_Fail")
+                End(MatchingStatus.Failed);
+            else if (key == "Matching_Finish")
+            {
+                (MatchingResult, EstablishedRoom) = (value.Deserialize<MatchingResult>(GameJson.Format), roomInfo);
+                End(MatchingStatus.Finished);
+            }
+        }
+    }
+
+    public void ChangeBattleTime(int time) => Send("change_battle_time", new { BattleTime = time });
+
+    /// <summary>The servers have no bots to ask for.</summary>
+    public void SendBotUseFlag() { }
+
+    public void Dispose()
+    {
+        _attempt?.Cancel();
+        _listening.Disposable = null;
+        _link?.Destroy();
+    }
+
+    private void Send(string key, object value) => _link?.SendData(new DGSKeyValueParam(key, value));
+
+    private void End(MatchingStatus status)
+    {
+        _attempt?.Cancel();
+        _status.Value = status;
+    }
+
+    private sealed record MatchingRequest(
+        [property: JsonPropertyName("RoomId")] string? RoomId,
+        [property: JsonPropertyName("UnitId")] string UnitId
+    );
+}

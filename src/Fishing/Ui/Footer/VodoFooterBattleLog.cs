@@ -1,0 +1,131 @@
+using System.Text.Json.Serialization;
+
+namespace Tesmira.Fishing;
+
+public enum VodoFooterBattleLogType
+{
+    Error,
+    FooterCatchup,
+    FooterBossphase,
+}
+
+public sealed record VodoFooterBattleLogData(
+    [property: JsonPropertyName("Timestamp")] long Timestamp,
+    [property: JsonPropertyName("pumloId")] string PumloId,
+    [property: JsonPropertyName("LogType")] VodoFooterBattleLogType LogType,
+    [property: JsonPropertyName("Args")] string?[]? Args
+);
+
+/// <summary>Shows lines half a second apart, the oldest first. Each pushes the earlier ones on.</summary>
+public sealed class VodoFooterBattleLog : Component
+{
+    [Inject]
+    private readonly VodoResourceManager _vodoResourceManager;
+
+    [Authored]
+    private readonly VodoFooterBattleLogPanel _battleLogPanel;
+
+    /// <summary>The text key for each type.</summary>
+    [Authored]
+    private readonly List<string> _listFormatBattleLog = [];
+
+    [Authored]
+    private readonly int _maxLineOfBattleLog = 3;
+
+    [Authored]
+    private readonly Vector2 _moveRange;
+    private readonly PriorityQueue<VodoFooterBattleLogData, long> _stock = new();
+
+    /// <summary>One more than the lines, the newest first.</summary>
+    private readonly List<VodoFooterBattleLogPanel> _panels = [];
+    private bool _isUpdating;
+
+    public void Add(VodoFooterBattleLogData line)
+    {
+        _stock.Enqueue(line, line.Timestamp);
+        if (!_isUpdating)
+            ShowAll().Forget();
+    }
+
+    public void Clear()
+    {
+        _stock.Clear();
+        _panels.ForEach(panel => panel.Owner.Active = false);
+    }
+
+    private async Task ShowAll()
+    {
+        _isUpdating = true;
+        try
+        {
+            while (_stock.TryDequeue(out var line, out _))
+            {
+                Show(line, await _vodoResourceManager.LoadAvatarIcon(line.PumloId, Defines.ImageSize, Lifetime));
+                await App.Frame.Delay(0.5f, Lifetime);
+            }
+        }
+        finally
+        {
+            _isUpdating = false;
+        }
+    }
+
+    private void Show(VodoFooterBattleLogData line, Sprite? face)
+    {
+        while (_panels.Count <= _maxLineOfBattleLog)
+            _panels.Add(_battleLogPanel.Copy(Owner));
+        var panel = _panels[^1];
+        _panels.Remove(panel);
+        _panels.Insert(0, panel);
+        panel.Owner.SiblingIndex = _panels.Count;
+        panel.SetBattleLog(face, _listFormatBattleLog.ElementAtOrDefault((int)line.LogType) ?? "", line.Args ?? []);
+        panel.ShowAsync().Forget();
+        for (var i = 1; i < _maxLineOfBattleLog; i++)
+            _panels[i].Move(_moveRange * i);
+        _panels[^1].HideAsync().Forget();
+    }
+}
+
+/// <summary>One line, which leaves by itself.</summary>
+public sealed class VodoFooterBattleLogPanel : Component
+{
+    private const float EaseSeconds = 0.25f;
+
+    [Authored]
+    private readonly Image _faceIcon;
+
+    [Authored]
+    private readonly TextGraphic _textLog;
+
+    [Authored]
+    private readonly float _visibleSeconds = 4;
+    private CancellationTokenSource? _step;
+
+    public void SetBattleLog(Sprite? face, string key, string?[] args)
+    {
+        _faceIcon.ShowOrHide(face);
+        _textLog.LocalizeFormatted(key, Array.Find(args, arg => !string.IsNullOrEmpty(arg)) is { } name ? GameLocalizer.GetString(name) : null);
+    }
+
+    public async Task ShowAsync()
+    {
+        var step = CancellationTokenSourceHelper.Recreate(ref _step);
+        Owner.KillTweens();
+        (Owner.Rect.Position, Owner.LocalScale, Owner.Active) = (default, Vector3.UnitZ, true);
+        Owner.ScaleTo(Vector3.One, EaseSeconds).With(Ease.OutBack);
+        await App.Frame.Delay(EaseSeconds + _visibleSeconds, step);
+        await HideAsync();
+    }
+
+    public async Task HideAsync()
+    {
+        if (!Owner.Active)
+            return;
+        await Owner.ScaleTo(Vector3.UnitZ, EaseSeconds).With(Ease.InBack).Finished(CancellationTokenSourceHelper.Recreate(ref _step));
+        Owner.Active = false;
+    }
+
+    public void Move(Vector2 target) => Owner.Rect.MoveTo(target, 1).BoundTo(Owner);
+
+    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _step);
+}

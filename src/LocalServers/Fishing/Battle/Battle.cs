@@ -1,0 +1,120 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>One side of a battle: a boat and what it has scored.</summary>
+internal sealed class Team(Battle battle)
+{
+    public Battle Battle => battle;
+    public FishingMatch Match { get; set; } = null!;
+    public long Score { get; private set; }
+    public double ScoredAt { get; private set; }
+    public Team Rival => battle.Teams[0] == this ? battle.Teams[1] : battle.Teams[0];
+
+    public void Add(long points) => (Score, ScoredAt) = (Score + points, battle.Now);
+}
+
+/// <summary>Two matches on one clock. Whoever uses either of them holds the turn of both.</summary>
+internal sealed class Battle
+{
+    private readonly FishingRules _rules;
+    private readonly TimeProvider _clock;
+    private readonly long _began;
+    private readonly Func<double?> _wishedLength;
+    private double _skipped;
+    private double _announceAt;
+
+    /// <param name="rules">Its times.</param>
+    /// <param name="clock">Its clock.</param>
+    /// <param name="wishedLength">A developer's play time; asked when the start is set.</param>
+    public Battle(FishingRules rules, TimeProvider clock, Func<double?> wishedLength)
+    {
+        (_rules, _clock, _began, _wishedLength) = (rules, clock, clock.GetTimestamp(), wishedLength);
+        Teams = [new(this), new(this)];
+    }
+
+    /// <summary>The first has waited longer.</summary>
+    public Team[] Teams { get; }
+    public double StartsAt { get; private set; } = double.PositiveInfinity;
+    public double EndsAt { get; private set; } = double.PositiveInfinity;
+    public bool IsDecided { get; private set; }
+    public double Now => _clock.GetElapsedTime(_began).TotalSeconds + _skipped;
+    public bool IsRunning => Now >= StartsAt && Now < EndsAt;
+
+    /// <summary>A team without its host loses. Of equal scores the earlier one wins, and without any the team that waited longer.</summary>
+    private Team? Winner =>
+        Teams.Where(team => team.Match.HasHost).OrderByDescending(team => team.Score).ThenBy(team => team.ScoredAt).FirstOrDefault();
+
+    public void Tick()
+    {
+        if (IsDecided)
+            return;
+        if (double.IsInfinity(StartsAt))
+        {
+            if (Now < _rules.BattlePatience && !Teams.All(team => team.Match.IsOver || team.Match.IsFullyManned))
+                return;
+            StartsAt = Now + _rules.BattleLead;
+            EndsAt = StartsAt + (_wishedLength() ?? _rules.BattleTime);
+        }
+        if (Now >= _announceAt)
+            Announce();
+        if (Now < EndsAt + _rules.BattlePause)
+            return;
+        IsDecided = true;
+        var winner = Winner;
+        foreach (var team in Teams)
+            team.Match.Conclude(isWin: team == winner);
+    }
+
+    /// <summary>For journeys: moves the clock on until so many seconds are left.</summary>
+    public bool TrySkip(double left)
+    {
+        if (!IsRunning || Now > EndsAt - left)
+            return false;
+        _skipped += EndsAt - left - Now;
+        return true;
+    }
+
+    /// <summary>Tells both teams of something that one of them did.</summary>
+    public void Notify(string type, string user, FishRow fish)
+    {
+        foreach (var team in Teams)
+            team.Match.Broadcast(
+                "vodo_notification",
+                new
+                {
+                    message_type = type,
+                    user_id = user,
+                    fish_id = fish.Id,
+                    name_lang_key = fish.NameKey,
+                }
+            );
+    }
+
+    public void AnnounceScores(Team? scorer = null, long points = 0)
+    {
+        foreach (var team in Teams)
+            team.Match.Broadcast(
+                "team_battle_score",
+                new { scores = new Dictionary<string, object> { ["MYTEAM"] = Of(team), ["OPPONENTTEAM"] = Of(team.Rival) } }
+            );
+
+        object Of(Team team) => new { score = team.Score, diff_score = team == scorer ? points : 0 };
+    }
+
+    /// <summary>Every second, so that who comes late or comes back knows how things stand.</summary>
+    private void Announce()
+    {
+        _announceAt = Now + 1;
+        var time = new
+        {
+            start_time = (long)(1000 * StartsAt),
+            end_time = (long)(1000 * EndsAt),
+            current_time = (long)(1000 * Now),
+        };
+        foreach (var team in Teams)
+        {
+            team.Match.Broadcast("team_battle_time", time);
+            team.Match.AnnounceFighters();
+        }
+        AnnounceScores();
+    }
+}

@@ -1,0 +1,46 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>A player in a battle: their strengths as they came aboard, and their figures. Programs compute damage and rests alike.</summary>
+internal sealed class Fighter(BattleStatus status, int casts)
+{
+    /// <summary>Attacks that the network has bunched up still count.</summary>
+    private const double Slack = 1;
+    private double _restsUntil;
+
+    /// <summary>STR, DEX, AGI and LUC.</summary>
+    public int[] Strengths { get; } = [.. status.Strengths];
+    public string Attribute { get; } = status.Attribute;
+    public int MaxCasts { get; } = casts;
+    public int CastsLeft { get; private set; } = casts;
+
+    /// <summary>A cast is good for one fight.</summary>
+    public bool HasCast { get; set; }
+    public bool HasCome { get; set; }
+    public long Score { get; set; }
+    public int Catches { get; set; }
+    public int Bosses { get; set; }
+    public int GaugePoints { get; set; }
+
+    private double Rest => 0.00008 * Strengths[2] * Strengths[2] - 0.0155 * Strengths[2] + 1.01;
+
+    public static int CastsFor(int players) => ((int[])[35, 18, 13, 10])[Math.Clamp(players, 1, 4) - 1];
+
+    public bool TryCast()
+    {
+        if (HasCast = CastsLeft > 0)
+            CastsLeft--;
+        return HasCast;
+    }
+
+    /// <summary>What counts of the damage that a program claims: no more than these strengths do, and nothing before the rest is over.</summary>
+    public long Attack(long claimed, string fishAttribute, bool isBoss, double now)
+    {
+        if (claimed <= 0 || now < _restsUntil - Slack)
+            return 0;
+        _restsUntil = Math.Max(now, _restsUntil) + Rest;
+        var strength = isBoss ? 1.2 * Strengths[0] + Curve(Strengths[1]) : Curve(Strengths[0]);
+        return Math.Min(claimed, (long)Math.Ceiling((Attribute == fishAttribute ? 2 : 1) * strength));
+
+        static double Curve(int points) => 6.0098 * points - 0.0195 * points * points + 94.01;
+    }
+}

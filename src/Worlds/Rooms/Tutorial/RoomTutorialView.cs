@@ -1,0 +1,89 @@
+namespace Tesmira.Worlds;
+
+/// <summary>A tutorial of pages side by side, which everybody in the room reads with the owner.</summary>
+public sealed class RoomTutorialView : Component
+{
+    private const float SlideDistance = 500;
+    private const float SlideSeconds = 0.3f;
+
+    private static readonly Color ActiveColor = new(1, 0, 0, 1);
+    private static readonly Color DeActiveColor = new(0.5f, 0.5f, 0.5f, 1);
+
+    [Authored]
+    private readonly int _tutorialType;
+
+    [Authored]
+    private readonly List<SceneObject> _tutorialBodies = [];
+
+    [Authored]
+    private readonly ObjectTemplate _carouselImage;
+
+    [Authored]
+    private readonly SceneObject _carouselParent;
+
+    [Authored]
+    private readonly MultiGameSwipeHandler _swipeHandler;
+
+    [Authored]
+    private readonly Button _prevButton;
+
+    [Authored]
+    private readonly Button _nextButton;
+
+    [Authored]
+    private readonly Button _closeButton;
+
+    [Authored]
+    private readonly Button _okButton;
+
+    private int _currentShowIndex;
+    private Vector2 _swipeStartPoint;
+
+    /// <summary>Once the room's synchronized values can travel.</summary>
+    public void Initialize()
+    {
+        var (page, isShown) = (
+            new SynchronizedValue<int>($"room_tutorial{_tutorialType}", isRemained: true),
+            new SynchronizedValue<bool>($"tutorial_end{_tutorialType}", isRemained: true)
+        );
+        _tutorialBodies.ForEach(_ => _carouselImage.Create(_carouselParent).Active = true);
+        var swipes = _swipeHandler
+            .OnSwipeEndAsObservable()
+            .Select(end => _swipeStartPoint - end.Position)
+            .Where(way => MathF.Abs(way.X) >= MathF.Abs(way.Y) && MathF.Abs(way.X) > _swipeHandler.SwipeChangeLimitPixel)
+            .Select(static way => MathF.Sign(way.X));
+        Disposable
+            .Combine(
+                _swipeHandler.OnSwipeStartAsObservable().Subscribe(start => _swipeStartPoint = start.Position),
+                Observable
+                    .Merge(swipes, _nextButton.Clicked.Select(static _ => 1), _prevButton.Clicked.Select(static _ => -1))
+                    .Select(step => _currentShowIndex + step)
+                    .Where(IsPage)
+                    .Subscribe(page.SetValue),
+                _closeButton.Clicked.Merge(_okButton.Clicked).Subscribe(_ => isShown.SetValue(false)),
+                page.GetReactivePropertyOfHost().Where(IsPage).Subscribe(Show),
+                isShown.GetReactivePropertyOfHost().Skip(1).Where(static shown => !shown).Subscribe(_ => Owner.Destroy())
+            )
+            .AddTo(this);
+    }
+
+    private bool IsPage(int index) => index >= 0 && index < _tutorialBodies.Count;
+
+    private void Show(int index)
+    {
+        var (leaving, coming) = (_tutorialBodies[_currentShowIndex], _tutorialBodies[index]);
+        if (leaving != coming)
+            Slide(leaving, index > _currentShowIndex ? -SlideDistance : SlideDistance).Then(() => leaving.Active = false);
+        (_currentShowIndex, coming.Active) = (index, true);
+        Slide(coming, 0);
+        (_prevButton.Owner.Active, _nextButton.Owner.Active, _okButton.Owner.Active) = (index > 0, IsPage(index + 1), !IsPage(index + 1));
+        foreach (var (place, dot) in _carouselParent.Children.Index())
+            dot.Require<Graphic>().Color = place == index ? ActiveColor : DeActiveColor;
+    }
+
+    private static Tween Slide(SceneObject page, float x)
+    {
+        page.KillTweens();
+        return page.Rect.MoveTo(page.Rect.Position with { X = x }, SlideSeconds).BoundTo(page);
+    }
+}

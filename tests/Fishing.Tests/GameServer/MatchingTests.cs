@@ -1,0 +1,56 @@
+using Tesmira.LocalServers;
+
+namespace Tesmira.Fishing;
+
+public sealed class MatchingTests : IDisposable
+{
+    private readonly Harbour _harbour = new();
+
+    public void Dispose() => _harbour.Dispose();
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(20)] // Another tier: they meet after the fallback, when each may have made a room.
+    public void Two_lives_find_each_other(int riosLevel)
+    {
+        var (anna, ben, rio) = (_harbour.SignIn("anna"), _harbour.Guest("ben"), _harbour.SignIn("rio"));
+        var lives = _harbour.Get<Lives>();
+        rio.Manager.Initialize(1, lives.Begin(lives.Create(rio.Id, "Rivals", new LiveRules(GuestsLimit: 3), "").Id, rio.Id).Id, "en");
+        _harbour.Command($"angler-level {riosLevel}", rio);
+        using var first = Search(anna, 200, ben.Id, "stranger");
+        using var second = Search(rio, 200);
+        _harbour.Until(() => first.Status.CurrentValue != MatchingStatus.InMatching && second.Status.CurrentValue != MatchingStatus.InMatching);
+        Assert.All(
+            [first, second],
+            search =>
+            {
+                Assert.Equal(MatchingStatus.Finished, search.Status.CurrentValue);
+                var (own, opposing) = search.MatchingResult!.SeenBy(anna.Id);
+                Assert.Equal(
+                    [
+                        [anna.Id, ben.Id],
+                        [rio.Id],
+                    ],
+                    [own.Everybody, opposing.Everybody]
+                );
+                Assert.Equal(riosLevel, search.MatchingResult.UserBattleList!.Single(user => user.UserId == rio.Id).Level);
+            }
+        );
+    }
+
+    [Fact]
+    public void Alone_the_search_times_out()
+    {
+        using var search = Search(_harbour.SignIn("anna"), 20);
+        _harbour.App.Frames(1300);
+        _harbour.Until(() => search.Status.CurrentValue != MatchingStatus.InMatching);
+        Assert.Equal(MatchingStatus.Timeout, search.Status.CurrentValue);
+    }
+
+    private VodoMatchingService Search(Harbour.Client host, int seconds, params string[] members)
+    {
+        var search = new VodoMatchingService(host.Api, host.Ask(api => api.PostUserTokenCreate("none")));
+        _harbour.Finish(search.StartMatching(host.Id, members, default, seconds, totalLevel: 1, isInFallBackSequence: false));
+        return search;
+    }
+}

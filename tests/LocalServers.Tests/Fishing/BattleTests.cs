@@ -1,0 +1,120 @@
+using System.Numerics;
+
+namespace Tesmira.LocalServers;
+
+public sealed class BattleTests
+{
+    private readonly Boat.SteppedClock _clock = new();
+    private readonly Anglers _anglers;
+    private readonly Battle _battle;
+
+    public BattleTests()
+    {
+        (_anglers, _battle) = (new Boat.MemoryAnglers(_clock), new(Boat.Tables.Rules, _clock, () => null));
+        foreach (var (team, host) in _battle.Teams.Zip(["anna", "rio"]))
+            _ = new FishingMatch(Boat.Tables, _anglers, _clock, new Random(1), Boat.Tables.Spots[0], host, [new User(host, host, 0, "", "")], team);
+    }
+
+    private FishingMatch Anna => _battle.Teams[0].Match;
+    private FishingMatch Rio => _battle.Teams[1].Match;
+
+    [Theory]
+    [InlineData(1, 1, "ATTRIBUTE_2", false, 101)] // 94.01 + 6.0098 - 0.0195
+    [InlineData(50, 1, "ATTRIBUTE_1", false, 692)] // 2 × 345.75
+    [InlineData(50, 50, "ATTRIBUTE_2", true, 406)] // 60 + 345.75
+    public void A_claim_is_cut_to_what_the_strengths_do(int str, int dex, string fish, bool isBoss, long most) =>
+        Assert.Equal(most, new Fighter(new() { Strengths = [str, dex, 1, 1] }, 10).Attack(1_000_000, fish, isBoss, now: 0));
+
+    [Fact]
+    public void Attacks_count_no_faster_than_the_rest_allows()
+    {
+        var fighter = new Fighter(new(), 10);
+        // A hundred in ten seconds, with a rest of 0.99 seconds and one of slack.
+        Assert.Equal(11, Enumerable.Range(0, 100).Sum(tenth => fighter.Attack(1, "", false, tenth / 10.0)));
+    }
+
+    [Fact]
+    public void The_higher_score_wins_and_is_paid_once()
+    {
+        Start(Anna, Rio);
+        var fish = Hook(Rio);
+        while (fish.Hp > 0)
+        {
+            Rio.Attack(Rio.SeatOf("rio")!, fish.Id, 1000);
+            Wait(1);
+        }
+        var score = (long)(fish.Rarity.Hp * fish.Color.Factor);
+        Assert.Equal([0, score], _battle.Teams.Select(team => team.Score));
+        Wait(300);
+        Anna.End();
+        Rio.End();
+        Assert.Equal([(1, 0, 0), (1, 1, 0)], Records());
+        // The first two levels take 35 and 90.
+        Assert.Equal((2, 60 - 35), (_anglers.Read("anna").Season.Level, _anglers.Read("anna").Season.Exp));
+        Assert.Equal((3, 120 + score / 40 - 125), (_anglers.Read("rio").Season.Level, _anglers.Read("rio").Season.Exp));
+    }
+
+    [Fact]
+    public void A_fish_that_keeps_hit_points_gets_away_and_its_cast_is_spent()
+    {
+        Start(Anna, Rio);
+        var fish = Hook(Anna);
+        Anna.Catch(Anna.SeatOf("anna")!, fish.Id);
+        Wait(8);
+        Anna.Pick(Anna.SeatOf("anna")!, Anna.Shadows[0].Id);
+        Assert.Equal((0, null), (_battle.Teams[0].Score, Anna.SeatOf("anna")!.Held));
+    }
+
+    [Theory]
+    [InlineData("stays", 1, 1, 0)]
+    [InlineData("dies", 1, 0, 1)]
+    [InlineData("leaves", 1, 0, 1)]
+    [InlineData("never comes", 0, 0, 0)]
+    public void Without_a_score_the_first_team_wins_unless_it_is_gone(string anna, int battles, int wins, int interrupted)
+    {
+        Start(anna == "never comes" ? [Rio] : [Anna, Rio]);
+        if (anna == "dies")
+            Anna.Leave(Anna.SeatOf("anna")!);
+        if (anna == "leaves")
+            Anna.End();
+        Wait(300);
+        Anna.End();
+        Assert.Equal([(battles, wins, interrupted), (1, 1 - wins, 0)], Records());
+    }
+
+    private List<(int, int, int)> Records() =>
+        [.. _battle.Teams.Select(team => _anglers.Read(team.Match.Host).Status).Select(status => (status.Battles, status.Wins, status.Interrupted))];
+
+    private void Start(params FishingMatch[] coming)
+    {
+        foreach (var match in coming)
+            match.Join(match.SeatOf(match.Host)!, new Deaf());
+        while (Rio.Shadows.Count == 0)
+            Wait(1);
+    }
+
+    private static Shadow Hook(FishingMatch match)
+    {
+        var (seat, fish) = (match.SeatOf(match.Host)!, match.Shadows[0]);
+        match.Cast(seat, Vector2.Zero);
+        match.Pick(seat, fish.Id);
+        match.Hit(seat, fish.Id, betId: 0);
+        return fish;
+    }
+
+    private void Wait(double seconds)
+    {
+        for (var end = _clock.Seconds + seconds; _clock.Seconds < end; _clock.Seconds += Boat.Step)
+        {
+            Anna.Tick();
+            Rio.Tick();
+        }
+    }
+
+    private sealed class Deaf : IPlayerLink
+    {
+        public void Send(GameMessage message) { }
+
+        public void Close() { }
+    }
+}
