@@ -100,7 +100,8 @@ public sealed class RoomFurnitureMoveController : Component
                 EndHold();
         }
         else if (touches is not [{ Phase: not (TouchPhase.Ended or TouchPhase.Cancelled) } touch])
-            Release(isTap: FurnitureHoldStatus != HoldStatus.Move && now - _selectedAt >= SelectSeconds);
+            // A pinch that began on the piece is no tap.
+            Release(isTap: FurnitureHoldStatus != HoldStatus.Move && now - _selectedAt >= SelectSeconds && _multiTouchedAt < _selectedAt);
         else if (FurnitureHoldStatus == HoldStatus.Move)
             Drag(SelectedFurniture, _worldCamera.RayThrough(touch.Position));
         else if (now - _selectedAt >= MoveSeconds)

@@ -44,7 +44,8 @@ public sealed record RoomFurnitureShareData(
             (long)piece.CurrentRoomItemPoint.CurrentPlacementDirection,
             (long)piece.Surface,
             piece.Mode,
-            piece.ParentFurniture != null ? piece.ParentFurniture.InstanceId : 0
+            // Also a destroyed one: a save that waited for its turn is made after the room has closed.
+            piece.ParentFurniture?.InstanceId ?? 0
         );
     }
 
