@@ -45,7 +45,8 @@ public sealed record RoomFurnitureShareData(
             (long)piece.Surface,
             piece.Mode,
             // Also a destroyed one: a save that waited for its turn is made after the room has closed.
-            piece.ParentFurniture?.InstanceId ?? 0
+            piece.ParentFurniture?.InstanceId
+                ?? 0
         );
     }
 
