@@ -30,6 +30,9 @@ public class RoomFurniture : RoomFurnitureBase
     /// <summary>Unique in the room; 0 until it is registered.</summary>
     public int InstanceId { get; set; }
     public RoomFurniture? ParentFurniture { get; private set; }
+
+    /// <summary>0 for none. It outlasts the parent: a save that waited for its turn is made after the room has closed.</summary>
+    public int ParentInstanceId { get; private set; }
     public RoomItemPoint CurrentRoomItemPoint { get; private set; }
     public IReadOnlyList<RoomFurniture> PutOnFurnitureList => _putOnFurnitureList;
     public SceneObject Model => Owner.Children[0];
@@ -62,7 +65,7 @@ public class RoomFurniture : RoomFurnitureBase
     {
         if (ParentFurniture != null)
             ParentFurniture._putOnFurnitureList.Remove(this);
-        ParentFurniture = parent;
+        (ParentFurniture, ParentInstanceId) = (parent, parent != null ? parent.InstanceId : 0);
         if (parent != null)
             parent._putOnFurnitureList.Add(this);
     }
