@@ -44,9 +44,7 @@ public sealed record RoomFurnitureShareData(
             (long)piece.CurrentRoomItemPoint.CurrentPlacementDirection,
             (long)piece.Surface,
             piece.Mode,
-            // Also a destroyed one: a save that waited for its turn is made after the room has closed.
-            piece.ParentFurniture?.InstanceId
-                ?? 0
+            piece.ParentInstanceId
         );
     }
 
