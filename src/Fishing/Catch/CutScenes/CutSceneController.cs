@@ -95,7 +95,8 @@ public sealed partial class CutSceneController(
     public async Task PlayLocationUnlockTimelineAsync(LocationEntity entity, CancellationToken ct)
     {
         HoldPlayer();
-        Stage.LocationUnlockDirect.SetLocationDetail(entity, await resourceManager.GetLocationSprite(entity.AreaId, entity.AreaLocationIndex, ct));
+        var picture = await resourceManager.GetLocationSprite(entity.AreaId, entity.AreaLocationIndex + 1, ct);
+        Stage.LocationUnlockDirect.SetLocationDetail(entity, picture);
         await PlayUnlockDirectionTimelineAsync(Timelines.LocationUnlockTimeline, "Jump/Exit", UnlockSeconds, ct);
         FreePlayer();
     }
