@@ -40,7 +40,7 @@ public class FishingTrip : OnAir
         Finish(App.Frame.Until(() => App.Scene.GetAll<FishBehaviour>().Count() >= 6));
     }
 
-    private static async Task Press(string name)
+    public static async Task Press(string name)
     {
         while (!TryPress(name))
         {
