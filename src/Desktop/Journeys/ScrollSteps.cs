@@ -6,6 +6,13 @@ internal static class ScrollSteps
     [Step("scroll-to")]
     public static async Task ScrollTo(Journey journey, string name)
     {
+        // A list that was just refilled holds its old rows until the frame ends, so the first try may aim amiss.
+        await ScrollOnceAsync(journey, name);
+        await ScrollOnceAsync(journey, name);
+    }
+
+    private static async Task ScrollOnceAsync(Journey journey, string name)
+    {
         var element = await journey.UntilAsync(() =>
             App.Scene.GetAll<ScrollView>()
                 .Select(list => list.Content.SelfAndBelow().FirstOrDefault(below => below.Name == name && below.ActiveInScene))
