@@ -44,7 +44,9 @@ internal static class SwingTable
                 );
             }
         text.Append("\n[Colliders]\n");
-        foreach (var (name, bone, at, radius, length) in OfBody.Where(collider => chains.Any(chain => chain.Colliders.Contains(collider.Name))).Concat(own))
+        foreach (
+            var (name, bone, at, radius, length) in OfBody.Where(collider => chains.Any(chain => chain.Colliders.Contains(collider.Name))).Concat(own)
+        )
             Add(name, bone, at.X, at.Y, at.Z, radius, length);
         return text.ToString();
 
