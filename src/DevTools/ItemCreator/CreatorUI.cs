@@ -98,9 +98,15 @@ public sealed partial class CreatorUI : DebugPanel
         async Task RunAsync()
         {
             button!.Interactable = false;
-            await work();
-            if (button != null)
-                button.Interactable = true;
+            try
+            {
+                await work();
+            }
+            finally
+            {
+                if (button != null)
+                    button.Interactable = true;
+            }
         }
     }
 
