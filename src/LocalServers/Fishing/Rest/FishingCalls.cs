@@ -78,8 +78,7 @@ internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances,
                 .WithMetadata(new JsonBody(typeof(T)));
 
         /// <summary>For what gives or takes something: a request that is sent again gets its first reply, and changes nothing more.</summary>
-        public void PostOnce(string path, Func<FishingCall, object> answer) =>
-            Post(path, call => calls.Replies.Once(call, () => answer(call)));
+        public void PostOnce(string path, Func<FishingCall, object> answer) => Post(path, call => calls.Replies.Once(call, () => answer(call)));
 
         /// <inheritdoc cref="PostOnce"/>
         public void PostOnce<T>(string path, Func<FishingCall, T, object> answer) =>
