@@ -105,11 +105,14 @@ public static class AppDriver
         await App.Frame.Next();
     }
 
-    public static async Task PressAsync(Key key)
+    /// <summary>Several are pressed together, as Control and D.</summary>
+    public static async Task PressAsync(params Key[] keys)
     {
-        App.Input.KeyDown(key);
+        foreach (var key in keys)
+            App.Input.KeyDown(key);
         await App.Frame.Next();
-        App.Input.KeyUp(key);
+        foreach (var key in keys)
+            App.Input.KeyUp(key);
         await App.Frame.Next();
     }
 
