@@ -23,8 +23,8 @@ public interface ITextResponsePreProcessor
 /// <summary>The client of a game's own REST server. It retries nothing: callers decide.</summary>
 /// <param name="header">Knows the user's session.</param>
 /// <param name="serverType">Who answers.</param>
-/// <param name="remoteServerDomain">The base address of the production server, ending in a slash.</param>
-public sealed class ApiManager(Header header, ServerType serverType, string remoteServerDomain)
+/// <param name="remoteServerDomain">The base address of the production server now, ending in a slash.</param>
+public sealed class ApiManager(Header header, ServerType serverType, Func<string> remoteServerDomain)
 {
     private const string LocalDomain = "http://127.0.0.1:8081/";
     private const int ServiceUnavailable = 503;
@@ -38,11 +38,9 @@ public sealed class ApiManager(Header header, ServerType serverType, string remo
     {
         if (serverType == ServerType.Mock)
             return;
-        if (!header.GetHeaders(needAuthHeader: true).TryGetValue("Authorization", out var authorization))
-            throw new InvalidOperationException("Nobody is signed in.");
+        _ = ReadSessionToken();
         _headers = new()
         {
-            ["x-pumlo-session-token"] = authorization["Bearer ".Length..],
             ["x-pumlo-game-id"] = gameId.ToString(CultureInfo.InvariantCulture),
             ["x-pumlo-media-id"] = mediaId.ToString(CultureInfo.InvariantCulture),
             ["Accept-Language"] = language,
@@ -80,14 +78,23 @@ public sealed class ApiManager(Header header, ServerType serverType, string remo
 
     private Task<APIResponse<string>> SendAsync(ApiRequest request, CancellationToken cancellationToken)
     {
-        var headers = new Dictionary<string, string>(_headers ?? throw new InvalidOperationException("_httpApiRequest is null"));
+        // Servers that were away may return at another address, and with a new session.
+        var headers = new Dictionary<string, string>(_headers ?? throw new InvalidOperationException("_httpApiRequest is null"))
+        {
+            ["x-pumlo-session-token"] = ReadSessionToken(),
+        };
         foreach (var (name, value) in request.GetHeaders())
             headers[name] = value;
-        var url = (serverType == ServerType.Local ? LocalDomain : remoteServerDomain) + request.Path;
+        var url = (serverType == ServerType.Local ? LocalDomain : remoteServerDomain()) + request.Path;
         return request is GetRequest get
             ? _httpClient.GetAsync<string>(url + get.ToQueryString(), headers, null, cancellationToken)
             : _httpClient.PostAsync<string>(url, headers, request.GetParams().ToJsonString(), cancellationToken);
     }
+
+    private string ReadSessionToken() =>
+        header.GetHeaders(needAuthHeader: true).TryGetValue("Authorization", out var authorization)
+            ? authorization["Bearer ".Length..]
+            : throw new InvalidOperationException("Nobody is signed in.");
 }
 
 public sealed class HttpApiRequestException(string rawResponse) : Exception(rawResponse)
