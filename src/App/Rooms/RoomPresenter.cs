@@ -60,6 +60,9 @@ public sealed class RoomPresenter : AbstractPresenter
     private LaunchOption Option => _appDataHolder.LaunchOption;
     private bool IsProfile => ProfileAvatarLaunchOption.MatchType(Option);
 
+    /// <summary>The back key closes a gacha's panel before it leaves the room.</summary>
+    private bool IsGachaOpen => _avatarGachaView.Owner.Active || _furnitureGachaView.Owner.Active;
+
     protected override void OnStart()
     {
         _appLifecycleService.OnClosing.Subscribe(_ => _offlineRoom.Dispose()).AddTo(this);
@@ -67,7 +70,7 @@ public sealed class RoomPresenter : AbstractPresenter
         _liveFurnitureGachaPresenter.Initialize(_furnitureGachaView, Lifetime);
         _roomService.OnRoomGachaButtonTapped.Subscribe(_ => _liveFurnitureGachaPresenter.OpenAndSetupGachaMenu()).AddTo(this);
         _closeButton
-            .Clicked.Merge(BackKeyHelper.PressesFor(_closeButton))
+            .Clicked.Merge(BackKeyHelper.PressesFor(_closeButton).Where(_ => !IsGachaOpen))
             .Merge(_offlineRoom.OnRoomSetupFailed.Where(_ => !IsProfile))
             .Subscribe(_ => Close())
             .AddTo(this);

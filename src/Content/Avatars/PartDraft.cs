@@ -22,6 +22,9 @@ internal sealed class PartDraft(BodyPieces body, string item, string slot, Skele
     /// <summary>How its own bones swing.</summary>
     public List<SwingChain> Chains { get; } = [];
 
+    /// <summary>What keeps the hair off it, when it is worn on the body.</summary>
+    public List<SwingCollider> Colliders { get; } = [];
+
     /// <summary>All blend shapes in their fixed order.</summary>
     public IReadOnlyList<string> Shapes { get; init; } = [];
 
@@ -62,3 +65,6 @@ internal sealed record SwingChain(
     float Limit,
     string[] Colliders
 );
+
+/// <summary>A ball, or a capsule along its bone: the place in the bone's frame, where -X is along the bone and Y to the front.</summary>
+internal sealed record SwingCollider(string Name, string Bone, Vector3 At, float Radius, float Length);

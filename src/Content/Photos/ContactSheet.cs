@@ -20,6 +20,7 @@ internal sealed class ContactSheet(ProjectFolder project)
         ["bust"] = new(-.095f, .96f, -16, 6, FromHead: true),
         ["full"] = new(.82f, 1.90f, 14, 4),
         ["back"] = new(.82f, 1.90f, 200, 4),
+        ["behind"] = new(1.08f, .95f, 110, 6),
         ["legs"] = new(.55f, 1.0f, 20, 6),
         ["legs-side"] = new(.55f, 1.0f, 80, 6),
         ["feet"] = new(.12f, .40f, 35, 16),

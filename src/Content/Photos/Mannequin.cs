@@ -11,7 +11,11 @@ internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<
     private Animator Animator => dressed.CharacterView!.Animator;
     private IEnumerable<SkinnedRenderer> Skinned => Body.GetAllBelow<SkinnedRenderer>();
 
-    public int Triangles => Skinned.Sum(renderer => renderer.Mesh!.Parts.Sum(corners => corners.Length / 3));
+    public int Triangles =>
+        Skinned
+            .Select(worn => worn.Mesh!)
+            .Concat(Body.GetAllBelow<MeshRenderer>().Select(held => held.Mesh!))
+            .Sum(mesh => mesh.Parts.Sum(corners => corners.Length / 3));
 
     /// <summary>Where the neck carries the head.</summary>
     public Vector3 Head => PlaceOf("Head");

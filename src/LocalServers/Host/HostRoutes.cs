@@ -16,8 +16,8 @@ internal sealed class HostRoutes(
     /// <summary>A program that starts again at once finds the servers still there.</summary>
     private static readonly TimeSpan Grace = TimeSpan.FromSeconds(1);
 
-    /// <summary>Servers that nobody ever used end too.</summary>
-    private static readonly TimeSpan FirstGrace = TimeSpan.FromSeconds(30);
+    /// <summary>Servers that nobody ever used end too, but a busy machine may take long to start their first program.</summary>
+    private static readonly TimeSpan FirstGrace = TimeSpan.FromMinutes(2);
     private int _programs;
 
     public void Map(Routes routes)

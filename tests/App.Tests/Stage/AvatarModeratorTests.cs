@@ -33,6 +33,21 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
+    public void Somebody_whose_look_cannot_be_fetched_comes_when_it_can()
+    {
+        using var stage = new TestStage();
+        var (avatar, shown) = (stage.Avatar, 0);
+        stage.View.Get<ErrorHandler>().OnError.Where(static error => error.ShowType != ShowType.LogOnly).Subscribe(_ => shown++);
+        stage.User.Behave("fault avatar/get=500");
+        stage.App.Finish(avatar.ReloadAvatarDirectAsync("anna", default));
+        stage.App.Seconds(12);
+        Assert.Equal((1, null), (shown, avatar.CharacterView));
+
+        stage.User.Behave("well");
+        stage.App.Finish(App.Frame.Until(() => avatar.CharacterView is not null));
+    }
+
+    [Fact]
     public void A_locked_avatar_does_only_the_last_of_what_was_asked_meanwhile()
     {
         using var stage = new TestStage();

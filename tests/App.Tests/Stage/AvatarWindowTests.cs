@@ -82,6 +82,22 @@ public sealed class AvatarWindowTests
         view.App.Finish(App.Frame.Until(() => avatar.CharacterView?.Original == Original.M001));
     }
 
+    [Theory]
+    [InlineData("avatar/list")]
+    [InlineData("avatar/master")]
+    public void The_avatar_comes_as_soon_as_the_servers_answer_again(string refused)
+    {
+        var user = new SignedInUser();
+        using var view = new TestView(user);
+        user.Behave($"fault {refused}=500");
+        view.Router.ResetAvatar();
+        var avatar = Engine.App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType.IsLocal());
+        view.App.Seconds(12);
+        Assert.Null(avatar.CharacterView);
+        user.Behave("well");
+        view.App.Finish(App.Frame.Until(() => avatar.CharacterView is not null));
+    }
+
     [Fact]
     public void One_tap_hides_the_interface_two_mean_something_else_and_a_control_takes_its_tap_back()
     {

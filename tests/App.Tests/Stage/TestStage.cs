@@ -7,11 +7,13 @@ internal sealed class TestStage : IDisposable
 {
     public TestStage()
     {
+        View = new TestView(User);
         View.Get<UserAvatarService>().Initialize();
         Avatar = View.Get<IAvatarModeratorFactory>().Create();
     }
 
-    public TestView View { get; } = new(new SignedInUser());
+    public SignedInUser User { get; } = new();
+    public TestView View { get; }
     public TestApp App => View.App;
     public AvatarModerator Avatar { get; }
 

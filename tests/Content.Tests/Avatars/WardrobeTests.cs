@@ -64,9 +64,11 @@ public sealed class WardrobeTests : IDisposable
         foreach (var body in (Original[])[Original.F001, Original.M001])
         {
             var slots = Items
-                .Where(item => item.Ids.Count > 1 && item is { IsBlank: false, PaintKind: null, Category: not "Wig" }) // a wig replaces the hair
+                .Where(item => item.Ids.Count > 1 && item is { IsBlank: false, PaintKind: null })
                 .SelectMany(item => item.Slots.Select(slot => (Slot: slot, Item: item)));
-            var most = slots.GroupBy(worn => worn.Slot).Sum(slot => slot.Max(worn => MeshesOf(body, slot.Key, worn.Item).Sum(Triangles)));
+            var most = slots
+                .GroupBy(worn => worn.Slot == "Wig" ? "Hair" : worn.Slot) // a wig replaces the hair
+                .Sum(place => place.Max(worn => MeshesOf(body, worn.Slot, worn.Item).Sum(Triangles)));
             Assert.InRange(most, 20_000, MostTriangles);
         }
     }

@@ -16,7 +16,10 @@ public sealed class PartsMasterService(IAvatarRepository avatarRepository, Error
     /// <summary>The catalogue now and each time it is published, also when it is the same again.</summary>
     public Observable<PartsMaster> MasterSubject => _master.Where(static master => master != null).Select(static master => master!);
 
-    /// <summary>Loads the catalogue; one that is younger than an hour is only published again. A download takes the place of one that still runs.</summary>
+    /// <summary>
+    /// Loads the catalogue; one that is younger than an hour is only published again. A download takes the place of one that still runs.
+    /// The first is tried until it succeeds, as nobody is seen without a catalogue.
+    /// </summary>
     public Task LoadMasterData(bool force)
     {
         if (!force && DateTime.UtcNow < _lastAvatarMasterDownloadSucceeded + FreshFor)
@@ -89,6 +92,13 @@ public sealed class PartsMasterService(IAvatarRepository avatarRepository, Error
             errorHandler,
             cancellationToken
         );
+        while (!response.Ok && Master is null)
+        {
+            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancellationToken);
+            response = await avatarRepository.GetMasterAvatarAsync(requireAll, cancellationToken);
+            if (!response.Ok)
+                errorHandler.LogError(response.Error);
+        }
         if (!response.Ok)
             return;
         var master = response.Result;

@@ -47,6 +47,8 @@ public sealed partial class ClosetPresenter
         var isErrand = _navigator.Caller != null;
         _closetView.SetActiveGachaShopButton(!(_closetService.IsTryingOn || _closetService.IsNewUser || _liveService.IsOnAir || isErrand));
         _liveClosetStatus.IsOpen.Value = _liveService.IsOnAir;
+        if (_liveService.IsOnAir)
+            _liveService.IsOnAirObservable.Where(static isOnAir => !isOnAir).Take(1).Subscribe(_ => LeaveEndedLive()).AddTo(this);
         _closetService.LookDeleted.Subscribe(look => _miniAvatars.MiniAvatarDeleteAndShiftAsync(look).Forget()).AddTo(this);
         On(_closetView.OnClickCancel, _ => CancelAndLeaveAsync());
         On(_closetView.OnClickSave, _ => SaveAsync());
@@ -119,9 +121,7 @@ public sealed partial class ClosetPresenter
             await _loadingCover.ShowWhileAsync(WaitForMiniAvatarAsync());
         if (_liveService.IsOnAir)
         {
-            _closetService.RestoreAvatarPartsContainers(_liveClosetStatus.RestoreAvatarPartsContainers);
-            _closetService.CancelWithoutSave(_liveClosetStatus.RestoreLookId);
-            _closetService.BackupAllAvatar();
+            RestoreStreamedLook();
             LeaveToLive();
         }
         else if (await CancelAsync())
@@ -160,6 +160,22 @@ public sealed partial class ClosetPresenter
             _liveClosetStatus.RestoreLookId != _closetService.SelectedId
             || !_liveClosetStatus.RestoreAvatarPartsContainers.SequenceEqual(_closetService.AvatarPartsContainers ?? [])
         );
+
+    private void RestoreStreamedLook()
+    {
+        _closetService.RestoreAvatarPartsContainers(_liveClosetStatus.RestoreAvatarPartsContainers);
+        _closetService.CancelWithoutSave(_liveClosetStatus.RestoreLookId);
+        _closetService.BackupAllAvatar();
+    }
+
+    /// <summary>The live's window below leads on. What was not saved is gone.</summary>
+    private void LeaveEndedLive()
+    {
+        if (IsDirty)
+            RestoreStreamedLook();
+        if (Router.Top == WindowType.Closet)
+            Router.Pop();
+    }
 
     private void LeaveToLive()
     {

@@ -91,7 +91,11 @@ public sealed class GachaView : Component
     protected override void OnCreate()
     {
         _binding.AddTo(this);
-        _gachaListButton.Clicked.Merge(Owner.On(PointerAction.Click).AsUnitObservable()).Subscribe(_ => Slide.Close()).AddTo(this);
+        _gachaListButton
+            .Clicked.Merge(Owner.On(PointerAction.Click).AsUnitObservable())
+            .Merge(BackKeyHelper.PressesFor(_gachaListButton))
+            .Subscribe(_ => Slide.Close())
+            .AddTo(this);
         _vertical.On(PointerAction.Click).Subscribe().AddTo(this); // keeps taps on the menu from the backdrop
         _banner.Clicked.Where(_ => _gacha is not null).Subscribe(_ => _gachaService.ShowOddsWebView(_gacha!.Id)).AddTo(this);
     }

@@ -11,6 +11,9 @@ public sealed class LiveNavigator(
     public void Back()
     {
         var router = RootNavigator.GetRouter();
+        // The closet may have opened in the live's last moment.
+        while (router.Top != WindowType.Live && router.IsOpen(WindowType.Live))
+            router.Pop();
         if (liveClientRenderingViewer.Active || collabSyncService.GuestMode.CurrentValue)
             router.GoToVantorCloseState(startFromDownload: true);
         else if (DirectStartLiveLaunchOptions.MatchType(appDataHolder.LaunchOption))

@@ -23,7 +23,7 @@ public interface ITextResponsePreProcessor
 /// <summary>The client of a game's own REST server. It retries nothing: callers decide.</summary>
 /// <param name="header">Knows the user's session.</param>
 /// <param name="serverType">Who answers.</param>
-/// <param name="remoteServerDomain">The base address of the production server now, ending in a slash.</param>
+/// <param name="remoteServerDomain">Gives the base address of the production server, ending in a slash. It may move during a game.</param>
 public sealed class ApiManager(Header header, ServerType serverType, Func<string> remoteServerDomain)
 {
     private const string LocalDomain = "http://127.0.0.1:8081/";
@@ -33,12 +33,15 @@ public sealed class ApiManager(Header header, ServerType serverType, Func<string
     private Core.HttpClient _httpClient = new();
     private Dictionary<string, string>? _headers;
 
-    /// <summary>Takes the values that all later requests carry, and drops the pre-processors and the error factory.</summary>
+    /// <summary>
+    /// Takes the values that all later requests carry, and drops the pre-processors and the error factory. The session's token is no
+    /// such value: the host may have to sign the user in again.
+    /// </summary>
     public void Initialize(int gameId, int mediaId, string language)
     {
         if (serverType == ServerType.Mock)
             return;
-        _ = ReadSessionToken();
+        _ = GetSessionToken();
         _headers = new()
         {
             ["x-pumlo-game-id"] = gameId.ToString(CultureInfo.InvariantCulture),
@@ -76,12 +79,16 @@ public sealed class ApiManager(Header header, ServerType serverType, Func<string
         return JsonSerializer.Deserialize<TResponse>(body, GameJson.Format) ?? throw new JsonException("The reply is null.");
     }
 
+    private string GetSessionToken() =>
+        header.GetHeaders(needAuthHeader: true).TryGetValue("Authorization", out var authorization)
+            ? authorization["Bearer ".Length..]
+            : throw new InvalidOperationException("Nobody is signed in.");
+
     private Task<APIResponse<string>> SendAsync(ApiRequest request, CancellationToken cancellationToken)
     {
-        // Servers that were away may return at another address, and with a new session.
         var headers = new Dictionary<string, string>(_headers ?? throw new InvalidOperationException("_httpApiRequest is null"))
         {
-            ["x-pumlo-session-token"] = ReadSessionToken(),
+            ["x-pumlo-session-token"] = GetSessionToken(),
         };
         foreach (var (name, value) in request.GetHeaders())
             headers[name] = value;
@@ -90,11 +97,6 @@ public sealed class ApiManager(Header header, ServerType serverType, Func<string
             ? _httpClient.GetAsync<string>(url + get.ToQueryString(), headers, null, cancellationToken)
             : _httpClient.PostAsync<string>(url, headers, request.GetParams().ToJsonString(), cancellationToken);
     }
-
-    private string ReadSessionToken() =>
-        header.GetHeaders(needAuthHeader: true).TryGetValue("Authorization", out var authorization)
-            ? authorization["Bearer ".Length..]
-            : throw new InvalidOperationException("Nobody is signed in.");
 }
 
 public sealed class HttpApiRequestException(string rawResponse) : Exception(rawResponse)

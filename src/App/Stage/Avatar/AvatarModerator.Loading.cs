@@ -57,9 +57,12 @@ public sealed partial class AvatarModerator
     public Task ReloadAvatarDirectAsync(UserAvatar userAvatar, CancellationToken cancellationToken) =>
         LoadAsync(cancel => LoadUserAvatarAsync(userAvatar, cancel), cancellationToken);
 
-    /// <summary>Shows what the user wears, whoever it is.</summary>
+    /// <summary>
+    /// Shows what the user wears, whoever it is. When that cannot be fetched, this ends and the avatar comes later, unless another load
+    /// begins or this one is cancelled by <see cref="CancelLoading"/>.
+    /// </summary>
     public Task ReloadAvatarDirectAsync(string ownerPumloId, CancellationToken cancellationToken) =>
-        LoadAsync(cancel => LoadOwnerAsync(ownerPumloId, cancel), cancellationToken);
+        LoadAsync(cancel => LoadOwnerAsync(ownerPumloId, isRepeated: false, cancel), cancellationToken);
 
     /// <summary>Loads again what was loaded last.</summary>
     public Task ReloadCurrentAvatarAsync(CancellationToken cancellationToken) =>
@@ -74,14 +77,28 @@ public sealed partial class AvatarModerator
         await load(either.Token);
     }
 
-    private async Task LoadOwnerAsync(string ownerPumloId, CancellationToken cancellationToken)
+    private async Task LoadOwnerAsync(string ownerPumloId, bool isRepeated, CancellationToken cancellationToken)
     {
         ChangeOwner(ownerPumloId);
         var response = await _avatarRepository.GetAvatarAsync(ownerPumloId, cancellationToken);
+        cancellationToken.ThrowIfCancellationRequested();
         if (response.Ok)
+        {
             await LoadUserAvatarAsync(response.Result, cancellationToken);
+            return;
+        }
+        if (isRepeated)
+            _errorHandler.LogError(response.Error);
         else
             _errorHandler.ThrowError(response);
+        LoadOwnerLaterAsync(ownerPumloId, _avatarCts!.Token).Forget();
+    }
+
+    /// <summary>Who watches a live would else look at an empty stage to its end. Nobody waits for this, and no dialog comes twice.</summary>
+    private async Task LoadOwnerLaterAsync(string ownerPumloId, CancellationToken untilNextLoad)
+    {
+        await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, untilNextLoad);
+        await LoadAsync(cancel => LoadOwnerAsync(ownerPumloId, isRepeated: true, cancel), CancellationToken.None);
     }
 
     private async Task LoadUserAvatarAsync(UserAvatar userAvatar, CancellationToken cancellationToken)

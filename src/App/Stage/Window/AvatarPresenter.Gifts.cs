@@ -9,6 +9,9 @@ public sealed partial class AvatarPresenter
     [Inject]
     private readonly LiveGifts _liveGifts;
 
+    [Inject]
+    private readonly RoomService _roomService;
+
     private CancellationTokenSource? _mediaGiftPoller;
     private Task _gachaEffects = Task.CompletedTask;
     private int _nowMediaId;
@@ -60,6 +63,8 @@ public sealed partial class AvatarPresenter
 
     private async Task SpawnGachaEffectAndShowResultAsync(int itemCount, Func<GiftController, CancellationToken, Task> showResult)
     {
+        // Gifts wait while the user decorates, and this one would wait with the interface off.
+        _roomService.IsBuildMode.Value = false;
         _giftManager.InitForGachaEffectIfNeeded();
         var spawning = _giftManager.GetGiftManagerSpawnCancelToken();
         var gift = await _giftManager.Spawn(GiftMotion.CreateForGacha(_liveGifts.GachaCountInMedia), waitOnlyLoadGift: false, spawning);

@@ -158,20 +158,32 @@ public sealed partial class AvatarPresenter : AbstractPresenter
         return Disposable.Combine(_localAvatar.WillReload(), Disposable.Create(_avatarSource.StartAutoAvatarReload));
     }
 
+    /// <summary>Asks until the user's looks are known: without one, home would wait for the avatar for good.</summary>
     private async Task FetchSelfInfoAsync(bool reloadLocalAvatar, CancellationToken cancellationToken)
+    {
+        for (var isRepeated = false; !await TryFetchSelfInfoAsync(reloadLocalAvatar, isRepeated, cancellationToken); isRepeated = true)
+            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancellationToken);
+    }
+
+    private async Task<bool> TryFetchSelfInfoAsync(bool reloadLocalAvatar, bool isRepeated, CancellationToken cancellationToken)
     {
         using var loading = WillReloadAndStopAutoReload();
         if (!_appDataHolder.IsPumloLogin)
-            return;
+            return true;
         _localAvatar.ChangeOwner(_appDataHolder.PumloId);
         var response = await _userAvatarService.FetchUserAvatarsAsync(cancellationToken);
-        if (!response.Ok)
+        if (!response.Ok && isRepeated)
+            _errorHandler.LogError(response.Error);
+        else if (!response.Ok)
             _errorHandler.ThrowError(response);
-        if (!response.Ok || !reloadLocalAvatar)
-            return;
+        if (!response.Ok && !_avatarSource.GetLatestSelectedParts().IsValid)
+            return false;
+        if (!reloadLocalAvatar)
+            return true;
         await _partsMasterService.WaitLoadMasterAsync(cancellationToken);
         if (_avatarSource.GetLatestSelectedParts() is { IsValid: true } look)
             WearAsync(look, cancellationToken).Forget();
+        return true;
     }
 
     /// <summary>Nobody stands half dressed: in place of a look with a broken part the avatar wears that of a new user.</summary>

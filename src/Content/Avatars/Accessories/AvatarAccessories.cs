@@ -11,15 +11,21 @@ internal sealed class AvatarAccessories : AvatarParts
             ["Watch"] = On("ACC_LeftWrist", Jewellery.Watch),
             ["Beads"] = On("ACC_RightWrist", Jewellery.Beads),
             ["Scrunchie"] = On("ACC_RightWrist", Jewellery.Scrunchie),
-            ["Backpack"] = On("ACC_Back", BackWear.Backpack),
-            ["Wings"] = On("ACC_Back", BackWear.Wings),
+            ["Backpack"] = On("ACC_Back", BackWear.Backpack, BackWear.OverBackpack),
+            ["Wings"] = On("ACC_Back", BackWear.Wings, BackWear.OverWings),
             ["CatTail"] = On("ACC_Hips", BackWear.CatTail),
             ["Polish"] = new Nails().Make,
             ["CandyNails"] = new Nails(Colors: 4).Make,
             ["LongNails"] = new Nails(Overhang: .008f).Make,
         };
 
-    private static Recipe On(string slot, Func<Mesh[]> make) => (body, item) => [new PartDraft(body, item, slot).With(make())];
+    private static Recipe On(string slot, Func<Mesh[]> make, params SwingCollider[] colliders) =>
+        (body, item) =>
+        {
+            var part = new PartDraft(body, item, slot).With(make());
+            part.Colliders.AddRange(colliders);
+            return [part];
+        };
 
     private static Recipe Pair(Func<Mesh[]> left) =>
         (body, item) =>

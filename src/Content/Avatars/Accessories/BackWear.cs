@@ -5,6 +5,12 @@ namespace Tesmira.Content;
 /// <summary>What is worn behind. It begins inside the thickest top, so that it meets the thinnest too.</summary>
 internal static class BackWear
 {
+    /// <summary>The name by which all hair knows what is worn behind: long hair falls over it.</summary>
+    public const string Collider = "Back";
+
+    public static readonly SwingCollider OverBackpack = new(Collider, "Spine1", new(.09f, -.08f, 0), .117f, .19f);
+    public static readonly SwingCollider OverWings = new(Collider, "Spine1", new(.07f, -.05f, 0), .110f, .15f);
+
     public static Mesh[] Backpack()
     {
         var middle = new Vector3(0, 1.01f, -.135f);

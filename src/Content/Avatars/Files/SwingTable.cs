@@ -9,20 +9,18 @@ namespace Tesmira.Content;
 /// </summary>
 internal static class SwingTable
 {
-    /// <summary>
-    /// Colliders on the body: bone, place in the bone's frame, radius, and the length of a capsule along the bone.
-    /// </summary>
-    private static readonly (string Name, string Bone, Vector3 At, float Radius, float Length)[] Colliders =
+    private static readonly SwingCollider[] OfBody =
     [
-        ("Head", "Head", new(-.12f, 0, 0), .105f, 0),
-        ("Chest", "Spine1", new(-.05f, 0, 0), .100f, .10f),
-        ("LeftShoulder", "LeftArm", default, .062f, .16f),
-        ("RightShoulder", "RightArm", default, .062f, .16f),
-        ("LeftThigh", "LeftUpLeg", default, .092f, .30f),
-        ("RightThigh", "RightUpLeg", default, .092f, .30f),
+        new("Head", "Head", new(-.12f, 0, 0), .105f, 0),
+        new("Chest", "Spine1", new(-.05f, 0, 0), .100f, .10f),
+        new("LeftShoulder", "LeftArm", default, .062f, .16f),
+        new("RightShoulder", "RightArm", default, .062f, .16f),
+        new("LeftThigh", "LeftUpLeg", default, .092f, .30f),
+        new("RightThigh", "RightUpLeg", default, .092f, .30f),
     ];
 
-    public static string Write(IReadOnlyList<SwingChain> chains)
+    /// <param name="own">Colliders that the part brings for the chains of others.</param>
+    public static string Write(IReadOnlyList<SwingChain> chains, params IReadOnlyList<SwingCollider> own)
     {
         var text = new StringBuilder("[SpringBones]\n");
         foreach (var chain in chains)
@@ -46,7 +44,9 @@ internal static class SwingTable
                 );
             }
         text.Append("\n[Colliders]\n");
-        foreach (var (name, bone, at, radius, length) in Colliders.Where(collider => chains.Any(chain => chain.Colliders.Contains(collider.Name))))
+        foreach (
+            var (name, bone, at, radius, length) in OfBody.Where(collider => chains.Any(chain => chain.Colliders.Contains(collider.Name))).Concat(own)
+        )
             Add(name, bone, at.X, at.Y, at.Z, radius, length);
         return text.ToString();
 

@@ -38,7 +38,7 @@ internal sealed class DrawnLock
     private float[] PlaceRows()
     {
         var rows = new List<float> { 0 };
-        var hanging = _lock.Wave > 0 ? .022f : .045f;
+        var hanging = _lock.Wave > 0 ? .035f : .045f;
         for (var at = 0f; at < _length - .004f; )
         {
             var inTip = _length - at < _lock.Taper + .01f;

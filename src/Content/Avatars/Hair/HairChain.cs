@@ -33,7 +33,7 @@ internal sealed class HairChain
                 isTail ? .14f : .22f,
                 .018f,
                 isTail ? 70 : 45,
-                ["Head", "Chest", "LeftShoulder", "RightShoulder"]
+                ["Head", "Chest", "LeftShoulder", "RightShoulder", BackWear.Collider]
             )
         );
     }

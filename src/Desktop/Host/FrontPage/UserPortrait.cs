@@ -62,10 +62,10 @@ internal sealed class UserPortrait : IDisposable
     {
         await App.Frame.Delay(SecondsToWait, cancel);
         var look = ServerJson.Write(_userAvatarService.GetCurrentUserAvatar());
-        if (look == _shownLook || await TakeAsync(Face, Background, cancel) is not { } png)
+        if (look == _shownLook)
             return;
-        if (await TakeAsync(Photo, Color.Clear, cancel) is { } photo)
-            await KeepPhotoAsync(photo, cancel);
+        var png = await TakeOnceSeenAsync(Face, Background, cancel);
+        await KeepPhotoAsync(await TakeOnceSeenAsync(Photo, Color.Clear, cancel), cancel);
         var sent = HostApp.Current.Settings.HasOwnIcon ? APIResponse.Success : await SendAsync(png, cancel);
         if (sent.Ok)
             _shownLook = look;
@@ -84,6 +84,17 @@ internal sealed class UserPortrait : IDisposable
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             App.Log.Warning($"The photo for the front page cannot be kept: {error.Message}");
+        }
+    }
+
+    /// <summary>The avatar may be off the stage just now, as when the user has left the view at once.</summary>
+    private async Task<byte[]> TakeOnceSeenAsync(PhotoParameter frame, Color background, CancellationToken cancel)
+    {
+        while (true)
+        {
+            if (await TakeAsync(frame, background, cancel) is { } png)
+                return png;
+            await App.Frame.Delay(SecondsToWait, cancel);
         }
     }
 

@@ -70,7 +70,9 @@ internal sealed class ServerLink : IDisposable
     }
 
     /// <summary>Asks one of the routes below "host".</summary>
-    public async Task<T> GetAsync<T>(string path, CancellationToken cancel) => (await _http.GetFromJsonAsync<T>("host/" + path, cancel))!;
+    public async Task<T> GetAsync<T>(string path, CancellationToken cancel) =>
+        // Read whole before it is parsed: servers that end in the middle of an answer fail the call like any others that are gone.
+        (await (await _http.GetAsync("host/" + path, cancel)).EnsureSuccessStatusCode().Content.ReadFromJsonAsync<T>(cancel))!;
 
     /// <summary>Tells one of the routes below "host".</summary>
     public async Task PostAsync(string path, object body, CancellationToken cancel) =>
