@@ -134,8 +134,7 @@ public sealed class RoomPlacedFurnitureEntity
         return child.PutOnFurnitureList.Count == 0 && top.PutOnOffset > 0 && height < ceiling - 0.02f ? height : null;
     }
 
-    private IEnumerable<long> SlotIds() =>
-        RoomSettings.DefaultEnvironmentFurniture.Select(slot => GetSlotFurnitureId(slot.Slot) ?? slot.FurnitureId);
+    private IEnumerable<long> SlotIds() => RoomSettings.DefaultEnvironmentFurniture.Select(slot => GetSlotFurnitureId(slot.Slot) ?? slot.FurnitureId);
 
     private int AllocInstanceId()
     {
