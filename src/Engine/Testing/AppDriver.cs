@@ -54,6 +54,9 @@ public static class AppDriver
     public static async Task DragAsync(Vector2 from, Vector2 to, float seconds)
     {
         await HoldAsync(from);
+        // It sets off at once: a finger that rests through a slow frame is a long press.
+        App.Input.PointerMove(Input.Mouse, Vector2.Lerp(from, to, Math.Min(1, 2 * Gesture.Tremble / Vector2.Distance(from, to))));
+        await App.Frame.Next();
         await MoveAsync(to, seconds);
         await LetGoAsync();
     }
