@@ -11,11 +11,8 @@ public sealed record ViewInformation(
 /// Opens and closes the views below "Prefabs/Views" by name; a name is open at most once. What the owner opens as shared, the
 /// viewers' devices open too.
 /// </summary>
-public sealed class SynchronizedViewManager(
-    SynchronizeCommunicator communicator,
-    VodoResourceManager resources,
-    ScreenTransitionManager screens
-) : IDisposable
+public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator, VodoResourceManager resources, ScreenTransitionManager screens)
+    : IDisposable
 {
     private readonly Dictionary<string, SynchronizedViewBase> _selfViews = [];
     private readonly Dictionary<string, SynchronizedViewBase> _sharedViews = [];
