@@ -65,7 +65,7 @@ public sealed class FishingTripDrawn : FishingTrip
     public override bool Draws => true;
 }
 
-/// <summary>Memory must stay level.</summary>
+/// <summary>Memory must stay level. The pools of fish shadows fill as rarer kinds come by, and then hold what they have.</summary>
 public sealed class FishingForHalfAnHour : FishingTrip
 {
     public override bool IsLong => true;
@@ -80,9 +80,13 @@ public sealed class FishingForHalfAnHour : FishingTrip
             app.Frames();
             Thread.Sleep((int)Math.Max(0, frame * 1000 / 60.0 - (DateTime.UtcNow - start).TotalMilliseconds));
             if (frame % 7200 == 0)
+            {
+                var shadows = App.Scene.GetAll<FishShadowModel>(inactiveToo: true).ToList();
+                var pooled = shadows.Sum(shadow => shadow.Owner.GetAllBelow<Component>(inactiveToo: true).Count());
                 Console.WriteLine(
-                    $"  minute {frame / 3600}: {GC.GetTotalMemory(true) / 1e6:0.0} MB, {App.Scene.GetAll<Component>(inactiveToo: true).Count()} components, {VodoFooter.Instance!.CurrentMedalNum} medals"
+                    $"  minute {frame / 3600}: {GC.GetTotalMemory(true) / 1e6:0.0} MB, {App.Scene.GetAll<Component>(inactiveToo: true).Count() - pooled} components and {shadows.Count} fish shadows, {VodoFooter.Instance!.CurrentMedalNum} medals"
                 );
+            }
         }
         TearDown();
         return $"{Name}: done";

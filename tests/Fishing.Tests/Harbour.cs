@@ -110,7 +110,7 @@ internal sealed class Harbour : IDisposable
             var session = new NativeSession { SessionToken = token, PumloId = user.Id };
             var header = new Header(new TimeHelper(), new AppDataHolder(new HostData(session, address), configuration), configuration);
             Gateway = new AppGatewayServer(header, new ErrorHandler(), new Core.HttpClient(), configuration);
-            Manager = new ApiManager(header, ServerType.Production, address + "fishing/");
+            Manager = new ApiManager(header, ServerType.Production, () => address + "fishing/");
             Manager.Initialize(gameId: 1, harbour.Live, language);
             Api = new VodoAPIAdapter(Manager, Maintenance);
             Api.UseTextResponsePreProcessor(new MaintenancePreProcessor(Maintenance));

@@ -88,6 +88,7 @@ internal sealed class TestWorld : IWorldLiveService, IDisposable
         public Observable<Unit> OnCompleteConnect => Observable.Never<Unit>();
         public Observable<bool> OnCompleteClose => Observable.Never<bool>();
         public Observable<MultiGameMessage> ReceiveMessage => _received;
+        public bool CanSend => _peer is not null;
 
         public void Connect(string url) =>
             _relay.Join(

@@ -158,9 +158,18 @@ public sealed class AvatarEmoteController : Component
             ToggleList();
         else if (type == AvatarEmoteCircleItemType.HandTracking)
             _holisticService.ShouldHandTracking.Value = !_holisticService.ShouldHandTracking.Value;
-        else if (_avatarEmoteService.GetAvatarEmoteContainerBySlotIndex(ring.GetSlotIndexBySelectIndex(index)) is { } emote)
-            Execute(emote);
+        else
+            PlaySlot(ring.GetSlotIndexBySelectIndex(index));
         _onReleased.OnNext((index, type));
+    }
+
+    /// <summary>An emote that is still loading plays as soon as it can.</summary>
+    private void PlaySlot(int slot)
+    {
+        if (_avatarEmoteService.GetAvatarEmoteContainerBySlotIndex(slot) is { } emote)
+            Execute(emote);
+        else
+            PlayAsync(_closetService.SelectedAvatarEmotes.CurrentValue[slot]).Forget();
     }
 
     private void ToggleList()
@@ -177,7 +186,7 @@ public sealed class AvatarEmoteController : Component
 
     private async Task PlayAsync(SelectedAvatarEmote selected)
     {
-        if (await _avatarEmoteService.CreateAvatarEmoteContainerAsync(selected, Lifetime) is { } emote && Owner.Active)
+        if (await _avatarEmoteService.CreateAvatarEmoteContainerAsync(selected, Lifetime) is { IsActiveEmote: true } emote && Owner.Active)
             Execute(emote);
     }
 

@@ -92,7 +92,6 @@ public static class LiveInstaller
         container.BindFactory<LiveGameImageUploadCoverView.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameImageUploadCover");
         container.Bind<WhiteBoardPresenter>().Transient();
         container.Bind<LiveWindowRankScoreUIService>().Transient();
-        container.Bind<LiveSharedViewState>().Single();
         var windows = container.Resolve<AbstractPresenterFactory>();
         windows.Register(WindowType.LivePrepare, "Tesmira/Prefabs/Live/LivePrepareWindow");
         windows.Register(WindowType.LiveList, "Tesmira/Prefabs/LiveList/LiveListWindow");

@@ -48,6 +48,11 @@ internal static class TouchSteps
     public static Task Type(string text) => AppDriver.TypeAsync(text);
 
     [Step("key")]
-    public static Task Press(string key) =>
-        Enum.TryParse<Key>(key, out var known) ? AppDriver.PressAsync(known) : throw new FormatException($"There is no key {key}.");
+    public static Task Press(string keys) =>
+        AppDriver.PressAsync(
+            Array.ConvertAll(
+                keys.Split('+'),
+                static key => Enum.TryParse<Key>(key, out var known) ? known : throw new FormatException($"There is no key {key}.")
+            )
+        );
 }

@@ -229,7 +229,13 @@ public sealed class LookDebugUI : DebugPanel
         if (!_closetService.IsModeAvatarShop || _closetService.CustomMode.Value.AvatarShopOne is not { } shop)
             Fail("特定ショップを開いた状態で実行してください");
         else if (await ConfirmAsync("現在開いているショップに含まれるすべてのアバターアイテムを削除して未所持にします"))
-            _errorHandler.Accepts(await _avatarShopRepository.DeleteUserAvatarItemsInShopForDebugAsync(shop.ShopGroupId, shop.Original, Lifetime));
+            Report(
+                _errorHandler.Accepts(
+                    await _avatarShopRepository.DeleteUserAvatarItemsInShopForDebugAsync(shop.ShopGroupId, shop.Original, Lifetime)
+                ),
+                "未所持にしました",
+                "削除に失敗しました"
+            );
     }
 
     private async Task<bool> WearAsync(UserAvatar look) =>

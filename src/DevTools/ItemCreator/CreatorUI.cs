@@ -24,6 +24,9 @@ public sealed partial class CreatorUI : DebugPanel
     private readonly ClosetService _closetService;
 
     [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
     private readonly AvatarRepository _avatarRepository;
 
     [Inject]
@@ -45,7 +48,7 @@ public sealed partial class CreatorUI : DebugPanel
     {
         base.Show();
         if (RootNavigator.GetRouter() is { Top: not WindowType.Closet } router)
-            router.Transition(WindowType.Closet);
+            OpenCloset(router);
         ShowItems();
     }
 
@@ -69,6 +72,15 @@ public sealed partial class CreatorUI : DebugPanel
             yield return "カラバリ数が1色の場合にはクローゼット色丸を #4C4C4C に設定することが推奨されています。このまま本当に保存しますか？";
         if (colors.Contains("#FFFFFF", StringComparer.OrdinalIgnoreCase))
             yield return "クローゼット色丸に #FFFFFF を指定することは推奨されていません。このまま本当に保存しますか？";
+    }
+
+    /// <summary>The closet goes back to a live of one's own, which must wait below it.</summary>
+    private void OpenCloset(Router router)
+    {
+        if (_liveService.IsOnAir)
+            router.Push(WindowType.Closet);
+        else
+            router.Transition(WindowType.Closet);
     }
 
     private async Task EndCreatorAsync()
@@ -98,9 +110,15 @@ public sealed partial class CreatorUI : DebugPanel
         async Task RunAsync()
         {
             button!.Interactable = false;
-            await work();
-            if (button != null)
-                button.Interactable = true;
+            try
+            {
+                await work();
+            }
+            finally
+            {
+                if (button != null)
+                    button.Interactable = true;
+            }
         }
     }
 

@@ -32,10 +32,9 @@ public sealed class AddCollabGuestDebugUI : DebugPanel
     private async Task AddCollabGuestAsync(InputField input)
     {
         var mediaId = _liveService.MediaId.Value;
-        if (
-            IsValid(_appDataHolder.PumloId, input.Text, mediaId, _liveService.MediaOwnerPumloId.Value)
-            && await _collabApi.AddCollabGuestForLabAsync(mediaId, input.Text)
-        )
+        if (!IsValid(_appDataHolder.PumloId, input.Text, mediaId, _liveService.MediaOwnerPumloId.Value))
+            ShowErrorMessage(Text("collab_guest_invalid"));
+        else if (await _collabApi.AddCollabGuestForLabAsync(mediaId, input.Text))
             input.Text = "";
     }
 }

@@ -62,10 +62,21 @@ public sealed partial class DebugView
     private async Task ClearCache()
     {
         Info("deleting_cache");
-        await Service<AssetRepository>().ClearCacheAsync(null, CancellationToken.None);
+        var response = await Service<AssetRepository>().ClearCacheAsync(null, CancellationToken.None);
         Service<NetworkImageFileCacheService>().ClearCache();
         Service<NetworkImageCacheService>().ClearCache();
-        Info("deleted_cache");
+        try
+        {
+            // With the list, everything comes back when it is used.
+            await App.Bundles.UpdateListAsync();
+        }
+        catch (AssetLoadException error)
+        {
+            ActiveButtonListView.ShowErrorMessage(error.Message);
+            return;
+        }
+        if (Succeeded(response))
+            Info("deleted_cache");
     }
 
     private void ShowPreferenceWindow() =>

@@ -14,10 +14,12 @@ public sealed partial class DebugView
         Info(isAll ? "added_all_avatars" : "added_published_avatars");
     }
 
-    private static void MediaPipeDebugViewToggle()
+    private void MediaPipeDebugViewToggle()
     {
         if (App.Scene.Get<AvatarTracker>()?.DebugWindow is { } window)
             window.Active ^= true;
+        else
+            Error("not_found_avatar_tracker");
     }
 
     private void ToggleHandTracking() =>
@@ -38,6 +40,8 @@ public sealed partial class DebugView
     {
         if (App.Scene.Get<AvatarTracker>() is { } tracker)
             Info("current_tracking_method_message", tracker.TrackingSystemName);
+        else
+            Error("not_found_avatar_tracker");
     }
 
     private async Task ShowDebugAvatarListUI()

@@ -70,12 +70,19 @@ public sealed partial class DebugView
                 () => With(Service<RoomDebugHolder>().RoomDebug, static room => room.CopyShowroomJson(), "copied_showroom_json"),
                 1
             ),
-            Entry(
-                "paste_showroom_json",
-                () => With(Service<RoomDebugHolder>().RoomDebug, static room => room.PasteShowroomJson(), "pasted_showroom_json"),
-                1
-            )
+            Entry("paste_showroom_json", PasteShowroomJson, 1)
         );
+
+    private void PasteShowroomJson()
+    {
+        var room = Service<RoomDebugHolder>().RoomDebug;
+        if (room == null)
+            Error("world_not_started");
+        else if (room.PasteShowroomJson())
+            Info("pasted_showroom_json");
+        else
+            Error("no_showroom_in_clipboard");
+    }
 
     private void With<T>(T? running, Action<T> act, string doneKey)
         where T : class

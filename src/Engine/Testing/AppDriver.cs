@@ -54,6 +54,9 @@ public static class AppDriver
     public static async Task DragAsync(Vector2 from, Vector2 to, float seconds)
     {
         await HoldAsync(from);
+        // It sets off at once: a finger that rests through a slow frame is a long press.
+        App.Input.PointerMove(Input.Mouse, Vector2.Lerp(from, to, Math.Min(1, 2 * Gesture.Tremble / Vector2.Distance(from, to))));
+        await App.Frame.Next();
         await MoveAsync(to, seconds);
         await LetGoAsync();
     }
@@ -105,11 +108,14 @@ public static class AppDriver
         await App.Frame.Next();
     }
 
-    public static async Task PressAsync(Key key)
+    /// <summary>Several are pressed together, as Control and D.</summary>
+    public static async Task PressAsync(params Key[] keys)
     {
-        App.Input.KeyDown(key);
+        foreach (var key in keys)
+            App.Input.KeyDown(key);
         await App.Frame.Next();
-        App.Input.KeyUp(key);
+        foreach (var key in keys)
+            App.Input.KeyUp(key);
         await App.Frame.Next();
     }
 

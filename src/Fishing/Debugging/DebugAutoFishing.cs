@@ -1,9 +1,10 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Fishes by itself: it casts, taps, and closes results and celebrations.</summary>
+/// <summary>Fishes by itself: it casts, taps, and closes results, celebrations and the rewards of a new level.</summary>
 public sealed class DebugAutoFishing : Component
 {
     private const string CastTargetObjectName = "BuoyFloor";
+    private static readonly string[] Rewards = ["RewardAcquisitionPerformanceView", "RewardItemListView"];
     private static readonly Vector3 Aim = new(-1.57f, 0, -4);
 
     private FishermanState _lastState;
@@ -12,6 +13,9 @@ public sealed class DebugAutoFishing : Component
 
     [Inject]
     private readonly FishingPresenter _presenter;
+
+    [Inject]
+    private readonly SynchronizedViewManager _viewManager;
 
     public static void Create()
     {
@@ -23,14 +27,24 @@ public sealed class DebugAutoFishing : Component
 
     public static void DestroyAll() => App.Scene.Get<DebugAutoFishing>(inactiveToo: true)?.Owner.Destroy();
 
-    protected override void OnStart() =>
-        Observable
-            .Interval(TimeSpan.FromSeconds(1))
+    protected override void OnStart()
+    {
+        var seconds = Observable.Interval(TimeSpan.FromSeconds(1));
+        seconds
             .Select(_ => App.Scene.Get<DirectingCloseButton>())
             .WhereNotNull()
             .Delay(TimeSpan.FromSeconds(3))
             .Subscribe(button => button.InvokeCallback())
             .AddTo(this);
+        // The display, and with it the next cast, waits until these are closed.
+        seconds
+            .SelectMany(_ => Rewards.ToObservable())
+            .Select(_viewManager.GetView)
+            .WhereNotNull()
+            .Delay(TimeSpan.FromSeconds(3))
+            .Subscribe(_viewManager.CloseView)
+            .AddTo(this);
+    }
 
     protected override void OnUpdate()
     {

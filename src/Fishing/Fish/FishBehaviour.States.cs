@@ -169,7 +169,8 @@ public sealed partial class FishBehaviour
             return;
         }
         await Mover.StartRampage(buoy, target, resistance, _info.ResistTimes, Id, hit.IsCatch, AskForResult);
-        if (token.IsCancellationRequested)
+        // Taking the fish away ends its movement before its state, and nobody would end the vortex.
+        if (token.IsCancellationRequested || !Owner.ActiveInScene)
             return;
         if (hit.IsCatch)
             _effects

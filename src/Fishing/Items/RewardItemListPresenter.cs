@@ -41,8 +41,8 @@ public sealed class RewardItemListPresenter : ModalManagePresenterBase
         var pictures = await Task.WhenAll(
             rewards.Select(reward => _seasonPassManager.GetRewardSpriteTask(reward.ItemCategory, reward.ItemId, Lifetime))
         );
-        var isOpen = Synchronized.Kept<bool>("RewardItemListPresenter_VisibleView");
-        isOpen.SetValue(true);
+        var presses = _buttonCloseHitBox.Taps(IsPlayer).Merge(_rewardListClose.Taps(IsPlayer));
+        var closes = await CloseTogether("RewardItemListPresenter_VisibleView", presses);
         _textLevelChange.Text = data.StringLevelChange;
         _rewardList.Bind<RewardItemListPanel>(
             (row, index) => row.SetDisplayValue(pictures[index], rewards[index].NameLangKey, rewards[index].Amount)
@@ -51,9 +51,6 @@ public sealed class RewardItemListPresenter : ModalManagePresenterBase
         _rewardList.ShareScrollBar("RewardItemListView_ScrollBarY", IsPlayer);
         if (rewards.Any(static reward => reward.ItemCategory == APIResponseItemCategory.Medal.ServerName()))
             _medalManager.UpdateMedals().Forget();
-
-        var presses = _buttonCloseHitBox.Taps(IsPlayer).Merge(_rewardListClose.Taps(IsPlayer)).Do(_ => isOpen.SetValue(false));
-        var closes = IsPlayer ? presses : isOpen.GetReactivePropertyOfHost().Where(static open => !open).AsUnitObservable();
         closes.Take(1).Subscribe(_ => OnPressClose()).AddTo(this);
     }
 

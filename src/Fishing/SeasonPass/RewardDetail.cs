@@ -38,17 +38,12 @@ public sealed class RewardDetailPresenter : ModalManagePresenterBase
 {
     public override string DisplayName => nameof(RewardDetailView);
 
-    protected override Task OnInitialize(ModalBindData modalBindData)
+    protected override async Task OnInitialize(ModalBindData modalBindData)
     {
         var view = (RewardDetailView)ModalManageViewBase;
-        var isOpen = Synchronized.Kept<bool>("RewardDetailPresenter_VisibleView");
-        isOpen.SetValue(true);
         if (modalBindData.BindData is RewardDataEntity reward)
             view.SetDisplayData(reward).Forget();
-        var closes = IsPlayer
-            ? view.OnPressOutOfView.Do(_ => isOpen.SetValue(false))
-            : isOpen.GetReactivePropertyOfPlayer().DistinctUntilChanged().Where(static open => !open).AsUnitObservable();
+        var closes = await CloseTogether("RewardDetailPresenter_VisibleView", view.OnPressOutOfView);
         closes.Subscribe(_ => SubjectOnResume.OnNext(null)).AddTo(this);
-        return Task.CompletedTask;
     }
 }

@@ -9,7 +9,9 @@ public sealed class GameEventQueue
     private readonly Queue<GameEvent> _waiting = [];
     private Func<GameEvent, Task>? _play;
     private CancellationToken _end;
-    private bool _isPlaying;
+
+    /// <summary>Of the one who plays now; null while nobody does.</summary>
+    private object? _player;
 
     public void Accept(GameEvent gameEvent)
     {
@@ -29,20 +31,20 @@ public sealed class GameEventQueue
         PlayAll().Forget();
     }
 
-    /// <summary>Forgets all events, and stops until the next start.</summary>
+    /// <summary>Forgets all events, also one that never ends, and stops until the next start.</summary>
     public void Clear()
     {
-        _play = null;
+        (_play, _player) = (null, null);
         _accepted.Clear();
         _waiting.Clear();
     }
 
     private async Task PlayAll()
     {
-        if (_isPlaying)
+        if (_player is not null)
             return;
-        _isPlaying = true;
-        while (_play is not null && !_end.IsCancellationRequested && _waiting.TryDequeue(out var next))
+        var self = _player = new();
+        while (_player == self && _play is not null && !_end.IsCancellationRequested && _waiting.TryDequeue(out var next))
             try
             {
                 await _play(next);
@@ -52,6 +54,7 @@ public sealed class GameEventQueue
                 if (error is not OperationCanceledException)
                     App.Log.Error(error);
             }
-        _isPlaying = false;
+        if (_player == self)
+            _player = null;
     }
 }

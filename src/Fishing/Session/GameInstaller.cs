@@ -22,7 +22,7 @@ public sealed class GameInstaller : Installer
         Container.Bind<MatchManager>().Single();
         Container.Bind<IMultiGameManager>().To<MultiGameManager>().Transient();
 
-        Container.Bind<ApiManager>().WithArguments(ServerType.Production, GetApiUri()).Single();
+        Container.Bind<ApiManager>().WithArguments(ServerType.Production, (Func<string>)GetApiUri).Single();
         Container.Bind<VodoAPIAdapter>().Single();
         Container.Bind<VodoRankingRepository>().Single();
         Container.Bind<VodoDedicatedGameService>().Single();

@@ -11,6 +11,7 @@ public sealed partial class VodoBaseManager
     private const int SeasonChanged = 20001;
     private const string ConnectionTitle = "error_message_title_dgs_connection";
     private const string LostBodyOfHost = "error_message_body_dgs_connection_cannot_be_returned_host";
+    private const string LostBodyOfGuest = "error_message_body_dgs_connection_cannot_be_returned_guest";
 
     private UserTokenCreateResponse? _userAuthToken;
     private double _lastNetworkErrorTime = double.NegativeInfinity;
@@ -63,14 +64,18 @@ public sealed partial class VodoBaseManager
                 _retryCount = 0;
             if (_retryCount >= RetryLimit)
             {
-                await SendToMarinaAsync(LostBodyOfHost, "error_message_body_dgs_connection_cannot_be_returned_guest");
+                await SendToMarinaAsync(LostBodyOfHost, LostBodyOfGuest);
                 return;
             }
             Report(ErrorType.Client, 7999, "DGSエラー");
             if (_retryCount == 1)
             {
                 if (OwnStatus != MatchStatus.Exist)
+                {
+                    // A battle goes on without who has lost it, and no button leads out of it.
+                    await SendToMarinaAsync(LostBodyOfHost, LostBodyOfGuest);
                     return;
+                }
                 await Tell(ConnectionTitle, "error_message_body_dgs_connection_returnable");
                 _connectStatus.Send(VodoDGSConnectStatus.Status.DisConnected);
             }

@@ -171,10 +171,10 @@ public sealed class GameManager(
 
     private void SendPhase() => client.SendGameMessage(GameMessageType.Phase, _status);
 
-    /// <summary>While the owner is away the taps wait.</summary>
+    /// <summary>While the owner or the relay is away the taps wait.</summary>
     private void SendTaps()
     {
-        if (_status.TapCountSinceLastTime == 0 || matchManager.GetOwner() is not { IsConnected: true })
+        if (_status.TapCountSinceLastTime == 0 || !client.CanSend || matchManager.GetOwner() is not { IsConnected: true })
             return;
         client.SendGameMessage(GameMessageType.Command, _status);
         _status.TapCountSinceLastTime = 0;

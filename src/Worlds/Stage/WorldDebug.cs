@@ -84,14 +84,15 @@ public sealed class WorldDebug : IDisposable
     public void SwitchEnabledWorldUI()
     {
         _isWorldUIEnabled = !_isWorldUIEnabled;
-        IEnumerable<Component> owners =
+        IEnumerable<Canvas?> canvases =
         [
-            .. App.Scene.GetAll<LiveRootPresenter>(),
-            .. App.Scene.GetAll<WorldControls>(inactiveToo: true),
-            .. App.Scene.GetAll<WorldNameplate>(),
+            .. App.Scene.GetAll<LiveRootPresenter>().Select(static live => live.Owner.GetBelow<Canvas>()),
+            .. App.Scene.GetAll<WorldControls>(inactiveToo: true).Select(static controls => controls.Owner.GetAbove<Canvas>()),
+            .. App.Scene.GetAll<WorldNameplate>().Select(static plate => plate.Owner.GetBelow<Canvas>()),
         ];
-        foreach (var owner in owners)
-            owner.Owner.GetBelow<Canvas>()?.Enabled = _isWorldUIEnabled;
+        foreach (var canvas in canvases)
+            if (canvas != null)
+                canvas.Enabled = _isWorldUIEnabled;
     }
 
     public void Dispose() => _holder.WorldDebug = null;

@@ -61,6 +61,19 @@ public class GestureTests
     }
 
     [Fact]
+    public void A_driven_drag_is_no_long_press_however_slow_the_frames_are()
+    {
+        using var app = TestApp.Start();
+        var gesture = new SceneObject("World").Add<LongPressGesture>();
+        gesture.Seconds = 0.01f;
+        var pressed = false;
+        gesture.Pressed.Subscribe(_ => pressed = true);
+        app.Frames();
+        app.Finish(AppDriver.DragAsync(new(300, 300), new(400, 300), 0.3f));
+        Assert.False(pressed);
+    }
+
+    [Fact]
     public void Two_fingers_move_spread_and_turn()
     {
         using var app = TestApp.Start();

@@ -44,6 +44,17 @@ public sealed class GameEventQueueTests : IDisposable
         Assert.Equal([1, 1], _played);
     }
 
+    [Fact]
+    public void An_event_that_never_ends_does_not_outlast_a_reset()
+    {
+        _queue.Start(_ => new TaskCompletionSource().Task, default);
+        Send(1, 2);
+        _queue.Clear();
+        _queue.Start(PlayForASecond, default);
+        Send(3);
+        Assert.Equal([3], _played);
+    }
+
     private void Send(params int[] ids) => Array.ForEach(ids, id => _queue.Accept(new(id, GameEventType.FirstHalfPhaseStart)));
 
     private async Task PlayForASecond(GameEvent next)

@@ -94,6 +94,34 @@ public class EndpointTests
     }
 
     [Fact]
+    public void What_is_asked_again_after_a_lost_reply_is_done_once()
+    {
+        using var harbour = new Harbour();
+        var anna = harbour.SignIn("anna", debug: true);
+        var line = new LosesOneReply { HasLost = true };
+        anna.Api.UseTextResponsePreProcessor(line);
+        anna.Api.SetRetryPrompt(_ => Task.FromResult(true));
+        anna.Ask(api => api.FullGeneratorByDebug());
+        anna.Ask(api => api.GrantItemByDebug(1, 6));
+        harbour.Command("angler-level 5", anna);
+        var pass = anna.Ask(api => api.GetLevelRewardList(default)).SeasonPass!.SeasonPassId;
+
+        Assert.Single(AskTwice(api => api.PostUserLogin(null, default)).LoginBonusReward!);
+        Assert.InRange(AskTwice(api => api.PostUserGeneratorReceive(default)).DiffMedal, 1, long.MaxValue);
+        Assert.Equal((4, 2), AskTwice(api => api.PostUserItemUse(1, 2, default)).UserItem is { } item ? (item.Amount, item.UsingAmount) : default);
+        Assert.Equal(6, AskTwice(api => api.PostSeasonPassBuy(pass, default)).ReceivedRewardList!.Count);
+        Assert.True(AskTwice(api => api.PostUserBattleStatusReset(default)).Success);
+
+        T AskTwice<T>(Func<VodoAPIAdapter, Task<T>> call)
+        {
+            line.HasLost = false;
+            var reply = anna.Ask(call);
+            Assert.True(line.HasLost);
+            return reply;
+        }
+    }
+
+    [Fact]
     public void The_bank_the_login_bonus_and_the_season_follow_the_users_own_clock()
     {
         using var harbour = new Harbour();
@@ -299,7 +327,7 @@ public class EndpointTests
 
     private sealed class LosesOneReply : ITextResponsePreProcessor
     {
-        public bool HasLost { get; private set; }
+        public bool HasLost { get; set; }
 
         public string Process(string rawBody)
         {

@@ -112,6 +112,7 @@ internal sealed class TestLive<TGame> : IDisposable
         public Observable<Unit> OnCompleteConnect => Observable.Never<Unit>();
         public Observable<bool> OnCompleteClose => Observable.Never<bool>();
         public Observable<MultiGameMessage> ReceiveMessage => _received;
+        public bool CanSend => _peer is not null;
 
         public void Connect(string url) => relay().Join(_peer = new GamePeer(user, frame => App.Frame.Post(() => Take(frame))));
 

@@ -45,9 +45,6 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
     [Inject]
     private readonly LivePlayController _livePlayController;
 
-    [Inject]
-    private readonly LiveSharedViewState _sharedViewState;
-
     protected override void OnStart()
     {
         _loadingManager.Loading.Subscribe(_loadingCover.SetShowStatus).AddTo(this);
@@ -56,7 +53,6 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
         (_avatarGesture.EnableZoom.Value, _faceAutoAdjustSetting.Enable.Value) = (false, true);
         InitMenus(_roomService.RoomLiveGame);
         _livePlayController.PCLiveMedia.WhereNotNull().Subscribe(ShowCustomRtmpPrepareDialog).AddTo(this);
-        ShowErrorOnLiveAsync().Forget();
 
         _view.SetLiveTitleTipsBalloonVisible(!_preference.GetBool(PreferenceKey.LivePrepareTypedLiveTitleOnce));
         _view.LiveTitleField.Changed.Subscribe(_ => OnTyped()).AddTo(this);
@@ -79,14 +75,6 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
             visible |= LiveSettingsCategory.StreamingLocation;
         _menus.Init(visible);
         _menus.Get<LiveSettingsStreamingLocationPresenter>().Model.Init(roomLiveGame, _worldLobbyService.WorldLobbyLiveGame);
-    }
-
-    private async Task ShowErrorOnLiveAsync()
-    {
-        await App.Frame.Next(Lifetime);
-        if (_sharedViewState.ErrorOnLive.IsValid)
-            _errorHandler.ThrowError(_sharedViewState.ErrorOnLive);
-        _sharedViewState.ErrorOnLive = default;
     }
 
     private void OnTyped()

@@ -35,9 +35,6 @@ public sealed partial class LiveView : Component
     private readonly AvatarManagerService _avatarManagerService;
 
     [Inject]
-    private readonly LiveSharedViewState _sharedViewState;
-
-    [Inject]
     private readonly CollabSyncService _collabSyncService;
 
     [Inject]
@@ -122,11 +119,8 @@ public sealed partial class LiveView : Component
         _preventConfirmLiveFinishDialog = true;
         try
         {
-            if (!await AskAsync())
-                return;
-
-            _sharedViewState.ErrorOnLive = default;
-            await _viewModel.StopLiveAsync();
+            if (await AskAsync())
+                await _viewModel.StopLiveAsync();
         }
         finally
         {
@@ -144,14 +138,10 @@ public sealed partial class LiveView : Component
         return dialog.ShowDialogAsync(Localizer.GetString(question), forbidClose: false, Lifetime);
     }
 
-    /// <summary>The error itself is shown over every window; what forces the program away from the live ends it.</summary>
+    /// <summary>The error itself is shown over every window, also the next; what forces the program away from the live ends it.</summary>
     private void HandleError(PumloError error)
     {
         _loadingCover.Hide();
-
-        // The others have led away from the live already, and would do so again at the next preparation.
-        if (error.ActionType is ActionType.None or ActionType.ForceStop)
-            _sharedViewState.ErrorOnLive = error;
         if (error.ActionType != ActionType.None)
             _viewModel.StopLiveAsync().Forget();
     }

@@ -10,6 +10,7 @@ public sealed class OfflineMultiGameRepository : IMultiGameRepository
     public Observable<Unit> OnCompleteConnect => Observable.Never<Unit>();
     public Observable<bool> OnCompleteClose => _closed;
     public Observable<MultiGameMessage> ReceiveMessage => _received;
+    public bool CanSend => _connection is not null;
 
     public void Connect(string url)
     {

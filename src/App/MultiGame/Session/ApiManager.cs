@@ -23,8 +23,8 @@ public interface ITextResponsePreProcessor
 /// <summary>The client of a game's own REST server. It retries nothing: callers decide.</summary>
 /// <param name="header">Knows the user's session.</param>
 /// <param name="serverType">Who answers.</param>
-/// <param name="remoteServerDomain">The base address of the production server, ending in a slash.</param>
-public sealed class ApiManager(Header header, ServerType serverType, string remoteServerDomain)
+/// <param name="remoteServerDomain">Gives the base address of the production server, ending in a slash. It may move during a game.</param>
+public sealed class ApiManager(Header header, ServerType serverType, Func<string> remoteServerDomain)
 {
     private const string LocalDomain = "http://127.0.0.1:8081/";
     private const int ServiceUnavailable = 503;
@@ -33,16 +33,17 @@ public sealed class ApiManager(Header header, ServerType serverType, string remo
     private Core.HttpClient _httpClient = new();
     private Dictionary<string, string>? _headers;
 
-    /// <summary>Takes the values that all later requests carry, and drops the pre-processors and the error factory.</summary>
+    /// <summary>
+    /// Takes the values that all later requests carry, and drops the pre-processors and the error factory. The session's token is no
+    /// such value: the host may have to sign the user in again.
+    /// </summary>
     public void Initialize(int gameId, int mediaId, string language)
     {
         if (serverType == ServerType.Mock)
             return;
-        if (!header.GetHeaders(needAuthHeader: true).TryGetValue("Authorization", out var authorization))
-            throw new InvalidOperationException("Nobody is signed in.");
+        _ = GetSessionToken();
         _headers = new()
         {
-            ["x-pumlo-session-token"] = authorization["Bearer ".Length..],
             ["x-pumlo-game-id"] = gameId.ToString(CultureInfo.InvariantCulture),
             ["x-pumlo-media-id"] = mediaId.ToString(CultureInfo.InvariantCulture),
             ["Accept-Language"] = language,
@@ -78,12 +79,20 @@ public sealed class ApiManager(Header header, ServerType serverType, string remo
         return JsonSerializer.Deserialize<TResponse>(body, GameJson.Format) ?? throw new JsonException("The reply is null.");
     }
 
+    private string GetSessionToken() =>
+        header.GetHeaders(needAuthHeader: true).TryGetValue("Authorization", out var authorization)
+            ? authorization["Bearer ".Length..]
+            : throw new InvalidOperationException("Nobody is signed in.");
+
     private Task<APIResponse<string>> SendAsync(ApiRequest request, CancellationToken cancellationToken)
     {
-        var headers = new Dictionary<string, string>(_headers ?? throw new InvalidOperationException("_httpApiRequest is null"));
+        var headers = new Dictionary<string, string>(_headers ?? throw new InvalidOperationException("_httpApiRequest is null"))
+        {
+            ["x-pumlo-session-token"] = GetSessionToken(),
+        };
         foreach (var (name, value) in request.GetHeaders())
             headers[name] = value;
-        var url = (serverType == ServerType.Local ? LocalDomain : remoteServerDomain) + request.Path;
+        var url = (serverType == ServerType.Local ? LocalDomain : remoteServerDomain()) + request.Path;
         return request is GetRequest get
             ? _httpClient.GetAsync<string>(url + get.ToQueryString(), headers, null, cancellationToken)
             : _httpClient.PostAsync<string>(url, headers, request.GetParams().ToJsonString(), cancellationToken);

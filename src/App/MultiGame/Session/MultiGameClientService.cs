@@ -6,6 +6,7 @@ public sealed class MultiGameClientService(IMultiGameRepository repository)
     public Observable<Unit> OnCompleteConnect => repository.OnCompleteConnect;
     public Observable<bool> OnCompleteClose => repository.OnCompleteClose;
     public Observable<MultiGameMessage> OnReceiveMessage => repository.ReceiveMessage;
+    public bool CanSend => repository.CanSend;
 
     public void Connect(string url) => repository.Connect(url);
 

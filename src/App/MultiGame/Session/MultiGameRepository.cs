@@ -12,6 +12,9 @@ public interface IMultiGameRepository
 
     Observable<MultiGameMessage> ReceiveMessage { get; }
 
+    /// <summary>Whether a message sent now would leave the device.</summary>
+    bool CanSend { get; }
+
     void Connect(string url);
 
     /// <summary>Sends anything that is written like a <see cref="MultiGameMessage"/>. Without a connection it is lost.</summary>
@@ -28,6 +31,7 @@ public sealed class MultiGameRepository(WebSocketService socket) : IMultiGameRep
 
     public Observable<Unit> OnCompleteConnect => _connected;
     public Observable<bool> OnCompleteClose => _closed;
+    public bool CanSend => socket.CanSendMessage;
     public Observable<MultiGameMessage> ReceiveMessage { get; } = socket.OnReceive.Select(Read).WhereNotNull().Share();
 
     public void Connect(string url)

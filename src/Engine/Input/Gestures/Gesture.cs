@@ -12,7 +12,7 @@ public abstract class Gesture : Component
     public int TouchCount { get; private set; }
 
     /// <summary>How far a finger may tremble, in pixels.</summary>
-    private protected static float Tremble => 0.02f * Math.Min(App.Screen.Width, App.Screen.Height);
+    internal static float Tremble => 0.02f * Math.Min(App.Screen.Width, App.Screen.Height);
 
     protected override void OnUpdate()
     {

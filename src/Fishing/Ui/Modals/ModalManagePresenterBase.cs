@@ -137,6 +137,22 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
         return Task.CompletedTask;
     }
 
+    /// <summary>
+    /// For a screen that closes for the viewers when the player closes theirs. A viewer whose copy is a moment ahead waits for the
+    /// player's to open.
+    /// </summary>
+    protected async Task<Observable<Unit>> CloseTogether(string key, Observable<Unit> presses)
+    {
+        const float MaxLeadSeconds = 3;
+        var isOpen = Synchronized.Kept<bool>(key);
+        isOpen.SetValue(true);
+        if (IsPlayer)
+            return presses.Do(_ => isOpen.SetValue(false));
+        var followed = isOpen.GetReactivePropertyOfHost();
+        await Waits.Until(() => followed.CurrentValue, MaxLeadSeconds, Lifetime);
+        return followed.Where(static open => !open).AsUnitObservable();
+    }
+
     protected Task OpenCommonDialog(
         string title,
         string message,

@@ -10,9 +10,9 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
     public void Map(Routes routes)
     {
         var api = calls.On(routes);
-        api.Post("user/login", call => anglers.Change(of => LogIn(call.User, of)));
+        api.PostOnce("user/login", call => anglers.Change(of => LogIn(call.User, of)));
         api.Get("user/get", call => Describe(anglers.Read(call.User.Id)));
-        api.Post("user/generator/receive", call => anglers.Change(call.User.Id, EmptyBank));
+        api.PostOnce("user/generator/receive", call => anglers.Change(call.User.Id, EmptyBank));
         api.Get(
             "user/bet/list",
             call => new
@@ -21,7 +21,7 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
             }
         );
         api.Get("user/item/list", call => Items(anglers.Read(call.User.Id)));
-        api.Post<ItemUse>(
+        api.PostOnce<ItemUse>(
             "user/item/use",
             (call, use) => anglers.Change(call.User.Id, angler => Use(angler, tables.Items.Get(use.ItemId), use.Amount))
         );

@@ -24,8 +24,10 @@ internal sealed record FishingCall(HttpRequest Request, User User)
 }
 
 /// <summary>What all calls below "fishing/" share: who asks, the maintenance, and how replies and errors are written.</summary>
-internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances)
+internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances, GivenReplies replies)
 {
+    private GivenReplies Replies => replies;
+
     public Group On(Routes routes, bool isDebugOnly = false) => new(this, routes.Open.MapGroup("fishing"), isDebugOnly);
 
     private async Task<IResult> AnswerAsync(HttpContext context, bool isDebugOnly, Func<FishingCall, Task<object>> answer)
@@ -74,6 +76,13 @@ internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances)
             routes
                 .MapPost(path, Serve(async call => answer(call, await Calls.ReadAsync<T>(call.Request.HttpContext))))
                 .WithMetadata(new JsonBody(typeof(T)));
+
+        /// <summary>For what gives or takes something: a request that is sent again gets its first reply, and changes nothing more.</summary>
+        public void PostOnce(string path, Func<FishingCall, object> answer) => Post(path, call => calls.Replies.Once(call, () => answer(call)));
+
+        /// <inheritdoc cref="PostOnce"/>
+        public void PostOnce<T>(string path, Func<FishingCall, T, object> answer) =>
+            Post<T>(path, (call, body) => calls.Replies.Once(call, () => answer(call, body)));
 
         private RequestDelegate Serve(Func<FishingCall, Task<object>> answer) =>
             async context => await (await calls.AnswerAsync(context, isDebugOnly, answer)).ExecuteAsync(context);

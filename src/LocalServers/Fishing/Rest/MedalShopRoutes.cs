@@ -5,20 +5,14 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
 {
     /// <summary>A product on sale has its own id and this much more.</summary>
     private const int SaleIds = 100;
-    private const int RememberedPurchases = 20;
-    private const int MaxPurchaseIdLength = 64;
 
     public void Map(Routes routes)
     {
         var api = calls.On(routes);
         api.Get("shop/list", call => new { shop_list = Shops(anglers.Read(call.User.Id)) });
-        api.Post<Order>(
+        api.PostOnce<Order>(
             "shop/buy",
-            (call, order) =>
-                anglers.Change(
-                    call.User.Id,
-                    angler => new { result = Buy(angler, order, call.Request.Headers["x-pumlo-purchase-id"].ToString()), shop_list = Shops(angler) }
-                )
+            (call, order) => anglers.Change(call.User.Id, angler => new { result = Buy(angler, order), shop_list = Shops(angler) })
         );
         api.Get(
             "exchange/coin_rate/get",
@@ -30,7 +24,7 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
             }
         );
         api.Get("level/reward/list", call => Tracks(anglers.Read(call.User.Id)));
-        api.Post<SomePass>("season/pass/buy", (call, pass) => anglers.Change(call.User.Id, angler => BuyPass(angler, pass.SeasonPassId)));
+        api.PostOnce<SomePass>("season/pass/buy", (call, pass) => anglers.Change(call.User.Id, angler => BuyPass(angler, pass.SeasonPassId)));
     }
 
     private object Shops(Angler angler)
@@ -84,12 +78,10 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
                     },
         };
 
-    private object Buy(Angler angler, Order order, string purchaseId)
+    private object Buy(Angler angler, Order order)
     {
         if (tables.Products.Find(order.ShopItemId % SaleIds) is not { } product)
             return Failure("shop_error_changed");
-        if (angler.Purchases.Find(earlier => earlier.Id == purchaseId && earlier.Offer == order.ShopItemId) is { } repeated)
-            return Receipt(product, repeated);
         var isSale = IsOnSale(angler, product);
         var offer = OfferOf(product, isSale);
         if (order != new Order(product.Shop, offer.ShopItemId, offer.PaymentType, offer.Price, offer.ItemCategory, offer.ItemId, offer.Amount))
@@ -102,12 +94,22 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
         angler.Give(product.Goods, "SHOP");
         if (isSale)
             SalePurchases(angler, product)[product.Id] = SalePurchases(angler, product).GetValueOrDefault(product.Id) + 1;
-        var purchase = new Purchase(purchaseId, offer.ShopItemId, before, Holding(angler, product.Goods));
-        if (purchaseId.Length is > 0 and <= MaxPurchaseIdLength)
-            angler.Purchases.Add(purchase);
-        if (angler.Purchases.Count > RememberedPurchases)
-            angler.Purchases.RemoveAt(0);
-        return Receipt(product, purchase);
+        return new
+        {
+            success = true,
+            shop_id = product.Shop,
+            buy_item_info = new
+            {
+                shop_item_id = offer.ShopItemId,
+                item_category = offer.ItemCategory,
+                item_id = offer.ItemId,
+                name_lang_key = offer.NameLangKey,
+                image_url = "",
+                buy_amount = offer.Amount,
+                before_amount = before,
+                after_amount = Holding(angler, product.Goods),
+            },
+        };
 
         object Failure(string key) =>
             new
@@ -117,24 +119,6 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
                 error_message_lang_key = key,
             };
     }
-
-    private static object Receipt(ProductRow product, Purchase purchase) =>
-        new
-        {
-            success = true,
-            shop_id = product.Shop,
-            buy_item_info = new
-            {
-                shop_item_id = purchase.Offer,
-                item_category = product.Goods.Category,
-                item_id = product.Goods.Id,
-                name_lang_key = product.NameKey,
-                image_url = "",
-                buy_amount = product.Goods.Amount,
-                before_amount = purchase.Before,
-                after_amount = purchase.After,
-            },
-        };
 
     private bool TryPay(Angler angler, string payment, long price)
     {
@@ -147,7 +131,7 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
         return true;
     }
 
-    /// <summary>Who owns the pass already is told that all is well, and pays nothing: the first reply may have been lost.</summary>
+    /// <summary>Who owns the pass already is told that all is well, and pays nothing.</summary>
     private object BuyPass(Angler angler, int pass)
     {
         var success = pass == angler.Season.Id && (angler.Season.HasPass || TryPay(angler, Wallet.Coin, tables.Rules.PassPrice));

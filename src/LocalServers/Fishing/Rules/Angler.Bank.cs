@@ -19,6 +19,8 @@ internal sealed partial class Angler
     [JsonIgnore]
     public TimeSpan BankTimeLeft => BankFullAt > Now ? BankFullAt - Now : TimeSpan.Zero;
 
+    /// <summary>Who holds plenty gets no more from the bank, nor for invitations.</summary>
+    private bool MayReceiveMedals => Medals <= Rules.ReceivableMedals;
     private TimeSpan BankStep => TimeSpan.FromSeconds(Rules.BankStepTime);
     private TimeSpan BankFillTime => BankStep * Rules.BankSteps;
     private long MissingSteps => (long)Math.Ceiling(BankTimeLeft / BankStep);
@@ -26,7 +28,7 @@ internal sealed partial class Angler
     /// <summary>Gives how many medals came out. The step that has begun goes on.</summary>
     public long EmptyBank()
     {
-        if (Medals > Rules.ReceivableMedals)
+        if (!MayReceiveMedals)
             return 0;
         var taken = Bank;
         BankFullAt = Now + BankTimeLeft + BankStep * (Rules.BankSteps - MissingSteps);

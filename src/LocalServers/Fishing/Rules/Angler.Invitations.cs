@@ -22,7 +22,8 @@ internal sealed partial class Angler
             return false;
         Today.InvitationsSent++;
         guest.InvitedBy.Add(Id);
-        Give(new Reward(Reward.Medal, 1, InvitationMedals), "INVITATION");
+        if (MayReceiveMedals)
+            Give(new Reward(Reward.Medal, 1, InvitationMedals), "INVITATION");
         return true;
     }
 

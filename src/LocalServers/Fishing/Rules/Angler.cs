@@ -31,9 +31,6 @@ internal sealed partial class Angler
     /// <summary>The last rewards, the newest first.</summary>
     public List<Present> Presents { get; init; } = [];
 
-    /// <summary>The last purchases, so that one that is sent again is not paid again.</summary>
-    public List<Purchase> Purchases { get; init; } = [];
-
     /// <summary>The time on this user's clock, which a developer may have moved.</summary>
     [JsonIgnore]
     public DateTimeOffset Now { get; private set; }

@@ -94,7 +94,5 @@ internal sealed record Partner(int Points, DateTimeOffset LastTime);
 
 internal sealed record Present(int Number, Reward Reward, string Reason, DateTimeOffset Time);
 
-internal sealed record Purchase(string Id, int Offer, long Before, long After);
-
 /// <summary>An invitation reward that the next login announces, and whose coming earned it.</summary>
 internal sealed record InvitationNotice(Reward Reward, string Nickname);

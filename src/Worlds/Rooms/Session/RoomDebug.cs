@@ -20,13 +20,14 @@ public sealed class RoomDebug : Component
 
     public void CopyShowroomJson() => App.Input.Clipboard = RoomJson.Write(_roomController.DebugCreateShowroomPlacements(), indented: true);
 
-    public void PasteShowroomJson() =>
-        _roomController
-            .DebugLoadShowroomPlacementsAsync(
-                RoomShowroomPlacements.Parse(ConvertBigQueryJsonIfNeeded(App.Input.Clipboard))
-                    ?? throw new FormatException("The clipboard holds no showroom.")
-            )
-            .Forget();
+    /// <summary>False, and the room stays as it is, when the clipboard holds no showroom.</summary>
+    public bool PasteShowroomJson()
+    {
+        if (RoomShowroomPlacements.Parse(ConvertBigQueryJsonIfNeeded(App.Input.Clipboard)) is not { } showroom)
+            return false;
+        _roomController.DebugLoadShowroomPlacementsAsync(showroom).Forget();
+        return true;
+    }
 
     protected override void OnCreate() => _holder.RoomDebug = this;
 
