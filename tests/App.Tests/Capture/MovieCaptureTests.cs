@@ -68,7 +68,10 @@ public sealed class MovieCaptureTests
 
         Until(view, () => !capture.IsCapturing.CurrentValue);
 
-        var frames = new ProcessStartInfo("ffmpeg", ["-v", "error", "-i", host.Heard[^1], .. "-vf alphaextract -pix_fmt gray -f rawvideo -".Split(' ')])
+        var frames = new ProcessStartInfo(
+            "ffmpeg",
+            ["-v", "error", "-i", host.Heard[^1], .. "-vf alphaextract -pix_fmt gray -f rawvideo -".Split(' ')]
+        )
         {
             RedirectStandardOutput = true,
         };
