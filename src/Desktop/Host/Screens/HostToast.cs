@@ -26,7 +26,9 @@ internal sealed class HostToast : Component
             .Current.Heard.Where(static heard => heard is { Name: "Toast", Action: "Show" })
             .Subscribe(static heard => HostApp.Current.SayDone(heard.Text("message")))
             .AddTo(this);
-        HostApp.Current.Said.SubscribeAwait(async (said, cancel) => await ShowAsync(said.Message, said.IsDone, cancel), AwaitOperation.Switch).AddTo(this);
+        HostApp
+            .Current.Said.SubscribeAwait(async (said, cancel) => await ShowAsync(said.Message, said.IsDone, cancel), AwaitOperation.Switch)
+            .AddTo(this);
     }
 
     private Task ShowAsync(string message, bool isDone, CancellationToken cancel)
