@@ -1,19 +1,20 @@
 namespace Tesmira.Features;
 
 /// <summary>Takes every error that is thrown to the user and shows one at a time, in their order.</summary>
-public sealed class AppErrorHandler
+public sealed class AppErrorHandler : IDisposable
 {
     private readonly Queue<ErrorHandleEntry> _entries = [];
     private readonly CommonErrorViewHelper _view;
     private readonly LoadingCover _loadingCover;
     private readonly EventTracker _tracker;
+    private readonly IDisposable _errors;
     private CancellationTokenSource _cts = new();
     private bool _isRunning;
 
     public AppErrorHandler(ErrorHandler errorHandler, CommonErrorViewHelper view, LoadingCover loadingCover, EventTracker tracker)
     {
         (_view, _loadingCover, _tracker) = (view, loadingCover, tracker);
-        errorHandler.OnErrorHandleEntry.Subscribe(Enqueue);
+        _errors = errorHandler.OnErrorHandleEntry.Subscribe(Enqueue);
         MyResources.SetEventTracker(tracker);
     }
 
@@ -24,6 +25,13 @@ public sealed class AppErrorHandler
         _cts = new CancellationTokenSource();
         ResolveWaiting(ErrorHandleResult.Cancel);
         old.Cancel();
+    }
+
+    /// <summary>The dialogs go next, and their end must not bring up what still waits.</summary>
+    public void Dispose()
+    {
+        _errors.Dispose();
+        _entries.Clear();
     }
 
     private void Enqueue(ErrorHandleEntry entry)

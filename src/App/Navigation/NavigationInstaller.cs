@@ -17,6 +17,6 @@ public static class NavigationInstaller
         container.Bind<LoadingService>().Single();
         container.Resolve<AbstractPresenterFactory>().Register(WindowType.Loading, "Tesmira/Prefabs/Loading/LoadingWindow");
         container.Bind<CommonErrorViewHelper>().Transient();
-        container.Bind<AppErrorHandler>().Single().Eager();
+        container.Bind<AppErrorHandler, IDisposable>().To<AppErrorHandler>().Single().Eager();
     }
 }
