@@ -188,8 +188,8 @@ public sealed class SynchronizeCommunicator : IDisposable
             ReleaseFunc?.Invoke();
             _client.Close();
             _multiGameService.StopMultiGame(forceQuit: false);
-            // The live still plays it, so the user goes on in the new role.
-            if (LiveGamingMedia.From(_liveService.OnAirMedia) is { } media)
+            // While the live still plays it, the user goes on in the new role.
+            if (_liveService.PlayingLiveGameId == _game.GameId && LiveGamingMedia.From(_liveService.OnAirMedia) is { } media)
                 _multiGameService.StartMultiGame(media, _game);
         }
     }
