@@ -7,7 +7,10 @@ public sealed class PlayerListTests : IDisposable
 
     public PlayerListTests()
     {
-        var (live, client) = (new LiveService(null!, null!, null!, null!, null!) { CollabUsers = [new("ann"), new("ben")] }, new MultiGameClientService(null!));
+        var (live, client) = (
+            new LiveService(null!, null!, null!, null!, null!) { CollabUsers = [new("ann"), new("ben")] },
+            new MultiGameClientService(null!)
+        );
         var container = new Container();
         container.Bind<IAppPumloIdHolder>().ToInstance(new Guest());
         container.Bind<LiveService>().ToInstance(live);
