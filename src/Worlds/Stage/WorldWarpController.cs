@@ -43,6 +43,15 @@ public sealed class WorldWarpController : Component
 
     public void SetEnableInitialArea() => SetEnableArea(0);
 
+    /// <summary>For a player who is put back to where players begin. A warp that is under way has the last word.</summary>
+    public void ReturnToInitialArea(WorldPlayer player)
+    {
+        if (IsWarping)
+            return;
+        player.WarpComponentIndex = 0;
+        SetEnableInitialArea();
+    }
+
     /// <summary>An index outside the list changes nothing.</summary>
     public void SetEnableArea(int currentIndex)
     {
