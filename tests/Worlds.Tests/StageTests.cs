@@ -18,15 +18,15 @@ public sealed class StageTests : IDisposable
     }
 
     [Theory]
-    [InlineData(false, 0)]
-    [InlineData(true, 1)]
-    public void Who_is_put_back_finds_the_first_area_unless_they_are_warping(bool isWarping, int area)
+    [InlineData(0.5, 1)]
+    [InlineData(1.5, 0)]
+    [InlineData(3, 0)]
+    public void Who_is_put_back_finds_the_first_area_unless_a_warp_is_about_to_leave(float seconds, int area)
     {
         var (warps, player) = (_yard.Root.Require<WorldWarpController>(), _yard.PlayerAt(-5));
         player.WarpComponentIndex = 1;
         var warp = warps.WarpAsync(1, 0, default);
-        if (!isWarping)
-            _yard.App.Finish(warp);
+        _yard.App.Seconds(seconds);
         warps.ReturnToInitialArea(player);
         _yard.App.Finish(warp);
         Assert.Equal((area, area == 0, area == 1), (player.WarpComponentIndex, IsShown("Here"), IsShown("There")));
