@@ -156,12 +156,14 @@ public sealed class FurnitureGachaService(
             ? (FurnitureGachaRepository.DrawPath.Live, liveService.MediaId.Value)
             : (FurnitureGachaRepository.DrawPath.Normal, 0);
         var response = await loadingCover.ShowWhileAsync(repository.DrawFurnitureGachaAsync(gacha.FurnitureGachaId, consume, path, mediaId, cancel));
+
+        // Also after a failure: the answer may have been lost when all was paid.
+        FetchUserCoinAndTicketsAsync(cancel).Forget();
         if (!response.Ok)
         {
             DrawGachaErrorHandler(response.Error);
             return;
         }
-        FetchUserCoinAndTicketsAsync(cancel).Forget();
         if (response.Result.LatestConsumes.Count > 0)
             gacha.UpdateConsumes(response.Result.LatestConsumes.Select(FurnitureGachaConsume.From));
         _previousConsume = gacha.FindConsume(consume);
