@@ -70,6 +70,23 @@ public sealed class RoomTests : IDisposable
         Assert.Equal(missing, saved[^1]);
     }
 
+    [Fact]
+    public void A_wallpaper_that_could_not_be_loaded_is_saved_again_until_another_is_chosen()
+    {
+        _room.FillSlot(Wallpaper(47));
+        _room.KeepMissingInSlot(PlacementType.WallPaper, 53);
+        Assert.Equal(53, _room.CreateRoomFurnitureSaveEntity()[0].FurnitureId);
+        _room.FillSlot(Wallpaper(54));
+        Assert.Equal(54, _room.CreateRoomFurnitureSaveEntity()[0].FurnitureId);
+
+        static RoomFurnitureEnvironment Wallpaper(long id)
+        {
+            var made = new SceneObject("Wallpaper").Add<RoomFurnitureEnvironment>();
+            (made.PlacementType, made.FurnitureId) = (PlacementType.WallPaper, id);
+            return made;
+        }
+    }
+
     [Theory]
     [InlineData(-1)]
     [InlineData(7)]

@@ -14,7 +14,7 @@ internal sealed partial class HostApp : IDisposable
     private readonly HostLog _log;
     private readonly CancellationTokenSource _end = new();
     private readonly Subject<HostEvent> _heard = new();
-    private readonly Subject<string> _said = new();
+    private readonly Subject<(string Message, bool IsDone)> _said = new();
     private (string Type, string Param) _launchOption = ("", "");
 
     private HostApp(HostOptions options)
@@ -71,7 +71,7 @@ internal sealed partial class HostApp : IDisposable
             .Switch();
 
     /// <summary>Short messages for the user.</summary>
-    public Observable<string> Said => _said;
+    public Observable<(string Message, bool IsDone)> Said => _said;
 
     /// <summary>What the user has yet to read.</summary>
     public Queue<(string Text, string Details)> Notices { get; } = [];
@@ -168,7 +168,10 @@ internal sealed partial class HostApp : IDisposable
     public void TellStateUpdated() => Tell("State", "Updated");
 
     /// <summary>Shows the user a short message.</summary>
-    public void Say(string message) => _said.OnNext(message);
+    public void Say(string message) => _said.OnNext((message, false));
+
+    /// <summary>The same with a tick: what the user wanted is done.</summary>
+    public void SayDone(string message) => _said.OnNext((message, true));
 
     /// <summary>Shows the user something that stays until it is read.</summary>
     public void Notify(string text, string details = "")

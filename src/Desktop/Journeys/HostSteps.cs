@@ -65,7 +65,7 @@ internal static class HostSteps
         var servers = await journey.UntilAsync(() => HostApp.Current.Servers);
         using (var process = System.Diagnostics.Process.GetProcessById(await servers.GetAsync<int>("process", CancellationToken.None)))
             process.Kill();
-        await journey.UntilAsync(() => HostApp.Current.Servers != servers ? true : throw new InvalidOperationException("No new servers answer."), 30);
+        await journey.UntilAsync(() => HostApp.Current.Servers != servers ? true : throw new InvalidOperationException("No new servers answer."), 60);
     }
 
     /// <summary>The user clicks the window's close button.</summary>

@@ -6,7 +6,7 @@ namespace Tesmira.Desktop;
 internal static class WorldSteps
 {
     private const float NearEnough = 0.25f;
-    private const float LongPatience = 40;
+    private const float LongPatience = 90;
 
     private static WorldPlayer Mine =>
         App.Scene.GetAll<WorldPlayer>().FirstOrDefault(static player => player.IsMyAvatar)

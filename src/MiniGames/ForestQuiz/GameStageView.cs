@@ -122,8 +122,6 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
             _correctAnswerCount.Text = Text("remaining", 0);
         _questionBoard.Active = _answerButtonsRoot.Active = isAsking || phase == PhaseConfirmAnswer;
         var question = Game.Questions.GetQuestionById(status.QuestionId);
-        if (isAsking && question is not null)
-            ZireZarudiDebugUI.SetAnswerText(question.CorrectAnswer, question.DummyAnswer);
         (_questionText.Text, _questionDifficultyText.Text) = (
             (question?.Question).InOwnLanguage(),
             Text("question", Text($"level_{question?.Difficulty}"))
@@ -164,7 +162,7 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
         var seconds = Game.TimerSecond;
         _secondsText.Text = seconds > 0 ? $"{Math.Min(seconds, 60)}" : Text("time_over");
         _secondsText.Color = seconds <= HurrySeconds ? TimerTextColorRed : Color.White;
-        _secondsText.Owner.Active = Game.Phase is PhaseSelectAnswer or PhaseInExplanation || seconds < 0;
+        _secondsText.Owner.Active = Game.Phase is PhaseSelectAnswer or PhaseInExplanation || (Game.Phase == PhaseConfirmAnswer && seconds < 0);
         _guideInExplanation.Active = Game.Phase == PhaseInExplanation && seconds <= HurrySeconds;
     }
 

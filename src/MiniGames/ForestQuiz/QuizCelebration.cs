@@ -29,12 +29,14 @@ public sealed class QuizCelebration : Component
         new(-0.045f, 1.18f, 0.275f),
         new(-0.09f, 1.16f, 0.3f),
     ];
+
+    /// <summary>The upper two stand beside the players; further in they would hide two of four faces.</summary>
     private static readonly Vector3[] HandheldPlaces =
     [
         new(0.2f, 0.9f, 0.425f),
         new(-0.2f, 0.9f, 0.425f),
-        new(0.35f, 1.3f, 0.4f),
-        new(-0.35f, 1.3f, 0.4f),
+        new(0.52f, 1.3f, 0.4f),
+        new(-0.52f, 1.3f, 0.4f),
     ];
 
     /// <summary>What everybody wears who has come as far as a stage.</summary>

@@ -20,7 +20,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
 
     private static readonly Vector3[] CelebrationCrackers = [new(0.1575f, 0.86f, 0.275f), new(0.2025f, 0.84f, 0.3f)];
     private static readonly Vector3[] BigCrackers = [new(0.0225f, 0.84f, 0.3f), new(0.0675f, 0.86f, 0.275f), new(0.1125f, 0.84f, 0.3f)];
-    private static readonly Vector3[] HandheldFireworks = [new(0.2f, 0.9f, 0.425f), new(0.35f, 1.3f, 0.4f)];
+
+    /// <summary>The upper one stands beside the players; further in it would hide one of four faces.</summary>
+    private static readonly Vector3[] HandheldFireworks = [new(0.2f, 0.9f, 0.425f), new(0.52f, 1.3f, 0.4f)];
 
     [Authored]
     private readonly Button _closeStateButton;

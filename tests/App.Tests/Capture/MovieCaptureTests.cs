@@ -58,10 +58,34 @@ public sealed class MovieCaptureTests
         Assert.False(camera.IsMovieProcessing.CurrentValue || camera.IsCapturing.CurrentValue || File.Exists(Movie));
     }
 
-    private static MovieCaptureService Start(TestView view, out Mixer host, float seconds)
+    [Fact]
+    public void A_transparent_movie_is_clear_where_nothing_stands()
+    {
+        using var view = new TestView();
+        var camera = new SceneObject("Camera").Add<Camera>();
+        (camera.Clear, camera.Background, camera.Main) = (CameraClear.Color, Color.White, true);
+        using var capture = Start(view, out var host, seconds: 0.2f, isTransparent: true);
+
+        Until(view, () => !capture.IsCapturing.CurrentValue);
+
+        var frames = new ProcessStartInfo(
+            "ffmpeg",
+            ["-v", "error", "-i", host.Heard[^1], .. "-vf alphaextract -pix_fmt gray -f rawvideo -".Split(' ')]
+        )
+        {
+            RedirectStandardOutput = true,
+        };
+        using var reader = Process.Start(frames)!;
+        var alpha = new MemoryStream();
+        reader.StandardOutput.BaseStream.CopyTo(alpha);
+        Assert.All(alpha.ToArray().Take(64 * 64), static opacity => Assert.InRange(opacity, 0, 2));
+        Assert.True(alpha.Length >= 64 * 64);
+    }
+
+    private static MovieCaptureService Start(TestView view, out Mixer host, float seconds, bool isTransparent = false)
     {
         var capture = new MovieCaptureService(view.Get<ScreenshotService>(), host = new Mixer(), view.Get<IConfiguration>());
-        capture.StartCaptureMovie(OutputPath.Cache, seconds, new() { CustomResolution = new(64, 64) });
+        capture.StartCaptureMovie(OutputPath.Cache, seconds, new() { CustomResolution = new(64, 64), EnableTransparent = isTransparent });
         return capture;
     }
 

@@ -94,8 +94,9 @@ public sealed partial class ClosetPresenter
             LeaveOffer();
             return;
         }
+        var isShownAlready = _closetService.CustomMode.Value.GachaOne?.Id == gacha.Id;
         _closetService.CustomMode.Value = new(ClosetMode.Gacha, gacha);
-        if (gacha.IsColorExchangeable)
+        if (gacha.IsColorExchangeable && !isShownAlready)
             await _gachaService.ShowColorExchangeableGachaNoticeIfNeededAsync(Lifetime);
     }
 

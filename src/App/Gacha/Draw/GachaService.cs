@@ -151,10 +151,11 @@ public sealed partial class GachaService(
         }
     }
 
-    private async Task FetchGachasAsync()
+    private async Task FetchGachasAsync(bool tellsOfFailure = true)
     {
         var response = await repository.GetGachaListAsync(CancellationToken.None);
-        errorHandler.ThrowError(response);
+        if (tellsOfFailure)
+            errorHandler.ThrowError(response);
         if (!response.Ok)
             return;
         (_bonuses, _guarantees, _previousDraw) = (response.Result.BonusList, response.Result.RarityGuaranteeList, null);
@@ -260,11 +261,21 @@ public sealed partial class GachaService(
         else if (error.Code == ServerErrorCode.GachaConsumeTypeNotAvailableNow)
             Tell(Label.GachaPurchaseConfirmAlertTitleDiscountUpdate);
         else if (error.Code != ServerErrorCode.GachaCoinOrTicketIsNotEnough || consumeType.CanConsumeTicket)
-            errorHandler.ThrowError(error);
+            TellAndReloadAsync(error).Forget();
         else if (consumeType.Type == GachaConsumeType.TypeCoin)
             ShowPurchaseView(coinNotEnough: true);
 
         void Tell(string label) => _onServerError.OnNext(error with { Message = Localizer.GetString(label) });
+    }
+
+    /// <summary>A draw whose answer was lost may have been paid. Its colours are offered at once, before the user tries again.</summary>
+    private async Task TellAndReloadAsync(PumloError error)
+    {
+        if (await errorHandler.ThrowError(error).WaitAsync(CancellationToken.None) != ErrorHandleResult.CanRecover)
+            return;
+        liveClosetStatus.NeedFetchUserAvatars = true;
+        FetchUserCoinAndTicketsAsync().Forget();
+        await FetchGachasAsync(tellsOfFailure: false);
     }
 
     /// <summary>Only ten draws are asked about again.</summary>

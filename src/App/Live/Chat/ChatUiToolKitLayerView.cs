@@ -11,6 +11,9 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>The part of the way to the end that would be left after a second.</summary>
     private const float Glide = 1e-7f;
 
+    /// <summary>A game's upper band also holds the button that puts the lines away.</summary>
+    private const float ToggleWidth = 52;
+
     [Authored]
     private readonly ScrollElement _commentScroll;
 
@@ -66,6 +69,8 @@ public sealed class ChatUiToolKitLayerView : Component
             var (top, height) = mode == ChatUIType.TopMode ? (66, 62) : (102, 130);
             var edge = Owner.Parent!.Rect.Area.Height - Owner.Rect.Position.Y - top;
             (below.Y, above.Y) = (edge - height, edge - Owner.Rect.SizeDelta.Y);
+            if (mode == ChatUIType.TopMode)
+                above.X -= ToggleWidth;
         }
         (lines.OffsetMin, lines.OffsetMax) = (below, above);
     }

@@ -6,7 +6,7 @@ internal sealed class Sharing : HostHandler
     public override void Install()
     {
         On("Share", "Tweet", _ => AnswerAsync("ShareView", "Closed"));
-        On("Share", "ShareMessage", static _ => Host.Say(Localizer.GetString(Label.CommonCopied)));
+        On("Share", "ShareMessage", static _ => Host.SayDone(Localizer.GetString(Label.CommonCopied)));
         On("SnsLinkStatus", "Request", static _ => Host.Say(Localizer.GetString(Label.HostNoLink)));
         On("SnsLinkStatus", "Request", heard => AnswerAsync("SnsLinkStatus", "Notify", new { service = heard.Text("service"), linked = false }));
     }

@@ -81,7 +81,7 @@ internal sealed class CommentMenu : HostScreen
     {
         Hide();
         App.Input.Clipboard = _message;
-        Host.Say(Localizer.GetString(Label.CommonCopied));
+        Host.SayDone(Localizer.GetString(Label.CommonCopied));
     }
 
     private async Task OrderAsync(string order, object about)

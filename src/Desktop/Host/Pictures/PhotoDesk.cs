@@ -64,7 +64,7 @@ internal sealed class PhotoDesk : HostHandler
         if (heard.Text("avatarShareMessage") is { Length: > 0 } message)
         {
             App.Input.Clipboard = message;
-            Host.Say(Localizer.GetString(Label.CommonCopied));
+            Host.SayDone(Localizer.GetString(Label.CommonCopied));
         }
         await SaveAndShowAsync("Screenshot", Label.StreamingCameraPhoto, png, offersMovie: heard.Text("mediaId") != "0");
     }
@@ -89,7 +89,7 @@ internal sealed class PhotoDesk : HostHandler
             photo.Destroy();
         }
         if (isSaved)
-            Host.Say(Localizer.GetString(Label.HostAlbumSaved));
+            Host.SayDone(Localizer.GetString(Label.HostAlbumSaved));
         await App.Frame.Next(Lifetime);
         Host.Tell("AvatarCamera", isSaved ? "Finish" : "Retake");
     }

@@ -91,7 +91,7 @@ internal sealed class StampSheet : HostScreen
         foreach (var (name, picture) in _stamps.ToArray())
             if (await Album.TrySaveAsync(Album.OfUser.SaveAsync(name, picture.Encode(ImageFormat.Png))) is null)
                 return;
-        Host.Say(Localizer.GetString(Label.HostAlbumSaved));
+        Host.SayDone(Localizer.GetString(Label.HostAlbumSaved));
         Hide();
     }
 

@@ -11,18 +11,29 @@ internal sealed class HostToast : Component
     [Authored]
     private readonly TextGraphic _text;
 
+    [Authored]
+    private readonly Image _icon;
+
+    [Authored]
+    private readonly Sprite _doneSign;
+
+    [Authored]
+    private readonly Sprite _noteSign;
+
     protected override void OnStart()
     {
         HostApp
             .Current.Heard.Where(static heard => heard is { Name: "Toast", Action: "Show" })
-            .Subscribe(static heard => HostApp.Current.Say(heard.Text("message")))
+            .Subscribe(static heard => HostApp.Current.SayDone(heard.Text("message")))
             .AddTo(this);
-        HostApp.Current.Said.SubscribeAwait(async (message, cancel) => await ShowAsync(message, cancel), AwaitOperation.Switch).AddTo(this);
+        HostApp
+            .Current.Said.SubscribeAwait(async (said, cancel) => await ShowAsync(said.Message, said.IsDone, cancel), AwaitOperation.Switch)
+            .AddTo(this);
     }
 
-    private Task ShowAsync(string message, CancellationToken cancel)
+    private Task ShowAsync(string message, bool isDone, CancellationToken cancel)
     {
-        _text.Text = message;
+        (_text.Text, _icon.Sprite) = (message, isDone ? _doneSign : _noteSign);
         return _toast.ShowAsync(Seconds, cancel);
     }
 }

@@ -11,7 +11,8 @@ public sealed record ViewInformation(
 /// Opens and closes the views below "Prefabs/Views" by name; a name is open at most once. What the owner opens as shared, the
 /// viewers' devices open too.
 /// </summary>
-public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator, VodoResourceManager resources) : IDisposable
+public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator, VodoResourceManager resources, ScreenTransitionManager screens)
+    : IDisposable
 {
     private readonly Dictionary<string, SynchronizedViewBase> _selfViews = [];
     private readonly Dictionary<string, SynchronizedViewBase> _sharedViews = [];
@@ -194,8 +195,9 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
     {
         foreach (var viewName in _sharedViews.Keys.Except(listed.Select(static entry => entry.ViewName)).ToArray())
             Close(viewName, _sharedViews);
+        // Before the first screen the server's texts are not there yet.
         if (listed.Count > 0)
-            await App.Frame.Until(() => _parent != null, _end.Token);
+            await App.Frame.Until(() => _parent != null && screens.CurrentScreenType.CurrentValue != ScreenType.Boot, _end.Token);
         foreach (var entry in listed.Where(entry => !_selfViews.ContainsKey(entry.ViewName)))
             try
             {

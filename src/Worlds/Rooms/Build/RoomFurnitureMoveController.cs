@@ -165,6 +165,8 @@ public sealed class RoomFurnitureMoveController : Component
     {
         var furniture = SelectedFurniture!;
         var stays = !_dropItemArea.IsInDropDownArea.CurrentValue && (_isPlaceablePosition || SearchAndSetEmptyPosition(furniture));
+        // A short hold is a tap as well, which would hide the interface.
+        _avatarGesture.RequestToggleCancel.OnNext(default);
         EndHold();
         Resize(furniture, 1, 0.2f);
         if (isTap && furniture.PlacementType == PlacementType.FurnitureFloor)
@@ -180,7 +182,6 @@ public sealed class RoomFurnitureMoveController : Component
 
     private void RotateCenter(RoomFurniture furniture)
     {
-        _avatarGesture.RequestToggleCancel.OnNext(default);
         furniture.Turn();
         furniture.Owner.KillTweens();
         furniture.Owner.ScaleTo(new(1.05f), 0.2f).With(Ease.InQuad).Then(() => furniture.Owner.ScaleTo(Vector3.One, 0.1f));

@@ -8,13 +8,20 @@ public sealed class RoomPlacedFurnitureEntity
 
     // Pieces that could not be loaded this time. They are saved again as they were.
     private readonly List<RoomFurniturePlacementModel> _missing = [];
+
+    // The same for what belongs into a slot, which shows something else meanwhile.
+    private readonly Dictionary<PlacementType, long> _missingInSlots = [];
     private readonly HashSet<int> _removedInstanceIds = [];
     private int _currentInstanceId = 1;
 
     public IReadOnlyCollection<RoomFurniture> Furniture => _pieces.Values;
     public int RoomFurnitureCount => _pieces.Count + _missing.Count;
 
-    public RoomFurnitureBase? GetSlot(PlacementType slot) => _slots.GetValueOrDefault(slot);
+    /// <summary>What the slot is saved with; null for an empty one.</summary>
+    public long? GetSlotFurnitureId(PlacementType slot) =>
+        _missingInSlots.TryGetValue(slot, out var missing) ? missing
+        : _slots.TryGetValue(slot, out var held) ? held.FurnitureId
+        : null;
 
     /// <summary>What filled the slot before is destroyed.</summary>
     public void FillSlot(RoomFurnitureBase furniture)
@@ -22,6 +29,7 @@ public sealed class RoomPlacedFurnitureEntity
         if (_slots.Remove(furniture.PlacementType, out var old))
             old.Owner.Destroy();
         _slots[furniture.PlacementType] = furniture;
+        _missingInSlots.Remove(furniture.PlacementType);
     }
 
     public RoomFurniture? GetRoomFurniture(int instanceId) => _pieces.GetValueOrDefault(instanceId);
@@ -36,7 +44,13 @@ public sealed class RoomPlacedFurnitureEntity
 
     public void KeepMissing(RoomFurniturePlacementModel placement) => _missing.Add(placement);
 
-    public void ForgetMissing() => _missing.Clear();
+    public void KeepMissingInSlot(PlacementType slot, long furnitureId) => _missingInSlots[slot] = furnitureId;
+
+    public void ForgetMissing()
+    {
+        _missing.Clear();
+        _missingInSlots.Clear();
+    }
 
     /// <summary>Its id is not used again before <see cref="ClearRemovedInstanceId"/>.</summary>
     public void RemoveRoomFurniture(RoomFurniture furniture)
@@ -120,8 +134,7 @@ public sealed class RoomPlacedFurnitureEntity
         return child.PutOnFurnitureList.Count == 0 && top.PutOnOffset > 0 && height < ceiling - 0.02f ? height : null;
     }
 
-    private IEnumerable<long> SlotIds() =>
-        RoomSettings.DefaultEnvironmentFurniture.Select(slot => _slots.TryGetValue(slot.Slot, out var held) ? held.FurnitureId : slot.FurnitureId);
+    private IEnumerable<long> SlotIds() => RoomSettings.DefaultEnvironmentFurniture.Select(slot => GetSlotFurnitureId(slot.Slot) ?? slot.FurnitureId);
 
     private int AllocInstanceId()
     {

@@ -25,10 +25,11 @@ public sealed partial class RoomController
     private async Task CreateFurnitureObjectOverallAsync(IReadOnlyList<RoomFurniturePlacementModel> placements, CancellationToken cancel)
     {
         _placed.ResetAllFurniture();
-        var (pieces, loaded, filled) = (
+        var (pieces, loaded, filled, missing) = (
             placements.Select(RoomFurnitureShareData.Of).Where(piece => !IsDeletedFurnitureData(piece)).ToList(),
             0,
-            new HashSet<PlacementType>()
+            new HashSet<PlacementType>(),
+            new Dictionary<PlacementType, long>()
         );
         _roomService.NotifyRoomInitializeProgress(0);
         await Task.WhenAll(pieces.Select(LoadAsync));
@@ -38,6 +39,8 @@ public sealed partial class RoomController
                 .DefaultEnvironmentFurniture.Where(slot => !filled.Contains(slot.Slot))
                 .Select(slot => FillSlotAsync(slot.Slot, slot.FurnitureId, cancel))
         );
+        foreach (var (slot, furnitureId) in missing)
+            _placed.KeepMissingInSlot(slot, furnitureId);
 
         async Task LoadAsync(RoomFurnitureShareData piece)
         {
@@ -45,6 +48,8 @@ public sealed partial class RoomController
                 filled.Add(furniture.PlacementType);
             else if (piece.InstanceId != 0)
                 _placed.KeepMissing(piece.ToPlacement());
+            else if (GetSlotOf(piece.FurnitureId) is { } slot)
+                missing[slot] = piece.FurnitureId;
             _roomService.NotifyRoomInitializeProgress(++loaded / (float)pieces.Count);
         }
     }
@@ -90,15 +95,26 @@ public sealed partial class RoomController
         );
     }
 
+    /// <summary>The slot of what cannot be loaded, and so cannot tell: that of the default in the same category.</summary>
+    private PlacementType? GetSlotOf(long furnitureId) =>
+        _masterService.GetFurnitureById(furnitureId) is { Category: { } category }
+            ? RoomSettings
+                .DefaultEnvironmentFurniture.Where(slot => _masterService.GetFurnitureById(slot.FurnitureId)?.Category == category)
+                .Select(static slot => (PlacementType?)slot.Slot)
+                .FirstOrDefault()
+            : null;
+
     private async Task FillSlotAsync(PlacementType slot, long furnitureId, CancellationToken cancel)
     {
-        if (_placed.GetSlot(slot) is { } held && held.FurnitureId == furnitureId)
+        if (_placed.GetSlotFurnitureId(slot) == furnitureId)
             return;
         var loaded = await _loader.LoadRoomFurnitureAsync(furnitureId, _objectHolder.ShellParent, cancel);
         if (loaded != null && loaded.PlacementType == slot)
             ChangeEnvironmentRelatedFurniture(loaded);
         else if (loaded != null)
             loaded.Owner.Destroy();
+        else
+            _placed.KeepMissingInSlot(slot, furnitureId);
     }
 
     private void ChangeEnvironmentRelatedFurniture(RoomFurnitureBase furniture)

@@ -16,7 +16,7 @@ internal sealed class Invitation : RowSheet
         {
             App.Input.Clipboard = $"{heard.Text("title")} {address}";
             Hide();
-            Host.Say(Text(Label.HostAddressCopied));
+            Host.SayDone(Text(Label.HostAddressCopied));
             return Task.CompletedTask;
         }
     }
