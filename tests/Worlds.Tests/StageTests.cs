@@ -17,6 +17,21 @@ public sealed class StageTests : IDisposable
         Assert.Equal((true, false, false), (IsShown("Here"), IsShown("There"), warps.IsWarping));
     }
 
+    [Theory]
+    [InlineData(0.5, 1)]
+    [InlineData(1.5, 0)]
+    [InlineData(3, 0)]
+    public void Who_is_put_back_finds_the_first_area_unless_a_warp_is_about_to_leave(float seconds, int area)
+    {
+        var (warps, player) = (_yard.Root.Require<WorldWarpController>(), _yard.PlayerAt(-5));
+        player.WarpComponentIndex = 1;
+        var warp = warps.WarpAsync(1, 0, default);
+        _yard.App.Seconds(seconds);
+        warps.ReturnToInitialArea(player);
+        _yard.App.Finish(warp);
+        Assert.Equal((area, area == 0, area == 1), (player.WarpComponentIndex, IsShown("Here"), IsShown("There")));
+    }
+
     [Fact]
     public void Who_leaves_the_world_inside_a_trigger_is_counted_out()
     {

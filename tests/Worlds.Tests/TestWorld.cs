@@ -21,7 +21,7 @@ internal sealed class TestWorld : IWorldLiveService, IDisposable
         App.Seconds(0.5f);
     }
 
-    public TestApp App { get; } = TestApp.Start();
+    public TestApp App { get; } = TestApp.Start(TestYard.Options);
     public Device Owner { get; }
 
     public int MediaId => 1;
@@ -56,13 +56,13 @@ internal sealed class TestWorld : IWorldLiveService, IDisposable
         public Device(string user, TestWorld world)
         {
             (PumloId, _relay, Client) = (user, world._relay, new(this));
-            var (isOwner, lasting) = (user == OwnerId, new WorldPersistentMessageManager(Client));
-            Messages = new(Client);
-            Match = new(world, Messages, lasting, this);
+            var isOwner = user == OwnerId;
+            (Messages, Lasting) = (new(Client), new(Client));
+            Match = new(world, Messages, Lasting, this);
             Components = new(Messages, Match);
             Client.Connect("");
             Messages.Setup(isOwner);
-            lasting.Setup(isOwner, null);
+            Lasting.Setup(isOwner, null);
             Match.Setup(isOwner);
             Match.UpdateVisitorSetting(allowVisitor: true, world._maxVisitors);
             Components.Setup();
@@ -72,6 +72,7 @@ internal sealed class TestWorld : IWorldLiveService, IDisposable
         public string PumloId { get; }
         public MultiGameClientService Client { get; }
         public WorldMessageManager Messages { get; }
+        public WorldPersistentMessageManager Lasting { get; }
         public WorldMatchManager Match { get; }
         public WorldSyncComponentManager Components { get; }
 

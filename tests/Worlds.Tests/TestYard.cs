@@ -7,13 +7,14 @@ internal sealed class TestYard : IDisposable
 
     public TestYard() => Root = Engine.App.Assets.Load<ObjectTemplate>("Yard")!.Create();
 
-    public TestApp App { get; } =
-        TestApp.Start(
-            AppSetup.MakeOptions(typeof(WorldPlayer).Assembly, typeof(TransitionBase).Assembly) with
-            {
-                AssetRoots = [Path.Combine(AppContext.BaseDirectory, "Files")],
-            }
-        );
+    /// <summary>With this project's files.</summary>
+    public static AppOptions Options =>
+        AppSetup.MakeOptions(typeof(WorldPlayer).Assembly, typeof(TransitionBase).Assembly) with
+        {
+            AssetRoots = [Path.Combine(AppContext.BaseDirectory, "Files")],
+        };
+
+    public TestApp App { get; } = TestApp.Start(Options);
 
     public SceneObject Root { get; }
 

@@ -155,9 +155,10 @@ public sealed partial class MarinaUIPresenter : Component
         _vodoItemManager.OnChanged.Subscribe(_ => UpdatePlayerFrameDisplay()).AddTo(this);
     }
 
+    /// <summary>Also of those who are still out fishing, whose avatars stand on deck.</summary>
     private void UpdatePlayerFrameDisplay()
     {
-        var players = _playerManager.GetMarinaPlayersPumloIds();
+        var players = _playerManager.GetExistsPlayersPumloIds();
         var (levels, wins) = (new int[MarinaAvatarView.MaxAvatarNum], new int[MarinaAvatarView.MaxAvatarNum]);
         foreach (var id in players)
             if (_playerManager.GetPlayerSlotNum(id) is >= 0 and < MarinaAvatarView.MaxAvatarNum and var slot)

@@ -65,15 +65,16 @@ public sealed partial class PlayerManager
         ResetUserDisconnectedIcon();
         if (_player?.MatchStatus != MatchStatus.Exist)
             _fishingActivePlayerList = null;
-        var active = _fishingActivePlayerList;
         foreach (var player in _players)
         {
             var id = player.PumloId;
+            // Who joined during a match waits in the harbour, unknown to the game server.
+            var active = player.MatchStatus == MatchStatus.None ? null : _fishingActivePlayerList;
             if (player.MatchStatus == MatchStatus.InActive || IsOwnSelfVodoPlayerPumloId(id) || (active is null && !_heardAt.ContainsKey(id)))
                 continue;
             var isMissing = active is null ? _heardAt[id] + MissingSeconds < WholeSeconds : !active.Contains(id);
             if (isMissing)
-                ShowOrHideUserDisconnected(id, isLocation: active is not null);
+                ShowOrHideUserDisconnected(id, isLocation: _fishingActivePlayerList is not null);
             if (id == GetHostVodoPumloId() && (!isMissing || active is not null || IsShowHostConnectionError))
                 ShowHostError(isMissing);
         }

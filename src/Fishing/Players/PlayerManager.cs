@@ -220,11 +220,11 @@ public sealed partial class PlayerManager(
             // A record counts only for who sent it, and only while they are on stage.
             if (record is not { MatchStatus: MatchStatus.Unset } || record.PumloId != sender || GetPlayerSlotNum(sender) < 0)
                 continue;
-            isKnocking = true;
+            // Answered once: publishing the list brings the same records here again.
+            (isKnocking, record.MatchStatus) = (true, MatchStatus.None);
             var index = _players.FindIndex(player => player.PumloId == sender);
             if (index >= 0 && _players[index].MatchStatus != MatchStatus.InActive)
                 continue;
-            record.MatchStatus = MatchStatus.None;
             if (index >= 0)
                 _players[index] = record;
             else

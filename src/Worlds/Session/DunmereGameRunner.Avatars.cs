@@ -130,9 +130,8 @@ public sealed partial class DunmereGameRunner
             return;
         // The spawn points lie in the first area, and no seat holds who is put there.
         ridableItemManager.RequestGetOff(immediate: true);
-        avatar.WorldPlayer.WarpComponentIndex = 0;
         if (WorldStage.WorldWarpController != null)
-            WorldStage.WorldWarpController.SetEnableInitialArea();
+            WorldStage.WorldWarpController.ReturnToInitialArea(avatar.WorldPlayer);
         WorldPose.Of(point).ApplyTo(avatar.Root);
         managers.Camera.UpdateCameraAngleYByAvatar(avatar.Root);
     }

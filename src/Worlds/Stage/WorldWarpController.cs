@@ -18,6 +18,8 @@ public sealed class WorldWarpController : Component
     [Authored]
     private readonly float _transitionDuration = -1;
 
+    private bool _isLeaving;
+
     public int WarpComponentsLength => _warpComponents.Count;
 
     /// <summary>Without an avatar of their own, the user follows the owner from area to area.</summary>
@@ -43,6 +45,15 @@ public sealed class WorldWarpController : Component
 
     public void SetEnableInitialArea() => SetEnableArea(0);
 
+    /// <summary>For a player who is put back to where players begin. A warp that is about to leave takes them along.</summary>
+    public void ReturnToInitialArea(WorldPlayer player)
+    {
+        if (_isLeaving)
+            return;
+        player.WarpComponentIndex = 0;
+        SetEnableInitialArea();
+    }
+
     /// <summary>An index outside the list changes nothing.</summary>
     public void SetEnableArea(int currentIndex)
     {
@@ -67,9 +78,10 @@ public sealed class WorldWarpController : Component
     {
         if (GetTargetWarpComponent(warpIndex) is not { } area)
             return;
-        IsWarping = true;
+        IsWarping = _isLeaving = true;
         await Task.WhenAny(_transition.FadeOutAsync(null, cancellationToken, FadeSeconds), App.Frame.Delay(LongestFadeSeconds, Lifetime));
         Lifetime.ThrowIfCancellationRequested();
+        _isLeaving = false;
         SetEnableArea(warpIndex);
         _onSetTransform.OnNext(area.Owner);
         if (area.WarpAngle != Vector2.Zero)

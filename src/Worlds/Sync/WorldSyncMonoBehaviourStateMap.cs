@@ -1,6 +1,7 @@
 namespace Tesmira.Worlds;
 
-/// <param name="Data">Null when nothing is stored.</param>
+/// <param name="Data">Null when nothing is stored, as when only the owner has changed.</param>
+/// <param name="DataVersion">Counts what was stored.</param>
 public readonly record struct WorldSyncMonoBehaviourState(int OwnerMemberId, byte[]? Data, int DataVersion);
 
 /// <summary>What lasts of the synchronised scene components, by their full sync tags.</summary>
@@ -31,7 +32,7 @@ public sealed class WorldSyncMonoBehaviourStateMap : IWorldPersistentMessage
     public bool TryGetState(string syncTag, out WorldSyncMonoBehaviourState state)
     {
         var isStored = _states.StateMap.TryGetValue(syncTag, out var stored);
-        state = isStored ? new(stored.OwnerMemberId, stored.Data.ToByteArray(), stored.DataVersion) : default;
+        state = isStored ? new(stored.OwnerMemberId, stored.DataVersion > 0 ? stored.Data.ToByteArray() : null, stored.DataVersion) : default;
         return isStored;
     }
 

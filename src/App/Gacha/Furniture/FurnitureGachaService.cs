@@ -156,28 +156,36 @@ public sealed class FurnitureGachaService(
             ? (FurnitureGachaRepository.DrawPath.Live, liveService.MediaId.Value)
             : (FurnitureGachaRepository.DrawPath.Normal, 0);
         var response = await loadingCover.ShowWhileAsync(repository.DrawFurnitureGachaAsync(gacha.FurnitureGachaId, consume, path, mediaId, cancel));
-
-        // Also after a failure: the answer may have been lost when all was paid.
-        FetchUserCoinAndTicketsAsync(cancel).Forget();
         if (!response.Ok)
         {
-            DrawGachaErrorHandler(response.Error);
+            DrawGachaErrorHandler(response.Error, gacha, cancel);
             return;
         }
+        FetchUserCoinAndTicketsAsync(cancel).Forget();
         if (response.Result.LatestConsumes.Count > 0)
             gacha.UpdateConsumes(response.Result.LatestConsumes.Select(FurnitureGachaConsume.From));
         _previousConsume = gacha.FindConsume(consume);
         _nowAcquired.OnNext(new(FurnitureGachaResult.Setup(gacha.Items, response.Result.GachaResult)));
     }
 
-    private void DrawGachaErrorHandler(PumloError error)
+    private void DrawGachaErrorHandler(PumloError error, FurnitureGacha gacha, CancellationToken cancel)
     {
         if (error.Code == ServerErrorCode.FurnitureGachaIdNotAvailableNow)
             _onServerError.OnNext(error with { Message = Localizer.GetString(Label.GachaIdNotAvailableNow) });
         else if (error.Code == ServerErrorCode.FurnitureGachaCoinIsNotEnough)
             gachaService.ShowPurchaseView(coinNotEnough: true);
         else
-            errorHandler.ThrowError(error);
+            TellAndReloadAsync(error, gacha, cancel).Forget();
+    }
+
+    /// <summary>A draw whose answer was lost may have been paid, and with it a sale may have ended.</summary>
+    private async Task TellAndReloadAsync(PumloError error, FurnitureGacha gacha, CancellationToken cancel)
+    {
+        if (await errorHandler.ThrowError(error).WaitAsync(cancel) != ErrorHandleResult.CanRecover)
+            return;
+        if (await repository.GetFurnitureGachaAsync(gacha.FurnitureGachaId, cancel) is { Ok: true, Result: var latest })
+            gacha.UpdateConsumes(latest.Consumes);
+        await FetchUserCoinAndTicketsAsync(cancel);
     }
 
     private void ChangeConsumeFromTicketToCoinIfNeeded()

@@ -155,8 +155,11 @@ public sealed class SynchronizeCommunicator : IDisposable
         if (!_isInitiallyPlayer)
             return true;
         _matchManager.Begin(GetSelfPumloId(), members);
-        await App.Frame.Until(() => isMatched || App.Time.Now >= deadline, cancel);
-        return isMatched;
+        // The relay's first word may tell of the match as it was before this guest joined.
+        await App.Frame.Until(() => IsIn() || App.Time.Now >= deadline, cancel);
+        return IsIn();
+
+        bool IsIn() => isMatched && (IsOwner() || GetIsMatchMember());
     }
 
     private void Receive(MultiGameMessage message)
@@ -185,6 +188,9 @@ public sealed class SynchronizeCommunicator : IDisposable
             ReleaseFunc?.Invoke();
             _client.Close();
             _multiGameService.StopMultiGame(forceQuit: false);
+            // While the live still plays it, the user goes on in the new role.
+            if (_liveService.PlayingLiveGameId == _game.GameId && LiveGamingMedia.From(_liveService.OnAirMedia) is { } media)
+                _multiGameService.StartMultiGame(media, _game);
         }
     }
 

@@ -51,7 +51,7 @@ public sealed class Transition : TransitionBase
         _fadeImage.KillTweens();
         (Owner.Active, _fadeImage.Color) = (true, fadeColor with { A = _fadeImage.Color.A });
         await App.Frame.Next(cancel);
-        await _fadeImage.FadeTo(targetAlpha, duration).Finished(cancel);
+        await _fadeImage.ColorTo(fadeColor with { A = targetAlpha }, duration).Finished(cancel);
         callback?.Invoke();
     }
 

@@ -32,6 +32,7 @@ public sealed class UISlideAnimation : Component
 
     private float _defaultAlpha = 1;
     private Vector2 _appearPosition;
+    private bool _isSetUp;
     private int _slides;
 
     public bool IsInitialized => Group != null;
@@ -55,6 +56,7 @@ public sealed class UISlideAnimation : Component
     {
         if (Owner.Get<CanvasGroup>() is not { } group)
             return;
+        SetUp();
         group.Alpha = _defaultAlpha;
         if (await SlideAsync(() => Rect.MoveTo(_appearPosition, duration)))
             group.TakesTouches = group.Interactable = true;
@@ -67,6 +69,7 @@ public sealed class UISlideAnimation : Component
     {
         if (Owner.Get<CanvasGroup>() is not { } group)
             return;
+        SetUp();
         group.TakesTouches = false;
         if (await SlideAsync(() => IsUseBezierCurve ? AlongCurve() : Rect.MoveTo(targetPos ?? GetHidePosition(), duration)))
             group.Alpha = 0;
@@ -83,20 +86,26 @@ public sealed class UISlideAnimation : Component
             _ => Rect.Position,
         };
 
-    protected override void OnCreate()
+    protected override void OnCreate() => SetUp();
+
+    protected override void OnStart()
     {
+        if (_isAppearHide && _slides == 0)
+            Hide(0).Forget();
+    }
+
+    /// <summary>Notes where the panel belongs. A first slide may come while the panel is still inactive, which is before its creation.</summary>
+    private void SetUp()
+    {
+        if (_isSetUp)
+            return;
+        _isSetUp = true;
         SetAppearPositionByCurrent();
         if (Owner.Get<CanvasGroup>() is not { } group)
             return;
         _defaultAlpha = group.Alpha;
         if (_isAppearHide)
             (group.TakesTouches, group.Alpha) = (false, 0);
-    }
-
-    protected override void OnStart()
-    {
-        if (_isAppearHide && _slides == 0)
-            Hide(0).Forget();
     }
 
     /// <summary>False when a later slide has taken over, which then has the last word.</summary>

@@ -82,7 +82,7 @@ public sealed class ModalBG : SynchronizedViewBase
             _background.FadeTo(VeilAlpha, FadeSeconds);
         _background.Owner.Active = isVeiled;
         if (_mode == ModalBGMode.Bokeh)
-            VodoCameraEffectUtility.SetCameraEffect(isOn);
+            Blur(isOn);
         else
             VodoCameraEffectUtility.Activate(bloom: false, bokeh: false);
     }
@@ -101,7 +101,13 @@ public sealed class ModalBG : SynchronizedViewBase
     /// <summary>No blur outlasts its modal.</summary>
     protected override void OnDestroy()
     {
-        if (_isEffectOn && _mode == ModalBGMode.Bokeh)
-            VodoCameraEffectUtility.SetCameraEffect(false);
+        if (!_isEffectOn || _mode != ModalBGMode.Bokeh)
+            return;
+        _isEffectOn = false;
+        Blur(false);
     }
+
+    /// <summary>One camera serves all backdrops. One that goes leaves the blur to another that came meanwhile.</summary>
+    private static void Blur(bool isOn) =>
+        VodoCameraEffectUtility.SetCameraEffect(isOn || App.Scene.GetAll<ModalBG>().Any(static other => other._isEffectOn));
 }

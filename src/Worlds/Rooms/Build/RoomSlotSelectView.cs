@@ -72,16 +72,21 @@ public sealed class RoomSlotSelectView : Component
 
     private void SetOpened(bool isOpened)
     {
-        if (
-            isOpened != _isOpened
-            && _roomService.GetDocumentRootVisualElement() is { Alive: true } overlay
-            && overlay.GetBelow<ChatUiToolKitLayerView>(inactiveToo: true) is { } comments
-        )
-            comments.Owner.GetOrAdd<CanvasGroup>().Alpha = isOpened ? 0 : 1;
+        if (isOpened != _isOpened && _roomService.GetDocumentRootVisualElement() is { Alive: true } overlay)
+            MakeWay(overlay, isOpened);
         _roomSlotTouchBlocker.Owner.Active = _isOpened = isOpened;
         (_roomSlotAdd.Owner.Active, _roomSlotDelete.Owner.Active) = (isOpened && _entries.Count < _maxNum, isOpened && _entries.Count > 1);
         foreach (var (index, entry) in _entries.Index())
             entry.Active = isOpened || index == _selectedNum;
+    }
+
+    /// <summary>On air, comments and the owner's rank stand where the list opens.</summary>
+    private static void MakeWay(SceneObject overlay, bool isOpened)
+    {
+        if (overlay.GetBelow<ChatUiToolKitLayerView>(inactiveToo: true) is { } comments)
+            comments.Owner.GetOrAdd<CanvasGroup>().Alpha = isOpened ? 0 : 1;
+        if (overlay.Find("InfoPanels") is { } panels)
+            panels.Active = !isOpened;
     }
 
     private void ShowDeleteSlotDialog()

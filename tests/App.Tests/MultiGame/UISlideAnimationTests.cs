@@ -1,0 +1,25 @@
+namespace Tesmira.Features;
+
+public sealed class UISlideAnimationTests
+{
+    /// <summary>As when the owner's device has a viewer's show a panel that is not up yet.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_slide_before_the_panel_is_first_active_does_not_lose_its_place(bool isHiddenFirst)
+    {
+        using var app = TestApp.Start();
+        var panel = new SceneObject("Panel", new SceneObject("Screen").Add<Canvas>().Owner) { Active = false };
+        panel.Add<CanvasGroup>();
+        var slide = panel.Add<UISlideAnimation>();
+        panel.Rect.Position = new Vector2(0, 118);
+
+        (isHiddenFirst ? slide.Hide() : slide.Show()).Forget();
+        app.Seconds(1);
+        panel.Active = true;
+        slide.Show().Forget();
+        app.Seconds(1);
+
+        Assert.Equal((new Vector2(0, 118), 1f), (panel.Rect.Position, panel.Require<CanvasGroup>().Alpha));
+    }
+}

@@ -1,0 +1,128 @@
+namespace Tesmira.Worlds;
+
+public sealed class SharedActionTests : IDisposable
+{
+    private readonly TestWorld _world = new(maxVisitors: 1);
+    private readonly Hall _owner;
+    private readonly Hall _visitor;
+    private readonly Hall _viewer;
+
+    public SharedActionTests()
+    {
+        (_owner, _visitor, _viewer) = (new(_world.Owner), new(_world.Join("ann")), new(_world.Join("ben")));
+        _world.App.Seconds(0.5f);
+    }
+
+    private Hall[] Halls => [_owner, _visitor, _viewer];
+
+    public void Dispose() => _world.Dispose();
+
+    [Fact]
+    public void A_state_that_a_visitor_chooses_holds_for_all()
+    {
+        Assert.All(Halls, static hall => Assert.False(hall["Lamp"].Active));
+        _visitor.Run("Dial");
+        _world.App.Seconds(0.5f);
+        Assert.All(Halls, static hall => Assert.True(hall["Lamp"].Active));
+    }
+
+    [Fact]
+    public void A_viewer_sees_the_owners_fades_and_a_visitor_their_own()
+    {
+        _owner.Run("Close");
+        _world.App.Seconds(0.5f);
+        Assert.InRange(_owner.Cover, 0.1f, 0.9f);
+        _world.App.Seconds(1);
+        Assert.Equal([1, 0, 1], Halls.Select(static hall => hall.Cover));
+
+        _visitor.Run("Close");
+        _owner.Run("Open");
+        _world.App.Seconds(1.5f);
+        Assert.Equal([0, 1, 0], Halls.Select(static hall => hall.Cover));
+    }
+
+    [Fact]
+    public void A_late_joiner_keeps_a_variables_first_value_until_its_new_owner_sends()
+    {
+        _owner["Score"].Require<WorldVariableSync>().ChangeComponentOwner(_visitor.Me!.MemberId);
+        var late = _world.Join("eve");
+        _world.App.Seconds(WorldPersistentMessageManager.PhaseResendIntervalSeconds + 1);
+        var hall = new Hall(late);
+        Assert.Equal(_visitor.Me.MemberId, hall["Score"].Require<WorldVariableSync>().ComponentOwnerMemberId);
+        Assert.Equal(5, hall["Score"].Require<WorldIntVariable>().Value);
+    }
+
+    [Fact]
+    public void The_theme_says_which_prop_is_handed_out()
+    {
+        var asked = new List<string>();
+        var masters = new WorldPropMasterSet();
+        masters.WorldPropMasters.Add(new());
+        _world.App.Finish(_visitor.Props.RegisterAsync(masters, default));
+        _visitor.Props.OnRequestEquipProp.Subscribe(request => asked.Add($"{request.Member.PumloId} takes {request.WorldPropMaster.Id}"));
+        _visitor.Props.OnRequestRemoveEquipProp.Subscribe(member => asked.Add($"{member.PumloId} drops"));
+
+        _visitor.Run("Take");
+        foreach (var ids in new int[][] { [0], [7, 0] })
+        {
+            var theme = new WorldTheme();
+            theme.WorldPropIds.AddRange(ids);
+            _visitor.Themes.ChangeTheme(theme);
+            _visitor.Run("Take");
+        }
+        _visitor.Run("Drop");
+
+        Assert.Equal(["ann takes 0", "ann drops"], asked);
+    }
+
+    [Fact]
+    public void An_animator_gets_its_numbers()
+    {
+        _owner.Run("Gauge");
+        var animator = _owner["Gauge"].Require<Animator>();
+        Assert.Equal((1.5f, 3), (animator.GetFloat("Height"), animator.GetInt("Face")));
+    }
+
+    /// <summary>One device's copy of the scene, with the player of its user.</summary>
+    private sealed class Hall
+    {
+        private readonly WorldActionContext _context;
+        private readonly SceneObject _root;
+
+        public Hall(TestWorld.Device device)
+        {
+            var joined = new Subject<WorldPlayer>();
+            _context = new(joined, Observable.Never<WorldPlayer>());
+            var container = new Container();
+            container.Bind<WorldActionContext>().ToInstance(_context);
+            container.Bind<WorldMatchManager>().ToInstance(device.Match);
+            container
+                .Bind<WorldSyncMonoBehaviourManager>()
+                .ToInstance(new WorldSyncMonoBehaviourManager(device.Lasting, device.Messages, device.Components, device.Match));
+            container.Bind<WorldThemeManager>().ToInstance(Themes);
+            container.Bind<WorldPropManager>().ToInstance(Props);
+            _root = container.Instantiate(App.Assets.Load<ObjectTemplate>("Hall")!);
+            Me = device.Match.Me;
+            if (Me is null)
+                return;
+            var player = new SceneObject("Player").Add<WorldPlayer>();
+            player.SetupWorldPlayer(Me, isMyAvatar: true);
+            joined.OnNext(player);
+        }
+
+        public WorldMatchMember? Me { get; }
+        public WorldThemeManager Themes { get; } = new();
+        public WorldPropManager Props { get; } = new();
+        public float Cover => this["Curtain"].Require<Image>().Color.A;
+
+        public SceneObject this[string name] => _root.Find(name)!;
+
+        public void Run(string name)
+        {
+            using var scope = _context.CreateScope();
+            var (action, arguments) = (this[name].Require<WorldAction>(), new WorldActionArguments(_context, scope.Context));
+            if (action.CanInvokeAction(arguments))
+                action.InvokeAction(arguments);
+        }
+    }
+}
