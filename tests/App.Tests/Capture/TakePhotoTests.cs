@@ -24,9 +24,12 @@ public sealed class TakePhotoTests
             LocalEulerAngles = [Vector3.Zero],
         };
         var pointing = WidthOf(Take(avatar, pose));
+        avatar.SetVisibility(false); // as in a room, where another one stands for it
+        var hidden = WidthOf(Take(avatar, null));
 
         Assert.InRange(standing, 10, 30);
         Assert.InRange(pointing, standing + 5, 60);
+        Assert.Equal((standing, false), (hidden, avatar.Loader.IsVisible));
         Assert.All(before, was => Assert.Equal((was.LocalPosition, was.LocalRotation), (was.bone.LocalPosition, was.bone.LocalRotation)));
     }
 

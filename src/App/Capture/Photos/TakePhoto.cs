@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// Takes photos of the avatars on stage. An avatar takes up its pose between two frames and is back before the next one, so nobody sees
-/// it move and no failure can leave it posed. Photos belong to the caller; there is none of an avatar that is not to be seen.
+/// it move and no failure can leave it posed. Photos belong to the caller.
 /// </summary>
 public sealed class TakePhoto(PhotographyService photographyService, CollabHelperService collabHelperService)
 {
@@ -78,8 +78,16 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
         TakePhotoTarget target = TakePhotoTarget.Avatar
     )
     {
-        if (avatar.CharacterView is not { Transform.ActiveInScene: true } character)
+        if (avatar.CharacterView is not { } character)
             return null;
+        // In a room or a world another avatar stands for this one, which is hidden.
+        var wasVisible = avatar.Loader.IsVisible;
+        avatar.SetVisibility(true);
+        if (!character.Transform.ActiveInScene)
+        {
+            avatar.SetVisibility(wasVisible);
+            return null;
+        }
         var before = character.Transform.SelfAndBelow().Select(bone => (Bone: bone, bone.LocalPosition, bone.LocalRotation)).ToArray();
         var camera = new SceneObject(PhotoCameraName, avatar.Owner).Add<Camera>();
         try
@@ -104,6 +112,7 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
             foreach (var (bone, position, rotation) in before)
                 (bone.LocalPosition, bone.LocalRotation) = (position, rotation);
             character.WarmUpDynamics();
+            avatar.SetVisibility(wasVisible);
         }
     }
 

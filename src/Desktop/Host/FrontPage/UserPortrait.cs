@@ -64,8 +64,8 @@ internal sealed class UserPortrait : IDisposable
         var look = ServerJson.Write(_userAvatarService.GetCurrentUserAvatar());
         if (look == _shownLook)
             return;
-        var png = await TakeOnceSeenAsync(Face, Background, cancel);
-        await KeepPhotoAsync(await TakeOnceSeenAsync(Photo, Color.Clear, cancel), cancel);
+        var png = await TakeOnceThereAsync(Face, Background, cancel);
+        await KeepPhotoAsync(await TakeOnceThereAsync(Photo, Color.Clear, cancel), cancel);
         var sent = HostApp.Current.Settings.HasOwnIcon ? APIResponse.Success : await SendAsync(png, cancel);
         if (sent.Ok)
             _shownLook = look;
@@ -87,8 +87,8 @@ internal sealed class UserPortrait : IDisposable
         }
     }
 
-    /// <summary>The avatar may be off the stage just now, as when the user has left the view at once.</summary>
-    private async Task<byte[]> TakeOnceSeenAsync(PhotoParameter frame, Color background, CancellationToken cancel)
+    /// <summary>The avatar may be missing just now, as while the stage is cleared.</summary>
+    private async Task<byte[]> TakeOnceThereAsync(PhotoParameter frame, Color background, CancellationToken cancel)
     {
         while (true)
         {
