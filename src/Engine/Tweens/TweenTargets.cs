@@ -35,10 +35,6 @@ public static class TweenTargets
         }
     }
 
-    /// <summary>Turns by the angles, also beyond a full turn.</summary>
-    public static Tween TurnBy(this SceneObject target, Vector3 degrees, float seconds) =>
-        new TweenFrom<Vector3>(() => target.LocalAngles, (from, progress) => target.LocalAngles = from + degrees * progress, seconds).BoundTo(target);
-
     public static Tween ScaleTo(this SceneObject target, Vector3 scale, float seconds) =>
         Tween.To(() => target.LocalScale, value => target.LocalScale = value, scale, seconds).BoundTo(target);
 
