@@ -31,7 +31,7 @@ public static class TweenTargets
         void Move(Vector3 from, float progress)
         {
             way[0] = from;
-            target.LocalPosition = SmoothWay.At(way, progress);
+            target.LocalPosition = CatmullRom.At(way, progress);
         }
     }
 
