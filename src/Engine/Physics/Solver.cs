@@ -129,9 +129,7 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
     private bool Meet(SolidShape a, SolidShape b)
     {
         var (layerA, layerB) = (a.Collider.Owner.Layer, b.Collider.Owner.Layer);
-        return a.Body != b.Body
-            && (a.Collider.ExcludedLayers >> layerB & 1) == 0
-            && (b.Collider.ExcludedLayers >> layerA & 1) == 0;
+        return a.Body != b.Body && (a.Collider.ExcludedLayers >> layerB & 1) == 0 && (b.Collider.ExcludedLayers >> layerA & 1) == 0;
     }
 
     /// <summary>The library's own events miss contacts that last, so its data are read after the step.</summary>

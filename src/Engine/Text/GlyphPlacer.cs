@@ -96,7 +96,9 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
 
     private float PlaceNewLine(int grapheme, float x)
     {
-        _units.AsSpan(graphemes.All[grapheme].Start, graphemes.EndOf(grapheme) - graphemes.All[grapheme].Start).Fill(new TextCharacter(x, 0, _lines.Count));
+        _units
+            .AsSpan(graphemes.All[grapheme].Start, graphemes.EndOf(grapheme) - graphemes.All[grapheme].Start)
+            .Fill(new TextCharacter(x, 0, _lines.Count));
         return x;
     }
 

@@ -81,7 +81,9 @@ internal sealed class LineSetter(TextGraphemes graphemes, float lineHeight)
         var size = 0f;
         for (var i = line.First; i < line.End; i++)
             size = Math.Max(size, graphemes.All[i].IsNewLine ? 0 : graphemes.Runs[graphemes.All[i].Run].Style.Size);
-        return size > 0 ? size : graphemes.StyleAt(line.First < graphemes.All.Length ? graphemes.All[line.First].Start : graphemes.Visible.Length).Size;
+        return size > 0
+            ? size
+            : graphemes.StyleAt(line.First < graphemes.All.Length ? graphemes.All[line.First].Start : graphemes.Visible.Length).Size;
     }
 
     private float WidthOf(int first, int end)
