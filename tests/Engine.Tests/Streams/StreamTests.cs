@@ -96,15 +96,6 @@ public class StreamTests
         list.Remove("a");
         list.Clear();
 
-        Assert.Equal(
-            [
-                "Added 0 >b, 1 left",
-                "Added 0 >a, 2 left",
-                "Replaced 1 b>c, 2 left",
-                "Removed 0 a>, 1 left",
-                "Cleared -1 >, 0 left",
-            ],
-            told
-        );
+        Assert.Equal(["Added 0 >b, 1 left", "Added 0 >a, 2 left", "Replaced 1 b>c, 2 left", "Removed 0 a>, 1 left", "Cleared -1 >, 0 left"], told);
     }
 }
