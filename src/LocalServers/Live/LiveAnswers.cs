@@ -127,7 +127,7 @@ internal sealed class LiveAnswers(
             Collab = CollabOf(live, asker),
             CollabAcceptanceType = live.Rules.IsRandomCollab ? 2 : 1,
             IsRandomCollab = live.Rules.IsRandomCollab,
-            StreamingServer = live.Rules.IsCustomRtmp ? VideoOf(live, asker) : new(),
+            StreamingServer = VideoOf(live, asker),
             CommentServer = new() { EndpointUrl = $"{address.Socket}comments/{live.Id}" },
             SarnetServer = new() { PublishEndpoint = stream + "publish", ViewEndpoint = stream + "view" },
             CloseTime = CloseTimeOf(live),
