@@ -101,7 +101,9 @@ internal sealed class CollabRoutes(
     {
         var open = lives
             .OnAir()
-            .Where(live => live.Rules is { IsRandomCollab: true, IsAgeRestricted: false } && live.Admits("") && IsWelcome(live, viewer) && guests.HasRoom(live))
+            .Where(live =>
+                live.Rules is { IsRandomCollab: true, IsAgeRestricted: false } && live.Admits("") && IsWelcome(live, viewer) && guests.HasRoom(live)
+            )
             .ToList();
         return Gateway.Answer(new JsonObject { ["mediaId"] = open.Count == 0 ? 0 : open[chance.Next("collab").Next(open.Count)].Id });
     }

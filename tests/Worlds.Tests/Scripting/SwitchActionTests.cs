@@ -86,7 +86,7 @@ public sealed class SwitchActionTests : IHttpClient, IWorldGameContext, INativeI
 
     void IHttpClient.SetErrorFactory(Func<string, PumloError> errorFactory) { }
 
-    void INativeInterfaceOutput.SendEvent(Dictionary<string, object?> nativeEvent) => 
+    void INativeInterfaceOutput.SendEvent(Dictionary<string, object?> nativeEvent) =>
         _done.Add("told of " + Regex.Match(JsonSerializer.Serialize(nativeEvent), @"next_game_id"":""(\d+)").Groups[1]);
 
     void INativeInterfaceOutput.SendEvent(NativeInterfaceOutput nativeInterfaceOutput) => throw new NotSupportedException();

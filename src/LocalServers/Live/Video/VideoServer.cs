@@ -37,7 +37,13 @@ internal sealed class VideoServer(Lives lives) : SocketServer
         }
     }
 
-    private static Dictionary<string, string> Status(string level, string code) => new() { ["level"] = level, ["code"] = code, ["description"] = code };
+    private static Dictionary<string, string> Status(string level, string code) =>
+        new()
+        {
+            ["level"] = level,
+            ["code"] = code,
+            ["description"] = code,
+        };
 
     /// <summary>Answers until the software names a live. Null when it has no right to one.</summary>
     private async Task<Live?> AdmitAsync(RtmpConnection connection, CancellationToken cancel)
