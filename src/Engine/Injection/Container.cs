@@ -73,10 +73,6 @@ public sealed partial class Container : IDisposable
         return service is not null;
     }
 
-    /// <summary>All services of the contract in binding order, from the nearest container that has any.</summary>
-    public IReadOnlyList<T> ResolveAll<T>()
-        where T : class => Resolve<IReadOnlyList<T>>();
-
     /// <summary>Asks every binding for its service, so that a missing one shows now and not when a user gets there.</summary>
     public void ResolveEverything()
     {

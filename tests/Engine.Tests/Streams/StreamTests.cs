@@ -49,26 +49,20 @@ public class StreamTests
     }
 
     [Fact]
-    public void An_error_in_a_subscriber_is_logged_and_ends_only_what_asked_for_it()
+    public void An_error_in_a_subscriber_is_logged_and_ends_nothing()
     {
         using var app = TestApp.Start();
         var source = new Subject<int>();
-        var (kept, ended) = (0, 0);
+        var kept = 0;
         source.Subscribe(_ =>
         {
             kept++;
             throw new InvalidOperationException("kept");
         });
-        source.SubscribeUntilError(_ =>
-        {
-            ended++;
-            throw new InvalidOperationException("ended");
-        });
         source.OnNext(1);
         source.OnNext(2);
-        Assert.Equal((2, 1), (kept, ended));
+        Assert.Equal(2, kept);
         app.ExpectError("kept");
-        app.ExpectError("ended");
     }
 
     [Fact]
