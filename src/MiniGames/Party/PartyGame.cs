@@ -28,6 +28,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
 {
     public const float SendPhaseInterval = 2;
     public const float ResendDelay = 5;
+    private const float RestoreDelay = 5;
 
     private readonly Subject<Unit> _changed = new();
     private readonly Subject<Unit> _ticked = new();
@@ -214,9 +215,18 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
             party.Match.Begin(party.Owner, [.. party.OnStage.Skip(1)]);
         else if (Phase != PartyStatus.PhaseBeforeStart)
         {
-            party.Match.Begin(party.Owner, [.. NowStatus.GetPlayerIds().Skip(1)]);
             SendPhase();
+            // The players are still on their way to a new relay. Its match would call them gone, and votes would end without them.
+            Keep(Observable.Timer(TimeSpan.FromSeconds(RestoreDelay)).Subscribe(_ => RepeatMatch()));
         }
+    }
+
+    private void RepeatMatch()
+    {
+        if (Phase == PartyStatus.PhaseBeforeStart || _matchWait is not null)
+            return;
+        party.Match.Begin(party.Owner, [.. NowStatus.GetPlayerIds().Skip(1)]);
+        SendPhase();
     }
 
     /// <summary>A status that lacks this player's last move would take it back. It is skipped, until the move must be lost.</summary>
