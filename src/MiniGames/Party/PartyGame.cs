@@ -170,15 +170,18 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         party.Match.End();
     }
 
-    /// <summary>This user's move. A player's latest one waits while the owner is away; a viewer's is lost.</summary>
+    /// <summary>This user's move. A player's latest one waits while the owner is away or the line is down; a viewer's is lost.</summary>
     protected void SendCommand(TCommand command)
     {
         _commandSentAt = App.Time.Now;
         if (party.IsOwner)
+        {
             TreatInput(command, party.Self);
-        else if (party.Match.IsMember(party.Self) && !IsOwnerConnected)
-            _commandForResending = command;
-        else
+            return;
+        }
+        var mustWait = party.Match.IsMember(party.Self) && !(IsOwnerConnected && party.Client.CanSend);
+        _commandForResending = mustWait ? command : null;
+        if (!mustWait)
             party.Client.SendGameMessage(GameMessageType.Command, command);
     }
 
@@ -193,6 +196,8 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
             else
                 TreatStatusFromOwner(status);
         }
+        else if (!party.IsOwner && message.System?.ConnectionResult is not null)
+            ResendLater();
         else if (party.IsOwner && message.System?.ConnectionResult is { Role: "" })
             RestoreMatch();
         else if (party.IsOwner && message.Sender is { } sender && MultiGameUtil.ExtractGameCommand<TCommand>(message) is { } command)
