@@ -60,6 +60,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         party.Match.Setup();
         Keep(party.Client.OnReceiveMessage.Subscribe(Receive));
         Keep(party.Match.OnMemberConnected.Where(members => members.Any(member => member.PumloId == party.Owner)).Subscribe(_ => ResendLater()));
+        Keep(party.Match.OnMatchEnd.Where(_ => !party.IsOwner && Phase != PartyStatus.PhaseBeforeStart).Subscribe(_ => ReturnToLobby()));
         Keep(party.Match.OnMemberDisconnected.AsUnitObservable().Merge(party.Players.Skip(1).AsUnitObservable()).Subscribe(_ => TakePresence()));
         Every(1, CountDown);
         Every(SendPhaseInterval, RepeatPhase);
@@ -232,6 +233,13 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
             return;
         party.Match.Begin(party.Owner, [.. NowStatus.GetPlayerIds().Skip(1)]);
         SendPhase();
+    }
+
+    /// <summary>The owner has left the game in the middle, without a last status, and will be in the lobby when they return.</summary>
+    private void ReturnToLobby()
+    {
+        (NowStatus, _ownersPhase, _commandForResending) = (new(), PartyStatus.PhaseBeforeStart, null);
+        Redraw();
     }
 
     /// <summary>A status that lacks this player's last move would take it back. It is skipped, until the move must be lost.</summary>

@@ -75,6 +75,18 @@ public class GameRulesTests
         Assert.All(live.All, game => Assert.Equal("1: 0 1 / 1", Points(game)));
     }
 
+    [Fact]
+    public void Nobody_plays_on_when_the_owner_has_closed_the_game()
+    {
+        using var live = Started();
+        live.As("owner", game => game.Dispose());
+        live.Join("owner");
+
+        Assert.All(live.All, game => Assert.Equal(PartyStatus.PhaseBeforeStart, game.Phase));
+        live.As("owner", game => game.Start());
+        Assert.All(live.All, game => Assert.Equal("1: 0 0 / 0", Points(game)));
+    }
+
     private static TestLive<GameRules> Started()
     {
         var live = new TestLive<GameRules>(party => new(party), "owner", "ann");
