@@ -1,5 +1,7 @@
+using System.Diagnostics;
 using Tesmira.Desktop;
 using Tesmira.Desktop.TestScenes;
+using Tesmira.Worlds;
 
 if (args.Contains("--help"))
 {
@@ -38,7 +40,21 @@ if (options.Journey != null)
 if (options.Seconds is { } seconds)
     QuitAfterAsync(seconds).Forget();
 host.Run();
+SaveRoom(host);
 return 0;
+
+// Whoever closes the window while decorating keeps what they have done. Servers that do not answer must not keep the program.
+static void SaveRoom(AppHost host)
+{
+    if (App.Scene.Get<RoomController>() is not { } room)
+        return;
+    var (saving, start) = (room.SaveBeforeClosingAsync(), Stopwatch.GetTimestamp());
+    while (!saving.IsCompleted && Stopwatch.GetElapsedTime(start) < TimeSpan.FromSeconds(3))
+    {
+        host.Step();
+        Thread.Sleep(5);
+    }
+}
 
 static async Task QuitAfterAsync(float seconds)
 {

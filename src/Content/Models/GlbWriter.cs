@@ -19,7 +19,6 @@ internal sealed class GlbWriter
     private readonly JsonArray _nodes = [];
     private readonly JsonArray _meshes = [];
     private readonly JsonArray _skins = [];
-    private readonly JsonArray _animations = [];
     private readonly JsonArray _roots = [];
 
     /// <summary>Adds a node below the parent, or to the scene for -1, and returns its number.</summary>
@@ -137,38 +136,6 @@ internal sealed class GlbWriter
         return _accessors.Count - 1;
     }
 
-    /// <summary>A clip: for each channel a node, what moves ("rotation", "translation"), its times and its values.</summary>
-    public void AddAnimation(string name, IEnumerable<(int Node, string Path, float[] Times, Vector4[] Values)> channels)
-    {
-        var (list, samplers) = (new JsonArray(), new JsonArray());
-        foreach (var (node, path, times, values) in channels)
-        {
-            var input = AddAccessor(times, "SCALAR", ComponentKind.Float, null);
-            _accessors[input]!["min"] = new JsonArray(times.Min());
-            _accessors[input]!["max"] = new JsonArray(times.Max());
-            var output =
-                path == "rotation"
-                    ? AddAccessor(values, "VEC4", ComponentKind.Float, null)
-                    : AddAccessor<Vector3>([.. values.Select(value => value.AsVector3())], "VEC3", ComponentKind.Float, null);
-            samplers.Add(new JsonObject { ["input"] = input, ["output"] = output });
-            list.Add(
-                new JsonObject
-                {
-                    ["sampler"] = samplers.Count - 1,
-                    ["target"] = new JsonObject { ["node"] = node, ["path"] = path },
-                }
-            );
-        }
-        _animations.Add(
-            new JsonObject
-            {
-                ["name"] = name,
-                ["channels"] = list,
-                ["samplers"] = samplers,
-            }
-        );
-    }
-
     public byte[] Finish()
     {
         Align();
@@ -181,7 +148,7 @@ internal sealed class GlbWriter
         };
         foreach (
             var (name, list) in (ReadOnlySpan<(string, JsonArray)>)
-                [("meshes", _meshes), ("skins", _skins), ("animations", _animations), ("accessors", _accessors), ("bufferViews", _views)]
+                [("meshes", _meshes), ("skins", _skins), ("accessors", _accessors), ("bufferViews", _views)]
         )
             if (list.Count > 0)
                 document[name] = list;

@@ -40,6 +40,11 @@ public sealed partial class DebugView
 
         void Record(string codec, float height, string label)
         {
+            if (movies.IsCapturing.CurrentValue)
+            {
+                Error("already_recording");
+                return;
+            }
             var option = new AdditionalMovieCaptureOption { CustomResolution = new(height * App.Screen.Width / App.Screen.Height, height) };
             if (!option.SetCodecIndexByName(codec))
             {

@@ -9,7 +9,6 @@ public sealed class Binding
     private Argument[] _arguments = [];
     private bool? _single;
     private object? _instance;
-    private object? _maker;
 
     /// <param name="product">What a bound factory makes; null for everything else.</param>
     internal Binding(Container container, Type[] contracts, string place, Type? product = null)
@@ -51,15 +50,6 @@ public sealed class Binding
     {
         StartsWithContainer = true;
         return To(instance.GetType()).Single().From((_, _) => instance);
-    }
-
-    /// <summary>Asks a factory at every request.</summary>
-    public Binding FromFactory<TFactory>()
-        where TFactory : class
-    {
-        var call = FactoryCall.For(typeof(TFactory)) ?? throw Fault($"{Names.Of(typeof(TFactory))} is no IFactory");
-        _single ??= false;
-        return From((binding, making) => call.Make(binding._maker ??= binding._container.ResolveOrConstruct<TFactory>(), making.Arguments));
     }
 
     /// <summary>Finds the component on the root of a new copy of the template at the path.</summary>

@@ -20,9 +20,6 @@ public sealed partial class Container
     internal object GetOwn(Type type) =>
         FindHere(type, null)?.Get() ?? throw Chain.Fault($"Nothing is bound for {Names.Of(type)} inside the child container.");
 
-    internal T ResolveOrConstruct<T>()
-        where T : class => TryResolve<T>(out var service) ? service : Construct<T>();
-
     /// <summary>Another binding of this container that constructs the only instance of the class.</summary>
     internal Binding? OtherSingle(Binding binding, Type type) => _bindings.Find(other => other != binding && other.IsSingleOf(type, binding.Id));
 

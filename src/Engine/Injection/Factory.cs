@@ -1,17 +1,5 @@
 namespace Engine;
 
-/// <summary>Makes a new product at every call.</summary>
-public interface IFactory<out T>
-{
-    T Create();
-}
-
-/// <summary>Makes a new product from an argument at every call.</summary>
-public interface IFactory<in TArgument, out T>
-{
-    T Create(TArgument argument);
-}
-
 /// <summary>What all bound factories share; derive from one of the two below.</summary>
 public abstract class FactoryBase
 {
@@ -36,14 +24,14 @@ public abstract class FactoryBase
 /// A factory told apart by its own type: <c>class ConfirmDialog { public sealed class Factory : Factory&lt;ConfirmDialog&gt;; }</c>.
 /// Its binding says where the product comes from.
 /// </summary>
-public abstract class Factory<T> : FactoryBase, IFactory<T>
+public abstract class Factory<T> : FactoryBase
     where T : class
 {
     public T Create() => (T)CreateProduct();
 }
 
 /// <summary>The same with an argument, which the product's constructor or marked member of that type receives.</summary>
-public abstract class Factory<TArgument, T> : FactoryBase, IFactory<TArgument, T>
+public abstract class Factory<TArgument, T> : FactoryBase
     where T : class
 {
     public T Create(TArgument argument) => (T)CreateProduct(new Argument(argument?.GetType() ?? typeof(TArgument), argument));

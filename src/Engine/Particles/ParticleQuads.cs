@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>Writes particles as quads for one camera.</summary>
 internal static class ParticleQuads
 {
-    public static void Write(SquareMesh quads, ReadOnlySpan<Particle> particles, ParticleEffect effect, in ParticleSpace space, Camera camera)
+    public static void Write(QuadMesh quads, ReadOnlySpan<Particle> particles, ParticleEffect effect, in ParticleSpace space, Camera camera)
     {
         var (right, up) = effect.Facing == ParticleFacing.Flat ? (Vector3.UnitX, Vector3.UnitZ) : (camera.Owner.Right, camera.Owner.Up);
         Span<Vector3> corners = stackalloc Vector3[4];

@@ -5,7 +5,7 @@ namespace Engine;
 // Drawing: all quads as one mesh, or a mesh for each particle.
 public sealed partial class ParticleSystem
 {
-    private readonly SquareMesh _quads = new();
+    private readonly QuadMesh _quads = new();
 
     private protected override Material DefaultMaterial => AppHost.Current.Graphics.Materials.Particle(Effect.Sprite, Effect.Additive);
 

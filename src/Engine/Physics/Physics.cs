@@ -1,12 +1,11 @@
 namespace Engine;
 
-/// <summary>Gravity, queries and which layers meet.</summary>
+/// <summary>Gravity and queries.</summary>
 public sealed class Physics : IDisposable
 {
     /// <summary>After the components' own fixed step.</summary>
     private const int Order = 100;
     private readonly AppHost _host;
-    private readonly uint[] _meets = [.. Enumerable.Repeat(uint.MaxValue, 32)];
 
     /// <summary>Made for the first thing that can be touched; most apps of tests have none.</summary>
     private PhysicsScene? _things;
@@ -19,19 +18,7 @@ public sealed class Physics : IDisposable
 
     public Vector3 Gravity { get; set; } = new(0, -9.81f, 0);
 
-    private PhysicsScene Things => _things ??= new PhysicsScene(_host.Scene, _meets);
-
-    /// <summary>Says whether things on the two layers collide.</summary>
-    public void SetCollides(int layerA, int layerB, bool collides)
-    {
-        Set(layerA, layerB);
-        Set(layerB, layerA);
-        _things?.ForgetContacts();
-
-        void Set(int layer, int other) => _meets[layer] = collides ? _meets[layer] | 1u << other : _meets[layer] & ~(1u << other);
-    }
-
-    public bool Collides(int layerA, int layerB) => (_meets[layerA] >> layerB & 1) != 0;
+    private PhysicsScene Things => _things ??= new PhysicsScene(_host.Scene);
 
     /// <summary>
     /// The nearest hit on the way. With a radius, of a sphere that travels along the ray. Triggers are passed unless

@@ -13,10 +13,10 @@ internal sealed class PhysicsScene : IDisposable
     private readonly List<RigidBody> _unweighed = [];
     private readonly List<SolidShape> _parts = [];
 
-    public PhysicsScene(Scene scene, uint[] meets)
+    public PhysicsScene(Scene scene)
     {
         _scene = scene;
-        _solver = new Solver(meets);
+        _solver = new Solver();
         _cast = new SolverCast(_solver);
     }
 

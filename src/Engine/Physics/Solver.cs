@@ -28,14 +28,7 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
     private Dictionary<(int, int), Touching> _before = [];
     private int _lastId;
 
-    private readonly uint[] _meets;
-
-    /// <param name="meets">For each layer the set of those it meets; may change at any time.</param>
-    public Solver(uint[] meets)
-    {
-        _meets = meets;
-        _world.BroadPhaseFilter = this;
-    }
+    public Solver() => _world.BroadPhaseFilter = this;
 
     public DynamicTree Tree => _world.DynamicTree;
 
@@ -136,10 +129,7 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
     private bool Meet(SolidShape a, SolidShape b)
     {
         var (layerA, layerB) = (a.Collider.Owner.Layer, b.Collider.Owner.Layer);
-        return a.Body != b.Body
-            && (_meets[layerA] >> layerB & 1) != 0
-            && (a.Collider.ExcludedLayers >> layerB & 1) == 0
-            && (b.Collider.ExcludedLayers >> layerA & 1) == 0;
+        return a.Body != b.Body && (a.Collider.ExcludedLayers >> layerB & 1) == 0 && (b.Collider.ExcludedLayers >> layerA & 1) == 0;
     }
 
     /// <summary>The library's own events miss contacts that last, so its data are read after the step.</summary>

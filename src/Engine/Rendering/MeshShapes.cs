@@ -20,24 +20,24 @@ internal sealed class MeshShapes
                 new(new(0.5f, 1), Vector2.UnitX),
                 .. Flat(0.5f, 0, 1),
             ]),
-            MeshShape.Plane => Squares(new Square(Vector3.UnitX, Vector3.UnitZ, 0)),
-            _ => Squares(new Square(Vector3.UnitX, Vector3.UnitY, 0)),
+            MeshShape.Plane => Quads(new Quad(Vector3.UnitX, Vector3.UnitZ, 0)),
+            _ => Quads(new Quad(Vector3.UnitX, Vector3.UnitY, 0)),
         };
 
     private static Mesh Cube() =>
-        Squares(
-            new Square(Vector3.UnitX, Vector3.UnitY, 0.5f),
-            new Square(-Vector3.UnitX, Vector3.UnitY, 0.5f),
-            new Square(Vector3.UnitZ, Vector3.UnitY, 0.5f),
-            new Square(-Vector3.UnitZ, Vector3.UnitY, 0.5f),
-            new Square(Vector3.UnitX, Vector3.UnitZ, 0.5f),
-            new Square(Vector3.UnitX, -Vector3.UnitZ, 0.5f)
+        Quads(
+            new Quad(Vector3.UnitX, Vector3.UnitY, 0.5f),
+            new Quad(-Vector3.UnitX, Vector3.UnitY, 0.5f),
+            new Quad(Vector3.UnitZ, Vector3.UnitY, 0.5f),
+            new Quad(-Vector3.UnitZ, Vector3.UnitY, 0.5f),
+            new Quad(Vector3.UnitX, Vector3.UnitZ, 0.5f),
+            new Quad(Vector3.UnitX, -Vector3.UnitZ, 0.5f)
         );
 
-    private static Mesh Squares(params ReadOnlySpan<Square> squares)
+    private static Mesh Quads(params ReadOnlySpan<Quad> quads)
     {
         var (positions, normals, uvs, triangles) = (new List<Vector3>(), new List<Vector3>(), new List<Vector2>(), new List<int>());
-        foreach (var (right, up, away) in squares)
+        foreach (var (right, up, away) in quads)
         {
             // Seen from the front, right is right and up is up: the front looks against their cross product.
             var front = Vector3.Cross(up, right);
@@ -98,7 +98,7 @@ internal sealed class MeshShapes
         return mesh;
     }
 
-    private readonly record struct Square(Vector3 Right, Vector3 Up, float Away);
+    private readonly record struct Quad(Vector3 Right, Vector3 Up, float Away);
 
     private readonly record struct Knot(Vector2 Point, Vector2 Facing);
 }

@@ -3,24 +3,24 @@ namespace Engine;
 /// <summary>A band through points of the world that always shows its broad side to the camera.</summary>
 internal sealed class Ribbon
 {
-    private readonly SquareMesh _squares = new();
+    private readonly QuadMesh _quads = new();
 
-    public Mesh Mesh => _squares.Mesh;
+    public Mesh Mesh => _quads.Mesh;
 
     /// <summary>Lays the band through the points; width and colour run along it from 0 to 1.</summary>
     public void Draw(ReadOnlySpan<Vector3> points, ReadOnlySpan<float> along, Curve width, Gradient color, Camera camera)
     {
-        _squares.Begin(points.Length - 1);
+        _quads.Begin(points.Length - 1);
         var (low, high) = EdgesAt(points, 0, width.At(along[0]), camera);
         var shade = color.At(along[0]);
         for (var i = 1; i < points.Length; i++)
         {
             var (nextLow, nextHigh) = EdgesAt(points, i, width.At(along[i]), camera);
             var nextShade = color.At(along[i]);
-            _squares.Add([low, high, nextHigh, nextLow], new(along[i - 1], 0), new(along[i], 1), shade, nextShade);
+            _quads.Add([low, high, nextHigh, nextLow], new(along[i - 1], 0), new(along[i], 1), shade, nextShade);
             (low, high, shade) = (nextLow, nextHigh, nextShade);
         }
-        _squares.End();
+        _quads.End();
     }
 
     private static (Vector3 Low, Vector3 High) EdgesAt(ReadOnlySpan<Vector3> points, int index, float width, Camera camera)

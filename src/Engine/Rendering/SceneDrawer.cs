@@ -54,7 +54,7 @@ internal sealed class SceneDrawer
         {
             program.SetShapes(buffers.Shapes!.Count, _shapes.AsSpan(0, shapes));
             _bindings.BindTexture(program.ShapeUnit, buffers.Shapes.Id);
-            // The unit may have served a texture with smaller copies of itself, which this one lacks.
+            // The unit may have served a texture with mipmaps, which this one lacks.
             _bindings.BindSampler(program.ShapeUnit, repeat: false, smooth: false);
         }
         var settings = shader.File.Passes[pass];

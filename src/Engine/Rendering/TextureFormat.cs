@@ -24,11 +24,11 @@ internal static class TextureFormat
 
     private static void SendSmaller(GL gl, int width, int height, ReadOnlySpan<byte> pixels)
     {
-        var spare = ArrayPool<byte>.Shared.Rent(SmallerCopies.Shrink(width) * SmallerCopies.Shrink(height) * PixelRows.PixelBytes);
+        var spare = ArrayPool<byte>.Shared.Rent(Mipmaps.Shrink(width) * Mipmaps.Shrink(height) * PixelRows.PixelBytes);
         for (var level = 1; width > 1 || height > 1; level++)
         {
-            SmallerCopies.Halve(pixels, width, height, spare);
-            (width, height) = (SmallerCopies.Shrink(width), SmallerCopies.Shrink(height));
+            Mipmaps.Halve(pixels, width, height, spare);
+            (width, height) = (Mipmaps.Shrink(width), Mipmaps.Shrink(height));
             pixels = spare;
             Send(gl, level, width, height, pixels);
         }

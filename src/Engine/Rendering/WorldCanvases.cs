@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Canvases that stand in the world, each as a square with its layer for a picture.</summary>
+/// <summary>Canvases that stand in the world, each as a quad with its layer as the texture.</summary>
 internal sealed class WorldCanvases(Graphics graphics)
 {
     private static readonly NameHash Picture = "_MainTex";

@@ -27,7 +27,7 @@ public abstract class EngineObject
     public void Destroy(float delay = 0)
     {
         if (!Ending)
-            AppHost.Current.Scene.Doomed.Add(this, delay);
+            AppHost.Current.Scene.DestroyQueue.Add(this, delay);
     }
 
     /// <summary>Destroys the object before this call returns.</summary>

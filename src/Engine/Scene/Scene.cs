@@ -12,8 +12,8 @@ public sealed class Scene : IDisposable
     internal Scene(AppHost host)
     {
         _steps = new Steps(host);
-        Doomed = new Doomed(host);
-        host.Frame.Join(Stage.Destroy, 1, Doomed.Destroy);
+        DestroyQueue = new DestroyQueue(host);
+        host.Frame.Join(Stage.Destroy, 1, DestroyQueue.Destroy);
     }
 
     public SceneObjectList Roots => new(RootList);
@@ -37,7 +37,7 @@ public sealed class Scene : IDisposable
     /// <summary>Grows when an object or component joins, changes its place in the tree or its name. Who searched in vain looks again then.</summary>
     internal int TreeVersion { get; set; }
 
-    internal Doomed Doomed { get; }
+    internal DestroyQueue DestroyQueue { get; }
 
     /// <summary>The first active object of exactly this name.</summary>
     public SceneObject? Find(string name) => Names.Find(name);

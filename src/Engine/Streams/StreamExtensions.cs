@@ -24,25 +24,4 @@ public static class StreamExtensions
             var (time, last) = (App.Time, -1);
             return source.Where(_ => last != time.FrameCount && (last = time.FrameCount) >= 0);
         });
-
-    /// <summary>Subscribes until the handler throws; the error is reported and the subscription ends.</summary>
-    public static IDisposable SubscribeUntilError<T>(this Observable<T> source, Action<T> handler)
-    {
-        var subscription = new SingleAssignmentDisposable();
-        subscription.Disposable = source.Subscribe(value =>
-        {
-            if (subscription.IsDisposed)
-                return;
-            try
-            {
-                handler(value);
-            }
-            catch (Exception error)
-            {
-                subscription.Dispose();
-                Log.Report(error);
-            }
-        });
-        return subscription;
-    }
 }

@@ -1,22 +1,22 @@
 namespace Engine;
 
-/// <summary>Which signs are pictures in colour.</summary>
+/// <summary>Which characters are pictures in colour.</summary>
 internal static class Emoji
 {
     private const char AsText = '\uFE0E';
     private const char AsPicture = '\uFE0F';
     private const int FirstPictureBlock = 0x1F000;
 
-    // Older signs that are pictures without being asked; the rest of their blocks is text.
+    // Older characters that are pictures without being asked; the rest of their blocks is text.
     private const string OldPictures = "⌚⌛⏩⏪⏫⏬⏰⏳◽◾☔☕♈♉♊♋♌♍♎♏♐♑♒♓♿⚓⚡⚪⚫⚽⚾⛄⛅⛎⛔⛪⛲⛳⛵⛺⛽✅✊✋✨❌❎❓❔❕❗➕➖➗➰➿⬛⬜⭐⭕";
 
-    /// <param name="sign">The whole sign; a selector in it may ask for a picture or for text.</param>
+    /// <param name="grapheme">The whole grapheme; a selector in it may ask for a picture or for text.</param>
     /// <param name="first">Its first code point.</param>
-    public static bool IsColored(ReadOnlySpan<char> sign, int first)
+    public static bool IsColored(ReadOnlySpan<char> grapheme, int first)
     {
-        if (sign.Contains(AsPicture))
+        if (grapheme.Contains(AsPicture))
             return true;
-        if (sign.Contains(AsText))
+        if (grapheme.Contains(AsText))
             return false;
         return first >= FirstPictureBlock ? first < 0x20000 : OldPictures.Contains((char)first);
     }

@@ -3,16 +3,16 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>One font file: which signs it has, its measures, and shaping. All measures are fractions of the text's size.</summary>
+/// <summary>One font file: which characters it has, its measures, and shaping. All measures are fractions of the text's size.</summary>
 internal sealed class FontFace
 {
     private const int RunsKept = 4000;
 
-    // Ligatures would merge signs, and a caret must be able to stand between any two.
+    // Ligatures would merge graphemes, and a caret must be able to stand between any two.
     private static readonly Feature[] NoLigatures = [new Feature(Tag.Parse("liga"), 0, 0, uint.MaxValue)];
 
     private readonly SKData _file;
-    private readonly SKFont _signs;
+    private readonly SKFont _graphemes;
     private readonly HarfBuzzSharp.Font _shaper;
     private readonly HarfBuzzSharp.Buffer _buffer = new();
     private readonly RecentCache<string, GlyphRun> _runs = new(RunsKept);
@@ -28,8 +28,8 @@ internal sealed class FontFace
         HasColors = face.HasColorLayers || face.HasColorPng || face.HasColorSvg;
         _shaper = new HarfBuzzSharp.Font(face);
         _shaper.SetScale(Typeface.UnitsPerEm, Typeface.UnitsPerEm);
-        _signs = new SKFont(Typeface, 1);
-        var metrics = _signs.Metrics;
+        _graphemes = new SKFont(Typeface, 1);
+        var metrics = _graphemes.Metrics;
         (Ascent, Descent, Leading) = (-metrics.Ascent, metrics.Descent, metrics.Leading);
     }
 
@@ -40,7 +40,7 @@ internal sealed class FontFace
     public float Descent { get; }
     public float Leading { get; }
 
-    public bool Has(int codePoint) => _signs.ContainsGlyph(codePoint);
+    public bool Has(int codePoint) => _graphemes.ContainsGlyph(codePoint);
 
     public SKFont At(float size, bool bold, bool italic) =>
         new(Typeface, size)
@@ -88,13 +88,13 @@ internal sealed class GlyphRun(FontFace face, int count)
     public FontFace Face => face;
     public ushort[] Glyphs { get; } = new ushort[count];
 
-    /// <summary>For each glyph, the first UTF-16 unit of the sign it belongs to.</summary>
+    /// <summary>For each glyph, the first UTF-16 unit of the grapheme it belongs to.</summary>
     public int[] Starts { get; } = new int[count];
 
     public float[] Advances { get; } = new float[count];
     public SKPoint[] Offsets { get; } = new SKPoint[count];
 
-    /// <summary>The glyphs of the signs that begin in this part of the text; they stand together.</summary>
+    /// <summary>The glyphs of the graphemes that begin in this part of the text; they stand together.</summary>
     public (int First, int End) GlyphsOf(int from, int to)
     {
         // Starts rise from left to right, or fall in scripts that run the other way.

@@ -61,18 +61,18 @@ internal static class LineBreaks
         (Kind.ThaiStart, "เแโใไ")
     );
 
-    /// <summary>Whether a line may end between two neighbouring signs.</summary>
+    /// <summary>Whether a line may end between two neighbouring graphemes.</summary>
     public static bool Between(ReadOnlySpan<char> before, ReadOnlySpan<char> after) => MayBreak(KindOf(before), KindOf(after));
 
-    /// <summary>Whether a line may end before the sign when there are spaces between it and the one that came before them.</summary>
+    /// <summary>Whether a line may end before the grapheme when there are spaces between it and the one that came before them.</summary>
     public static bool AfterSpace(ReadOnlySpan<char> before, ReadOnlySpan<char> after) =>
         KindOf(before) != Kind.Open && KindOf(after) is not (Kind.Close or Kind.Exclamation or Kind.Space or Kind.ZeroWidthSpace);
 
-    /// <summary>Japanese has no spaces: a phrase ends with hiragana or a sign, and the next begins with something else.</summary>
+    /// <summary>Japanese has no spaces: a phrase ends with hiragana or punctuation, and the next begins with something else.</summary>
     public static bool BetweenPhrases(char before, char after) =>
         (IsHiragana(before) || KindOf([before]) is Kind.Close or Kind.Exclamation) && !IsHiragana(after);
 
-    public static bool IsSpace(ReadOnlySpan<char> sign) => KindOf(sign) is Kind.Space or Kind.ZeroWidthSpace;
+    public static bool IsSpace(ReadOnlySpan<char> grapheme) => KindOf(grapheme) is Kind.Space or Kind.ZeroWidthSpace;
 
     private static bool MayBreak(Kind before, Kind after) =>
         (before, after) switch
@@ -95,9 +95,9 @@ internal static class LineBreaks
             _ => true,
         };
 
-    private static Kind KindOf(ReadOnlySpan<char> sign)
+    private static Kind KindOf(ReadOnlySpan<char> grapheme)
     {
-        Rune.DecodeFromUtf16(sign, out var first, out _);
+        Rune.DecodeFromUtf16(grapheme, out var first, out _);
         if (Special.TryGetValue(first.Value, out var kind))
             return kind;
         if (IsIdeographic(first.Value))
@@ -110,20 +110,20 @@ internal static class LineBreaks
         };
     }
 
-    private static bool IsHiragana(char sign) => sign is >= '\u3041' and <= '\u309F';
+    private static bool IsHiragana(char letter) => letter is >= '\u3041' and <= '\u309F';
 
     /// <summary>Kana, kanji, hangul, full-width letters and emoji: a line may end after each.</summary>
     private static bool IsIdeographic(int codePoint) =>
         codePoint is >= 0x2E80 and < 0xA4D0 and not 0x3000 or >= 0xAC00 and < 0xD7A4 or >= 0xF900 and < 0xFB00 or >= 0xFF00 and < 0xFFEF
         || codePoint is 0xFFFC or >= 0x2600 and < 0x27C0 or >= 0x1F000;
 
-    private static Dictionary<int, Kind> Table(params ReadOnlySpan<(Kind Kind, string Signs)> rows)
+    private static Dictionary<int, Kind> Table(params ReadOnlySpan<(Kind Kind, string Characters)> rows)
     {
         var table = new Dictionary<int, Kind>();
-        foreach (var (kind, signs) in rows)
+        foreach (var (kind, characters) in rows)
         {
-            foreach (var sign in signs)
-                table[sign] = kind;
+            foreach (var character in characters)
+                table[character] = kind;
         }
         return table;
     }

@@ -1,11 +1,11 @@
 namespace Engine;
 
-/// <summary>One line: its signs from the first up to the end, and its measures.</summary>
+/// <summary>One line: its graphemes from the first up to the end, and its measures.</summary>
 /// <param name="Width">Without the spaces at its end.</param>
 internal readonly record struct SetLine(int First, int End, float Width, float Top, float Height, float Baseline);
 
-/// <summary>Breaks signs into lines of a width, and gives each its height.</summary>
-internal sealed class LineSetter(TextSigns signs, float lineHeight)
+/// <summary>Breaks graphemes into lines of a width, and gives each its height.</summary>
+internal sealed class LineSetter(TextGraphemes graphemes, float lineHeight)
 {
     // Lets a line stay whole that only rounding makes too wide.
     private const float Tolerance = 0.01f;
@@ -27,7 +27,7 @@ internal sealed class LineSetter(TextSigns signs, float lineHeight)
     {
         _lines.Clear();
         (Width, BrokeWord) = (0, false);
-        var all = signs.All;
+        var all = graphemes.All;
         var (first, lastBegin, x) = (0, 0, 0f);
         for (var i = 0; i < all.Length; i++)
         {
@@ -63,14 +63,14 @@ internal sealed class LineSetter(TextSigns signs, float lineHeight)
         return _lines.Count < count;
     }
 
-    /// <summary>Keeps only those signs of the last line that stand within the width; false when all do.</summary>
+    /// <summary>Keeps only those graphemes of the last line that stand within the width; false when all do.</summary>
     public bool CutLastTo(float maxWidth)
     {
         var line = _lines[^1];
         if (line.First == line.End || line.Width <= maxWidth + Tolerance)
             return false;
         var end = line.First;
-        for (var width = signs.All[end].Width; width <= maxWidth + Tolerance; width += signs.All[end].Width)
+        for (var width = graphemes.All[end].Width; width <= maxWidth + Tolerance; width += graphemes.All[end].Width)
             end++;
         _lines[^1] = line with { End = end, Width = WidthOf(line.First, end) };
         return true;
@@ -80,17 +80,19 @@ internal sealed class LineSetter(TextSigns signs, float lineHeight)
     {
         var size = 0f;
         for (var i = line.First; i < line.End; i++)
-            size = Math.Max(size, signs.All[i].IsNewLine ? 0 : signs.Runs[signs.All[i].Run].Style.Size);
-        return size > 0 ? size : signs.StyleAt(line.First < signs.All.Length ? signs.All[line.First].Start : signs.Visible.Length).Size;
+            size = Math.Max(size, graphemes.All[i].IsNewLine ? 0 : graphemes.Runs[graphemes.All[i].Run].Style.Size);
+        return size > 0
+            ? size
+            : graphemes.StyleAt(line.First < graphemes.All.Length ? graphemes.All[line.First].Start : graphemes.Visible.Length).Size;
     }
 
     private float WidthOf(int first, int end)
     {
-        while (end > first && (signs.All[end - 1].IsSpace || signs.All[end - 1].IsNewLine))
+        while (end > first && (graphemes.All[end - 1].IsSpace || graphemes.All[end - 1].IsNewLine))
             end--;
         var width = 0f;
         for (var i = first; i < end; i++)
-            width += signs.All[i].Width;
+            width += graphemes.All[i].Width;
         return width;
     }
 
@@ -98,8 +100,8 @@ internal sealed class LineSetter(TextSigns signs, float lineHeight)
     {
         var line = new SetLine(first, end, WidthOf(first, end), Height, 0, 0);
         var size = SizeOf(line);
-        var face = signs.Face;
-        var style = signs.StyleAt(first < signs.All.Length ? signs.All[first].Start : signs.Visible.Length);
+        var face = graphemes.Face;
+        var style = graphemes.StyleAt(first < graphemes.All.Length ? graphemes.All[first].Start : graphemes.Visible.Length);
         var height =
             style.LineHeight > 0 ? style.LineHeight
             : lineHeight > 0 ? lineHeight * size

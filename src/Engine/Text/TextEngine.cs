@@ -6,7 +6,7 @@ namespace Engine;
 /// Breaks, shapes and paints text for everybody: canvases, elements, input fields and text in the world. Layouts are kept
 /// by text, format and box; shaped runs are kept by face and shared.
 /// </summary>
-internal sealed class TextEngine(FontShelf fonts, PicturePainter? pictures = null)
+internal sealed class TextEngine(FontFallback fonts, PicturePainter? pictures = null)
 {
     private const int LayoutsKept = 1000;
     private const int FillsKept = 100;
@@ -19,13 +19,13 @@ internal sealed class TextEngine(FontShelf fonts, PicturePainter? pictures = nul
     private readonly SKPaint _silhouette = new() { IsAntialias = true, StrokeJoin = SKStrokeJoin.Round };
     private readonly RecentCache<Color, SKColorFilter> _fills = new(FillsKept);
 
-    public FontShelf Fonts => fonts;
+    public FontFallback Fonts => fonts;
 
     /// <summary>With all fonts of the app's asset folder "Fonts".</summary>
     public static TextEngine For(AppHost host)
     {
         host.Assets.Register<Font>("ttf", (file, path, _) => Font.Read(file, path));
-        return new TextEngine(new FontShelf(() => host.Assets.LoadAll<Font>("Fonts")), host.Pictures);
+        return new TextEngine(new FontFallback(() => host.Assets.LoadAll<Font>("Fonts")), host.Pictures);
     }
 
     /// <summary>Infinite sides lay the text out as wide or as high as it is.</summary>
@@ -37,8 +37,8 @@ internal sealed class TextEngine(FontShelf fonts, PicturePainter? pictures = nul
         if (_layouts.TryGet(key, out var layout))
             return layout;
         var marked = TextMarkup.Read(text, format.Size, format.Rich, format.Sprites);
-        var signs = new TextSigns(marked, format.Font == null ? fonts.Normal : format.Font.Face, fonts);
-        layout = new TextSetter(signs, marked, format, fonts).Set(maxWidth, maxHeight);
+        var graphemes = new TextGraphemes(marked, format.Font == null ? fonts.Normal : format.Font.Face, fonts);
+        layout = new TextSetter(graphemes, marked, format, fonts).Set(maxWidth, maxHeight);
         _layouts.Add(key, layout);
         return layout;
     }

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>Signs of one line that share a run, ready to be painted at any time.</summary>
+/// <summary>Graphemes of one line that share a run, ready to be painted at any time.</summary>
 internal sealed class TextPiece
 {
     private readonly StyledRun _run;

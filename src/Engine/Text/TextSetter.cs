@@ -2,16 +2,16 @@ namespace Engine;
 
 /// <summary>
 /// Makes the layout of one text: chooses the size, lets lines be broken, cuts what does not fit, and places what is left.
-/// Shrinking leaves the signs as they are and widens the box instead; the result is scaled back at the end.
+/// Shrinking leaves the graphemes as they are and widens the box instead; the result is scaled back at the end.
 /// </summary>
-internal readonly struct TextSetter(TextSigns signs, MarkedText text, TextFormat format, FontShelf fonts)
+internal readonly struct TextSetter(TextGraphemes graphemes, MarkedText text, TextFormat format, FontFallback fonts)
 {
     // Steps in which a text shrinks, in canvas units.
     private const float ShrinkStep = 0.5f;
 
     public TextLayout Set(float maxWidth, float maxHeight)
     {
-        var lines = new LineSetter(signs, format.LineHeight);
+        var lines = new LineSetter(graphemes, format.LineHeight);
         var scale = Fit(lines, maxWidth, maxHeight);
         var (width, height) = (maxWidth / scale, maxHeight / scale);
         if (format is { Wrap: true, Balance: true } && lines.Lines.Count > 1)
@@ -76,17 +76,17 @@ internal readonly struct TextSetter(TextSigns signs, MarkedText text, TextFormat
     {
         var last = lines.Lines[^1];
         var at = last.End > last.First ? last.End - 1 : last.First;
-        var start = signs.All[at].Start;
-        var style = signs.StyleAt(start) with { Sprite = null };
-        var dots = signs.Visible[start] < '\u2E80' ? "..." : "…";
-        var glyphs = fonts.FaceFor(dots, style.Bold ? fonts.BoldOf(signs.Face) : signs.Face, signs.Face).Shape(dots);
+        var start = graphemes.All[at].Start;
+        var style = graphemes.StyleAt(start) with { Sprite = null };
+        var dots = graphemes.Visible[start] < '\u2E80' ? "..." : "…";
+        var glyphs = fonts.FaceFor(dots, style.Bold ? fonts.BoldOf(graphemes.Face) : graphemes.Face, graphemes.Face).Shape(dots);
         lines.CutLastTo(Math.Max(0, width - glyphs.Advances.Sum() * style.Size));
         return new StyledRun(0, style, glyphs);
     }
 
     private TextLayout Place(LineSetter lines, float scale, Vector2 box, StyledRun? ending)
     {
-        var places = new SignPlaces(signs, scale);
+        var places = new GlyphPlacer(graphemes, scale);
         var top = float.IsFinite(box.Y) ? (box.Y - lines.Height * scale) * format.Align.Y : 0;
         var width = 0f;
         for (var i = 0; i < lines.Lines.Count; i++)

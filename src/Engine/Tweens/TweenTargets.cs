@@ -31,13 +31,9 @@ public static class TweenTargets
         void Move(Vector3 from, float progress)
         {
             way[0] = from;
-            target.LocalPosition = SmoothWay.At(way, progress);
+            target.LocalPosition = CatmullRom.At(way, progress);
         }
     }
-
-    /// <summary>Turns by the angles, also beyond a full turn.</summary>
-    public static Tween TurnBy(this SceneObject target, Vector3 degrees, float seconds) =>
-        new TweenFrom<Vector3>(() => target.LocalAngles, (from, progress) => target.LocalAngles = from + degrees * progress, seconds).BoundTo(target);
 
     public static Tween ScaleTo(this SceneObject target, Vector3 scale, float seconds) =>
         Tween.To(() => target.LocalScale, value => target.LocalScale = value, scale, seconds).BoundTo(target);

@@ -4,7 +4,6 @@ namespace Engine;
 public sealed class Ui
 {
     private readonly HitTest _hitTest;
-    private readonly Subject<SceneObject?> _focusChanged = new();
     private SceneObject? _focus;
 
     internal Ui(AppHost host)
@@ -44,20 +43,13 @@ public sealed class Ui
             if (!ReferenceEquals(value, _focus))
                 return; // whoever heard of the end chose another element
             FieldOn(value)?.BeginEditing();
-            _focusChanged.OnNext(value);
         }
     }
-
-    /// <summary>Emits the newly focused element.</summary>
-    public Observable<SceneObject?> FocusChanged => _focusChanged;
 
     /// <summary>Whether the last key press was for a field in which the user typed. Others hear of it too, but it did not mean them.</summary>
     public bool TookKey { get; private set; }
 
-    /// <summary>Lays out the element and everything below now, so that sizes can be read in the same call.</summary>
-    public void LayoutNow(SceneObject element) => Layout.Settle();
-
-    /// <summary>Lays out everything now.</summary>
+    /// <summary>Lays out everything now, so that sizes can be read in the same call.</summary>
     public void LayoutNow() => Layout.Settle();
 
     internal Pointers Pointers { get; }

@@ -8,6 +8,7 @@ internal sealed class FurnitureGachaRoutes(
     FurnitureCatalogue catalogue,
     RoomStore rooms,
     GachaTill till,
+    NewestDraws newest,
     Database database,
     Chance chance,
     ServerAddress address,
@@ -31,7 +32,7 @@ internal sealed class FurnitureGachaRoutes(
             (HttpContext context, long id) =>
                 Gateway.Answer(new Api.FurnitureGachaGetResponse { FurnitureGacha = Describe(Gateway.Asker(context).Id, OpenOne(id)) })
         );
-        routes.Gateway.MapMessage<Api.FurnitureGachaDrawRequest>("v2/furniture_gacha/draw", Draw);
+        routes.Gateway.MapMessage<Api.FurnitureGachaDrawRequest>("v2/furniture_gacha/draw", Draw).AddEndpointFilter(newest.KeepAsync);
         routes
             .Open.MapGet(
                 "furniture_gacha_odds/{id}",

@@ -46,6 +46,26 @@ public sealed class WardrobeTests
     }
 
     [Fact]
+    public void That_the_first_catalogue_does_not_come_is_told_once_and_ends_with_it()
+    {
+        using var user = new SignedInUser();
+        var (errors, told) = (new ErrorHandler(), new List<bool>());
+        using var listening = errors.OnError.Subscribe(error => told.Add(error.ShowType != ShowType.LogOnly));
+        using var catalogue = new PartsMasterService(user.Avatars, errors, new ConfigurationAdapter());
+        user.Behave("fault avatar/master=500");
+        for (var asked = 0; asked < 2; asked++)
+        {
+            var failed = errors.OnError.FirstAsync();
+            catalogue.LoadMasterData(force: false).Forget();
+            user.App.Finish(failed);
+        }
+        Assert.Equal([true, false], told);
+
+        user.Behave("well");
+        Assert.NotNull(user.App.Finish(catalogue.WaitLoadMasterAsync(default)));
+    }
+
+    [Fact]
     public void What_a_user_has_made_has_their_colours_and_pictures()
     {
         using var user = new SignedInUser();

@@ -30,7 +30,7 @@ public class ContainerTests
         Assert.Equal("game", round.Resolve<Rule>().Text);
         Assert.Equal("round", round.Construct<Rule>().Text);
         Assert.Equal("given", round.Construct<Rule>("given").Text);
-        Assert.Equal([typeof(Rule), typeof(OtherRule)], round.ResolveAll<IRule>().Select(rule => rule.GetType()));
+        Assert.Equal([typeof(Rule), typeof(OtherRule)], round.Resolve<IReadOnlyList<IRule>>().Select(rule => rule.GetType()));
         Assert.IsType<OtherRule>(Assert.Single(turn.Construct<Rules>().All));
         Assert.NotSame(round.Resolve<Rule>(), round.Resolve<Rule>());
         Assert.Same(turn, turn.Construct<Rules>().Container);
@@ -118,12 +118,10 @@ public class ContainerTests
     }
 
     [Fact]
-    public void Factories_make_new_products_from_arguments_other_factories_and_private_containers()
+    public void Factories_make_new_products_from_arguments_and_private_containers()
     {
         var container = new Container();
         container.BindFactory<Rule.Factory>();
-        container.BindFactory<ByNumber>().FromFactory<RulesByNumber>();
-        container.Bind<IRule>().FromFactory<RulesByTurn>();
         container
             .Bind<Left>()
             .FromChild(child =>
@@ -138,8 +136,6 @@ public class ContainerTests
         var factory = container.Resolve<Rule.Factory>();
         Assert.Same(factory, container.Resolve<Rule.Factory>());
         Assert.Equal(("a", "b"), (factory.Create("a").Text, factory.Create("b").Text));
-        Assert.Equal("rule 7", ((Rule)container.Resolve<ByNumber>().Create(7)).Text);
-        Assert.Equal(("rule 1", "rule 2"), (((Rule)container.Resolve<IRule>()).Text, ((Rule)container.Resolve<IRule>()).Text));
         Assert.Same(container.Resolve<Left>(), container.Resolve<Left>());
         Assert.False(container.TryResolve<Right>(out _));
     }
@@ -200,20 +196,6 @@ public class ContainerTests
     {
         public IReadOnlyList<IRule> All => all;
         public Container Container => container;
-    }
-
-    private sealed class ByNumber : Factory<int, IRule>;
-
-    private sealed class RulesByNumber : IFactory<int, Rule>
-    {
-        public Rule Create(int number) => new($"rule {number}");
-    }
-
-    private sealed class RulesByTurn : IFactory<IRule>
-    {
-        private int _turn;
-
-        public IRule Create() => new Rule($"rule {++_turn}");
     }
 
     private sealed class Hen(Egg egg)

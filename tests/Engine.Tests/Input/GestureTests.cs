@@ -1,7 +1,7 @@
 public class GestureTests
 {
     [Fact]
-    public void One_finger_taps_stays_or_strokes_and_only_where_no_element_is()
+    public void One_finger_taps_or_stays_and_only_where_no_element_is()
     {
         using var app = TestApp.Start();
         Elements.Target("Panel", Elements.Canvas(), 0, 0, 100, 100);
@@ -9,15 +9,13 @@ public class GestureTests
         var told = new List<string>();
         world.Add<TapGesture>().Tapped.Subscribe(place => told.Add($"tap {place.X}"));
         world.Add<LongPressGesture>().Pressed.Subscribe(place => told.Add($"long {place.X}"));
-        world.Add<SwipeGesture>().Swiped.Subscribe(way => told.Add($"swipe {way.X} {way.Y}"));
         app.Frames();
 
         app.Tap(new Vector2(50, 50));
         app.Tap(new Vector2(300, 300));
-        app.Drag(new(300, 300), new(300, 500), seconds: 0.1f);
         app.Drag(new(300, 300), new(300, 302), seconds: 1);
         app.Drag(new(300, 300), new(300, 500), seconds: 1);
-        Assert.Equal(["tap 300", "swipe 0 1", "long 300"], told);
+        Assert.Equal(["tap 300", "long 300"], told);
 
         // Two fingers are none of these.
         told.Clear();

@@ -51,10 +51,10 @@ public class PhysicsTests
         using var app = TestApp.Start(new AppOptions { Layers = ["Default", "Ghost", "Gift"] });
         var area = Box("area", Vector3.Zero, Vector3.One);
         area.Trigger = true;
+        area.ExcludedLayers = App.Layers.SetOf("Ghost");
         var listener = area.Owner.Add<Listener>();
         var floor = Box("floor", new Vector3(0, -2, 0), new Vector3(10, 1, 10));
-        floor.ExcludedLayers = App.Layers.SetOf("Gift");
-        App.Physics.SetCollides(0, 1, false);
+        floor.ExcludedLayers = App.Layers.SetOf("Gift", "Ghost");
         var (gift, ghost, plain) = (Falling("gift", 2), Falling("ghost", 1), Falling("plain", 0));
 
         app.Seconds(3);

@@ -39,7 +39,7 @@ public class ImageTextureTests
     {
         var picture = Convert.FromHexString(pixels);
 
-        SmallerCopies.Halve(picture, width, height, picture);
+        Mipmaps.Halve(picture, width, height, picture);
 
         Assert.Equal(smaller, Convert.ToHexString(picture)[..smaller.Length]);
     }

@@ -49,26 +49,20 @@ public class StreamTests
     }
 
     [Fact]
-    public void An_error_in_a_subscriber_is_logged_and_ends_only_what_asked_for_it()
+    public void An_error_in_a_subscriber_is_logged_and_ends_nothing()
     {
         using var app = TestApp.Start();
         var source = new Subject<int>();
-        var (kept, ended) = (0, 0);
+        var kept = 0;
         source.Subscribe(_ =>
         {
             kept++;
             throw new InvalidOperationException("kept");
         });
-        source.SubscribeUntilError(_ =>
-        {
-            ended++;
-            throw new InvalidOperationException("ended");
-        });
         source.OnNext(1);
         source.OnNext(2);
-        Assert.Equal((2, 1), (kept, ended));
+        Assert.Equal(2, kept);
         app.ExpectError("kept");
-        app.ExpectError("ended");
     }
 
     [Fact]
@@ -89,13 +83,11 @@ public class StreamTests
     }
 
     [Fact]
-    public void Lists_and_maps_tell_each_change_after_it_happened()
+    public void Lists_tell_each_change_after_it_happened()
     {
         var list = new ReactiveList<string>();
-        var map = new ReactiveMap<string, int>();
         var told = new List<string>();
         list.Changes.Subscribe(change => told.Add($"{change.Kind} {change.Index} {change.Old}>{change.New}, {list.Count} left"));
-        map.Changes.Subscribe(change => told.Add($"{change.Kind} {change.Key} {change.Old}>{change.New}, {map.Count} left"));
 
         list.Clear();
         list.Add("b");
@@ -103,23 +95,7 @@ public class StreamTests
         list[1] = "c";
         list.Remove("a");
         list.Clear();
-        map["x"] = 1;
-        map["x"] = 2;
-        map.Remove("x");
-        Assert.False(map.Remove("x"));
 
-        Assert.Equal(
-            [
-                "Added 0 >b, 1 left",
-                "Added 0 >a, 2 left",
-                "Replaced 1 b>c, 2 left",
-                "Removed 0 a>, 1 left",
-                "Cleared -1 >, 0 left",
-                "Added x 0>1, 1 left",
-                "Replaced x 1>2, 1 left",
-                "Removed x 2>0, 0 left",
-            ],
-            told
-        );
+        Assert.Equal(["Added 0 >b, 1 left", "Added 0 >a, 2 left", "Replaced 1 b>c, 2 left", "Removed 0 a>, 1 left", "Cleared -1 >, 0 left"], told);
     }
 }

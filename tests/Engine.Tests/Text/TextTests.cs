@@ -2,7 +2,7 @@ public class TextTests
 {
     private const float Size = 10; // a kanji is as wide
 
-    private static readonly TextEngine Engine = new(new FontShelf(() => [.. Directory.GetFiles(TestFonts.Folder, "*.ttf").Select(Read)]));
+    private static readonly TextEngine Engine = new(new FontFallback(() => [.. Directory.GetFiles(TestFonts.Folder, "*.ttf").Select(Read)]));
 
     private static readonly TextFormat Format = new(null, Size, Vector2.Zero, Wrap: true, TextOverflow.Visible, 0, 0, Rich: false, null);
 

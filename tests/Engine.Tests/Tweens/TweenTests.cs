@@ -133,7 +133,6 @@ public class TweenTests
         mover.MoveThrough([new(1, 0, 0), new(1, 1, 0)], 1).With(Ease.Linear);
         jumper.JumpTo(new(2, 0, 0), height: 3, jumps: 2, seconds: 1);
         swinger.PunchScale(new(0.5f), 0.2f);
-        jumper.TurnBy(new(0, 720 + 90, 0), 1);
         var widest = 0f;
         for (var i = 0; i < 30; i++)
         {
@@ -149,6 +148,5 @@ public class TweenTests
         Assert.Equal(3, jumper.LocalPosition.Y, 0.01f);
         app.Seconds(0.25f);
         Assert.Equal(new(2, 0, 0), jumper.LocalPosition);
-        Assert.Equal(90, jumper.LocalAngles.Y, 0.01f);
     }
 }

@@ -12,18 +12,16 @@ public class AnchoredRectTests
     {
         using var app = TestApp.Start();
         var parent = Elements.Box("Parent", Elements.Canvas(), 40, 50, 200, 100);
-        var rect = new SceneObject("Child", parent).Rect;
+        var child = new SceneObject("Child", parent);
+        var rect = child.Rect;
         var (a, p) = (Numbers(anchors), Numbers(pivot));
         (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (new(a[0], a[1]), new(a[2], a[3]), new(p[0], p[1]));
         (rect.Position, rect.SizeDelta) = (new Vector2(Numbers(position)), new Vector2(Numbers(size)));
 
         var e = Numbers(expected);
-        Span<Vector3> corners = stackalloc Vector3[4];
-        rect.GetWorldCorners(corners);
-        var toParent = parent.WorldToLocal;
-        var (min, max) = (Vector3.Transform(corners[0], toParent), Vector3.Transform(corners[2], toParent));
-        Assert.Equal(new Vector3(e[0], e[1], 0), min);
-        Assert.Equal(new Vector3(e[0] + e[2], e[1] + e[3], 0), max);
+        var toParent = child.LocalToWorld * parent.WorldToLocal;
+        Assert.Equal(new Vector3(e[0], e[1], 0), Vector3.Transform(new Vector3(rect.Area.Min, 0), toParent));
+        Assert.Equal(new Vector3(e[0] + e[2], e[1] + e[3], 0), Vector3.Transform(new Vector3(rect.Area.Max, 0), toParent));
 
         // The offsets are another way to say the same.
         var (offsetMin, offsetMax) = (rect.OffsetMin, rect.OffsetMax);

@@ -119,6 +119,20 @@ public class GachaTests
             ).StatusCode;
     }
 
+    [Fact]
+    public async Task A_program_can_ask_again_for_the_draw_whose_answer_it_never_got()
+    {
+        await using var servers = await StartAsync(150);
+        var (anna, eve) = (await servers.SignInAsync("anna"), await servers.SignInAsync("eve"));
+        anna.DefaultRequestHeaders.Add("x-pumlo-request-id", "7");
+        var drawn = await (await DrawAsync(anna, 1, 150)).Content.ReadAsByteArrayAsync();
+
+        Assert.Equal(drawn, await anna.GetByteArrayAsync("gateway/api/v2/gacha/drawn/7"));
+        Assert.Equal(HttpStatusCode.NotFound, (await anna.GetAsync("gateway/api/v2/gacha/drawn/8")).StatusCode);
+        Assert.Equal(HttpStatusCode.NotFound, (await eve.GetAsync("gateway/api/v2/gacha/drawn/7")).StatusCode);
+        Assert.Equal(0, Coins(servers));
+    }
+
     [Theory]
     [InlineData(500, 200, 100, 2)]
     [InlineData(300, 200, 300, 0)] // enough for one of the two

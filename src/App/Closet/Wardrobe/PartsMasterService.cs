@@ -10,6 +10,9 @@ public sealed class PartsMasterService(IAvatarRepository avatarRepository, Error
     private DateTime _lastAvatarMasterDownloadSucceeded;
     private CancellationTokenSource? _loadMasterCts;
 
+    /// <summary>The user knows that the first catalogue does not come, whoever asks for it next.</summary>
+    private bool _hasToldOfFailure;
+
     /// <summary>The catalogue, or null while there is none.</summary>
     public PartsMaster? Master => _master.Value;
 
@@ -87,20 +90,22 @@ public sealed class PartsMasterService(IAvatarRepository avatarRepository, Error
 
     private async Task LoadMasterDataAsync(bool requireAll, CancellationToken cancellationToken)
     {
-        var response = await NetworkUtil.RetryAFewTimesAsync(
-            cancel => avatarRepository.GetMasterAvatarAsync(requireAll, cancel),
-            errorHandler,
-            cancellationToken
-        );
+        var response = _hasToldOfFailure
+            ? await TryQuietlyAsync()
+            : await NetworkUtil.RetryAFewTimesAsync(
+                cancel => avatarRepository.GetMasterAvatarAsync(requireAll, cancel),
+                errorHandler,
+                cancellationToken
+            );
         while (!response.Ok && Master is null)
         {
+            _hasToldOfFailure = true;
             await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancellationToken);
-            response = await avatarRepository.GetMasterAvatarAsync(requireAll, cancellationToken);
-            if (!response.Ok)
-                errorHandler.LogError(response.Error);
+            response = await TryQuietlyAsync();
         }
         if (!response.Ok)
             return;
+        _hasToldOfFailure = false;
         var master = response.Result;
         var colors =
             await MyResources.LoadClosetItemMasterAsync(cancellationToken)
@@ -109,5 +114,13 @@ public sealed class PartsMasterService(IAvatarRepository avatarRepository, Error
         cancellationToken.ThrowIfCancellationRequested();
         _lastAvatarMasterDownloadSucceeded = DateTime.UtcNow;
         _master.OnNext(master);
+
+        async Task<APIResponse<PartsMaster>> TryQuietlyAsync()
+        {
+            var answer = await avatarRepository.GetMasterAvatarAsync(requireAll, cancellationToken);
+            if (!answer.Ok)
+                errorHandler.LogError(answer.Error);
+            return answer;
+        }
     }
 }

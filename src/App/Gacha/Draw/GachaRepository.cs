@@ -1,3 +1,5 @@
+using Google.Protobuf;
+
 namespace Tesmira.Features;
 
 /// <summary>The gateway's calls for the avatar gacha.</summary>
@@ -35,7 +37,9 @@ public sealed class GachaRepository(AppGatewayServer server)
     public Task<APIResponse<Api.GachaUndeterminedItemListResponse>> GetGachaUndeterminedItemListAsync(CancellationToken cancellationToken) =>
         server.RequestGetProtobufAsync<Api.GachaUndeterminedItemListResponse>(At("api/v2/gacha/undetermined_item_list"), cancellationToken);
 
+    /// <param name="requestId">Finds the answer again, should it be lost.</param>
     public Task<APIResponse<Api.GachaDrawResponse>> DrawGachaAsync(
+        string requestId,
         int gachaId,
         GachaConsumeType consumeType,
         DrawPath path,
@@ -59,8 +63,13 @@ public sealed class GachaRepository(AppGatewayServer server)
                 endAt = consumeType.EndAtIso8601String,
             },
             At("api/v2/gacha/draw"),
+            HeadersFor(requestId),
             cancellationToken
         );
+
+    /// <summary>The answer to a draw that never arrived. Fails when the server has not drawn.</summary>
+    public Task<APIResponse<TDrawn>> GetLostDrawAsync<TDrawn>(string requestId, CancellationToken cancellationToken)
+        where TDrawn : class, IMessage, new() => server.RequestGetProtobufAsync<TDrawn>(At("api/v2/gacha/drawn/" + requestId), cancellationToken);
 
     public Task<APIResponse> DetermineItemsAsync(
         DeterminePath path,
@@ -72,6 +81,8 @@ public sealed class GachaRepository(AppGatewayServer server)
         (await server.RequestServerAsync<UserTicketResponse>(At("api/v1/user_gacha_ticket/get"), cancellationToken)).Select(static reply =>
             reply.Payload?.UserGachaTickets ?? []
         );
+
+    internal static Dictionary<string, string> HeadersFor(string requestId) => new() { ["x-pumlo-request-id"] = requestId };
 
     private Uri At(string path) => server.MakeAppGatewayRequestUri(path);
 

@@ -209,16 +209,17 @@ public sealed partial class GachaService(
         var guarantees = _guarantees
             .FirstOrDefault(set => set.SetId == gacha.RarityGuaranteeSetId)
             ?.GetNextDrawRarityGuarantees(gacha.UserDrawCountByGroup, consumeType.Times);
+        var request = $"{Guid.NewGuid():N}";
         _isDrawing = true;
         try
         {
             var response = await loadingCover.ShowWhileAsync(
-                repository.DrawGachaAsync(gacha.Id, consumeType, path, mediaId, guarantees, CancellationToken.None)
+                repository.DrawGachaAsync(request, gacha.Id, consumeType, path, mediaId, guarantees, CancellationToken.None)
             );
             if (response.Ok)
                 OnDrawn(gacha, consumeType, response.Result);
             else
-                DrawGachaErrorHandler(response.Error, consumeType);
+                DrawGachaErrorHandler(response.Error, gacha, consumeType, request);
         }
         finally
         {
@@ -254,28 +255,30 @@ public sealed partial class GachaService(
         );
     }
 
-    private void DrawGachaErrorHandler(PumloError error, GachaConsumeType consumeType)
+    private void DrawGachaErrorHandler(PumloError error, Gacha gacha, GachaConsumeType consumeType, string request)
     {
         if (error.Code == ServerErrorCode.GachaIdNotAvailableNow)
             Tell(Label.GachaIdNotAvailableNow);
         else if (error.Code == ServerErrorCode.GachaConsumeTypeNotAvailableNow)
             Tell(Label.GachaPurchaseConfirmAlertTitleDiscountUpdate);
         else if (error.Code != ServerErrorCode.GachaCoinOrTicketIsNotEnough || consumeType.CanConsumeTicket)
-            TellAndReloadAsync(error).Forget();
+            TellAndReloadAsync(error, gacha, consumeType, request).Forget();
         else if (consumeType.Type == GachaConsumeType.TypeCoin)
             ShowPurchaseView(coinNotEnough: true);
 
         void Tell(string label) => _onServerError.OnNext(error with { Message = Localizer.GetString(label) });
     }
 
-    /// <summary>A draw whose answer was lost may have been paid. Its colours are offered at once, before the user tries again.</summary>
-    private async Task TellAndReloadAsync(PumloError error)
+    /// <summary>A draw whose answer was lost may have been paid. It is shown, or its colours are offered, before the user tries again.</summary>
+    private async Task TellAndReloadAsync(PumloError error, Gacha gacha, GachaConsumeType consumeType, string request)
     {
         if (await errorHandler.ThrowError(error).WaitAsync(CancellationToken.None) != ErrorHandleResult.CanRecover)
             return;
         liveClosetStatus.NeedFetchUserAvatars = true;
         FetchUserCoinAndTicketsAsync().Forget();
         await FetchGachasAsync(tellsOfFailure: false);
+        if (!HasUndetermined.Value && await repository.GetLostDrawAsync<Api.GachaDrawResponse>(request, CancellationToken.None) is { Ok: true } lost)
+            OnDrawn(gacha, consumeType, lost.Result);
     }
 
     /// <summary>Only ten draws are asked about again.</summary>

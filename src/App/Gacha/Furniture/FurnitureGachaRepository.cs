@@ -19,7 +19,9 @@ public sealed class FurnitureGachaRepository(AppGatewayServer server, ErrorHandl
         return response.Select(static reply => new FurnitureGacha(reply.FurnitureGacha ?? new()));
     }
 
+    /// <inheritdoc cref="GachaRepository.DrawGachaAsync"/>
     public Task<APIResponse<Api.FurnitureGachaDrawResponse>> DrawFurnitureGachaAsync(
+        string requestId,
         long furnitureGachaId,
         FurnitureGachaConsume consume,
         DrawPath path,
@@ -43,6 +45,7 @@ public sealed class FurnitureGachaRepository(AppGatewayServer server, ErrorHandl
         return server.RequestProtobufAsync<Api.FurnitureGachaDrawRequest, Api.FurnitureGachaDrawResponse>(
             request,
             server.MakeAppGatewayRequestUri("/api/v2/furniture_gacha/draw"),
+            GachaRepository.HeadersFor(requestId),
             cancellationToken
         );
     }

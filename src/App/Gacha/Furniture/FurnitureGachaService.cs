@@ -155,34 +155,57 @@ public sealed class FurnitureGachaService(
         var (path, mediaId) = liveService.IsOnAir
             ? (FurnitureGachaRepository.DrawPath.Live, liveService.MediaId.Value)
             : (FurnitureGachaRepository.DrawPath.Normal, 0);
-        var response = await loadingCover.ShowWhileAsync(repository.DrawFurnitureGachaAsync(gacha.FurnitureGachaId, consume, path, mediaId, cancel));
-        if (!response.Ok)
-        {
-            DrawGachaErrorHandler(response.Error, gacha, cancel);
-            return;
-        }
-        FetchUserCoinAndTicketsAsync(cancel).Forget();
-        if (response.Result.LatestConsumes.Count > 0)
-            gacha.UpdateConsumes(response.Result.LatestConsumes.Select(FurnitureGachaConsume.From));
-        _previousConsume = gacha.FindConsume(consume);
-        _nowAcquired.OnNext(new(FurnitureGachaResult.Setup(gacha.Items, response.Result.GachaResult)));
+        var request = $"{Guid.NewGuid():N}";
+        var response = await loadingCover.ShowWhileAsync(
+            repository.DrawFurnitureGachaAsync(request, gacha.FurnitureGachaId, consume, path, mediaId, cancel)
+        );
+        if (response.Ok)
+            OnDrawn(gacha, consume, response.Result, cancel);
+        else
+            DrawGachaErrorHandler(response.Error, gacha, consume, request, cancel);
     }
 
-    private void DrawGachaErrorHandler(PumloError error, FurnitureGacha gacha, CancellationToken cancel)
+    private void OnDrawn(FurnitureGacha gacha, FurnitureGachaConsume paid, Api.FurnitureGachaDrawResponse reply, CancellationToken cancel)
+    {
+        FetchUserCoinAndTicketsAsync(cancel).Forget();
+        if (reply.LatestConsumes.Count > 0)
+            gacha.UpdateConsumes(reply.LatestConsumes.Select(FurnitureGachaConsume.From));
+        _previousConsume = gacha.FindConsume(paid);
+        _nowAcquired.OnNext(new(FurnitureGachaResult.Setup(gacha.Items, reply.GachaResult)));
+    }
+
+    private void DrawGachaErrorHandler(
+        PumloError error,
+        FurnitureGacha gacha,
+        FurnitureGachaConsume consume,
+        string request,
+        CancellationToken cancel
+    )
     {
         if (error.Code == ServerErrorCode.FurnitureGachaIdNotAvailableNow)
             _onServerError.OnNext(error with { Message = Localizer.GetString(Label.GachaIdNotAvailableNow) });
         else if (error.Code == ServerErrorCode.FurnitureGachaCoinIsNotEnough)
             gachaService.ShowPurchaseView(coinNotEnough: true);
         else
-            TellAndReloadAsync(error, gacha, cancel).Forget();
+            TellAndReloadAsync(error, gacha, consume, request, cancel).Forget();
     }
 
-    /// <summary>A draw whose answer was lost may have been paid, and with it a sale may have ended.</summary>
-    private async Task TellAndReloadAsync(PumloError error, FurnitureGacha gacha, CancellationToken cancel)
+    /// <summary>A draw whose answer was lost may have been paid: then it is shown. A refused one tells that the prices have changed.</summary>
+    private async Task TellAndReloadAsync(
+        PumloError error,
+        FurnitureGacha gacha,
+        FurnitureGachaConsume consume,
+        string request,
+        CancellationToken cancel
+    )
     {
         if (await errorHandler.ThrowError(error).WaitAsync(cancel) != ErrorHandleResult.CanRecover)
             return;
+        if (await gachaRepository.GetLostDrawAsync<Api.FurnitureGachaDrawResponse>(request, cancel) is { Ok: true, Result: var lost })
+        {
+            OnDrawn(gacha, consume, lost, cancel);
+            return;
+        }
         if (await repository.GetFurnitureGachaAsync(gacha.FurnitureGachaId, cancel) is { Ok: true, Result: var latest })
             gacha.UpdateConsumes(latest.Consumes);
         await FetchUserCoinAndTicketsAsync(cancel);

@@ -12,10 +12,8 @@ public abstract class GiftBehaviour : Component
     /// <summary>What the owner's device has decided; -1 before that.</summary>
     public int Status { get; protected set; } = -1;
 
+    /// <summary>Null while the template serves as a prop.</summary>
     protected GiftController Gift { get; private set; } = null!;
-
-    /// <summary>False while the template serves as a prop.</summary>
-    protected bool IsSpawned => Gift != null;
 
     /// <returns>False when the gift cannot be shown now.</returns>
     public bool Init(GiftController gift)

@@ -14,6 +14,9 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>A game's upper band also holds the button that puts the lines away.</summary>
     private const float ToggleWidth = 52;
 
+    /// <summary>From the lower edge of the lines to above the camera's shutter.</summary>
+    private const float ShutterHeight = 84;
+
     [Authored]
     private readonly ScrollElement _commentScroll;
 
@@ -41,6 +44,8 @@ public sealed class ChatUiToolKitLayerView : Component
     private readonly Subject<ChatReceiveData> _onLongTapChatCell = new();
     private ChatCell? _latest;
     private (Vector2 Min, Vector2 Max)? _bottomOffsets;
+    private ChatUIType _mode = ChatUIType.BottomMode;
+    private bool _hasShutter;
     private bool _isHeld;
     private bool _follows = true;
     private float _removedHeight;
@@ -62,17 +67,15 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Beside a game or a world the lines stand in a low band under the top bar; the field stays below.</summary>
     public void SetMode(ChatUIType mode)
     {
-        var lines = _commentScroll.Owner.Parent!.Rect;
-        var (below, above) = _bottomOffsets ??= (lines.OffsetMin, lines.OffsetMax);
-        if (mode != ChatUIType.BottomMode)
-        {
-            var (top, height) = mode == ChatUIType.TopMode ? (66, 62) : (102, 130);
-            var edge = Owner.Parent!.Rect.Area.Height - Owner.Rect.Position.Y - top;
-            (below.Y, above.Y) = (edge - height, edge - Owner.Rect.SizeDelta.Y);
-            if (mode == ChatUIType.TopMode)
-                above.X -= ToggleWidth;
-        }
-        (lines.OffsetMin, lines.OffsetMax) = (below, above);
+        _mode = mode;
+        PlaceLines();
+    }
+
+    /// <summary>The camera's shutter stands where the newest lines are.</summary>
+    public void MakeWayForShutter(bool isThere)
+    {
+        _hasShutter = isThere;
+        PlaceLines();
     }
 
     public void AddComment(ChatReceiveData data)
@@ -131,6 +134,23 @@ public sealed class ChatUiToolKitLayerView : Component
         _jumpToLatestButton.Owner.Active = !_follows && !IsAtEnd;
         if (_shownFor != (_commentScroll.Offset.Y, _commentScroll.Content.Place.Height))
             ShowNear();
+    }
+
+    private void PlaceLines()
+    {
+        var lines = _commentScroll.Owner.Parent!.Rect;
+        var (below, above) = _bottomOffsets ??= (lines.OffsetMin, lines.OffsetMax);
+        if (_mode != ChatUIType.BottomMode)
+        {
+            var (top, height) = _mode == ChatUIType.TopMode ? (66, 62) : (102, 130);
+            var edge = Owner.Parent!.Rect.Area.Height - Owner.Rect.Position.Y - top;
+            (below.Y, above.Y) = (edge - height, edge - Owner.Rect.SizeDelta.Y);
+            if (_mode == ChatUIType.TopMode)
+                above.X -= ToggleWidth;
+        }
+        else if (_hasShutter)
+            below.Y += ShutterHeight;
+        (lines.OffsetMin, lines.OffsetMax) = (below, above);
     }
 
     /// <summary>Glides towards the end. Arrived there, the room above the first lines shrinks unseen.</summary>

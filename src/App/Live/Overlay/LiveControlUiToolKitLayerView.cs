@@ -137,7 +137,7 @@ public sealed partial class LiveControlUiToolKitLayerView : Component
 
     public void UpdateMissionInfo(MissionGroup? missionGroup)
     {
-        _missionButton.Owner.Active = missionGroup is not null;
+        _missionButton.Owner.Active = missionGroup is { MissionGroupId: not MissionGroup.InvalidGroupId };
         if (missionGroup is null)
             return;
 

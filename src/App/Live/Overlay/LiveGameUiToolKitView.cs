@@ -110,6 +110,7 @@ public sealed partial class LiveGameUiToolKitView : Component
     public void SetCurrentShortCameraMode(bool isOn)
     {
         _closeShortsCamera.Owner.Active = isOn;
+        _chat.MakeWayForShutter(isOn);
         ShowOwnControls(!isOn);
     }
 

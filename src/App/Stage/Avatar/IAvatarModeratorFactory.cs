@@ -1,4 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>Makes avatars for features that need their own. They belong to the caller, who destroys their objects.</summary>
-public interface IAvatarModeratorFactory : IFactory<AvatarModerator>;
+public interface IAvatarModeratorFactory
+{
+    AvatarModerator Create();
+}

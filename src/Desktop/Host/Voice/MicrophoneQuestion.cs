@@ -13,6 +13,7 @@ internal sealed class MicrophoneQuestion : HostScreen
     {
         On(_okButton, () => Answer(true));
         On(_cancelButton, Back);
+        On("VantorView", "Close", _ => Hide());
     }
 
     public override void Back() => Answer(false);

@@ -25,16 +25,6 @@ public sealed partial class AnchoredRect
     /// <summary>Emits after layout whenever <see cref="Area"/> or its place in the parent changed.</summary>
     public Observable<Unit> Changed => _changed;
 
-    /// <summary>Lower left, upper left, upper right, lower right.</summary>
-    public void GetWorldCorners(Span<Vector3> corners)
-    {
-        var (area, matrix) = (Area, _owner.LocalToWorld);
-        corners[0] = Vector3.Transform(new Vector3(area.X, area.Y, 0), matrix);
-        corners[1] = Vector3.Transform(new Vector3(area.X, area.Max.Y, 0), matrix);
-        corners[2] = Vector3.Transform(new Vector3(area.Max.X, area.Max.Y, 0), matrix);
-        corners[3] = Vector3.Transform(new Vector3(area.Max.X, area.Y, 0), matrix);
-    }
-
     /// <summary>The box around the element in render pixels.</summary>
     public Rect OnScreen()
     {

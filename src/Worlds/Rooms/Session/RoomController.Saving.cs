@@ -15,6 +15,9 @@ public sealed partial class RoomController
 
     private bool IsAnyFurnitureDirty => _anyFurnitureDirtyTime != _lastSaveToServerTime;
 
+    /// <summary>Whoever closes the room while decorating has not left build mode, which saves. Ends when the server has the room, or refuses it.</summary>
+    public Task SaveBeforeClosingAsync() => IsMyAvatarHost && IsEnableBuild ? SaveMyPlacementsToServerIfNeededAsync() : _saving;
+
     private async Task SetupMyRoomAsync(CancellationToken cancel)
     {
         var isFirstVisit = _triedOn.IsFirstTriedOn;

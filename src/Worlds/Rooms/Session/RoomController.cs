@@ -199,6 +199,7 @@ public sealed partial class RoomController : Component
 
     protected override void OnDestroy()
     {
+        SaveBeforeClosingAsync().Forget();
         CancellationTokenSourceHelper.SafeRelease(ref _mainPlayerLifetime);
         CancellationTokenSourceHelper.SafeRelease(ref _catchingUp);
         if (_lastPlace is var (position, rotation, seat))

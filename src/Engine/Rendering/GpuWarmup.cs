@@ -1,10 +1,10 @@
 namespace Engine;
 
 /// <summary>
-/// Draws things into a tiny picture that nobody sees. Meshes, pictures and programs are on the graphics card then, and the driver
+/// Draws things into a tiny target that nobody sees. Meshes, textures and programs are on the graphics card then, and the driver
 /// knows them, before somebody waits for their first picture.
 /// </summary>
-internal sealed class DrawingAhead(AppHost host, Graphics graphics)
+internal sealed class GpuWarmup(AppHost host, Graphics graphics)
 {
     /// <summary>Some drivers make other programs for pictures whose sides are powers of two, as those of screens seldom are.</summary>
     private const int Side = 3;

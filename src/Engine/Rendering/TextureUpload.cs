@@ -2,10 +2,10 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>What the card has of an image's pixels.</summary>
-internal sealed class SentPixels(ImageTexture image) : IDisposable
+/// <summary>An image's pixels on the graphics card.</summary>
+internal sealed class TextureUpload(ImageTexture image) : IDisposable
 {
-    /// <summary>A picture that changes more often is live, like that of a camera, and does without the smaller copies that make shrinking smooth.</summary>
+    /// <summary>A picture that changes more often is live, like that of a camera, and does without mipmaps.</summary>
     private const int FewChanges = 3;
 
     private int _version = -1;

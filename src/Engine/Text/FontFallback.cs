@@ -5,14 +5,14 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// All fonts of the app, and the choice between them for each sign: the wanted one, then the others by the nearest
+/// All fonts of the app, and the choice between them for each grapheme: the wanted one, then the others by the nearest
 /// weight, then those of the system. Emoji come from the font with colours.
 /// </summary>
-internal sealed class FontShelf(Func<IReadOnlyList<Font>> load)
+internal sealed class FontFallback(Func<IReadOnlyList<Font>> load)
 {
     private const int NormalWeight = 500;
 
-    private readonly Dictionary<(FontFace Wanted, int Sign, bool Colored), FontFace> _known = [];
+    private readonly Dictionary<(FontFace Wanted, int CodePoint, bool Colored), FontFace> _known = [];
     private readonly Dictionary<string, Font?> _system = new(StringComparer.OrdinalIgnoreCase);
 
     private IReadOnlyList<Font> Fonts => field ??= load();
@@ -47,21 +47,21 @@ internal sealed class FontShelf(Func<IReadOnlyList<Font>> load)
         return face;
     }
 
-    /// <summary>The face for one sign as a reader sees it, with its marks, joiners and skin tones.</summary>
-    /// <param name="previous">Face of the sign before it. Spaces stay with it, so that they split no run.</param>
-    public FontFace FaceFor(ReadOnlySpan<char> sign, FontFace wanted, FontFace previous)
+    /// <summary>The face for one grapheme, with its marks, joiners and skin tones.</summary>
+    /// <param name="previous">Face of the grapheme before it. Spaces stay with it, so that they split no run.</param>
+    public FontFace FaceFor(ReadOnlySpan<char> grapheme, FontFace wanted, FontFace previous)
     {
-        Rune.DecodeFromUtf16(sign, out var first, out _);
+        Rune.DecodeFromUtf16(grapheme, out var first, out _);
         if (IsBlank(first))
             return previous.HasColors ? wanted : previous;
-        var key = (wanted, first.Value, Emoji.IsColored(sign, first.Value));
+        var key = (wanted, first.Value, Emoji.IsColored(grapheme, first.Value));
         if (!_known.TryGetValue(key, out var face))
             _known[key] = face = Choose(wanted, first.Value, key.Item3);
         return face;
     }
 
-    private static bool IsBlank(Rune sign) =>
-        Rune.GetUnicodeCategory(sign) is UnicodeCategory.SpaceSeparator or UnicodeCategory.Control or UnicodeCategory.Format;
+    private static bool IsBlank(Rune character) =>
+        Rune.GetUnicodeCategory(character) is UnicodeCategory.SpaceSeparator or UnicodeCategory.Control or UnicodeCategory.Format;
 
     private static FontFace? FaceOf(SKTypeface? typeface)
     {
@@ -70,18 +70,18 @@ internal sealed class FontShelf(Func<IReadOnlyList<Font>> load)
         return stream is null ? null : new FontFace(SKData.Create(stream), index, typeface!.FamilyName);
     }
 
-    private FontFace Choose(FontFace wanted, int sign, bool colored)
+    private FontFace Choose(FontFace wanted, int codePoint, bool colored)
     {
-        if (!colored && wanted.Has(sign))
+        if (!colored && wanted.Has(codePoint))
             return wanted;
-        var others = ByWeight(wanted.Typeface.FontWeight).Select(font => font.Face).Where(face => face.Has(sign));
+        var others = ByWeight(wanted.Typeface.FontWeight).Select(font => font.Face).Where(face => face.Has(codePoint));
         // Plain fonts also know some emoji, and the one with colours also has digits.
-        return others.OrderByDescending(face => face.HasColors == colored).FirstOrDefault() ?? SystemFaceFor(sign) ?? wanted;
+        return others.OrderByDescending(face => face.HasColors == colored).FirstOrDefault() ?? SystemFaceFor(codePoint) ?? wanted;
     }
 
-    private FontFace? SystemFaceFor(int sign)
+    private FontFace? SystemFaceFor(int codePoint)
     {
-        using var typeface = SKFontManager.Default.MatchCharacter(sign);
+        using var typeface = SKFontManager.Default.MatchCharacter(codePoint);
         return typeface is null ? null : Find(typeface.FamilyName)?.Face;
     }
 

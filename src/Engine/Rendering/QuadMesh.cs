@@ -1,27 +1,26 @@
 namespace Engine;
 
 /// <summary>
-/// A mesh of loose squares that is written anew for each picture. Its arrays only grow; squares that are left over have no
-/// size.
+/// A mesh of loose quads that is written anew for each picture. Its arrays only grow; quads that are left over have no size.
 /// </summary>
-internal sealed class SquareMesh
+internal sealed class QuadMesh
 {
     private int[] _triangles = [];
     private int _count;
 
-    public SquareMesh() => Mesh.Parts.Add(_triangles);
+    public QuadMesh() => Mesh.Parts.Add(_triangles);
 
     public Mesh Mesh { get; } = new();
 
     /// <summary>Starts anew, with room for this many.</summary>
-    public void Begin(int squares)
+    public void Begin(int quads)
     {
         _count = 0;
-        if (squares * 4 > Mesh.Positions.Length)
-            Grow((int)BitOperations.RoundUpToPowerOf2((uint)squares));
+        if (quads * 4 > Mesh.Positions.Length)
+            Grow((int)BitOperations.RoundUpToPowerOf2((uint)quads));
     }
 
-    /// <summary>Adds a square by its corners: lower left, upper left, upper right, lower right.</summary>
+    /// <summary>Adds a quad by its corners: lower left, upper left, upper right, lower right.</summary>
     public void Add(ReadOnlySpan<Vector3> corners, Vector2 uvMin, Vector2 uvMax, Color left, Color right)
     {
         var first = _count++ * 4;
@@ -42,10 +41,10 @@ internal sealed class SquareMesh
         Mesh.Apply();
     }
 
-    private void Grow(int squares)
+    private void Grow(int quads)
     {
-        (Mesh.Positions, Mesh.Uvs, Mesh.Colors) = (new Vector3[squares * 4], new Vector2[squares * 4], new Color[squares * 4]);
-        _triangles = new int[squares * 6];
+        (Mesh.Positions, Mesh.Uvs, Mesh.Colors) = (new Vector3[quads * 4], new Vector2[quads * 4], new Color[quads * 4]);
+        _triangles = new int[quads * 6];
         for (var (corner, i) = (0, 0); i < _triangles.Length; corner += 4)
             foreach (var offset in (ReadOnlySpan<int>)[0, 1, 2, 0, 2, 3])
                 _triangles[i++] = corner + offset;

@@ -2,10 +2,10 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>Gives signs and glyphs their places, line by line, and puts the layout together.</summary>
-internal sealed class SignPlaces(TextSigns signs, float scale)
+/// <summary>Positions graphemes and glyphs, line by line, and puts the layout together.</summary>
+internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
 {
-    private readonly TextCharacter[] _units = new TextCharacter[signs.Visible.Length + 1];
+    private readonly TextCharacter[] _units = new TextCharacter[graphemes.Visible.Length + 1];
     private readonly List<SetLine> _lines = [];
     private readonly List<TextPiece> _pieces = [];
     private readonly List<(int First, int End)> _parts = [];
@@ -18,8 +18,8 @@ internal sealed class SignPlaces(TextSigns signs, float scale)
         _top = corner.Y;
         var x = corner.X;
         foreach (var (first, end) in PartsOf(line))
-            x = signs.All[first].IsNewLine ? PlaceNewLine(first, x) : AddPiece(signs.Runs[signs.All[first].Run], first, end, line, x);
-        _placed = line.End < signs.All.Length ? signs.All[line.End].Start : signs.Visible.Length;
+            x = graphemes.All[first].IsNewLine ? PlaceNewLine(first, x) : AddPiece(graphemes.Runs[graphemes.All[first].Run], first, end, line, x);
+        _placed = line.End < graphemes.All.Length ? graphemes.All[line.End].Start : graphemes.Visible.Length;
         if (ending is { } dots)
             AddGlyphs(dots, 0, int.MaxValue, line, x, _placed, _placed + 1);
         _lines.Add(line);
@@ -33,24 +33,24 @@ internal sealed class SignPlaces(TextSigns signs, float scale)
         var lines = new TextLine[_lines.Count];
         for (var i = 0; i < lines.Length; i++)
         {
-            var (line, start) = (_lines[i], _lines[i].First < signs.All.Length ? signs.All[_lines[i].First].Start : signs.Visible.Length);
+            var (line, start) = (_lines[i], _lines[i].First < graphemes.All.Length ? graphemes.All[_lines[i].First].Start : graphemes.Visible.Length);
             lines[i] = new TextLine(SourceOf(text, start), _top + line.Top * scale, line.Height * scale, _top + line.Baseline * scale);
         }
         return new TextLayout(Spread(text), _units, lines, [.. _pieces]) { Size = size, Fitting = SourceOf(text, _placed) };
     }
 
-    /// <summary>The signs of a line that share a run, as the runs stand from left to right.</summary>
+    /// <summary>The graphemes of a line that share a run, as the runs stand from left to right.</summary>
     private List<(int First, int End)> PartsOf(in SetLine line)
     {
         _parts.Clear();
         for (int first = line.First, end; first < line.End; first = end)
         {
             end = first + 1;
-            while (end < line.End && signs.All[end].Run == signs.All[first].Run)
+            while (end < line.End && graphemes.All[end].Run == graphemes.All[first].Run)
                 end++;
             _parts.Add((first, end));
         }
-        // Words that are read from the right stand in reverse, with all signs between them.
+        // Words that are read from the right stand in reverse, with all graphemes between them.
         for (var i = 0; i < _parts.Count; i++)
         {
             var last = i;
@@ -63,13 +63,13 @@ internal sealed class SignPlaces(TextSigns signs, float scale)
         return _parts;
     }
 
-    /// <summary>-1 for what is read from the right, 1 for what is read from the left, 0 for signs that go with either.</summary>
+    /// <summary>-1 for what is read from the right, 1 for what is read from the left, 0 for graphemes that go with either.</summary>
     private int DirectionOf((int First, int End) part)
     {
-        foreach (var sign in signs.Visible.AsSpan(signs.All[part.First].Start..signs.EndOf(part.End - 1)))
-            if (sign is (>= '\u0590' and <= '\u08FF') or (>= '\uFB1D' and <= '\uFDFF') or (>= '\uFE70' and <= '\uFEFC'))
+        foreach (var grapheme in graphemes.Visible.AsSpan(graphemes.All[part.First].Start..graphemes.EndOf(part.End - 1)))
+            if (grapheme is (>= '\u0590' and <= '\u08FF') or (>= '\uFB1D' and <= '\uFDFF') or (>= '\uFE70' and <= '\uFEFC'))
                 return -1;
-            else if (char.IsLetterOrDigit(sign))
+            else if (char.IsLetterOrDigit(grapheme))
                 return 1;
         return 0;
     }
@@ -94,18 +94,20 @@ internal sealed class SignPlaces(TextSigns signs, float scale)
         return characters;
     }
 
-    private float PlaceNewLine(int sign, float x)
+    private float PlaceNewLine(int grapheme, float x)
     {
-        _units.AsSpan(signs.All[sign].Start, signs.EndOf(sign) - signs.All[sign].Start).Fill(new TextCharacter(x, 0, _lines.Count));
+        _units
+            .AsSpan(graphemes.All[grapheme].Start, graphemes.EndOf(grapheme) - graphemes.All[grapheme].Start)
+            .Fill(new TextCharacter(x, 0, _lines.Count));
         return x;
     }
 
     private float AddPiece(in StyledRun run, int first, int end, in SetLine line, float x)
     {
-        var (start, stop) = (signs.All[first].Start, signs.EndOf(end - 1));
+        var (start, stop) = (graphemes.All[first].Start, graphemes.EndOf(end - 1));
         if (run.Glyphs is null)
         {
-            var width = signs.All[first].Width * scale;
+            var width = graphemes.All[first].Width * scale;
             _units.AsSpan(start, stop - start).Fill(new TextCharacter(x, 0, _lines.Count));
             _units[start] = new TextCharacter(x, width, _lines.Count);
             AddPiece(run, line, x, x + width, [], [], start, stop);
@@ -113,15 +115,15 @@ internal sealed class SignPlaces(TextSigns signs, float scale)
         }
 
         var right = AddGlyphs(run, start - run.Start, stop - run.Start, line, x, start, stop);
-        for (var sign = first; sign < end; sign++)
+        for (var grapheme = first; grapheme < end; grapheme++)
         {
-            var (from, to) = (signs.All[sign].Start, signs.EndOf(sign));
+            var (from, to) = (graphemes.All[grapheme].Start, graphemes.EndOf(grapheme));
             _units.AsSpan(from + 1, to - from - 1).Fill(_units[from] with { Width = 0 });
         }
         return right;
     }
 
-    /// <summary>Places the glyphs whose signs begin in this part of the run, and the signs with them.</summary>
+    /// <summary>Places the glyphs whose graphemes begin in this part of the run, and the graphemes with them.</summary>
     private float AddGlyphs(in StyledRun run, int from, int to, in SetLine line, float x, int start, int stop)
     {
         var all = run.Glyphs!;

@@ -1,7 +1,7 @@
 namespace Engine;
 
-/// <summary>A smooth curve through all of its points (Catmull-Rom).</summary>
-internal static class SmoothWay
+/// <summary>A smooth curve through all of its points.</summary>
+internal static class CatmullRom
 {
     /// <summary>The place after this part of the way; each stretch between two points takes the same time.</summary>
     public static Vector3 At(ReadOnlySpan<Vector3> points, float part)

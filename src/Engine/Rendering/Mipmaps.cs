@@ -3,18 +3,18 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// Halves pictures again and again, for smooth shrinking. Drivers can do that too, but without a graphics card they make programs
-/// for it at first, some for each shape of picture, which takes longer than all else in a frame.
+/// Makes the mipmaps of a texture. Drivers can do that too, but without a graphics card they compile programs for it at first, some
+/// for each shape of texture, which takes longer than all else in a frame.
 /// </summary>
-internal static class SmallerCopies
+internal static class Mipmaps
 {
     private const uint EverySecondByte = 0x00ff00ff;
     private const uint Half = 0x00020002;
 
-    /// <summary>The length of the next smaller copy's side. Odd ones lose half a pixel.</summary>
+    /// <summary>The side of the next level. Odd ones lose half a pixel.</summary>
     public static int Shrink(int length) => Math.Max(1, length / 2);
 
-    /// <summary>Fills the smaller picture with the means of two by two pixels. Both may begin at the same place in memory.</summary>
+    /// <summary>Fills the next level with the means of two by two pixels. Both may begin at the same place in memory.</summary>
     public static void Halve(ReadOnlySpan<byte> pixels, int width, int height, Span<byte> smaller)
     {
         var from = MemoryMarshal.Cast<byte, uint>(pixels);

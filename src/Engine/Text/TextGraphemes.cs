@@ -3,10 +3,10 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>One sign as a reader sees it: a letter with its marks, or an emoji with its joiners and skin tone.</summary>
-internal struct Sign
+/// <summary>What a reader sees as one character: a letter with its marks, or an emoji with its joiners and skin tone.</summary>
+internal struct Grapheme
 {
-    /// <summary>Place in the visible text.</summary>
+    /// <summary>Position in the visible text.</summary>
     public int Start;
 
     /// <summary>In canvas units at the format's own size.</summary>
@@ -26,27 +26,27 @@ internal struct Sign
     public readonly bool IsNewLine => Run < 0;
 }
 
-/// <summary>Signs in a row that share a face and a style. A picture is a run without glyphs.</summary>
+/// <summary>Graphemes in a row that share a face and a style. A picture is a run without glyphs.</summary>
 internal readonly record struct StyledRun(int Start, TextStyle Style, GlyphRun? Glyphs);
 
-/// <summary>A text split into signs and into runs of one face and style, shaped and measured, before lines are made of it.</summary>
-internal sealed class TextSigns
+/// <summary>A text split into graphemes and into runs of one face and style, shaped and measured, before lines are made of it.</summary>
+internal sealed class TextGraphemes
 {
     private readonly MarkedText _text;
-    private readonly FontShelf _fonts;
-    private readonly int[] _signOf;
-    private readonly List<Sign> _signs = [];
+    private readonly FontFallback _fonts;
+    private readonly int[] _graphemeOf;
+    private readonly List<Grapheme> _graphemes = [];
     private readonly List<StyledRun> _runs = [];
 
     private int _runStart;
-    private int _runFirstSign;
+    private int _runFirstGrapheme;
     private FontFace? _runFace;
     private TextStyle _runStyle;
 
-    public TextSigns(MarkedText text, FontFace face, FontShelf fonts)
+    public TextGraphemes(MarkedText text, FontFace face, FontFallback fonts)
     {
         (_text, Face, _fonts) = (text, face, fonts);
-        _signOf = new int[text.Visible.Length];
+        _graphemeOf = new int[text.Visible.Length];
         Split();
     }
 
@@ -55,7 +55,7 @@ internal sealed class TextSigns
     /// <summary>The face that gives the lines their height.</summary>
     public FontFace Face { get; }
 
-    public ReadOnlySpan<Sign> All => CollectionsMarshal.AsSpan(_signs);
+    public ReadOnlySpan<Grapheme> All => CollectionsMarshal.AsSpan(_graphemes);
     public IReadOnlyList<StyledRun> Runs => _runs;
 
     /// <summary>The style that holds at this place of the visible text.</summary>
@@ -71,7 +71,7 @@ internal sealed class TextSigns
         return found;
     }
 
-    public int EndOf(int sign) => sign + 1 < _signs.Count ? _signs[sign + 1].Start : Visible.Length;
+    public int EndOf(int grapheme) => grapheme + 1 < _graphemes.Count ? _graphemes[grapheme + 1].Start : Visible.Length;
 
     private static bool IsNewLine(char first) => first is '\n' or '\r' or '\v' or '\f' or '\u0085' or '\u2028' or '\u2029';
 
@@ -89,32 +89,32 @@ internal sealed class TextSigns
                 wanted = style.Bold ? _fonts.BoldOf(Face) : Face;
             }
             length = StringInfo.GetNextTextElementLength(Visible, at);
-            var sign = Visible.AsSpan(at, length);
-            _signOf.AsSpan(at, length).Fill(_signs.Count);
-            if (IsNewLine(sign[0]))
+            var grapheme = Visible.AsSpan(at, length);
+            _graphemeOf.AsSpan(at, length).Fill(_graphemes.Count);
+            if (IsNewLine(grapheme[0]))
             {
                 EndRun(at);
                 (_runStart, _runFace, lastWord) = (at + length, null, 0..0);
-                _signs.Add(new Sign { Start = at, Run = -1 });
+                _graphemes.Add(new Grapheme { Start = at, Run = -1 });
                 continue;
             }
 
-            var face = style.Sprite == null ? _fonts.FaceFor(sign, wanted, _runFace ?? wanted) : wanted;
+            var face = style.Sprite == null ? _fonts.FaceFor(grapheme, wanted, _runFace ?? wanted) : wanted;
             if (face != _runFace || style != _runStyle)
             {
                 EndRun(at);
-                (_runStart, _runFirstSign, _runFace, _runStyle) = (at, _signs.Count, face, style);
+                (_runStart, _runFirstGrapheme, _runFace, _runStyle) = (at, _graphemes.Count, face, style);
             }
-            var isSpace = LineBreaks.IsSpace(sign);
-            var mayBegin = !lastWord.Equals(0..0) && MayBegin(lastWord, at, sign);
-            _signs.Add(
-                new Sign
+            var isSpace = LineBreaks.IsSpace(grapheme);
+            var mayBegin = !lastWord.Equals(0..0) && MayBegin(lastWord, at, grapheme);
+            _graphemes.Add(
+                new Grapheme
                 {
                     Start = at,
                     Run = _runs.Count,
                     IsSpace = isSpace,
                     MayBegin = mayBegin,
-                    BeginsPhrase = mayBegin && (lastWord.End.Value < at || LineBreaks.BetweenPhrases(Visible[at - 1], sign[0])),
+                    BeginsPhrase = mayBegin && (lastWord.End.Value < at || LineBreaks.BetweenPhrases(Visible[at - 1], grapheme[0])),
                 }
             );
             if (!isSpace)
@@ -123,28 +123,28 @@ internal sealed class TextSigns
         EndRun(Visible.Length);
     }
 
-    private bool MayBegin(Range lastWord, int at, ReadOnlySpan<char> sign)
+    private bool MayBegin(Range lastWord, int at, ReadOnlySpan<char> grapheme)
     {
         var before = Visible.AsSpan(lastWord);
-        return lastWord.End.Value == at ? LineBreaks.Between(before, sign) : LineBreaks.AfterSpace(before, sign);
+        return lastWord.End.Value == at ? LineBreaks.Between(before, grapheme) : LineBreaks.AfterSpace(before, grapheme);
     }
 
     private void EndRun(int end)
     {
         if (_runFace is null || end == _runStart)
             return;
-        var signs = CollectionsMarshal.AsSpan(_signs);
+        var graphemes = CollectionsMarshal.AsSpan(_graphemes);
         var sprite = _runStyle.Sprite;
         if (sprite != null)
         {
-            signs[_runFirstSign].Width = _runStyle.Size * sprite.Area.Width / sprite.Area.Height;
+            graphemes[_runFirstGrapheme].Width = _runStyle.Size * sprite.Area.Width / sprite.Area.Height;
             _runs.Add(new StyledRun(_runStart, _runStyle, null));
             return;
         }
         var text = end - _runStart == Visible.Length ? Visible : Visible[_runStart..end];
         var glyphs = _runFace.Shape(text.Replace('\t', ' '));
         for (var i = 0; i < glyphs.Glyphs.Length; i++)
-            signs[_signOf[_runStart + glyphs.Starts[i]]].Width += glyphs.Advances[i] * _runStyle.Size;
+            graphemes[_graphemeOf[_runStart + glyphs.Starts[i]]].Width += glyphs.Advances[i] * _runStyle.Size;
         _runs.Add(new StyledRun(_runStart, _runStyle, glyphs));
     }
 }

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>What waits for the Destroy stage.</summary>
-internal sealed class Doomed(AppHost host)
+internal sealed class DestroyQueue(AppHost host)
 {
     private readonly List<(EngineObject Object, double Due)> _waiting = [];
 
