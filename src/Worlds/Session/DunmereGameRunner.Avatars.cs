@@ -122,7 +122,10 @@ public sealed partial class DunmereGameRunner
     private int GetAvatarSpawnPositionIndex(WorldMatchMember member) =>
         member.PumloId == liveService.MediaOwnerPumloId.CurrentValue ? 0
         : liveService.CollabUsers.ToList().FindIndex(guest => guest.PumloId == member.PumloId) is >= 0 and var place ? place + 1
-        : (member.MemberId - 1) % Math.Max(1, WorldStage.GetAvatarSpawnPositionCount());
+        : 1 + liveService.CollabUsers.Count + managers.Match.Match.EnumerateAllMembers().Count(other => IsEarlierVisitor(other, member));
+
+    private static bool IsEarlierVisitor(WorldMatchMember other, WorldMatchMember than) =>
+        other.Role == WorldMatchMemberRole.Visitor && other.MemberId < than.MemberId;
 
     private void InitialSpawn(SimpleWorldAvatarContext avatar)
     {
