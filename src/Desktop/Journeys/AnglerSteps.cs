@@ -36,13 +36,22 @@ internal static class AnglerSteps
         await SightSteps.Text(journey, "MedalText", $"{held ?? Game.Resolve<MedalManager>().BringMedalOfHost.CurrentValue:N0}");
     }
 
-    /// <summary>One long press: it casts, and reels the float in before anything can bite.</summary>
+    /// <summary>
+    /// Casts, and reels the float in before anything can bite. On the way the finger is lifted while the game has the player wait: that
+    /// stops the reel too.
+    /// </summary>
     [Step("reel-in")]
     public static async Task ReelIn(Journey journey, float x, float y)
     {
         await FishUntil(journey, () => CanCast, null);
         await AppDriver.HoldAsync(Journey.PointAt(x, y));
         await FishUntil(journey, () => Own!.IsState(FishermanState.Move), null);
+        var players = Game.Resolve<PlayerManager>();
+        players.SetWaitPlayerState().Forget();
+        await AppDriver.LetGoAsync();
+        players.FishingPlayerState = FishingPlayerState.CanPlay;
+        await FishUntil(journey, () => Own!.IsState(FishermanState.Sea), null);
+        await AppDriver.HoldAsync(Journey.PointAt(x, y));
         await FishUntil(journey, () => CanCast, null);
         await AppDriver.LetGoAsync();
     }

@@ -87,17 +87,14 @@ internal sealed class AssetLibrary
     /// </summary>
     public void Prepare(string path)
     {
-        var (seen, waiting) = (new HashSet<AssetFile>(), new Queue<string>([path]));
-        while (waiting.TryDequeue(out var next))
-            foreach (var file in Behind.Prepend(this).SelectMany(library => library.FilesOf(Split(next).Name)))
-                if (!file.IsRead && seen.Add(file))
-                    try
-                    {
-                        file.Prepare();
-                        foreach (var name in NamesIn(file))
-                            waiting.Enqueue(name);
-                    }
-                    catch (Exception error) when (error is not OutOfMemoryException) { }
+        var seen = new HashSet<AssetFile>();
+        for (string[] names = [path]; names.Length > 0; )
+        {
+            var files = names.SelectMany(FilesAround).Where(file => !file.IsRead && seen.Add(file)).ToArray();
+            var namesOfFiles = new string[files.Length][];
+            Parallel.For(0, files.Length, i => namesOfFiles[i] = Prepare(files[i]));
+            names = [.. namesOfFiles.SelectMany(static found => found).Distinct()];
+        }
     }
 
     /// <summary>Whether the asset's file was read before, so that there is nothing to prepare.</summary>
@@ -108,6 +105,22 @@ internal sealed class AssetLibrary
         path.Split('/') is ["Engine", var name] && AuthoredText.Read(typeof(MeshShape), name) is MeshShape shape ? Mesh.Primitive(shape) : null;
 
     private IReadOnlyList<AssetFile> FilesOf(string name) => _files.TryGetValue(name, out var files) ? files : [];
+
+    private IEnumerable<AssetFile> FilesAround(string path) => Behind.Prepend(this).SelectMany(library => library.FilesOf(Split(path).Name));
+
+    /// <summary>The names that the file holds.</summary>
+    private static string[] Prepare(AssetFile file)
+    {
+        try
+        {
+            file.Prepare();
+            return [.. NamesIn(file)];
+        }
+        catch (Exception error) when (error is not OutOfMemoryException)
+        {
+            return [];
+        }
+    }
 
     private static (string Name, string? Part) Split(string path) =>
         path.IndexOf('#') is >= 0 and var mark ? (path[..mark], path[(mark + 1)..]) : (path, null);

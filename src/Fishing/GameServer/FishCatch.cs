@@ -25,6 +25,12 @@ public sealed class FishCatch : DGSSchema<FishCatch>
     public List<CompleteEventMissionList>? CompleteEventMissionList { get; set; }
     public List<ProgressEventMissionList>? ProgressEventMissionList { get; set; }
     public FishShadowInfo? FishShadowInfo { get; set; }
+
+    /// <summary>Null unless the fight has brought one.</summary>
+    public CatchLevelInfo? NewLevel => LevelInfo is { } level && level.BeforeLevel < level.Level ? level : null;
+
+    /// <summary>Without the reward of a new level, which is counted later, with its own cut scene.</summary>
+    public long MedalsOfCatch => LatestMedalNum - (LevelInfo?.ReceivedRewardMedal ?? 0);
 }
 
 public sealed class CaughtFish

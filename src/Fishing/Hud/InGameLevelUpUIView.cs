@@ -104,8 +104,7 @@ public sealed class InGameLevelUpUIView : Component
         return _maxPowerUpGauge.ShowOnce(Lifetime);
     }
 
-    private CatchLevelInfo? NewLevelOf(FishCatch fishCatch) =>
-        _playerManager.IsPlayer && fishCatch.LevelInfo is { } level && level.BeforeLevel < level.Level ? level : null;
+    private CatchLevelInfo? NewLevelOf(FishCatch fishCatch) => _playerManager.IsPlayer ? fishCatch.NewLevel : null;
 
     private async Task PlayRewardUnlockPerformanceAsync(RewardUnlockPerformanceBindData data)
     {

@@ -39,7 +39,7 @@ public sealed class RewardItemListPresenter : ModalManagePresenterBase
             return;
         }
         var pictures = await Task.WhenAll(
-            rewards.Select(reward => _seasonPassManager.GetRewardSpriteTask(reward.ItemCategory, reward.ItemId, Lifetime))
+            rewards.Select(reward => _seasonPassManager.GetRewardSpriteTask(reward.ItemCategory, reward.ItemId, Lifetime).InTime(Lifetime))
         );
         var presses = _buttonCloseHitBox.Taps(IsPlayer).Merge(_rewardListClose.Taps(IsPlayer));
         var closes = await CloseTogether("RewardItemListPresenter_VisibleView", presses);

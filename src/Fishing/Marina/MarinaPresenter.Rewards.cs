@@ -26,7 +26,7 @@ public sealed partial class MarinaPresenter
                     reward.Amount < 2 ? "" : $"x{reward.Amount:N0}",
                     GameLocalizer.GetString(reward.RewardMessageLangKey ?? ""),
                     GameLocalizer.GetString(reward.RewardCommonMessageLangKey ?? ""),
-                    await _loginBonusManager.GetRewardSpriteTask(reward.RewardType, reward.ItemId, _performances.Token)
+                    await _loginBonusManager.GetRewardSpriteTask(reward.RewardType, reward.ItemId, _performances.Token).InTime(_performances.Token)
                 );
             _soundManager.PlaySE(VodoSoundNames.SePopupWindow05);
             await Perform(timeline);
@@ -48,7 +48,9 @@ public sealed partial class MarinaPresenter
     private async Task PlayInvitationRewardTimeline(InvitationRewardInfo info)
     {
         var view = _timelines.InviteRewardTimeline.Owner.Require<InvitationRewardTimeLineView>();
-        view.SetRewardThumbnail(await _seasonPassManager.GetRewardSpriteTask(info.RewardType, info.RewardId, _performances.Token));
+        view.SetRewardThumbnail(
+            await _seasonPassManager.GetRewardSpriteTask(info.RewardType, info.RewardId, _performances.Token).InTime(_performances.Token)
+        );
         view.SetDisplayName(info.Nickname);
         _soundManager.PlaySE(VodoSoundNames.SePopupWindow05);
         await Perform(_timelines.InviteRewardTimeline);

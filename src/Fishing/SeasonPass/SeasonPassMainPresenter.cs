@@ -12,6 +12,9 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
     [Inject]
     private readonly SeasonPassManager _seasonPassManager;
 
+    [Inject]
+    private readonly MedalManager _medalManager;
+
     private SynchronizedValue<SeasonPassBuyResponse?> _purchase = null!;
     private bool _isBuying;
 
@@ -61,6 +64,7 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
     private void OnPressParameter() =>
         ViewManager.OpenModal(new ModalOpenRequest("PlayerStatusSettingView", null, VodoSoundNames.SeButtonSelect01), isShared: true);
 
+    /// <summary>It goes on when the screen closes, so that what was paid for arrives.</summary>
     private async Task Buy()
     {
         _coinManager.SendUpdateRequest();
@@ -69,16 +73,16 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
         _isBuying = true;
         try
         {
-            var reply = await _apiAdapter.PostSeasonPassBuy(pass.SeasonPassId, Lifetime);
+            var reply = await _apiAdapter.PostSeasonPassBuy(pass.SeasonPassId, CancellationToken.None);
             if (!reply.Success)
             {
-                Notices.Refused(null, Lifetime).Forget();
+                Notices.Refused(null, CancellationToken.None).Forget();
                 return;
             }
             _coinManager.SendUpdateRequest();
             _purchase.SetValue(reply);
-            await _seasonPassManager.UpdateRewardListAsync(Lifetime);
-            Celebrate(reply).Forget();
+            await _seasonPassManager.UpdateRewardListAsync(CancellationToken.None);
+            (Alive ? Celebrate(reply) : _medalManager.UpdateMedals()).Forget();
         }
         finally
         {

@@ -95,6 +95,8 @@ public sealed class MultiGameManager(
     {
         if (giftManagerService.GiftManager.OrNull() is { } gifts)
             gifts.Initialized.Subscribe(_ => gifts.SetPauseState(true)).RegisterTo(cancel);
+        // Loads while the relay answers.
+        var loading = resourceManager.LoadAssetAsync<ObjectTemplate>(game.ServiceName, "Prefabs/VodoBase.prefab", cancel);
         await GameLocalizer.Initialize(game.ServiceName, resourceManager, ["en", "ja"], cancel);
         // Before the relay answers, which may take a while.
         splashPresenter.InitializeSplash();
@@ -105,7 +107,9 @@ public sealed class MultiGameManager(
         vodoResourceManager.OnError = ForceEndGame;
         vodoResourceManager.ServiceName = soundManager.ServiceName = game.ServiceName;
 
-        var vodoBase = await resourceManager.LoadAndInstantiatePrefabAsync(game.ServiceName, "Prefabs/VodoBase.prefab", cancel);
+        var template = await loading;
+        cancel.ThrowIfCancellationRequested();
+        var vodoBase = resourceManager.InstantiatePrefab(template);
         _vodoBase = vodoBase != null ? vodoBase.Require<VodoBaseManager>() : throw new InvalidOperationException("The fishing game is incomplete.");
         _vodoBase.EndGameCallBack = ForceEndGame;
 

@@ -16,7 +16,7 @@ public sealed partial class VodoBaseManager
         await (InGameView?.HideAllUIViews() ?? Task.CompletedTask);
         InGameView?.SetEnableGameViewVisible(false);
         var boss = FishSilhouetteItem.CreateFishSilhouetteItem(_locationManager.CurrentLocationEntity);
-        boss.SilhouetteSprite = await _resourceManager.GetFishSprite(boss.FishId, trip);
+        boss.SilhouetteSprite = await _resourceManager.GetFishSprite(boss.FishId, trip).InTime(trip);
         await _cutSceneController.PlayStartBossPhase(boss, isShowPromotion, isShortMode, trip);
     }
 
@@ -186,8 +186,8 @@ public sealed partial class VodoBaseManager
         if (missions?.GetValueOrDefault(_playerManager.GetMonitorPlayerPumloId()) is not [var mission, ..])
             return false;
         FishSilhouetteEventInfo.SetProgressEventMission(
-            await _resourceManager.GetRewardSpriteTask(mission.RewardType, mission.RewardId, trip)
-                ?? await _resourceManager.GetRewardPromotionSprite(mission.RewardId, trip),
+            await _resourceManager.GetRewardSpriteTask(mission.RewardType, mission.RewardId, trip).InTime(trip)
+                ?? await _resourceManager.GetRewardPromotionSprite(mission.RewardId, trip).InTime(trip),
             GameLocalizer.GetFormattedString(
                 "common_ui_notice_release_campaign_reward",
                 GameLocalizer.GetString(mission.NameLangKey ?? ""),

@@ -3,6 +3,8 @@ namespace Tesmira.Fishing;
 /// <summary>Waits that the play has in many places.</summary>
 internal static class Waits
 {
+    private const float MaxPictureSeconds = 5;
+
     /// <summary>False when the time ran out first.</summary>
     public static async Task<bool> Until(Func<bool> condition, float maxSeconds, CancellationToken cancel)
     {
@@ -10,6 +12,13 @@ internal static class Waits
         if (!condition())
             await App.Frame.Until(() => condition() || App.Time.Now >= deadline, cancel);
         return condition();
+    }
+
+    /// <summary>Null when the picture takes too long or fails: what plays goes on without it.</summary>
+    public static async Task<Sprite?> InTime(this Task<Sprite?> picture, CancellationToken cancel)
+    {
+        await Until(() => picture.IsCompleted, MaxPictureSeconds, cancel);
+        return picture.IsCompletedSuccessfully ? await picture : null;
     }
 
     /// <summary>Shows the object, plays its animation once, and hides it again. Whoever hides it earlier ends the wait.</summary>

@@ -7,6 +7,9 @@ public interface IPartyGame : IDisposable
     int Phase { get; }
     int TimerSecond { get; }
 
+    /// <summary>For whom everybody waits now; null when the game goes on without any one player.</summary>
+    string? TurnOf { get; }
+
     /// <summary>The status is new, or has changed in more than its countdown.</summary>
     Observable<Unit> Changed { get; }
     Observable<Unit> Ticked { get; }
@@ -42,6 +45,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     public TStatus NowStatus { get; protected set; } = new();
     public int Phase => NowStatus.Phase;
     public int TimerSecond => NowStatus.TimerSecond;
+    public virtual string? TurnOf => null;
     public Observable<Unit> Changed => _changed;
     public Observable<Unit> Ticked => _ticked;
 

@@ -33,6 +33,22 @@ public class ShopAndPassTests
         Assert.Equal((true, false), (sale.HasSaleEnded, regular.HasSaleEnded));
     }
 
+    [Theory]
+    [InlineData(APIResponseCampaignType.Dairy, 720, 150)]
+    [InlineData(APIResponseCampaignType.Dairy, 90, 90)]
+    [InlineData(APIResponseCampaignType.Season, 720, 720)]
+    public void A_daily_sale_ends_with_the_day_in_Japan(APIResponseCampaignType type, int campaignMinutes, int saleMinutes)
+    {
+        using var app = TestApp.Start();
+        var now = new DateTimeOffset(2031, 2, 10, 21, 30, 0, TimeSpan.FromHours(9));
+        var sale = Product("100/50/1000");
+        sale.Sale!.CampaignType = (int)type;
+        sale.RawCampaignInfo!.EndTime = now.AddMinutes(campaignMinutes).ToUnixTimeSeconds();
+        sale.RawCampaignInfo.RemainTimeMillisec = campaignMinutes * 60_000;
+
+        Assert.Equal(saleMinutes, sale.GetRemainToEndTimeOnServer.TotalMinutes);
+    }
+
     [Fact]
     public void A_new_season_leaves_nothing_of_the_old()
     {

@@ -1,3 +1,5 @@
+using System.Text.Json.Nodes;
+
 namespace Tesmira.Fishing;
 
 public sealed class FightRulesTests
@@ -9,6 +11,17 @@ public sealed class FightRulesTests
     [InlineData(100, 0, "ATTRIBUTE_2", true, 214)]
     public void Damage_is_doubled_before_it_is_cut_to_a_whole_number(int str, int dex, string fish, bool isBoss, long damage) =>
         Assert.Equal(damage, TeamBattleFightUtility.CalcDamage(new("anna", 200, str, dex, 0, 0, 0, 0, "ATTRIBUTE_1", false), fish, isBoss));
+
+    [Theory]
+    [InlineData("{}", 500, null)]
+    [InlineData("""{"level_info": {"before_level": 2, "level": 2}}""", 500, null)]
+    [InlineData("""{"level_info": {"before_level": 2, "level": 3, "received_reward_medal": 100}}""", 400, 3)]
+    public void The_reward_of_a_new_level_is_counted_after_the_catch(string result, long medals, int? newLevel)
+    {
+        var fishCatch = FishCatch.GetResponse(JsonNode.Parse(result))!;
+        fishCatch.LatestMedalNum = 500;
+        Assert.Equal((medals, newLevel), (fishCatch.MedalsOfCatch, fishCatch.NewLevel?.Level));
+    }
 
     [Fact]
     public void Small_teams_cast_more_often() =>

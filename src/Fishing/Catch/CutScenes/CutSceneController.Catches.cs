@@ -180,8 +180,8 @@ public sealed partial class CutSceneController
                 done.FishNum
             );
             Stage.EventRewardSprite.Sprite = Stage.EventFrameRewardSprite.Sprite =
-                await resourceManager.GetRewardSpriteTask(done.RewardType, done.RewardId, ct)
-                ?? await resourceManager.GetRewardItemSprite(done.RewardId, ct);
+                await resourceManager.GetRewardSpriteTask(done.RewardType, done.RewardId, ct).InTime(ct)
+                ?? await resourceManager.GetRewardItemSprite(done.RewardId, ct).InTime(ct);
             // Medals and items, which our missions pay, are shown like things to wear.
             CutSceneUtility.SetEnableMute(
                 timeline,

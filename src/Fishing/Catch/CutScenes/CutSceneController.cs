@@ -95,7 +95,7 @@ public sealed partial class CutSceneController(
     public async Task PlayLocationUnlockTimelineAsync(LocationEntity entity, CancellationToken ct)
     {
         HoldPlayer();
-        var picture = await resourceManager.GetLocationSprite(entity.AreaId, entity.AreaLocationIndex + 1, ct);
+        var picture = await resourceManager.GetLocationSprite(entity.AreaId, entity.AreaLocationIndex + 1, ct).InTime(ct);
         Stage.LocationUnlockDirect.SetLocationDetail(entity, picture);
         await PlayUnlockDirectionTimelineAsync(Timelines.LocationUnlockTimeline, "Jump/Exit", UnlockSeconds, ct);
         FreePlayer();
@@ -106,7 +106,7 @@ public sealed partial class CutSceneController(
     {
         HoldPlayer();
         Stage.BoatUnlockNameText.Text = GameLocalizer.GetString(skin.ShipNameLangKey ?? "");
-        Stage.BoatUnlockSprite.Sprite = await resourceManager.GetBoatSelectSprite(skin.ShipSkinId, ct);
+        Stage.BoatUnlockSprite.Sprite = await resourceManager.GetBoatSelectSprite(skin.ShipSkinId, ct).InTime(ct);
         await PlayUnlockDirectionTimelineAsync(Timelines.BoatUnlockTimeLine, "Jump/Exit", UnlockSeconds, ct);
     }
 

@@ -16,7 +16,6 @@ public sealed partial class FishResultPresenter(
 ) : IDisposable
 {
     public const int CelebrateMinRarity = 4;
-    private const float MaxPictureSeconds = 5;
 
     private readonly CompositeDisposable _disposables = [];
     private CancellationTokenSource? _skipResult;
@@ -101,11 +100,10 @@ public sealed partial class FishResultPresenter(
         RequestBellwickCancel();
     }
 
-    /// <summary>The reward of a new level is counted later, with its own cut scene.</summary>
     private static void HoldFooterAt(FishCatch fishCatch)
     {
         FooterMedals?.SetActiveUpdateFooterMedal(false);
-        FooterMedals?.SetFishResultMedalNum(fishCatch.LatestMedalNum - (fishCatch.LevelInfo?.ReceivedRewardMedal ?? 0));
+        FooterMedals?.SetFishResultMedalNum(fishCatch.MedalsOfCatch);
     }
 
     private async Task OpenFishResultBase(
@@ -189,17 +187,14 @@ public sealed partial class FishResultPresenter(
         }
     }
 
-    /// <summary>Without a picture if that takes too long.</summary>
     private async Task<ResultItem> CreateResultItem(FishCatch fishCatch, long playerCoinNum, CancellationToken ct)
     {
         var fish = fishCatch.FishInfo!;
-        var picture = resourceManager.GetFishSprite(fish.FishId, ct);
-        await Waits.Until(() => picture.IsCompleted, MaxPictureSeconds, ct);
         return new ResultItem
         {
             PlayerCoinNum = playerCoinNum,
             NameLangKey = fish.NameLangKey ?? "",
-            FishImage = picture.IsCompletedSuccessfully ? await picture : null,
+            FishImage = await resourceManager.GetFishSprite(fish.FishId, ct).InTime(ct),
             FishDetail = GameLocalizer.GetString(fish.FlavorTextLangKey ?? ""),
             Rarity = fish.Rarity,
             FishSize = fish.Size,

@@ -23,7 +23,19 @@ public sealed record EntityProductItem(int ShopId, ShopCampaignInfo? RawCampaign
     public int RemainPurchasableCount => Sale is { } sale ? sale.CampaignNum - sale.BuyCount : -1;
     public DateTime GetStartTimeOnServer => RawCampaignInfo is { } campaign ? EpochInJapan.AddSeconds(campaign.StartTime) : GameClock.Now;
     public DateTime GetEndTimeOnServer => RawCampaignInfo is { } campaign ? EpochInJapan.AddSeconds(campaign.EndTime) : GameClock.Now;
-    public TimeSpan GetRemainToEndTimeOnServer => TimeSpan.FromMilliseconds(RawCampaignInfo?.RemainTimeMillisec ?? 0);
+
+    /// <summary>A daily sale ends at midnight in Japan, however long its campaign goes on.</summary>
+    public TimeSpan GetRemainToEndTimeOnServer
+    {
+        get
+        {
+            var campaign = TimeSpan.FromMilliseconds(RawCampaignInfo?.RemainTimeMillisec ?? 0);
+            if (Sale?.CampaignType != (int)APIResponseCampaignType.Dairy)
+                return campaign;
+            var day = TimeSpan.FromDays(1) - (GetEndTimeOnServer - campaign).TimeOfDay;
+            return day < campaign ? day : campaign;
+        }
+    }
 
     /// <summary>On this device's clock, counted from the arrival of the list.</summary>
     public DateTime SaleEnd => _arrival + GetRemainToEndTimeOnServer;

@@ -5,7 +5,7 @@ public sealed class MedalPurchase(VodoTesmiraCoinManager coinManager, MedalManag
 {
     public bool IsRunning { get; private set; }
 
-    /// <summary>The user is told of whatever stands in the way.</summary>
+    /// <summary>The user is told of whatever stands in the way. Once asked, the server's answer counts also without the screen.</summary>
     /// <returns>The server's answer; null when it was not asked.</returns>
     public async Task<ShopBuyResponse?> Buy(EntityProductItem product, CancellationToken cancel)
     {
@@ -24,12 +24,13 @@ public sealed class MedalPurchase(VodoTesmiraCoinManager coinManager, MedalManag
         IsRunning = true;
         try
         {
-            var response = await coinManager.BuyShopProductItem(product, cancel);
+            var response = await coinManager.BuyShopProductItem(product);
             // A refusal stays on screen when the quick offer closes under it.
             if (response.Result is { Success: true })
                 soundManager.PlaySE(VodoSoundNames.SeBankWallet02);
             else
                 Notices.Refused(response.Result?.ErrorMessageLangKey, CancellationToken.None).Forget();
+            cancel.ThrowIfCancellationRequested();
             return response;
         }
         finally

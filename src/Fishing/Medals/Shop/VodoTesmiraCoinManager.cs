@@ -35,9 +35,9 @@ public sealed class VodoTesmiraCoinManager(
 
     public bool CanPay(long price) => price >= 0 && _coins.Value >= price;
 
-    public async Task<ShopBuyResponse> BuyShopProductItem(EntityProductItem productItem, CancellationToken token)
+    /// <summary>It goes on when its screen closes, so that what was paid for arrives.</summary>
+    public async Task<ShopBuyResponse> BuyShopProductItem(EntityProductItem productItem)
     {
-        using var either = CancellationTokenSource.CreateLinkedTokenSource(token, _token);
         var response = await apiAdapter.PostShopBuy(
             productItem.ShopId,
             productItem.CurrentShopItemID,
@@ -46,12 +46,12 @@ public sealed class VodoTesmiraCoinManager(
             productItem.CurrentItemCategory ?? "",
             productItem.CurrentItemID,
             productItem.CurrentAmount,
-            either.Token
+            _token
         );
         if (response.Result is { Success: true })
         {
             SendUpdateRequest();
-            await medalManager.UpdateMedals().WaitAsync(either.Token);
+            await medalManager.UpdateMedals().WaitAsync(_token);
         }
         return response;
     }

@@ -30,12 +30,15 @@ public sealed class RankingPresenter : ModalManagePresenterBase
     private RankingViewEntity _entity = new(RankingType.None);
     private SynchronizedValue<RankingViewEntity?>? _shared;
     private IRankingAdapter? _adapter;
+    private string? _titleBelow;
     private int _lastLoaded;
     private bool _isLoading;
 
     public override string DisplayName => GameLocalizer.GetString(LabelsOf(_entity.ScoreType).Name);
 
     private RankingListView View => (RankingListView)ModalManageViewBase;
+    private ModalHeader? Header =>
+        ViewManager.GetView(ModalHeader.ViewName) is ModalHeader { IsVisible: true, IsAcceptedDestroy: false } header ? header : null;
 
     public override Task OnPressHeadersButton(object? bindData)
     {
@@ -49,7 +52,12 @@ public sealed class RankingPresenter : ModalManagePresenterBase
     }
 
     /// <summary>A viewer must not take this ranking for the next.</summary>
-    public override void Dispose() => _shared?.SetValue(null);
+    public override void Dispose()
+    {
+        _shared?.SetValue(null);
+        if (_titleBelow is not null)
+            Header?.SetTitle(_titleBelow).Forget();
+    }
 
     protected override async Task OnInitialize(ModalBindData modalBindData)
     {
@@ -64,7 +72,7 @@ public sealed class RankingPresenter : ModalManagePresenterBase
             await Open(entity);
             return;
         }
-        _shared.GetReactivePropertyOfHost().WhereNotNull().DistinctUntilChanged().Subscribe(entity => Open(entity).Forget()).AddTo(this);
+        _shared.GetReactivePropertyOfHost().WhereNotNull().DistinctUntilChanged().Subscribe(Follow).AddTo(this);
         // The header takes its title when this ends.
         await Waits.Until(() => _adapter is not null, maxSeconds: 3, Lifetime);
     }
@@ -96,6 +104,17 @@ public sealed class RankingPresenter : ModalManagePresenterBase
             HeaderTextLabel: period.GetOpenPeriodText(),
             CloseSeLabel: type == RankingType.CollaborationPoint ? VodoSoundNames.SeButtonBack01 : VodoSoundNames.SeButtonClose01
         );
+    }
+
+    /// <summary>A viewer's copy may lie over the stack's screen, whose header it borrows, or hear late which ranking it is.</summary>
+    private void Follow(RankingViewEntity entity)
+    {
+        Open(entity).Forget();
+        if (Header is not { } header)
+            return;
+        if (!WasOpenThisViewFromModalsManagePresenter)
+            _titleBelow ??= header.Title;
+        header.SetTitle(DisplayName).Forget();
     }
 
     private async Task Open(RankingViewEntity entity)

@@ -6,6 +6,9 @@ public sealed class VodoFooterEffect : Component
     [Inject]
     private readonly SoundManager _soundManager;
 
+    [Inject]
+    private readonly ScreenTransitionManager _screens;
+
     [Authored]
     private readonly Animator _shopGradeUp;
 
@@ -25,7 +28,12 @@ public sealed class VodoFooterEffect : Component
     /// <summary>The medal bank has grown.</summary>
     public Task PlayPigGradeUpAsync() => Play(_pigGradeUp, Lifetime);
 
-    public Task PlayGaugeLevelUpAsync(CancellationToken token) => Task.WhenAll(Play(_levelUpFlyText, token), Play(_gaugeLevelUp, token));
+    /// <summary>In the harbour, buttons stand where the words would fly; its players have heard of the level before.</summary>
+    public Task PlayGaugeLevelUpAsync(CancellationToken token) =>
+        Task.WhenAll(
+            _screens.CurrentScreenType.CurrentValue == ScreenType.Marina ? Task.CompletedTask : Play(_levelUpFlyText, token),
+            Play(_gaugeLevelUp, token)
+        );
 
     protected override void OnCreate()
     {

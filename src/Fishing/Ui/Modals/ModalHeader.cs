@@ -32,6 +32,7 @@ public sealed class ModalHeader : SynchronizedViewBase
     public Canvas Canvas => Owner.Require<Canvas>();
     public CanvasGroup CanvasGroup => Owner.Require<CanvasGroup>();
     public Observable<object?> OnInteract => _onInteract;
+    public string Title => _labelTitle.Text;
     public ModalHeadersButtonType ButtonType { get; private set; }
     public bool IsVisible { get; private set; }
     public bool IsBusy => _runningSteps > 0;
