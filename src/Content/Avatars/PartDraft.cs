@@ -43,8 +43,6 @@ internal sealed class PartDraft(BodyPieces body, string item, string slot, Skele
     /// <summary>How shoes lift the heel, in degrees.</summary>
     public float HeelAngle { get; init; }
 
-    public int Triangles => Pieces.Sum(piece => piece.Triangles);
-
     public PartDraft With(params IEnumerable<Mesh> pieces)
     {
         Pieces.AddRange(pieces.Where(piece => piece.Triangles > 0));

@@ -3,9 +3,6 @@ namespace Tesmira.Content;
 /// <summary>The places of the project that a build reads and writes.</summary>
 internal sealed record ProjectFolder(string Root)
 {
-    /// <summary>Authored sources: recipes, key poses, texts, templates.</summary>
-    public string Content => Path.Combine(Root, "content");
-
     /// <summary>What is made from them; ignored by the repository.</summary>
     public string Output => Path.Combine(Root, "build", "content");
 

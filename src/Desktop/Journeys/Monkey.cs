@@ -1,3 +1,6 @@
+using System.IO.Hashing;
+using System.Runtime.InteropServices;
+
 namespace Tesmira.Desktop;
 
 /// <summary>A user without a plan: taps, drags, types and goes back at random, and so finds the paths that no journey thought of.</summary>
@@ -12,39 +15,52 @@ internal sealed class Monkey(int seed)
 
     private readonly Random _random = new(seed);
     private readonly List<string> _moves = [];
-    private readonly List<SceneObject> _hits = [];
+    private readonly Dictionary<string, int> _taps = [];
 
-    /// <summary>Fails with the moves that led to the first error in the log, or to a screen without a way out.</summary>
+    private string Trail => string.Join(", ", _moves.TakeLast(MovesTold));
+
+    /// <summary>Lets the program come to rest before each move, so that a seed leads the same way again as far as can be.</summary>
+    [Step("monkey")]
+    public static async Task Play(int seed, int moves)
+    {
+        using var calm = new Calm();
+        await PlayAsync(seed, moves, _ => calm.WaitAsync());
+    }
+
+    /// <summary>A hasty one finds more, but seldom the same again.</summary>
     /// <param name="pause">The most seconds between two moves; with 0 it does not wait for any animation.</param>
     [Step("monkey")]
-    public static async Task Play(int seed, int moves, float pause)
+    public static Task Play(int seed, int moves, float pause) => PlayAsync(seed, moves, random => SightSteps.Wait(pause * random.NextSingle()));
+
+    /// <summary>Fails with the moves that led to the first error in the log, or to a screen without a way out.</summary>
+    private static async Task PlayAsync(int seed, int moves, Func<Random, Task> pause)
     {
         var monkey = new Monkey(seed);
         string? failure = null;
         using var watch = App
             .Log.Written.Where(entry => entry.Level == LogLevel.Error)
             .Subscribe(entry => failure ??= $"{entry.Message}\nAfter: {monkey.Trail}");
-        for (var move = 0; move < moves; move++)
+        for (var move = 0; move < moves && failure == null; move++)
         {
-            await monkey.MoveAsync();
-            await SightSteps.Wait(pause * monkey._random.NextSingle());
+            // Each move has a chance of its own: a longer wait before one does not change those that follow.
+            var random = new Random(monkey._random.Next());
+            await pause(random);
+            await monkey.MoveAsync(random);
         }
+        await pause(monkey._random);
         App.Log.Info($"Monkey: {GC.GetTotalMemory(forceFullCollection: true) >> 20} MB are held after {moves} moves.");
         if (failure != null)
             throw new InvalidOperationException(failure);
     }
 
-    private string Trail => string.Join(", ", _moves.TakeLast(MovesTold));
-
-    private async Task MoveAsync()
+    private async Task MoveAsync(Random random)
     {
-        var targets = await WaitForTargetsAsync();
-        var (target, from, to) = (targets[_random.Next(targets.Length)], AnyPoint(), AnyPoint());
-        var word = Words[_random.Next(Words.Length)];
+        var (wish, from, to, word, what) = (random.Next(), AnyPoint(random), AnyPoint(random), Words[random.Next(Words.Length)], random.Next(100));
+        var target = (await WaitForControlsAsync(random)).MinBy(control => (_taps.GetValueOrDefault(NameOf(control)), LotOf(control, wish)))!;
         await (
-            _random.Next(100) switch
+            what switch
             {
-                < 68 => Note($"tap {target.Parent?.Name}/{target.Name}", AppDriver.TapAsync(MiddleOf(target))),
+                < 68 => TapAsync(target),
                 < 76 => Note($"tap {from}", AppDriver.TapAsync(from)),
                 < 88 => Note($"drag {from} {to}", AppDriver.DragAsync(from, to, 0.2f)),
                 < 90 => Note($"pinch {from}", AppDriver.PinchAsync(from, to.X / 2, to.Y / 4, 0.2f)),
@@ -55,6 +71,12 @@ internal sealed class Monkey(int seed)
         );
     }
 
+    private Task TapAsync(SceneObject target)
+    {
+        CollectionsMarshal.GetValueRefOrAddDefault(_taps, NameOf(target), out _)++;
+        return Note($"tap {NameOf(target)}", AppDriver.TapAsync(Controls.MiddleOf(target)));
+    }
+
     private Task Note(string move, Task doing)
     {
         _moves.Add(move);
@@ -63,38 +85,23 @@ internal sealed class Monkey(int seed)
     }
 
     /// <summary>Some screens have no control and go on at a tap anywhere.</summary>
-    private async Task<SceneObject[]> WaitForTargetsAsync()
+    private async Task<SceneObject[]> WaitForControlsAsync(Random random)
     {
         for (var second = 0; second < LongestWait; second++)
         {
-            if (Targets() is [_, ..] targets)
-                return targets;
+            if (Controls.InReach() is [_, ..] controls)
+                return controls;
             await SightSteps.Wait(1);
-            await AppDriver.TapAsync(AnyPoint());
+            await AppDriver.TapAsync(AnyPoint(random));
         }
         throw new InvalidOperationException($"Nothing can be touched after: {Trail}");
     }
 
-    /// <summary>What a finger would reach now, in an order that is the same in every run.</summary>
-    private SceneObject[] Targets() =>
-        [
-            .. App
-                .Scene.GetAll<Control>()
-                .Where(control => control.CanInteract && IsOnTop(control.Owner))
-                .Select(control => control.Owner)
-                .OrderBy(target => (MiddleOf(target).Y, MiddleOf(target).X)),
-        ];
+    private static string NameOf(SceneObject control) => $"{control.Parent?.Name}/{control.Name}";
 
-    private bool IsOnTop(SceneObject target)
-    {
-        var middle = MiddleOf(target);
-        _hits.Clear();
-        if (new Rect(0, 0, App.Screen.Width, App.Screen.Height).Contains(middle))
-            App.Ui.Hit(middle, _hits);
-        return _hits is [var top, ..] && top.IsBelow(target);
-    }
+    /// <summary>Drawn by name: one control more or less on the screen seldom changes which has the lowest.</summary>
+    private static uint LotOf(SceneObject control, int wish) =>
+        XxHash32.HashToUInt32(MemoryMarshal.AsBytes($"{NameOf(control)}{control.SiblingIndex}".AsSpan()), wish);
 
-    private Vector2 AnyPoint() => new(_random.Next(App.Screen.Width), _random.Next(App.Screen.Height));
-
-    private static Vector2 MiddleOf(SceneObject element) => element.Rect.ToScreen(element.Rect.Area.Center);
+    private static Vector2 AnyPoint(Random random) => new(random.Next(App.Screen.Width), random.Next(App.Screen.Height));
 }

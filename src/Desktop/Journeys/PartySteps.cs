@@ -33,11 +33,14 @@ internal static class PartySteps
         static SceneObject Pick(PlayerChoice choice) => choice.Owner.Find("Pick")!;
     }
 
-    [Step("werewolf-night")]
-    public static Task WerewolfNight(Journey journey) =>
-        ((OneNightWerewolfRules)Game).Me!.Role is OneNightWerewolfRole.Bandit or OneNightWerewolfRole.Prophet
-            ? TouchSteps.Tap(journey, "Pick")
-            : Task.CompletedTask;
+    /// <summary>Deals the owner's choice while night falls, as "Werewolf Prophet Bandit".</summary>
+    [Step("deal")]
+    public static async Task Deal(Journey journey, string roles)
+    {
+        await UntilAsync(journey, static () => Game.Phase == OneNightWerewolfStatus.PhaseNight);
+        foreach (var (player, role) in ((OneNightWerewolfRules)Game).NowStatus.GetPlayers().Zip(roles.Split(' ')))
+            player.Role = Enum.Parse<OneNightWerewolfRole>(role);
+    }
 
     [Step("story-items")]
     public static async Task StoryItems(Journey journey)

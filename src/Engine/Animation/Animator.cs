@@ -46,8 +46,6 @@ public sealed class Animator : Component
     public int LayerIndex(string name) => _machine?.LayerIndex(name) ?? -1;
 
     /// <summary>How much a layer covers those before it. The first layer always has all.</summary>
-    public float GetWeight(int layer) => _machine?.GetWeight(layer) ?? 0;
-
     public void SetWeight(int layer, float weight) => _machine?.SetWeight(layer, weight);
 
     /// <summary>Enters the state of that name or path at once; <see cref="State"/> tells of it right after the call.</summary>
@@ -98,8 +96,6 @@ public sealed class Animator : Component
     public int GetInt(NameHash parameter) => (int)GetFloat(parameter);
 
     public float GetFloat(NameHash parameter) => _machine?.Parameters[parameter] ?? 0;
-
-    public bool GetBool(NameHash parameter) => GetFloat(parameter) != 0;
 
     /// <summary>Sets a trigger, which stays until a transition takes it.</summary>
     public void Trigger(NameHash parameter) => Set(parameter, true);

@@ -72,10 +72,6 @@ public enum BodyRegion
     RightArm,
     LeftFingers,
     RightFingers,
-    LeftFootGoal,
-    RightFootGoal,
-    LeftHandGoal,
-    RightHandGoal,
 }
 
 public static class HumanBones

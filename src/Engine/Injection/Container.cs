@@ -45,10 +45,6 @@ public sealed partial class Container : IDisposable
     public Binding Bind<T1, T2, T3>([CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
         Bind([typeof(T1), typeof(T2), typeof(T3)], file, line);
 
-    /// <inheritdoc cref="Bind{T1,T2}"/>
-    public Binding Bind<T1, T2, T3, T4>([CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
-        Bind([typeof(T1), typeof(T2), typeof(T3), typeof(T4)], file, line);
-
     /// <summary>Binds a factory class, one for all; the rest of the statement says where its products come from.</summary>
     public Binding BindFactory<TFactory>([CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
         where TFactory : FactoryBase => Add(new Binding(this, [typeof(TFactory)], PlaceOf(file, line), FactoryBase.ProductOf(typeof(TFactory))));

@@ -51,6 +51,7 @@ public enum Key
     Escape,
     Backspace,
     Delete,
+    Insert,
     Tab,
     Space,
     Shift,

@@ -15,7 +15,6 @@ internal sealed class AuthoredTarget(object target, SceneObject? owner, XElement
     private readonly HashSet<AuthoredMember> _written = [];
 
     public object Value => target;
-    public SceneObject? Owner => owner;
     public XElement Place => place;
 
     /// <summary>The member that the file sets with this name; each can be set once.</summary>

@@ -31,10 +31,4 @@ internal sealed class RecentCache<TKey, TValue>(int capacity)
         }
         _young[key] = value;
     }
-
-    public void Clear()
-    {
-        _young.Clear();
-        _old.Clear();
-    }
 }

@@ -89,8 +89,6 @@ public sealed class TimelinePlayer : Component
     /// <summary>Lets a track play on this object, or on the object of this component, until another is bound. Null unbinds.</summary>
     public void Bind(TimelineTrack track, EngineObject? target) => BindingOf(track).Bind(target, revert: IsPlaying || _isPaused);
 
-    public EngineObject? Binding(TimelineTrack track) => BindingOf(track).Target;
-
     /// <summary>A muted track is as if it were not there, for this player only.</summary>
     public void SetMuted(TimelineTrack track, bool muted) => BindingOf(track).Muted = muted;
 

@@ -7,7 +7,6 @@ public abstract class Tween
     private int _times = 1;
     private bool _backAndForth;
     private Ease _ease = Ease.Default;
-    private Curve? _curve;
     private EngineObject? _owner;
     private bool _bound;
     private Action? _then;
@@ -42,14 +41,7 @@ public abstract class Tween
 
     public Tween With(Ease ease)
     {
-        (_ease, _curve) = (ease, null);
-        return this;
-    }
-
-    /// <summary>The curve tells over the times 0 to 1 how far it has come.</summary>
-    public Tween With(Curve ease)
-    {
-        _curve = ease;
+        _ease = ease;
         return this;
     }
 
@@ -189,7 +181,7 @@ public abstract class Tween
     {
         if (_backAndForth && _round % 2 == 1)
             part = 1 - part;
-        return _curve?.At(part) ?? _ease.At(part);
+        return _ease.At(part);
     }
 
     /// <summary>Runs that a long frame jumps over are still played to their ends, for what a sequence calls in them.</summary>

@@ -96,12 +96,14 @@ internal sealed class CollabRoutes(
         Join(owner, live, user, isForced: true);
     }
 
-    /// <summary>Any live that takes anybody and has room; 0 when there is none.</summary>
+    /// <summary>Any live that takes anybody, of any age, and has room; 0 when there is none.</summary>
     private IResult Match(User viewer)
     {
         var open = lives
             .OnAir()
-            .Where(live => live.Rules.IsRandomCollab && live.Admits("") && IsWelcome(live, viewer) && guests.HasRoom(live))
+            .Where(live =>
+                live.Rules is { IsRandomCollab: true, IsAgeRestricted: false } && live.Admits("") && IsWelcome(live, viewer) && guests.HasRoom(live)
+            )
             .ToList();
         return Gateway.Answer(new JsonObject { ["mediaId"] = open.Count == 0 ? 0 : open[chance.Next("collab").Next(open.Count)].Id });
     }

@@ -31,8 +31,13 @@ public sealed record Live(
     internal static string Hash(string password, string streamKey) =>
         password == "" ? "" : Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(streamKey), Encoding.UTF8.GetBytes(password)));
 
+    internal bool IsOver => CloseTime is not null && !IsOnAir;
+
     /// <summary>A test is for its owner alone.</summary>
     internal bool IsHiddenFrom(string user) => Rules.IsTest && Owner != user;
+
+    /// <summary>Lets a viewer's player have the video.</summary>
+    internal string KeyOf(string viewer) => Hash("viewer " + viewer, StreamKey);
 
     internal bool Admits(string password) => PasswordHash == "" || PasswordHash == Hash(password, StreamKey);
 }

@@ -12,6 +12,7 @@ internal sealed class LiveAnswers(
     Moderation moderation,
     GameCatalogue games,
     Standings standings,
+    VideoServer videos,
     TimeProvider clock,
     ServerAddress address
 )
@@ -126,18 +127,22 @@ internal sealed class LiveAnswers(
             Collab = CollabOf(live, asker),
             CollabAcceptanceType = live.Rules.IsRandomCollab ? 2 : 1,
             IsRandomCollab = live.Rules.IsRandomCollab,
-            StreamingServer = new()
-            {
-                MediaId = live.Id,
-                KeyFrameRate = 2,
-                PublishEndpoint = $"rtmp://{new Uri(address.Http).Host}/live",
-                StreamingKey = asker.Id == live.Owner ? live.StreamKey : "",
-            },
+            StreamingServer = VideoOf(live, asker),
             CommentServer = new() { EndpointUrl = $"{address.Socket}comments/{live.Id}" },
             SarnetServer = new() { PublishEndpoint = stream + "publish", ViewEndpoint = stream + "view" },
             CloseTime = CloseTimeOf(live),
         };
     }
+
+    private Media.Types.StreamingServer VideoOf(Live live, User asker) =>
+        new()
+        {
+            MediaId = live.Id,
+            KeyFrameRate = 2,
+            PublishEndpoint = $"rtmp://{videos.Allocate()}/live",
+            StreamingKey = asker.Id == live.Owner ? live.StreamKey : "",
+            ViewEndpoint = $"{address.Http}video/{live.Id}?viewer={asker.Id}&key={live.KeyOf(asker.Id)}",
+        };
 
     private Media.Types.Collab CollabOf(Live live, User asker)
     {

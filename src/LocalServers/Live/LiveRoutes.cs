@@ -79,6 +79,7 @@ internal sealed class LiveRoutes(
             OwnerIcon = users.Find(live.Owner)!.IconUrl,
             live.Title,
             live.WatchCount,
+            live.Rules.IsAgeRestricted,
         };
 
     private IResult Prepare() =>

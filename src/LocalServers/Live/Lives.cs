@@ -108,6 +108,12 @@ internal sealed class Lives(Database database, TimeProvider clock)
     /// <summary>Any live that was ever made; null for an unknown id.</summary>
     public Live? Find(int id) => database.Read(connection => Find(connection, id));
 
+    /// <summary>A live that waits for the video of other software, or has it; null for a wrong key.</summary>
+    public Live? FindByStreamKey(string key) =>
+        database
+            .Read(connection => connection.Select(Columns + " WHERE custom_rtmp AND stream_key = ?1 AND stream_key <> ''", Read, key))
+            .FirstOrDefault(live => !live.IsOver);
+
     /// <summary>The live, which must be on air.</summary>
     public Live FindOnAir(int id) => Check(Find(id), live => live.IsOnAir);
 

@@ -102,8 +102,7 @@ internal sealed class PeopleRoutes(
             ["followerCount"] = 0,
             ["iconShotShareUrl"] = 0,
             ["internalType"] = developers.Include(user) ? 2 : 0,
-            // No server here takes video, so PC lives are for developers.
-            ["isRtmpRevealed"] = user.IsDebug,
+            ["isRtmpRevealed"] = true,
             ["isUnavailableCollab"] = false,
             ["qrCodeUrl"] = "",
             ["shareUrl"] = "",

@@ -27,6 +27,10 @@ public sealed partial class GameStageView
             );
         if (phase == PhaseGameClear)
             _props.ClearGame();
+        if (phase is PhaseStageStart or PhaseGameFinish)
+            Sounds.PlayShared(phase == PhaseStageStart ? "turn" : "wrong");
+        else if (phase is PhaseStageClear or PhaseGameClear)
+            Sounds.PlayShared("win");
         _stageName.Text = $"{StageTitle(stage)}\n{Text($"stage_{stage}")}";
         return phase switch
         {
@@ -60,6 +64,7 @@ public sealed partial class GameStageView
         await _answers[1 - chosen].Owner.FadeAsync(1, 0, 0.3f, cancel);
         await answer.Owner.Rect.MoveTo(answer.Owner.Rect.Position with { X = 0 }, 0.5f).Finished(cancel);
         await App.Frame.Delay(1, cancel);
+        Sounds.PlayShared(isRight ? "right" : "wrong");
         using var stamp = (isRight ? _correctAnswerStamp : _incorrectAnswerStamp).ShowUntilDisposed();
         await answer.Mark(isRight).Finished(cancel);
         if (isRight)
@@ -72,6 +77,7 @@ public sealed partial class GameStageView
     private async Task RevealNoAnswerAsync(CancellationToken cancel)
     {
         await App.Frame.Delay(1, cancel);
+        Sounds.PlayShared("wrong");
         foreach (var (index, answer) in _answers.Index())
             answer.Mark(Game.Questions.IsCorrect(Status.QuestionId, Status.AnswerString![index]));
         await App.Frame.Delay(1, cancel);

@@ -12,6 +12,7 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
     private const float AbsentAtStartSeconds = 10;
     private const float GoneSeconds = 30;
 
+    public override string? TurnOf => CountsDown ? NowStatus.GetCurrentQuestionerPumloId() : null;
     public bool IsQuestioner => NowStatus.GetCurrentQuestionerPumloId() == Party.Self && Party.OnStage.Contains(Party.Self);
 
     protected override bool RepeatsPhase => Phase == PhaseInExplanation;

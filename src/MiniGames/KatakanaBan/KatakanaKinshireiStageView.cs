@@ -112,9 +112,17 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
     protected override async Task PlayAsync(CancellationToken cancel)
     {
         if (Game.Phase is PhaseDisplayResult or PhaseDisplayWinner)
+        {
             (_winnerRoot.Active ? _winnerRoot : _resultRoot).Punch(0.5f, 0.4f, elasticity: 0.3f);
+            Sounds.PlayShared(
+                _winnerRoot.Active ? "win"
+                : _resultRoot.Active ? "right"
+                : "wrong"
+            );
+        }
         if (Game.Phase != PhaseChangeQuestioner)
             return;
+        Sounds.PlayShared("turn");
         _rule =
             App.Random.Range(0, 100) >= AdditionalRuleRatio ? "rule_normal"
             : App.Random.Range(0, 2) == 0 ? "rule_words_only"

@@ -18,6 +18,9 @@ public sealed class GameSounds(MultiGameSoundService service, string serviceName
         }
     }
 
+    /// <summary>Together with whatever plays. All party games share these: turn, right, wrong, win, night and morning.</summary>
+    public void PlayShared(string name) => service.PlaySeAsync(Party.SharedFolder, $"{name}.wav", 0, lifetime).Forget();
+
     /// <summary>Sounds together with whatever plays.</summary>
     public void MixSe(string fileName, float volume) => SetVolumeAsync(service.PlaySeAsync(serviceName, fileName, 0, lifetime), volume).Forget();
 

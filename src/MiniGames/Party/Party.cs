@@ -12,6 +12,9 @@ public sealed record Party(
     MatchManager Match
 )
 {
+    /// <summary>Where the texts, templates and sounds are that all party games share.</summary>
+    public const string SharedFolder = "Party";
+
     public bool IsOwner => Self == Owner;
     public IReadOnlyList<string> OnStage => Players.CurrentValue;
 

@@ -57,6 +57,12 @@ public sealed class PartyFrame : Component
     private readonly SceneObject _ownerAway;
 
     [Authored]
+    private readonly SceneObject _playerAway;
+
+    [Authored]
+    private readonly TextGraphic _playerAwayText;
+
+    [Authored]
     private readonly int _fewestGuests;
 
     /// <summary>Whether more guests can be invited when there are enough to start.</summary>
@@ -69,6 +75,8 @@ public sealed class PartyFrame : Component
     [Inject]
     private readonly AvatarGesture _avatarGesture;
 
+    private Roster _roster = null!;
+
     public IPartyGame Game { get; private set; } = null!;
     public Observable<Unit> OnClickStop => _stopButton.Clicked;
     public Observable<Unit> OnClickStart => _startButton.Clicked.ThrottleFirst(TimeSpan.FromMilliseconds(400));
@@ -76,9 +84,9 @@ public sealed class PartyFrame : Component
     public static string FormatTime(int seconds) =>
         $"{Math.Clamp(seconds, 0, LongestCountdown) / 60:D2}:{Math.Clamp(seconds, 0, LongestCountdown) % 60:D2}";
 
-    public void Setup(IPartyGame game)
+    public void Setup(IPartyGame game, Roster roster)
     {
-        Game = game;
+        (Game, _roster) = (game, roster);
         Disposable
             .Combine(
                 _inviteButton.Clicked.Subscribe(_ => _liveShare.OpenNoticeFriendsView()),
@@ -89,7 +97,7 @@ public sealed class PartyFrame : Component
                 _helpButton.Clicked.Merge(_hostMenuHelpButton.Clicked).Subscribe(_ => OpenHelp()),
                 _ruleObject.OnClose.Subscribe(_ => (_overlayLayerBackground.Active, _avatarGesture.ShouldUiHidden.Value) = (_hostMenu.Active, false)),
                 game.Ticked.Subscribe(_ => _timerText.Text = FormatTime(game.TimerSecond)),
-                game.Party.Match.Match.Subscribe(match => _ownerAway.Active = match?.Owner is { IsConnected: false })
+                game.Party.Match.Match.Subscribe(_ => DrawWhoIsAway())
             )
             .AddTo(this);
     }
@@ -103,7 +111,7 @@ public sealed class PartyFrame : Component
     /// <param name="question">Counted from 1; 0 for a game without questions.</param>
     public void ShowTimer(bool isShown, int question = 0, int questions = 0)
     {
-        (_timerView.Active, _timerText.Text, _questionCount.Owner.Active) = (isShown, FormatTime(Game.TimerSecond), question > 0);
+        (_timerView.Active, _timerText.Text, _questionCount.Owner.Parent!.Active) = (isShown, FormatTime(Game.TimerSecond), question > 0);
         _questionCount.LocalizeFormatted("party_question", question, questions);
     }
 
@@ -120,6 +128,16 @@ public sealed class PartyFrame : Component
                 : "goal",
             _fewestGuests - guests
         );
+        DrawWhoIsAway();
+    }
+
+    private void DrawWhoIsAway()
+    {
+        var turn = Game.TurnOf;
+        _ownerAway.Active = Game.Party.Match.GetOwner() is { IsConnected: false };
+        _playerAway.Active = turn is not null && !_ownerAway.Active && !Game.Party.IsPresent(turn);
+        if (_playerAway.Active)
+            _playerAwayText.LocalizeFormatted("party_player_away", _roster[turn].Name);
     }
 
     protected override void OnDestroy()

@@ -7,7 +7,6 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     where TGame : class, IPartyGame
 {
     protected const float TweenTransformDuration = 0.5f;
-    private const string SharedFolder = "Party";
     private static readonly Vector3 CameraPosition = new(0, 1.5f, -3.2f);
     private static readonly Vector3[] AvatarPositions =
     [
@@ -103,7 +102,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     {
         try
         {
-            await GameLocalizer.Initialize(SharedFolder, _resources, ["en", "ja"], Lifetime);
+            await GameLocalizer.Initialize(Party.SharedFolder, _resources, ["en", "ja"], Lifetime);
             var texts = $"{GameLocalizer.LocalizeBasePath}{GameLocalizer.GetLanguageString()}/string.json";
             foreach (var folder in new[] { FirstEdition, LiveGame.ServiceName }.OfType<string>())
                 GameLocalizer.MergeLocalizeStringDictionary(await LoadListAsync<Dictionary<string, string>>(texts, folder));

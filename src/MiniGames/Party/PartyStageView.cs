@@ -23,7 +23,7 @@ public abstract class PartyStageView<TGame> : Component
     public void Setup(TGame game, Roster roster, GameSounds sounds, LiveGamingMedia media, LiveGame liveGame)
     {
         (Game, Roster, Sounds, Media, LiveGame) = (game, roster, sounds, media, liveGame);
-        Frame.Setup(game);
+        Frame.Setup(game, roster);
         Bind();
         game.Changed.Merge(roster.Changed).Prepend(Unit.Default).Subscribe(_ => UpdateView()).AddTo(this);
     }

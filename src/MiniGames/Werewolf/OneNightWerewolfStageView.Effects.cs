@@ -45,7 +45,9 @@ public sealed partial class OneNightWerewolfStageView
 
     private async Task AnnounceNightAsync(CancellationToken cancel)
     {
+        Sounds.PlayShared("turn");
         await Task.WhenAll(SayAsync("start", 0, 2, cancel), _message.DropAsync(-7.5f, 2, Ease.Linear, cancel));
+        Sounds.PlayShared("night");
         await SayAsync("night_1", 1, 1, cancel);
     }
 
@@ -66,6 +68,7 @@ public sealed partial class OneNightWerewolfStageView
     {
         await _background.FadeAsync(0, 1, 1, cancel);
         _walls.Show(Morning);
+        Sounds.PlayShared("morning");
         await SayAsync("morning", 1, 0.5f, cancel);
         await _background.FadeAsync(1, 0, 1, cancel);
     }
@@ -74,11 +77,13 @@ public sealed partial class OneNightWerewolfStageView
     {
         await _resultRoot.FlashAsync(2, 1, 2, cancel);
         await App.Frame.Delay(0.5f, cancel);
+        Sounds.PlayShared("night");
         await Task.WhenAll(_walls.DissolveAsync(Afternoon, Evening, 2), SayAsync("night_2", 2, 1, cancel), _background.FadeAsync(0, 1, 2, cancel));
     }
 
     private async Task RevealAsync(CancellationToken cancel)
     {
+        Sounds.PlayShared("win");
         await _background.FadeAsync(1, 0, 1, cancel);
         if (Party.IsOwner)
             await _resetButton.Owner.AppearAsync(TimerRestart, cancel);

@@ -126,7 +126,7 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
         var (phase, me) = (Game.Phase, Game.Me);
         var atNight = phase == PhaseSelectionByRole ? me : null;
         Frame.ShowTimer(phase is PhaseInExplanation or PhaseVote or PhaseVoteResult);
-        _progressText.Text = Text(Progress(me));
+        _progressText.Text = Text(Progress(me), WhoIsAwake());
         _progressText.Owner.Parent!.Active = _progressText.Text != "";
         _roleCardsRoot.Active = phase == PhaseViewRole && me is not null;
         _roleMenuRoot.Active = atNight is { IsConfirmedRule: false };
@@ -147,7 +147,8 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
     private string Progress(OneNightWerewolfMember? me) =>
         (Game.Phase, me) switch
         {
-            (PhaseViewRole or PhaseSelectionByRole, null) or (PhaseSelectionByRole, { IsConfirmedRole: true }) => "check_role",
+            (PhaseViewRole, null) => "check_role",
+            (PhaseSelectionByRole, null or { IsConfirmedRole: true }) => "still_awake",
             (PhaseSelectionByRole, { IsConfirmedRule: false }) => "",
             (PhaseSelectionByRole, { MustChoose: true }) => $"choose_{me.Role}",
             (PhaseSelectionByRole, { Role: Werewolf }) => Status.GetPlayers().Count(static player => player.Role == Werewolf) > 1
@@ -159,6 +160,10 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
             (PhaseVote, _) => "voting",
             _ => "",
         };
+
+    /// <summary>The night lasts until the last player has gone to sleep.</summary>
+    private string WhoIsAwake() =>
+        string.Join(", ", Status.GetActive(Party).Where(static player => !player.IsConfirmedRole).Select(player => Roster[player.PumloId].Name));
 
     private void DrawOwnersButtons()
     {

@@ -108,6 +108,22 @@ public class LivePlayControllerTests
     }
 
     [Fact]
+    public void Statuses_that_are_older_than_a_change_of_game_do_not_undo_it()
+    {
+        using var live = new TestLive();
+        live.Start("Hello");
+        live.State.SetPlayingLiveGame(new LiveGame { GameId = 2 });
+        live.State.IgnoreNextSetPlayingLiveGame();
+        var playing = new List<int>();
+        for (var i = 0; i < 3; i++)
+        {
+            live.HearStatus(viewers: 5, likes: 2, hoursLeft: 1);
+            playing.Add(live.State.PlayingLiveGameId);
+        }
+        Assert.Equal([2, 2, 0], playing);
+    }
+
+    [Fact]
     public void Trouble_that_stays_is_not_told_again_while_its_dialog_is_open()
     {
         using var live = new TestLive();

@@ -120,7 +120,6 @@ public class FramePictureTests
         var commands = new CameraCommands();
         commands.Borrow("Small", 6, 4);
         commands.Draw(CameraCommands.Picture, "Small", turnColors);
-        commands.SetGlobal("_BloomTex", "Small");
         commands.Draw("Small", kept, turnColors);
         commands.Draw(CameraCommands.Picture, CameraCommands.Picture, turnColors);
         commands.Return("Small");
@@ -132,7 +131,6 @@ public class FramePictureTests
 
         // Red becomes green, green becomes blue.
         Assert.Equal(["00FF00FF", "FFFFFFFF", "0000FFFF"], [picture.At(2, 2), picture.At(30, 20), last.At(2, 2)]);
-        Assert.NotNull(App.Graphics.Globals.GetTexture("_BloomTex"));
     }
 
     [Fact]

@@ -83,13 +83,11 @@ public class StreamTests
     }
 
     [Fact]
-    public void Lists_and_maps_tell_each_change_after_it_happened()
+    public void Lists_tell_each_change_after_it_happened()
     {
         var list = new ReactiveList<string>();
-        var map = new ReactiveMap<string, int>();
         var told = new List<string>();
         list.Changes.Subscribe(change => told.Add($"{change.Kind} {change.Index} {change.Old}>{change.New}, {list.Count} left"));
-        map.Changes.Subscribe(change => told.Add($"{change.Kind} {change.Key} {change.Old}>{change.New}, {map.Count} left"));
 
         list.Clear();
         list.Add("b");
@@ -97,23 +95,7 @@ public class StreamTests
         list[1] = "c";
         list.Remove("a");
         list.Clear();
-        map["x"] = 1;
-        map["x"] = 2;
-        map.Remove("x");
-        Assert.False(map.Remove("x"));
 
-        Assert.Equal(
-            [
-                "Added 0 >b, 1 left",
-                "Added 0 >a, 2 left",
-                "Replaced 1 b>c, 2 left",
-                "Removed 0 a>, 1 left",
-                "Cleared -1 >, 0 left",
-                "Added x 0>1, 1 left",
-                "Replaced x 1>2, 1 left",
-                "Removed x 2>0, 0 left",
-            ],
-            told
-        );
+        Assert.Equal(["Added 0 >b, 1 left", "Added 0 >a, 2 left", "Replaced 1 b>c, 2 left", "Removed 0 a>, 1 left", "Cleared -1 >, 0 left"], told);
     }
 }

@@ -26,7 +26,7 @@ public class InputFieldTests
         With(app, Key.Shift, Key.Left);
         With(app, Key.Control, Key.X);
         With(app, Key.Control, Key.A);
-        With(app, Key.Control, Key.V);
+        With(app, Key.Shift, Key.Insert);
         Assert.Equal(("漢", "漢"), (field.Text, App.Input.Clipboard));
         app.Press(Key.Enter);
         Assert.Equal(["changed ab", "changed a漢b", "changed ab", "changed 漢", "submitted 漢", "ended 漢"], told);

@@ -8,7 +8,7 @@ public class LiveTests
     private const uint NoLive = 839122945;
     private const uint NotOpen = 839122949;
 
-    private static async Task<JsonNode> CallAsync(HttpClient user, string path, JsonObject body)
+    internal static async Task<JsonNode> CallAsync(HttpClient user, string path, JsonObject body)
     {
         var reply = await user.PostAsJsonAsync("gateway/api/" + path, body);
         return (await reply.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!;

@@ -207,7 +207,7 @@ public sealed partial class LivePlayController(
 
     private void UpdatePlayingLiveGame(LiveGame game)
     {
-        if (liveService.ShouldIgnoreSetPlayingLiveGame)
+        if (liveService.ShouldIgnoreSetPlayingLiveGame && game.GameId != liveService.PlayingLiveGameId)
             liveService.ClearIgnoreSetPlayingLiveGame();
         else
             liveService.SetPlayingLiveGame(game);

@@ -13,6 +13,7 @@ public sealed class LiveService(
     private readonly ReactiveProperty<LiveGame?> _playingLiveGame = new();
     private readonly Subject<IReadOnlyList<CollabUser>> _collabUsersChanged = new();
     private readonly SerialDisposable _polling = new();
+    private int _olderStatuses;
 
     /// <summary>0 without a live.</summary>
     public ReactiveProperty<int> MediaId { get; } = new();
@@ -99,8 +100,8 @@ public sealed class LiveService(
     /// <summary>To be started as soon as the live is on air.</summary>
     public LiveGameForPrepare? AutoStartLiveGame { get; set; }
 
-    /// <summary>The next status may be older than a change of game that was made here.</summary>
-    public bool ShouldIgnoreSetPlayingLiveGame { get; private set; }
+    /// <summary>A status that tells of another game may be older than the change that was made here.</summary>
+    public bool ShouldIgnoreSetPlayingLiveGame => _olderStatuses > 0;
 
     // Voices
 
@@ -115,9 +116,11 @@ public sealed class LiveService(
 
     public void UpdateMetricsIsCollabGuest(bool isCollabGuest) => liveMetricsService.UpdateIsCollabGuest(isCollabGuest);
 
-    public void IgnoreNextSetPlayingLiveGame() => ShouldIgnoreSetPlayingLiveGame = true;
+    /// <summary>Two can be on their way: the one that the view has asked for, and the one that the host pushes.</summary>
+    public void IgnoreNextSetPlayingLiveGame() => _olderStatuses = 2;
 
-    public void ClearIgnoreSetPlayingLiveGame() => ShouldIgnoreSetPlayingLiveGame = false;
+    /// <summary>One of them has come.</summary>
+    public void ClearIgnoreSetPlayingLiveGame() => _olderStatuses--;
 
     /// <summary>The same game again is no news.</summary>
     public void SetPlayingLiveGame(LiveGame? liveGame)
@@ -148,7 +151,7 @@ public sealed class LiveService(
         Title.Value = media?.Title ?? "";
         (BroadcasterEvent.Value, BroadcasterEventResult.Value, MissionGroup.Value) = (null, null, null);
         LiveTopicId.Value = media?.LiveTopicId ?? 0;
-        ShouldIgnoreSetPlayingLiveGame = false;
+        _olderStatuses = 0;
         if (media is null)
             (AutoStartLiveGame, StreamingType) = (null, null);
         MediaOwnerPumloId.Value = media?.MediaStreamers.FirstOrDefault()?.PumloId;

@@ -25,8 +25,6 @@ internal class Skeleton
 
     public int this[string name] => _places.TryGetValue(name, out var place) ? place : throw new ContentException($"No bone is named {name}.");
 
-    public bool Has(string name) => _places.ContainsKey(name);
-
     public Vector3 PlaceOf(string name) => _bones[this[name]].Rest.Translation;
 
     /// <summary>Adds a bone whose child lies along the first direction.</summary>

@@ -1,7 +1,7 @@
 namespace Tesmira.Desktop;
 
 /// <summary>A live that somebody gives now.</summary>
-internal sealed record LiveOnAir(int Id, string Owner, string OwnerName, string OwnerIcon, string Title, int WatchCount);
+internal sealed record LiveOnAir(int Id, string Owner, string OwnerName, string OwnerIcon, string Title, int WatchCount, bool IsAgeRestricted);
 
 /// <summary>A live on the front page. Whoever taps it watches.</summary>
 internal sealed class HostLive : Component
@@ -18,15 +18,21 @@ internal sealed class HostLive : Component
     [Authored]
     private readonly HostPicture _face;
 
-    private int _mediaId;
+    private LiveOnAir _live = null!;
 
     public void Show(LiveOnAir live)
     {
         _face.Show(live.OwnerIcon);
-        (_mediaId, _title.Text, _owner.Text) = (live.Id, live.Title, live.OwnerName);
+        (_live, _title.Text, _owner.Text) = (live, live.Title, live.OwnerName);
         _viewCount.Text = live.WatchCount.ToString("N0", Localizer.Culture);
     }
 
-    protected override void OnStart() =>
-        Owner.Require<Button>().Clicked.Subscribe(_ => HostApp.Current.Launch("ClientRenderingViewer", new { MediaId = _mediaId })).AddTo(this);
+    protected override void OnStart() => Owner.Require<Button>().Clicked.Subscribe(_ => WatchAsync(_live).Forget()).AddTo(this);
+
+    private static async Task WatchAsync(LiveOnAir live)
+    {
+        var host = HostApp.Current;
+        if (!live.IsAgeRestricted || await host.Get<AgeQuestion>().AskAsync())
+            host.Launch("ClientRenderingViewer", new { MediaId = live.Id });
+    }
 }

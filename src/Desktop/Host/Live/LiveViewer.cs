@@ -35,6 +35,9 @@ internal sealed partial class LiveViewer : HostScreen
     private readonly Button _closeButton;
 
     [Authored]
+    private readonly LiveVideoView _video;
+
+    [Authored]
     private readonly SceneObject _chatPlace;
 
     [Authored]
@@ -77,6 +80,7 @@ internal sealed partial class LiveViewer : HostScreen
         LeaveCollab();
         CancellationTokenSourceHelper.SafeRelease(ref _watching);
         _chatPlace.DestroyChildren();
+        _video.Show("");
         _mediaId = 0;
         Hide();
     }
@@ -96,6 +100,7 @@ internal sealed partial class LiveViewer : HostScreen
             Owner.SiblingIndex = 0; // below every dialog
             OpenChat(media, _watching!.Token);
         }
+        _video.Show(media.BroadcastingMethod == Features.Media.BroadcastingMethodRtmp ? media.StreamingServer.ViewEndpoint : "");
         var before = _status?.Media.Collab;
         _status = status;
         _userName.Text = media.OwnerStreamer.Username;

@@ -23,6 +23,9 @@ internal sealed class HostSettings
     /// <summary>Whether the user has let lives hear their microphone.</summary>
     public bool MayListen { get; set; }
 
+    /// <summary>Whether the user has said that they are 18 or older.</summary>
+    public bool IsAdult { get; set; }
+
     /// <summary>Whether the user has taken a profile photo; until then their icon follows their look.</summary>
     public bool HasOwnIcon { get; set; }
 

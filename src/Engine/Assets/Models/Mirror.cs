@@ -21,8 +21,6 @@ internal static class Mirror
         return across * matrix * across;
     }
 
-    public static Vector3[] Points(Vector3[] points) => Array.ConvertAll(points, Point);
-
     /// <summary>A mirrored triangle shows its other side until its points go round the other way.</summary>
     public static int[] Triangles(int[] points)
     {

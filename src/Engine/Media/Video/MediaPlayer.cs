@@ -49,7 +49,6 @@ public sealed class MediaPlayer : Component
     public bool IsReady { get; private set; }
     public bool IsPaused { get; private set; } = true;
     public bool IsSeeking { get; private set; }
-    public bool IsBuffering => Read(Fact.IsBuffering) != 0;
     public bool IsPlaying => IsReady && !IsPaused && Read(Fact.HasEnded) == 0;
 
     /// <summary>In seconds; during a seek, its target.</summary>

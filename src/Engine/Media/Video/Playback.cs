@@ -26,7 +26,6 @@ internal sealed unsafe class Playback : IDisposable
         ("dwidth", Mpv.NumberFormat),
         ("dheight", Mpv.NumberFormat),
         ("seekable", Mpv.FlagFormat),
-        ("paused-for-cache", Mpv.FlagFormat),
         ("eof-reached", Mpv.FlagFormat),
     ];
 
@@ -51,7 +50,6 @@ internal sealed unsafe class Playback : IDisposable
         Width,
         Height,
         IsSeekable,
-        IsBuffering,
         HasEnded,
     }
 

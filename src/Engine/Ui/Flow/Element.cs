@@ -23,8 +23,6 @@ public partial class Element : Graphic
     } = [];
 
     /// <summary>Names that the rules of the sheets go by. Switching them is how an element changes its state.</summary>
-    public IReadOnlyCollection<string> Classes => _classes;
-
     [Authored("class")]
     internal string ClassList
     {

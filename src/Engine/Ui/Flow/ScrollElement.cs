@@ -3,9 +3,7 @@ namespace Engine;
 /// <summary>An element whose children scroll.</summary>
 public sealed class ScrollElement : Element
 {
-    private readonly Listeners<Vector2> _moved = new();
     private ScrollView? _view;
-    private IDisposable? _watch;
 
     /// <summary>Holds the children; it has the class "content".</summary>
     public Element Content => FindContent() ?? MakeContent();
@@ -46,8 +44,6 @@ public sealed class ScrollElement : Element
         }
     } = 0.135f;
 
-    public Observable<Vector2> Moved => _moved;
-
     internal override void Join()
     {
         base.Join();
@@ -55,13 +51,6 @@ public sealed class ScrollElement : Element
         _view = Owner.Get<ScrollView>() ?? Owner.Add<ScrollView>();
         _view.Content = content;
         Adjust();
-        _watch = _view.Moved.Subscribe(this, static (_, element) => element._moved.Emit(element.Offset));
-    }
-
-    internal override void Leave()
-    {
-        base.Leave();
-        _watch?.Dispose();
     }
 
     private Element? FindContent()

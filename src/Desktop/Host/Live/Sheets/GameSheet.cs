@@ -48,7 +48,7 @@ internal sealed class GameSheet : RowSheet
             (tile.Name, tile.Find("GameName")!.Require<TextGraphic>().Text) = ($"PlayGame{game.GameId}", game.Name);
             tile.Find("Members")!.Require<TextGraphic>().Text = game.MemberRange;
             tile.Find("Icon")!.Require<HostPicture>().Show(game.IconUrl);
-            tile.Require<Button>().Clicked.Subscribe(_ => Choose(game, isLive)).AddTo(tile);
+            tile.Require<Button>().Clicked.Where(_ => IsShown).Subscribe(_ => Choose(game, isLive)).AddTo(tile);
         }
     }
 

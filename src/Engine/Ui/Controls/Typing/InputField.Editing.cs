@@ -96,10 +96,11 @@ public partial class InputField
             case Key.A when control:
                 Select(0, Text.Length);
                 break;
-            case Key.C or Key.X when control:
+            case Key.C or Key.X or Key.Insert when control:
                 Copy(cut: press.Key == Key.X);
                 break;
             case Key.V when control:
+            case Key.Insert when shift:
                 Type(App.Input.Clipboard);
                 break;
             case Key.Enter when Multiline:

@@ -1,0 +1,32 @@
+namespace Tesmira.Desktop;
+
+/// <summary>Asks who wants to watch a live for adults whether they are one, until they say yes.</summary>
+internal sealed class AgeQuestion : HostScreen
+{
+    [Authored]
+    private readonly Button _okButton;
+
+    [Authored]
+    private readonly Button _cancelButton;
+
+    public override void Install()
+    {
+        On(_okButton, SayYes);
+        On(_cancelButton, Back);
+    }
+
+    public async Task<bool> AskAsync()
+    {
+        if (Host.Settings.IsAdult)
+            return true;
+        Show();
+        await App.Frame.Until(() => !IsShown, Lifetime);
+        return Host.Settings.IsAdult;
+    }
+
+    private void SayYes()
+    {
+        Host.Keep(static settings => settings.IsAdult = true);
+        Hide();
+    }
+}

@@ -1,0 +1,47 @@
+namespace Tesmira.Desktop;
+
+/// <summary>The video of a live that other software sends, below all that lies over the stage. When it breaks off it is asked for again.</summary>
+internal sealed class LiveVideoView : Component
+{
+    private const float SecondsBetweenTries = 2;
+
+    [Authored]
+    private readonly TextureImage _videoPicture;
+
+    private string _address = "";
+    private CancellationTokenSource? _playing;
+
+    private MediaPlayer Player => Owner.Require<MediaPlayer>();
+
+    /// <param name="address">Empty for a live that the view draws.</param>
+    public void Show(string address)
+    {
+        if (address == _address)
+            return;
+        (_address, Owner.Active) = (address, address != "");
+        CancellationTokenSourceHelper.SafeRelease(ref _playing);
+        Player.Close();
+        if (address != "")
+            PlayAsync(address, CancellationTokenSourceHelper.Recreate(ref _playing)).Forget();
+    }
+
+    protected override void OnUpdate()
+    {
+        var frame = Player.Texture;
+        (_videoPicture.Texture, _videoPicture.Owner.Active) = (frame, frame != null);
+        if (frame != null && _videoPicture.Owner.Require<KeepAspect>() is var aspect && aspect.Ratio != (float)frame.Width / frame.Height)
+            aspect.Ratio = (float)frame.Width / frame.Height;
+    }
+
+    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _playing);
+
+    private async Task PlayAsync(string address, CancellationToken cancel)
+    {
+        do
+        {
+            Player.Open(address, play: true);
+            await App.Frame.Until(() => Player.Error is not null || Player is { IsReady: true, IsPlaying: false }, cancel);
+            await App.Frame.Delay(SecondsBetweenTries, cancel, Clock.Real);
+        } while (MediaPlayer.IsInstalled);
+    }
+}

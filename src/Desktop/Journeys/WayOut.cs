@@ -1,0 +1,37 @@
+namespace Tesmira.Desktop;
+
+/// <summary>The way that every screen must have.</summary>
+internal static class WayOut
+{
+    private const int MostPresses = 20;
+
+    private static bool IsOutside =>
+        RootNavigator.GetRouter().IsCloseState
+        && HostApp.Current.Handlers.OfType<HostScreen>().Where(static screen => screen.IsShown).ToArray() is [FrontPage];
+
+    /// <summary>
+    /// Goes back from wherever the program is, to the host's front page: with the back key, a yes where that raises a question, and where it
+    /// changes nothing, with a tap on what has been tapped least.
+    /// </summary>
+    [Step("leave")]
+    public static async Task Leave()
+    {
+        using var calm = new Calm();
+        var (controls, tapped) = (await calm.WaitAsync(), new List<string>());
+        for (var presses = 0; !IsOutside; presses++)
+        {
+            if (presses == MostPresses)
+                throw new InvalidOperationException($"Nothing leads out of {RootNavigator.GetRouter().Top}. Tapped: {string.Join(", ", tapped)}");
+            var before = controls;
+            await AppDriver.PressAsync(Key.Escape);
+            controls = await calm.WaitAsync();
+            var next = controls.FirstOrDefault(static control => control.Name == "OkButton");
+            if (next == null && !controls.SequenceEqual(before))
+                continue;
+            next ??= controls.MinBy(control => tapped.Count(name => name == control.Name));
+            tapped.Add(next?.Name ?? "the screen");
+            await AppDriver.TapAsync(next != null ? Controls.MiddleOf(next) : new Vector2(App.Screen.Width, App.Screen.Height) / 2);
+            controls = await calm.WaitAsync();
+        }
+    }
+}

@@ -1,0 +1,144 @@
+using System.Buffers.Binary;
+
+namespace Tesmira.LocalServers;
+
+internal enum RtmpKind : byte
+{
+    ChunkSize = 1,
+    WindowSize = 5,
+    Bandwidth = 6,
+    Audio = 8,
+    Video = 9,
+    Command = 20,
+}
+
+/// <param name="Time">In milliseconds.</param>
+internal readonly record struct RtmpMessage(RtmpKind Kind, uint Time, byte[] Body)
+{
+    private const int H264 = 7;
+    private const int H264KeyFrame = 0x17;
+    private const int Aac = 0xA0;
+
+    public bool IsOtherVideo => Kind == RtmpKind.Video && Body is [var coding, ..] && (coding & 0xF) != H264;
+    public bool IsKeyFrame => Kind == RtmpKind.Video && Body is [H264KeyFrame, 1, ..];
+
+    /// <summary>Tells the decoder what is to come.</summary>
+    public bool IsSetting => Kind == RtmpKind.Video ? Body is [_, 0, ..] : Kind == RtmpKind.Audio && Body is [>= Aac, 0, ..];
+}
+
+/// <summary>
+/// RTMP cuts messages into chunks, so that a large picture does not hold up the sound. A chunk's header leaves out what is as in the one
+/// before it of the same channel.
+/// </summary>
+internal sealed class RtmpConnection(Stream stream)
+{
+    private const byte Version = 3;
+    private const int GreetingBytes = 1536;
+    private const int OurChunkBytes = 4096;
+    private const int LargestMessage = 4 << 20;
+    private const int MostChannels = 64;
+
+    /// <summary>Says that the time stands behind the header, in four bytes.</summary>
+    private const uint LongTime = 0xFFFFFF;
+
+    private readonly BufferedStream _input = new(stream, 64 << 10);
+    private readonly Dictionary<int, Channel> _channels = [];
+    private readonly byte[] _buffer = new byte[16];
+    private int _chunkBytes = 128;
+
+    /// <summary>Both sides send their version and some noise, and then the other's noise.</summary>
+    public async Task GreetAsync(CancellationToken cancel)
+    {
+        var theirs = new byte[1 + GreetingBytes];
+        await _input.ReadExactlyAsync(theirs, cancel);
+        if (theirs[0] != Version)
+            throw new InvalidDataException("This is no RTMP.");
+        await stream.WriteAsync((byte[])[Version, .. new byte[GreetingBytes], .. theirs[1..]], cancel);
+        await _input.ReadExactlyAsync(theirs.AsMemory(1), cancel);
+        await SendAsync(RtmpKind.ChunkSize, BigEndian(OurChunkBytes), cancel);
+    }
+
+    /// <param name="body">Fits into one chunk.</param>
+    /// <param name="streamId">0 for the connection itself.</param>
+    public Task SendAsync(RtmpKind kind, byte[] body, CancellationToken cancel, byte streamId = 0)
+    {
+        var channel = kind == RtmpKind.Command ? (byte)3 : (byte)2;
+        byte[] header = [channel, 0, 0, 0, 0, (byte)(body.Length >> 8), (byte)body.Length, (byte)kind, streamId, 0, 0, 0];
+        return stream.WriteAsync((byte[])[.. header, .. body], cancel).AsTask();
+    }
+
+    /// <summary>The next whole message.</summary>
+    public async Task<RtmpMessage> ReadAsync(CancellationToken cancel)
+    {
+        while (true)
+        {
+            var channel = await ReadHeaderAsync(cancel);
+            var count = Math.Min(_chunkBytes, channel.Body.Length - channel.Filled);
+            await _input.ReadExactlyAsync(channel.Body.AsMemory(channel.Filled, count), cancel);
+            channel.Filled += count;
+            if (channel.Filled < channel.Body.Length)
+                continue;
+            var message = new RtmpMessage(channel.Kind, channel.Time, channel.Body);
+            channel.Filled = 0;
+            if (message.Kind != RtmpKind.ChunkSize)
+                return message;
+            if (message.Body.Length != sizeof(int) || (_chunkBytes = BinaryPrimitives.ReadInt32BigEndian(message.Body)) <= 0)
+                throw new InvalidDataException("Chunks need a size.");
+        }
+    }
+
+    public static byte[] BigEndian(int number)
+    {
+        var bytes = new byte[sizeof(int)];
+        BinaryPrimitives.WriteInt32BigEndian(bytes, number);
+        return bytes;
+    }
+
+    private async ValueTask<Channel> ReadHeaderAsync(CancellationToken cancel)
+    {
+        var first = await ReadNumberAsync(1, cancel);
+        var id = (int)(first & 0x3F) switch
+        {
+            0 => 64 + (int)await ReadNumberAsync(1, cancel),
+            1 => 64 + (int)BinaryPrimitives.ReverseEndianness((ushort)await ReadNumberAsync(2, cancel)),
+            var small => small,
+        };
+        if (!_channels.TryGetValue(id, out var channel))
+            _channels[id] = channel = _channels.Count < MostChannels ? new() : throw new InvalidDataException("Too many channels.");
+
+        var (left, length) = ((int)first >> 6, channel.Body.Length);
+        if (left < 3)
+            channel.TimeField = await ReadNumberAsync(3, cancel);
+        if (left < 2)
+            (length, channel.Kind) = ((int)await ReadNumberAsync(3, cancel), (RtmpKind)await ReadNumberAsync(1, cancel));
+        if (left == 0)
+            await ReadNumberAsync(4, cancel); // the stream, of which there is one
+        var time = channel.TimeField == LongTime ? await ReadNumberAsync(4, cancel) : channel.TimeField;
+
+        if (channel.Filled > 0 && left == 3)
+            return channel;
+        if (length > LargestMessage)
+            throw new InvalidDataException("A message is too large.");
+        (channel.Time, channel.Filled, channel.Body) = (left == 0 ? time : channel.Time + time, 0, new byte[length]);
+        return channel;
+    }
+
+    /// <summary>The first byte is the highest.</summary>
+    private async ValueTask<uint> ReadNumberAsync(int bytes, CancellationToken cancel)
+    {
+        await _input.ReadExactlyAsync(_buffer.AsMemory(0, bytes), cancel);
+        var number = 0u;
+        for (var i = 0; i < bytes; i++)
+            number = number << 8 | _buffer[i];
+        return number;
+    }
+
+    private sealed class Channel
+    {
+        public RtmpKind Kind;
+        public uint TimeField;
+        public uint Time;
+        public byte[] Body = [];
+        public int Filled;
+    }
+}

@@ -1,0 +1,34 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>Hands a live's video to the players of its viewers. They know no session, so each viewer's address holds a key of its own.</summary>
+internal sealed class VideoRoutes(Lives lives, VideoServer videos) : IFeature
+{
+    private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(200);
+
+    public void Map(Routes routes) => routes.Open.MapGet("video/{mediaId:int}", WatchAsync);
+
+    /// <summary>Begins as soon as there is a video, and ends with it.</summary>
+    private async Task WatchAsync(int mediaId, string viewer, string key, HttpContext context)
+    {
+        if (lives.Find(mediaId) is not { IsOnAir: true } live || key != live.KeyOf(viewer))
+        {
+            context.Response.StatusCode = StatusCodes.Status403Forbidden;
+            return;
+        }
+        lives.Watch(mediaId, viewer);
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(context.RequestAborted, lives.EndOf(mediaId));
+        try
+        {
+            LiveVideo? video;
+            while ((video = videos.Of(mediaId)) is not { HasBegun: true })
+                await Task.Delay(Pause, end.Token);
+            context.Response.ContentType = "video/x-flv";
+            await foreach (var tag in video.WatchAsync(end.Token))
+                await context.Response.Body.WriteAsync(tag, end.Token);
+        }
+        catch (OperationCanceledException)
+        {
+            // The viewer has gone, or the live is over.
+        }
+    }
+}

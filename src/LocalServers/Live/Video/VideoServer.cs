@@ -1,0 +1,104 @@
+using System.Collections.Concurrent;
+using System.Net.Sockets;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>Takes the videos of lives that other software sends, which speaks RTMP and knows the live's key.</summary>
+internal sealed class VideoServer(Lives lives) : SocketServer
+{
+    /// <summary>Software that sends nothing for so long is gone.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
+
+    /// <summary>Each with its live.</summary>
+    private readonly ConcurrentDictionary<int, LiveVideo> _videos = [];
+
+    /// <summary>Null while nobody sends one.</summary>
+    public LiveVideo? Of(int mediaId) => _videos.GetValueOrDefault(mediaId);
+
+    protected override async Task ServeAsync(Socket socket, CancellationToken stopping)
+    {
+        using var stream = new NetworkStream(socket, ownsSocket: true);
+        using var silence = CancellationTokenSource.CreateLinkedTokenSource(stopping);
+        try
+        {
+            silence.CancelAfter(Patience);
+            var connection = new RtmpConnection(stream);
+            await connection.GreetAsync(silence.Token);
+            if (await AdmitAsync(connection, silence.Token) is { } live)
+                await ReceiveAsync(connection, live.Id, silence);
+        }
+        catch (Exception error) when (error is OperationCanceledException or IOException)
+        {
+            // The software has gone, which is its way to end.
+        }
+        catch (InvalidDataException error)
+        {
+            Console.WriteLine($"A video was not taken: {error.Message}");
+        }
+    }
+
+    private static Dictionary<string, string> Status(string level, string code) =>
+        new()
+        {
+            ["level"] = level,
+            ["code"] = code,
+            ["description"] = code,
+        };
+
+    /// <summary>Answers until the software names a live. Null when it has no right to one.</summary>
+    private async Task<Live?> AdmitAsync(RtmpConnection connection, CancellationToken cancel)
+    {
+        while (true)
+        {
+            var message = await connection.ReadAsync(cancel);
+            if (message.Kind != RtmpKind.Command)
+                continue;
+            var command = RtmpCommand.Read(message.Body);
+            switch (command.Name)
+            {
+                case "connect":
+                    var success = Status("status", "NetConnection.Connect.Success");
+                    await AnswerAsync("_result", command.Number, new Dictionary<string, string> { ["fmsVer"] = "FMS/3,0" }, success);
+                    break;
+                case "createStream":
+                    await AnswerAsync("_result", command.Number, null, 1d);
+                    break;
+                case "publish":
+                    var live = lives.FindByStreamKey(command.Text);
+                    var status = live is null ? Status("error", "NetStream.Publish.BadName") : Status("status", "NetStream.Publish.Start");
+                    await AnswerAsync("onStatus", 0d, null, status);
+                    return live;
+            }
+        }
+
+        Task AnswerAsync(params object?[] values) => connection.SendAsync(RtmpKind.Command, RtmpCommand.Write(values), cancel, streamId: 0);
+    }
+
+    /// <summary>Until the software stops or the live is over. Whoever comes later with the same key takes over.</summary>
+    private async Task ReceiveAsync(RtmpConnection connection, int mediaId, CancellationTokenSource silence)
+    {
+        var video = new LiveVideo();
+        if (_videos.TryRemove(mediaId, out var before))
+            before.End();
+        _videos[mediaId] = video;
+        try
+        {
+            while (true)
+            {
+                var message = await connection.ReadAsync(silence.Token);
+                silence.CancelAfter(Patience);
+                if (message.IsOtherVideo)
+                    throw new InvalidDataException("It must be H.264, which every player knows.");
+                if (message.IsKeyFrame && lives.Find(mediaId)!.IsOver)
+                    return;
+                if (message.Kind is RtmpKind.Audio or RtmpKind.Video)
+                    video.Take(message);
+            }
+        }
+        finally
+        {
+            video.End();
+            _videos.TryRemove(new(mediaId, video));
+        }
+    }
+}

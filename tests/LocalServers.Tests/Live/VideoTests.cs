@@ -1,0 +1,55 @@
+using System.Diagnostics;
+using System.Text.Json.Nodes;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>ffmpeg sends as streaming software does, and watches as a player does.</summary>
+public class VideoTests
+{
+    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(2);
+
+    [Fact]
+    public async Task A_video_reaches_who_watches_until_the_live_ends_and_needs_the_lives_own_key()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
+        var order = new JsonObject
+        {
+            ["title"] = "Hello",
+            ["isCustomRtmp"] = true,
+            ["broadcastingMethod"] = 0,
+        };
+        var media = (await LiveTests.CallAsync(anna, "v1/media/create", order))["media"]!;
+        var (live, address) = ((int)media["mediaId"]!, media["streamingServer"]!["publishEndpoint"]!);
+        Assert.NotEqual(0, await EndOf(Send($"{address}/wrong")));
+
+        var sender = Send($"{address}/{media["streamingServer"]!["streamingKey"]}");
+        await LiveTests.CallAsync(anna, "v1/live/start", live);
+        var player = (await LiveTests.StatusAsync(ben, live)).StreamingServer.ViewEndpoint;
+        Assert.Equal(0, await EndOf(Watch(player)));
+        Assert.NotEqual(0, await EndOf(Watch(player + "0")));
+        Assert.Equal(1, (await LiveTests.StatusAsync(ben, live)).WatchCount);
+
+        await LiveTests.CallAsync(anna, "v1/live/finish", live);
+        await EndOf(sender);
+    }
+
+    private static Process Send(string address) =>
+        Run(
+            "-re -f lavfi -i testsrc=size=64x48:rate=30 -re -f lavfi -i sine "
+                + $"-pix_fmt yuv420p -c:v libx264 -preset ultrafast -g 30 -c:a aac -f flv {address}"
+        );
+
+    private static Process Watch(string address) => Run($"-i {address} -map 0:v -map 0:a -t 1 -f null -");
+
+    private static Process Run(string arguments) => Process.Start("ffmpeg", $"-v error -nostdin {arguments}");
+
+    private static async Task<int> EndOf(Process process)
+    {
+        using (process)
+        {
+            await process.WaitForExitAsync().WaitAsync(Patience);
+            return process.ExitCode;
+        }
+    }
+}
