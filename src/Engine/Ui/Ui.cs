@@ -49,10 +49,7 @@ public sealed class Ui
     /// <summary>Whether the last key press was for a field in which the user typed. Others hear of it too, but it did not mean them.</summary>
     public bool TookKey { get; private set; }
 
-    /// <summary>Lays out the element and everything below now, so that sizes can be read in the same call.</summary>
-    public void LayoutNow(SceneObject element) => Layout.Settle();
-
-    /// <summary>Lays out everything now.</summary>
+    /// <summary>Lays out everything now, so that sizes can be read in the same call.</summary>
     public void LayoutNow() => Layout.Settle();
 
     internal Pointers Pointers { get; }

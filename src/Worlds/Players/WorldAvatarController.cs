@@ -9,6 +9,12 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
     /// <summary>A lower squared speed is rest.</summary>
     private const float Stopped = 0.001f;
 
+    /// <summary>
+    /// Metres beside a warp's arrival, by member; the owner is member 1. Friends who go through a gate together would else stand inside
+    /// one another.
+    /// </summary>
+    private static readonly float[] ArrivalPlaces = [-1, 0, 0.5f, -0.5f, 1];
+
     private readonly WorldPlayer _player;
     private readonly SceneObject _root;
     private readonly AvatarModerator _moderator;
@@ -144,7 +150,13 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
 
     private void FollowWarps(WorldWarpController warps)
     {
-        warps.OnSetTransformAsObservable.Subscribe(arrival => WorldPose.Of(arrival).ApplyTo(_root)).AddTo(_subscriptions);
+        warps
+            .OnSetTransformAsObservable.Subscribe(arrival =>
+            {
+                WorldPose.Of(arrival).ApplyTo(_root);
+                _root.Position += _root.Right * ArrivalPlaces[MemberId % ArrivalPlaces.Length];
+            })
+            .AddTo(_subscriptions);
         if (_player.IsMyAvatar && _cameraManager is { } camera)
             warps
                 .OnSetWarpAsObservable.Subscribe(angle =>

@@ -39,7 +39,7 @@ public sealed partial class DunmereGameRunner
         };
         if (WorldStage.AvatarRespawnPosition != null)
             controller.AvatarRespawnPosition = WorldStage.AvatarRespawnPosition.Position;
-        player.GetPlayerIndex = () => GetAvatarSpawnPositionIndex(avatar.Member.PumloId);
+        player.GetPlayerIndex = () => GetAvatarSpawnPositionIndex(avatar.Member);
         player.RegisterFeature(controller.WorldAvatarRidableController);
         managers.Register(avatar, controller);
         SetupAvatarNameplate(avatar, managers.Register(avatar, new ShortsCameraSyncComponent(memberId, "shorts", isMine, shortsCameraService)));
@@ -115,18 +115,18 @@ public sealed partial class DunmereGameRunner
         spawnManager.OnRequestRespawn.Subscribe(_ => controller.Respawn()).AddTo(root);
     }
 
-    /// <summary>The owner's is the first, then come those of the guests; visitors get any.</summary>
-    private int GetAvatarSpawnPositionIndex(string pumloId) =>
-        pumloId == liveService.MediaOwnerPumloId.CurrentValue ? 0
-        : liveService.CollabUsers.ToList().FindIndex(guest => guest.PumloId == pumloId) is >= 0 and var place ? place + 1
-        : App.Random.Range(0, Math.Max(1, WorldStage.GetAvatarSpawnPositionCount()));
+    /// <summary>
+    /// The owner's is the first, then come those of the guests. Visitors take theirs in the order in which they came: the others may not
+    /// have appeared yet on their device, so a random point would put some inside one another.
+    /// </summary>
+    private int GetAvatarSpawnPositionIndex(WorldMatchMember member) =>
+        member.PumloId == liveService.MediaOwnerPumloId.CurrentValue ? 0
+        : liveService.CollabUsers.ToList().FindIndex(guest => guest.PumloId == member.PumloId) is >= 0 and var place ? place + 1
+        : (member.MemberId - 1) % Math.Max(1, WorldStage.GetAvatarSpawnPositionCount());
 
     private void InitialSpawn(SimpleWorldAvatarContext avatar)
     {
-        if (
-            WorldStage.GetAvatarSpawnPosition(GetAvatarSpawnPositionIndex(avatar.Member.PumloId), WorldLayerMask.PlayerCollisionLayerMask)
-            is not { } point
-        )
+        if (WorldStage.GetAvatarSpawnPosition(GetAvatarSpawnPositionIndex(avatar.Member), WorldLayerMask.PlayerCollisionLayerMask) is not { } point)
             return;
         // The spawn points lie in the first area, and no seat holds who is put there.
         ridableItemManager.RequestGetOff(immediate: true);

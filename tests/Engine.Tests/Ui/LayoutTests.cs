@@ -75,11 +75,11 @@ public class LayoutTests
         row.Add<LinearLayout>().Padding = new(5, 5, 5, 5);
         var leaf = Elements.Box("Leaf", row, 0, 0, 20, 30);
         var last = Elements.Box("Last", list, 0, 0, 20, 10);
-        App.Ui.LayoutNow(list);
+        App.Ui.LayoutNow();
         Assert.Equal((new(100, 60), new(30, 40)), (list.Rect.Area.Size, row.Rect.Area.Size));
 
         leaf.Rect.SetSize(new(20, 50));
-        App.Ui.LayoutNow(list);
+        App.Ui.LayoutNow();
         Assert.Equal(80, list.Rect.Area.Height);
         last.Active = false;
         app.Frames();

@@ -11,7 +11,7 @@ public sealed class GachaLayerOpenCloseHelper(SceneObject layer)
     public void Open(Action? endCallback)
     {
         layer.Active = true;
-        App.Ui.LayoutNow(_menu);
+        App.Ui.LayoutNow();
         Lower(1);
         TweenUtil.ValueTo(layer, AnimationTime, 0, Ease.OutCubic, value => Lower(1 - value), endCallback);
     }

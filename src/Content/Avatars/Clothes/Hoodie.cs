@@ -10,7 +10,7 @@ internal static class Hoodie
     private static readonly Profile Sleeve = Profile.Of("5:66 12:63 18:56 25:51 31:50 37:49 42:51 45:48 46.8:40 48:33");
 
     /// <summary>Distance to the outermost surface that any top may have.</summary>
-    public static float Envelope(BodyShape body, Vector3 p) => MathF.Min(Shape(p), Hood(p));
+    public static float Envelope(Vector3 p) => MathF.Min(Shape(p), Hood(p));
 
     public static IEnumerable<PartDraft> Make(BodyPieces body, string item)
     {

@@ -11,14 +11,14 @@ internal sealed class DrawnLock
     private readonly float _length;
     private readonly float[] _push = new float[Steps + 1];
 
-    public DrawnLock(Lock hair, BodyShape body)
+    public DrawnLock(Lock hair)
     {
         _lock = hair;
         (_from, _to) = (hair.Root * MathF.PI / 180, hair.Tip * MathF.PI / 180);
         _length = HairShell.LengthTo(_to, hair.TipHeight);
         Rows = PlaceRows();
         if (OnShell(1, 0, 0).Y < BodyShape.Chin - .01f)
-            Drape(body);
+            Drape();
     }
 
     /// <summary>Where its rows lie: close over the curved crown and in the pointed tip, far apart where it hangs straight.</summary>
@@ -73,7 +73,7 @@ internal sealed class DrawnLock
     }
 
     /// <summary>Where a ring of the lock touches clothes, the whole ring moves away; then the push is pulled taut.</summary>
-    private void Drape(BodyShape body)
+    private void Drape()
     {
         var room = .002f + _lock.Layer * .002f;
         for (var step = 0; step <= Steps; step++)
@@ -86,7 +86,7 @@ internal sealed class DrawnLock
                 var p = OnShell(along, across, -.35f);
                 for (var round = 0; round < 14; round++)
                 {
-                    var distance = Hoodie.Envelope(body, p + new Vector3(0, 0, _push[step] * Way));
+                    var distance = Hoodie.Envelope(p + new Vector3(0, 0, _push[step] * Way));
                     if (distance >= room)
                         break;
                     _push[step] += (room - distance) * 1.1f + .0005f;

@@ -20,7 +20,7 @@ internal sealed class HairBuilder(BodyPieces body, string item)
 
     public void Add(Lock hair)
     {
-        var drawn = new DrawnLock(hair, body.Shape);
+        var drawn = new DrawnLock(hair);
         Weave(hair.InFront ? _front : _back, hair.Chain, drawn.Rows, hair.Shade, drawn.At);
     }
 

@@ -171,7 +171,7 @@ public sealed class RoomUIPresenter : Component
 
     private void CenterSelectedTab()
     {
-        App.Ui.LayoutNow(_furniturePanel);
+        App.Ui.LayoutNow();
         var (content, width) = (_categories.Content.Rect, _categories.Owner.Rect.Area.Width);
         if (_selected != null && content.Area.Width > width)
             content.Position = content.Position with
