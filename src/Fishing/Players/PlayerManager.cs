@@ -71,7 +71,7 @@ public sealed partial class PlayerManager(
         foreach (var sharing in (IDisposable[])[_needExp.Share(), _nextRewardMedal.Share(), _level.Share(), _exp.Share()])
             _disposables.Add(sharing);
         WatchPresence();
-        _synchronizedPlayer.SetValue(_player = new VodoPlayer { PumloId = GetSelfVodoPlayerPumloId(), RoleType = GetGameRole() });
+        _synchronizedPlayer.SetValue(_player = MakeRecord());
         if (IsOwner)
         {
             _synchronizedPlayer.GetReactivePropertyForAll().Subscribe(OnUserChangeHost).AddTo(_disposables);
@@ -206,6 +206,8 @@ public sealed partial class PlayerManager(
 
     private static List<string> IdsOf(List<VodoPlayer> players) => players.ConvertAll(player => player.PumloId);
 
+    private VodoPlayer MakeRecord() => new() { PumloId = GetSelfVodoPlayerPumloId(), RoleType = GetGameRole() };
+
     private void PublishPlayers()
     {
         if (IsOwner)
@@ -265,6 +267,9 @@ public sealed partial class PlayerManager(
             (_player, own.FishingPlayerState, _isGuestPlayerReady) = (own, FishingPlayerState, true);
             _synchronizedPlayer!.SetValue(own);
         }
+        else if (_isGuestPlayerReady && GetGameRole() == RoleType.Member && GetVodoPlayerById(GetSelfVodoPlayerPumloId()) is null)
+            // The owner has begun anew, and knows nobody yet: knock again.
+            (_player, _isGuestPlayerReady) = (MakeRecord(), false);
         foreach (var player in left)
             PlayExitAnimation(player.PumloId).Forget();
         UpdateAvatar().Forget();

@@ -31,6 +31,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
 {
     public const float SendPhaseInterval = 2;
     public const float ResendDelay = 5;
+    private const float RestoreDelay = 5;
 
     private readonly Subject<Unit> _changed = new();
     private readonly Subject<Unit> _ticked = new();
@@ -63,6 +64,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         party.Match.Setup();
         Keep(party.Client.OnReceiveMessage.Subscribe(Receive));
         Keep(party.Match.OnMemberConnected.Where(members => members.Any(member => member.PumloId == party.Owner)).Subscribe(_ => ResendLater()));
+        Keep(party.Match.OnMatchEnd.Where(_ => !party.IsOwner && Phase != PartyStatus.PhaseBeforeStart).Subscribe(_ => ReturnToLobby()));
         Keep(party.Match.OnMemberDisconnected.AsUnitObservable().Merge(party.Players.Skip(1).AsUnitObservable()).Subscribe(_ => TakePresence()));
         Every(1, CountDown);
         Every(SendPhaseInterval, RepeatPhase);
@@ -173,15 +175,18 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         party.Match.End();
     }
 
-    /// <summary>This user's move. A player's latest one waits while the owner is away; a viewer's is lost.</summary>
+    /// <summary>This user's move. A player's latest one waits while the owner is away or the line is down; a viewer's is lost.</summary>
     protected void SendCommand(TCommand command)
     {
         _commandSentAt = App.Time.Now;
         if (party.IsOwner)
+        {
             TreatInput(command, party.Self);
-        else if (party.Match.IsMember(party.Self) && !IsOwnerConnected)
-            _commandForResending = command;
-        else
+            return;
+        }
+        var mustWait = party.Match.IsMember(party.Self) && !(IsOwnerConnected && party.Client.CanSend);
+        _commandForResending = mustWait ? command : null;
+        if (!mustWait)
             party.Client.SendGameMessage(GameMessageType.Command, command);
     }
 
@@ -196,6 +201,8 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
             else
                 TreatStatusFromOwner(status);
         }
+        else if (!party.IsOwner && message.System?.ConnectionResult is not null)
+            ResendLater();
         else if (party.IsOwner && message.System?.ConnectionResult is { Role: "" })
             RestoreMatch();
         else if (party.IsOwner && message.Sender is { } sender && MultiGameUtil.ExtractGameCommand<TCommand>(message) is { } command)
@@ -218,9 +225,25 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
             party.Match.Begin(party.Owner, [.. party.OnStage.Skip(1)]);
         else if (Phase != PartyStatus.PhaseBeforeStart)
         {
-            party.Match.Begin(party.Owner, [.. NowStatus.GetPlayerIds().Skip(1)]);
             SendPhase();
+            // The players are still on their way to a new relay. Its match would call them gone, and votes would end without them.
+            Keep(Observable.Timer(TimeSpan.FromSeconds(RestoreDelay)).Subscribe(_ => RepeatMatch()));
         }
+    }
+
+    private void RepeatMatch()
+    {
+        if (Phase == PartyStatus.PhaseBeforeStart || _matchWait is not null)
+            return;
+        party.Match.Begin(party.Owner, [.. NowStatus.GetPlayerIds().Skip(1)]);
+        SendPhase();
+    }
+
+    /// <summary>The owner has left the game in the middle, without a last status, and will be in the lobby when they return.</summary>
+    private void ReturnToLobby()
+    {
+        (NowStatus, _ownersPhase, _commandForResending) = (new(), PartyStatus.PhaseBeforeStart, null);
+        Redraw();
     }
 
     /// <summary>A status that lacks this player's last move would take it back. It is skipped, until the move must be lost.</summary>

@@ -100,6 +100,22 @@ public sealed class WerewolfTests : IDisposable
     }
 
     [Fact]
+    public void AVoteOutlivesTheRelayWithAllItsVoters()
+    {
+        Deal("Villager Villager Werewolf");
+        PassNight("---");
+        _live.Until(PhaseInExplanation);
+        _live.As("a", game => game.PassExplain());
+        _live.Until(PhaseVote);
+        Select("c");
+        _live.RestartRelay();
+        _live.Seconds(10);
+        Assert.Equal(PhaseVote, _live.Owner.Phase);
+        Select("-ca");
+        Assert.Equal(["c"], _live.Owner.NowStatus.VoteResult!);
+    }
+
+    [Fact]
     public void EveryPhaseResumesAndTheBanditStealsOnce()
     {
         Deal("Werewolf Bandit Villager");

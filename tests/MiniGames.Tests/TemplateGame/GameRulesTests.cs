@@ -61,6 +61,32 @@ public class GameRulesTests
         Assert.All(live.All, game => Assert.Equal("1: 1 1 / 0", Points(game)));
     }
 
+    [Fact]
+    public void A_players_latest_press_waits_for_a_line_that_is_down()
+    {
+        using var live = Started();
+        live.Cut("ann");
+        live.As("ann", game => game.PushButton(true));
+        live.As("eve", game => game.PushButton(true));
+        live.Mend("ann");
+        live.Seconds(5.1f);
+        live.Seconds(5.1f);
+
+        Assert.All(live.All, game => Assert.Equal("1: 0 1 / 1", Points(game)));
+    }
+
+    [Fact]
+    public void Nobody_plays_on_when_the_owner_has_closed_the_game()
+    {
+        using var live = Started();
+        live.As("owner", game => game.Dispose());
+        live.Join("owner");
+
+        Assert.All(live.All, game => Assert.Equal(PartyStatus.PhaseBeforeStart, game.Phase));
+        live.As("owner", game => game.Start());
+        Assert.All(live.All, game => Assert.Equal("1: 0 0 / 0", Points(game)));
+    }
+
     private static TestLive<GameRules> Started()
     {
         var live = new TestLive<GameRules>(party => new(party), "owner", "ann");

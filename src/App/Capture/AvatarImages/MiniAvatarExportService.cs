@@ -99,7 +99,7 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
             if (await studio.CallAsync(studio.Avatars.FetchUserAvatarsAsync, retryCall, cancel) is not { Ok: true, Result.Avatars: var looks })
                 return ExitStatus.AvatarLoadError;
             var count = bundle.GetParameters(Original.F001).Count;
-            var slots = await studio.CallAsync(token => repository.StartMiniAvatarUploadAsync(count, lookIds, token), retryCall, cancel);
+            var slots = await StartUploadAsync();
             if (!slots.Ok)
                 return ExitStatus.UploadUrlGetError;
             if (slots.Result.Length == 0)
@@ -108,13 +108,13 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
                 return ExitStatus.NoUploadRequired;
             }
 
-            var run = studio.BeginRun(studio.HashKeys.MiniAvatar, retryUpload);
+            var run = studio.BeginRun(studio.HashKeys.MiniAvatar, RetryAsync);
             var uploaded = new List<MiniAvatarUploadedIdWithHash>();
             foreach (var id in lookIds)
             {
                 if (looks.ElementAtOrDefault(id) is not { } look)
                     return ExitStatus.AvatarLoadError;
-                if (MakeOrders(bundle, look, Array.Find(slots.Result, slot => slot.AvatarId == id)) is not { } orders)
+                if (MakeOrders(bundle, look, () => Array.Find(slots.Result, slot => slot.AvatarId == id)) is not { } orders)
                     return ExitStatus.UploadUrlGetError;
                 await exporter.LoadAvatarAsync(look, cancel);
                 var (status, hashes) = await run.UploadAsync(
@@ -133,19 +133,37 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
                 cancel
             );
             return isFinished ? ExitStatus.Success : ExitStatus.TextureUploadError;
+
+            Task<APIResponse<MiniAvatarUploadUrl[]>> StartUploadAsync() =>
+                studio.CallAsync(token => repository.StartMiniAvatarUploadAsync(count, lookIds, token), retryCall, cancel);
+
+            // By then the addresses may have expired.
+            async Task<bool> RetryAsync(PumloError error, CancellationToken token)
+            {
+                if (!await retryUpload(error, token) || await StartUploadAsync() is not { Ok: true } renewed)
+                    return false;
+                slots = renewed;
+                return true;
+            }
         }
     }
 
     /// <summary>Images and addresses are paired by their order; null when they are not equally many.</summary>
-    private static List<AvatarImageOrder>? MakeOrders(AvatarImageParameterBundle bundle, UserAvatar look, MiniAvatarUploadUrl? slot)
+    /// <param name="findSlot">Gives the latest addresses.</param>
+    private static List<AvatarImageOrder>? MakeOrders(AvatarImageParameterBundle bundle, UserAvatar look, Func<MiniAvatarUploadUrl?> findSlot)
     {
         var parameters = bundle.GetParameters(look.BaseBody == "F001" ? Original.F001 : Original.M001);
-        return slot?.UploadUrlList.Count == parameters.Count
+        return findSlot()?.UploadUrlList is { } urls && urls.Count == parameters.Count
             ?
             [
-                .. parameters.Zip(
-                    slot.UploadUrlList,
-                    static (image, url) => new AvatarImageOrder(url.MasterId, image, new(FlipVertical: true), _ => url.UploadUrl)
+                .. parameters.Select(
+                    (image, i) =>
+                        new AvatarImageOrder(
+                            urls[i].MasterId,
+                            image,
+                            new(FlipVertical: true),
+                            _ => findSlot()?.UploadUrlList.ElementAtOrDefault(i).UploadUrl
+                        )
                 ),
             ]
             : null;

@@ -58,7 +58,7 @@ public abstract class StampExportService(AvatarImageStudio studio)
                     progress?.Invoke(1);
                     return new(reason);
                 }
-                var run = studio.BeginRun(Salt, checkRetry);
+                var run = studio.BeginRun(Salt, RetryAsync);
                 return await run.UploadAsync(
                     order => exporter.ExportAsync(order.Parameter, order.Options, cancellationToken),
                     orders,
@@ -72,6 +72,10 @@ public abstract class StampExportService(AvatarImageStudio studio)
                 };
             }
         );
+
+        // By the time the user says so, the addresses may have expired.
+        async Task<bool> RetryAsync(PumloError error, CancellationToken cancel) =>
+            await checkRetry(error, cancel) && await FetchUploadUrlsAsync(checkRetry, cancel) == ExitStatus.PrepareSuccess;
     }
 
     /// <summary>Lets the server check the uploads and put them to use; false when it has not.</summary>
@@ -86,7 +90,7 @@ public abstract class StampExportService(AvatarImageStudio studio)
 
     protected abstract Task<AvatarImageParameterBundle?> LoadBundleAsync(AssetBundleMemoryUnLoader unLoader, CancellationToken cancel);
 
-    /// <summary>Keeps the addresses for <see cref="MakeOrders"/>.</summary>
+    /// <summary>Keeps the addresses for the orders, which look them up at each upload.</summary>
     protected abstract Task<ExitStatus> FetchUploadUrlsAsync(RetryDecision checkRetry, CancellationToken cancel);
 
     protected abstract List<AvatarImageOrder> MakeOrders(AvatarImageParameterBundle bundle, Original original);
@@ -135,7 +139,7 @@ public sealed class AvatarStampExportService(AvatarImageStudio studio, AvatarSta
                 stamp.StampMasterId,
                 parameter,
                 options,
-                stamp.GetUploadUrlByLayerType,
+                layer => Array.Find(_stamps, latest => latest.StampMasterId == stamp.StampMasterId)?.GetUploadUrlByLayerType(layer),
                 parameter.GetTotalExportTextureCount(true)
             ),
         ];
@@ -167,8 +171,12 @@ public sealed class ReactionStampExportService(AvatarImageStudio studio, Reactio
     protected override List<AvatarImageOrder> MakeOrders(AvatarImageParameterBundle bundle, Original original) =>
         [
             .. from parameter in bundle.GetParameters(original)
-            let url = Array.Find(_urls, url => url.ReactionMasterId == parameter.GetId())
-            select new AvatarImageOrder(parameter.GetId(), parameter, new(Studio.Language, FlipVertical: true), _ => url?.UploadUrl),
+            select new AvatarImageOrder(
+                parameter.GetId(),
+                parameter,
+                new(Studio.Language, FlipVertical: true),
+                _ => Array.Find(_urls, url => url.ReactionMasterId == parameter.GetId())?.UploadUrl
+            ),
         ];
 
     protected override ExitStatus? WhyNotToRun(List<AvatarImageOrder> orders) => _urls.Length == 0 ? ExitStatus.NoUploadRequired : null;

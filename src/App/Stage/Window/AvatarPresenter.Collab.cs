@@ -45,12 +45,11 @@ public sealed partial class AvatarPresenter
     private void OnUpdateCollabHelperService(bool isActive)
     {
         if (isActive)
-            ResetCollab();
+            TakeStageBack(ResetCollab);
         else
             CollabHelper.Setup(_appDataHolder.PumloId);
     }
 
-    /// <summary>When a world gives the stage back, everybody is simply there again.</summary>
     private void OnUpdateAvatarManager(bool disableDefaultAvatarSystem)
     {
         if (disableDefaultAvatarSystem)
@@ -59,8 +58,14 @@ public sealed partial class AvatarPresenter
             CollabHelper.Setup(_appDataHolder.PumloId);
             return;
         }
+        TakeStageBack(UpdateCollabStatus);
+    }
+
+    /// <summary>After a game or a world everybody is simply there again.</summary>
+    private void TakeStageBack(Action fill)
+    {
         CollabHelper.SetEnableSkipEntryAnimation(true);
-        UpdateCollabStatus();
+        fill();
         CollabHelper.SetEnableSkipEntryAnimation(false);
     }
 

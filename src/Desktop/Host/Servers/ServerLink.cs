@@ -29,7 +29,9 @@ internal sealed class ServerLink : IDisposable
 
     /// <summary>Servers that ended at once found others there, which are about to answer.</summary>
     private static readonly TimeSpan TimeForOthers = TimeSpan.FromSeconds(1);
-    private static readonly TimeSpan MostTimeToAnswer = TimeSpan.FromSeconds(3);
+
+    /// <summary>Servers whose only program hangs up end, so who gives up too soon on a busy machine never finds any.</summary>
+    private static readonly TimeSpan MostTimeToAnswer = TimeSpan.FromSeconds(10);
     private readonly string _dataFolder;
     private readonly System.Net.Http.HttpClient _http;
     private HttpResponseMessage? _alive;
