@@ -80,7 +80,8 @@ public sealed class GachaConfirmDialog : BaseDialog
     private void Ask(string name, string price, int times, DateTimeOffset start, DateTimeOffset end, string bannerUrl, Action ok, Action? cancel)
     {
         var count = times >= GachaConsumeType.Times10Ren ? $"{times}{Localizer.GetString(Label.GachaCountUnit)}" : "";
-        _text.Text = Localizer.GetFormattedString(Label.GachaConfirmDraw, name, "", price, count);
+        // No line ends between the amount and its unit.
+        _text.Text = Localizer.GetFormattedString(Label.GachaConfirmDraw, name, "", price.Replace(' ', '\u00A0'), count);
         _startEndDateText.Text = Localizer.GetFormattedString(Label.CommonTextSellPeriod, Format(start), Format(end));
         _termButton.Owner.Active = Localizer.ShouldShowTokushou();
         _termButton.Clicked.Subscribe(_ => _gachaService.ShowTokushouWebView()).AddTo(this);

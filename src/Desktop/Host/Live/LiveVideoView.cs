@@ -37,11 +37,16 @@ internal sealed class LiveVideoView : Component
 
     private async Task PlayAsync(string address, CancellationToken cancel)
     {
-        do
+        while (true)
         {
             Player.Open(address, play: true);
             await App.Frame.Until(() => Player.Error is not null || Player is { IsReady: true, IsPlaying: false }, cancel);
+            if (!MediaPlayer.IsInstalled)
+            {
+                HostApp.Current.Say(Player.Error!);
+                return;
+            }
             await App.Frame.Delay(SecondsBetweenTries, cancel, Clock.Real);
-        } while (MediaPlayer.IsInstalled);
+        }
     }
 }
