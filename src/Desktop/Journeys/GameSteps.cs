@@ -51,7 +51,10 @@ internal static class GameSteps
                 await journey.UntilAsync(() => Holdings() == first ? true : throw new InvalidOperationException($"First {first}, now {Holdings()}."));
             var watch = Stopwatch.StartNew();
             HostApp.Current.Tell("LiveGame", "Select", new { json });
-            await journey.UntilAsync(() => AppDriver.See("LobbyCard"));
+            // The card of the game before can still be there.
+            await journey.UntilAsync(() =>
+                Games.IsActive.CurrentValue ? AppDriver.See("LobbyCard") : throw new InvalidOperationException("The game has not begun.")
+            );
             starts.Add(watch.Elapsed.TotalSeconds);
         }
         GC.Collect();

@@ -106,12 +106,11 @@ internal sealed class MatchRooms(
     /// <summary>Lets time pass in every match, and closes those that are over. A fault in one does not stop the others.</summary>
     public void Tick(Action<Exception> report)
     {
-        var isClosed = maintenances.IsOn;
         foreach (var (_, room) in _byHost)
         {
             try
             {
-                if (!room.Use(match => Tick(room, match, isClosed)))
+                if (!room.Use(match => Tick(room, match)))
                     Close(room);
             }
             catch (Exception error)
@@ -121,8 +120,10 @@ internal sealed class MatchRooms(
         }
     }
 
-    private bool Tick(MatchRoom room, FishingMatch match, bool isClosed)
+    private bool Tick(MatchRoom room, FishingMatch match)
     {
+        // Asked for each match anew: one that was opened just after a maintenance must not be closed by it.
+        var isClosed = maintenances.IsOn;
         if (isClosed)
             match.Broadcast("error", maintenances.Announce(FishingError.Maintenance()));
         else if (room.HasLiveEnded)
