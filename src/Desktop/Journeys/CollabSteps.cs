@@ -15,6 +15,17 @@ internal static class CollabSteps
             return shown == names ? true : throw new InvalidOperationException($"On stage: {shown}.");
         });
 
+    /// <summary>The second and the third guest stand behind the others, and high enough to be seen.</summary>
+    [Step("back-line-seen")]
+    public static Task BackLineSeen(Journey journey) =>
+        journey.UntilAsync(() =>
+            Avatars()
+                .Where(static avatar => avatar.AvatarType is AvatarType.Remote2 or AvatarType.Remote3)
+                .All(static avatar => avatar.Controller.Owner.LocalPosition.Y > 0.3f)
+                ? true
+                : throw new InvalidOperationException("The front row hides the back line.")
+        );
+
     /// <summary>This user's avatar is the one that is turned the furthest from the front.</summary>
     [Step("turned")]
     public static Task Turned(Journey journey, string name) =>

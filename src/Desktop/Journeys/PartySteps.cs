@@ -64,6 +64,8 @@ internal static class PartySteps
     public static async Task QuizStage(Journey journey)
     {
         var quiz = (GameRules)Game;
+        // A guest may not have heard yet that the stage before has been left.
+        await UntilAsync(journey, () => quiz.Phase != GameStatus.PhaseStageClear);
         using var hurry = quiz.Changed.Subscribe(_ => App.Time.Scale = quiz.Phase == GameStatus.PhaseConfirmAnswer ? 5 : 1);
         while (true)
         {

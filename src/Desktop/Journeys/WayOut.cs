@@ -3,7 +3,7 @@ namespace Tesmira.Desktop;
 /// <summary>The way that every screen must have.</summary>
 internal static class WayOut
 {
-    private const int MostPresses = 20;
+    private const int MostPresses = 100;
 
     private static bool IsOutside =>
         RootNavigator.GetRouter().IsCloseState
@@ -31,6 +31,9 @@ internal static class WayOut
             next ??= controls.MinBy(control => tapped.Count(name => name == control.Name));
             tapped.Add(next?.Name ?? "the screen");
             await AppDriver.TapAsync(next != null ? Controls.MiddleOf(next) : new Vector2(App.Screen.Width, App.Screen.Height) / 2);
+            // A field for a name lets nobody go on while it is empty.
+            await AppDriver.TypeAsync("a");
+            await AppDriver.PressAsync(Key.Enter);
             controls = await calm.WaitAsync();
         }
     }

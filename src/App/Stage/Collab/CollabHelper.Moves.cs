@@ -81,17 +81,18 @@ public sealed partial class CollabHelper
         guest.SetSource(source);
         var entry = await MyResources.LoadBaseAnimationAsync(CollabInBaseAnimationId, cancel);
         guest.SetVisibility(true);
-        var height = Positions.ElementAtOrDefault(index).Y;
         if (_customPositions is null)
-        {
             guest.Controller.IsBackLine = isBackLine;
-            height += isBackLine ? guest.Controller.GetStoolHeight() : 0;
-        }
-        guest.Loader.Owner.LocalPosition = guest.Loader.Owner.LocalPosition with { Y = height };
+        guest.Loader.Owner.LocalPosition = guest.Loader.Owner.LocalPosition with { Y = HeightOf(place, index) };
         if (!immediate)
             await PlayAsync(guest.Controller, CollabInBaseAnimationId, entry, cancel);
         guest.Controller.SetCollabModeEnabled(true);
     }
+
+    /// <summary>In the usual places the back line stands on stools.</summary>
+    private float HeightOf(LoaderAndController place, int index) =>
+        Positions.ElementAtOrDefault(index).Y
+        + (_customPositions is null && index >= FirstOfBackLine && place.Controller != null ? place.Controller.GetStoolHeight() : 0);
 
     private async Task LeaveAsync(AvatarModerator guest, CancellationToken cancel)
     {

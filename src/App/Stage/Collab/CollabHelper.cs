@@ -61,7 +61,8 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     public void SetCustomTransforms(IReadOnlyList<Vector3>? positions, IReadOnlyList<Vector3>? eulerAngles, float duration, bool ignorePosY) =>
         _commands.Enqueue(cancel => UpdateTransformsAsync(positions, eulerAngles, duration, ignorePosY, cancel));
 
-    public void ResetCustomTransforms(float duration) => SetCustomTransforms(null, null, duration, ignorePosY: true);
+    /// <summary>The usual places again, also in height: games put everybody on the floor, where the front row hides the back line.</summary>
+    public void ResetCustomTransforms(float duration) => SetCustomTransforms(null, null, duration, ignorePosY: false);
 
     /// <summary>Keeps the stage as it is, from when this completes until the result is disposed.</summary>
     public Task<IDisposable> LockAsync(CancellationToken cancellationToken) => _commands.LockAsync(cancellationToken);
@@ -135,12 +136,13 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         (_customPositions, _customAngles) = (positions, angles);
         if (_layout is null)
             return;
+        Vector3[] places = [.. Positions.Select((place, i) => place with { Y = HeightOf(_layout.Get(i), i) })];
         if (MathF.Abs(duration) <= 0.001f)
         {
-            _layout.UpdateTransforms(Positions, Angles, ignorePosY, _isUseRootRotAvatarParts);
+            _layout.UpdateTransforms(places, Angles, ignorePosY, _isUseRootRotAvatarParts);
             return;
         }
-        _layout.UpdateTransformsWithTween(Positions, Angles, duration, ignorePosY, _isUseRootRotAvatarParts);
+        _layout.UpdateTransformsWithTween(places, Angles, duration, ignorePosY, _isUseRootRotAvatarParts);
         await App.Frame.Delay(duration, cancel);
     }
 
