@@ -43,13 +43,14 @@ host.Run();
 SaveRoom(host);
 return 0;
 
-// Whoever closes the window while decorating keeps what they have done. Servers that do not answer must not keep the program.
+// Whoever closes the window while decorating keeps what they have done. Servers that do not answer must not keep the program; frames are
+// counted too, since a busy machine needs longer.
 static void SaveRoom(AppHost host)
 {
     if (App.Scene.Get<RoomController>() is not { } room)
         return;
     var (saving, start) = (room.SaveBeforeClosingAsync(), Stopwatch.GetTimestamp());
-    while (!saving.IsCompleted && Stopwatch.GetElapsedTime(start) < TimeSpan.FromSeconds(3))
+    for (var frame = 0; !saving.IsCompleted && (frame < 300 || Stopwatch.GetElapsedTime(start) < TimeSpan.FromSeconds(3)); frame++)
     {
         host.Step();
         Thread.Sleep(5);

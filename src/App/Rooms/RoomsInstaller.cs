@@ -7,7 +7,7 @@ public static class RoomsInstaller
     {
         container.Bind<RoomService, IDisposable>().To<RoomService>().Single();
         container.Bind<RoomWhiteBoardService>().Single();
-        container.Bind<RoomRepository>().Transient();
+        container.Bind<RoomRepository>().Single();
         container.Bind<RoomFurnitureMasterService>().Single();
         container.Bind<RoomAvatarMovementLogger>().Single();
         container.Bind<OfflineRoomHelper>().Transient();
