@@ -9,6 +9,8 @@ internal static class WayOut
         RootNavigator.GetRouter().IsCloseState
         && HostApp.Current.Handlers.OfType<HostScreen>().Where(static screen => screen.IsShown).ToArray() is [FrontPage];
 
+    private static SceneObject? FindYes(SceneObject[] controls) => Array.Find(controls, static control => control.Name == "OkButton");
+
     /// <summary>
     /// Goes back from wherever the program is, to the host's front page: with the back key, a yes where that raises a question, and where it
     /// changes nothing, with a tap on what has been tapped least.
@@ -22,13 +24,19 @@ internal static class WayOut
         {
             if (presses == MostPresses)
                 throw new InvalidOperationException($"Nothing leads out of {RootNavigator.GetRouter().Top}. Tapped: {string.Join(", ", tapped)}");
-            var before = controls;
-            await AppDriver.PressAsync(Key.Escape);
-            controls = await calm.WaitAsync();
-            var next = controls.FirstOrDefault(static control => control.Name == "OkButton");
-            if (next == null && !controls.SequenceEqual(before))
-                continue;
-            next ??= controls.MinBy(control => tapped.Count(name => name == control.Name));
+            // A tap, as on "Save", can have raised the question.
+            var next = tapped.Count > 0 ? FindYes(controls) : null;
+            if (next == null)
+            {
+                var before = controls;
+                await AppDriver.PressAsync(Key.Escape);
+                controls = await calm.WaitAsync();
+                next = FindYes(controls);
+                if (next == null && !controls.SequenceEqual(before))
+                    continue;
+            }
+            // What leads on mostly stands at the upper edge.
+            next ??= controls.AsEnumerable().Reverse().MinBy(control => tapped.Count(name => name == control.Name));
             tapped.Add(next?.Name ?? "the screen");
             await AppDriver.TapAsync(next != null ? Controls.MiddleOf(next) : new Vector2(App.Screen.Width, App.Screen.Height) / 2);
             // A field for a name lets nobody go on while it is empty.
