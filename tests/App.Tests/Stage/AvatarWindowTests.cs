@@ -99,6 +99,19 @@ public sealed class AvatarWindowTests
     }
 
     [Fact]
+    public void Who_watches_already_gets_the_look_in_which_a_live_begins_or_goes_on()
+    {
+        using var view = new TestView(new SignedInUser());
+        view.Router.ResetAvatar();
+        var looks = view.Get<UserAvatarService>();
+        view.App.Finish(App.Frame.Until(() => looks.GetCurrentUserAvatar() is not null));
+        view.App.Finish(view.Get<LivePlayController>().StartLiveAsync(new MediaCreatePost("Hello"), false, "", false, null, default));
+        view.App.Frames(2);
+        var track = view.Get<SarnetMotionSyncService>().GetAvatarMotionTrackBuilder(view.Get<AppDataHolder>().PumloId)!.Build();
+        Assert.NotNull(track.CurrentAvatar);
+    }
+
+    [Fact]
     public void One_tap_hides_the_interface_two_mean_something_else_and_a_control_takes_its_tap_back()
     {
         using var view = new TestView();

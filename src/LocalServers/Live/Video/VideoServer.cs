@@ -4,13 +4,16 @@ using System.Net.Sockets;
 namespace Tesmira.LocalServers;
 
 /// <summary>Takes the videos of lives that other software sends, which speaks RTMP and knows the live's key.</summary>
-internal sealed class VideoServer(Lives lives) : SocketServer
+internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketServer
 {
     /// <summary>Software that sends nothing for so long is gone.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
 
     /// <summary>Each with its live.</summary>
     private readonly ConcurrentDictionary<int, LiveVideo> _videos = [];
+
+    /// <summary>Software that was set up before a restart finds the servers again. Systems hand out higher ports by themselves.</summary>
+    protected override int UsualPort => (int)(20_000 + options.DataFolder.Aggregate(0u, static (sum, sign) => 31 * sum + sign) % 10_000);
 
     /// <summary>Null while nobody sends one.</summary>
     public LiveVideo? Of(int mediaId) => _videos.GetValueOrDefault(mediaId);
