@@ -83,7 +83,9 @@ internal sealed class FormRoutes(FormCatalogue catalogue, FormAnswers answers, F
             ImageUrl = section.Image == "" ? "" : $"{address.Http}images/{section.Image}",
             SectionChoices =
             {
-                section.ChoiceList.Select((label, index) => new Reply.Types.Section.Types.Choice { Id = index + 1, Label = texts.Choose(user, label) }),
+                section.ChoiceList.Select(
+                    (label, index) => new Reply.Types.Section.Types.Choice { Id = index + 1, Label = texts.Choose(user, label) }
+                ),
             },
         };
 

@@ -20,7 +20,9 @@ internal sealed class GiftRoutes(
     public void Map(Routes routes)
     {
         routes.Gateway.MapCall<SomeGifts>("v2/gift/master/list", (asker, _) => Gateway.Answer(Master(asker)));
-        routes.Gateway.MapGet("v1/gift/master", (HttpContext context) => Answer(new { masterGifts = Master(Gateway.Asker(context)).MasterGifts })).DebugOnly();
+        routes
+            .Gateway.MapGet("v1/gift/master", (HttpContext context) => Answer(new { masterGifts = Master(Gateway.Asker(context)).MasterGifts }))
+            .DebugOnly();
         routes.Gateway.MapPost(
             "v1/gift/shop",
             (HttpContext context) =>
