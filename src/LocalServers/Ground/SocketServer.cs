@@ -21,13 +21,16 @@ internal abstract class SocketServer : BackgroundService
         }
     }
 
+    /// <summary>Writes a fault into the log, like that of a request.</summary>
+    public static void Report(Exception error) => Console.WriteLine($"{DateTime.Now:HH:mm:ss} -        TCP  500 {error}");
+
     public override void Dispose()
     {
         base.Dispose();
         _listener.Dispose();
     }
 
-    /// <summary>Owns the socket. What goes wrong harms this connection at most.</summary>
+    /// <summary>Owns the socket. A fault ends this connection only.</summary>
     protected abstract Task ServeAsync(Socket socket, CancellationToken stopping);
 
     /// <summary>Runs beside the connections, once there can be any.</summary>
@@ -46,13 +49,25 @@ internal abstract class SocketServer : BackgroundService
             try
             {
                 var socket = await _listener.AcceptSocketAsync(stopping);
-                _ = Task.Run(() => ServeAsync(socket, stopping), CancellationToken.None);
+                _ = Task.Run(() => GuardAsync(socket, stopping), CancellationToken.None);
             }
             catch (SocketException)
             {
                 // A caller hung up at once, or the system is out of sockets for now.
                 await Task.Delay(Pause, stopping);
             }
+        }
+    }
+
+    private async Task GuardAsync(Socket socket, CancellationToken stopping)
+    {
+        try
+        {
+            await ServeAsync(socket, stopping);
+        }
+        catch (Exception error) when (!stopping.IsCancellationRequested)
+        {
+            Report(error);
         }
     }
 }

@@ -23,15 +23,21 @@ public class VideoTests
         var (live, address) = ((int)media["mediaId"]!, media["streamingServer"]!["publishEndpoint"]!);
         Assert.NotEqual(0, await EndOf(Send($"{address}/wrong")));
 
-        var sender = Send($"{address}/{media["streamingServer"]!["streamingKey"]}");
+        var withKey = $"{address}/{media["streamingServer"]!["streamingKey"]}";
+        var sender = Send(withKey);
         await LiveTests.CallAsync(anna, "v1/live/start", live);
         var player = (await LiveTests.StatusAsync(ben, live)).StreamingServer.ViewEndpoint;
         Assert.Equal(0, await EndOf(Watch(player)));
         Assert.NotEqual(0, await EndOf(Watch(player + "0")));
         Assert.Equal(1, (await LiveTests.StatusAsync(ben, live)).WatchCount);
 
-        await LiveTests.CallAsync(anna, "v1/live/finish", live);
+        // Whoever comes later takes over, and the first learns that nobody sees them any more.
+        var later = Send(withKey);
         await EndOf(sender);
+        Assert.Equal(0, await EndOf(Watch(player)));
+
+        await LiveTests.CallAsync(anna, "v1/live/finish", live);
+        await EndOf(later);
     }
 
     private static Process Send(string address) =>

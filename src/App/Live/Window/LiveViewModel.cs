@@ -83,7 +83,9 @@ public sealed class LiveViewModel(
         {
             _collabHelperLock.Disposable = null;
             loadingManager.SetLoading(false);
-            liveNavigator.Back();
+            // Whoever has closed the window meanwhile, as an error does, has led on already.
+            if (!cancellationToken.IsCancellationRequested)
+                liveNavigator.Back();
         }
     }
 
