@@ -74,7 +74,10 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
         else if (isAlone)
             _view = new View(default, 0, 0, Rise: 0);
         var hasHead = !isAlone && (IsOnFace || category is Hair or Wig);
-        var below = IsNail ? HandSlots : hasHead ? HeadSlots : [];
+        var below =
+            IsNail ? HandSlots
+            : hasHead ? HeadSlots
+            : [];
         foreach (var part in Parts.ToArray())
             part.Active = IsIn(slots, part) || IsIn(below, part);
         if (!hasHead && !IsNail)
