@@ -190,7 +190,7 @@ public sealed partial class InGameView
     private async Task ShowMarinaPlayerIcon(AvatarIconUI icon, string pumloId)
     {
         icon.TargetPumloId = pumloId;
-        if (!await Waits.Until(() => Head() is not null, MaxIconSeconds, Lifetime))
+        if (!await Waits.Until(() => Head() is not null, MaxIconSeconds, Lifetime) || _isStopPolling)
             return;
         await _playerManager.ShowMarinaAvatar(pumloId);
         await icon.SetCameraEnableWithPosition(Head()!, _playerManager.GetAvatarControllerTransformByPumloId(pumloId)!.Angles);
