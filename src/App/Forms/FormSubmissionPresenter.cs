@@ -44,7 +44,8 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
         }
         _view.OnClickClose.Subscribe(_ => Run(BackAsync)).AddTo(this);
         _view.OnClickSubmit.Subscribe(_ => Run(() => SubmitAsync(details.Id))).AddTo(this);
-        Run(() => UnderCoverAsync(() => SetupAsync(details)));
+        // The back key leads out of a form that does not open.
+        UnderCoverAsync(() => SetupAsync(details)).Forget();
     }
 
     protected override void OnDestroy()
