@@ -3,6 +3,9 @@ namespace Tesmira.Features;
 /// <summary>The window in which the user answers the current form and submits it.</summary>
 public sealed class FormSubmissionPresenter : AbstractPresenter
 {
+    /// <summary>The window is covered until the server has answered.</summary>
+    private const float SecondsForAnswer = 30;
+
     private readonly List<FormSectionBasePresenter> _sections = [];
 
     [Authored("Canvas")]
@@ -131,7 +134,11 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
         // A section without an answer has told of its failed upload itself.
         if (answers.Contains(null))
             return;
-        var response = await _formSubmissionRepository.SubmitAsync(formId, answers!, Lifetime);
+        var response = await Patience.AskAsync(
+            async cancel => (await _formSubmissionRepository.SubmitAsync(formId, answers!, cancel)).Select(static () => Unit.Default),
+            SecondsForAnswer,
+            Lifetime
+        );
         if (response.Ok)
         {
             _viewHelper.ShowToast(Localizer.GetString(Label.FormSubmissionSubmissionCompleted));
