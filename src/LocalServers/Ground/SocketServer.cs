@@ -9,13 +9,16 @@ internal abstract class SocketServer : BackgroundService
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(100);
     private readonly TaskCompletionSource _needed = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private readonly Lock _lock = new();
-    private readonly TcpListener _listener = new(IPAddress.Loopback, 0);
+    private TcpListener? _listener;
+
+    /// <summary>Where it listens unless somebody else does; 0 for any port.</summary>
+    protected virtual int UsualPort => 0;
 
     public IPEndPoint Allocate()
     {
         lock (_lock)
         {
-            _listener.Start();
+            _listener ??= Open();
             _needed.TrySetResult();
             return (IPEndPoint)_listener.LocalEndpoint;
         }
@@ -27,7 +30,7 @@ internal abstract class SocketServer : BackgroundService
     public override void Dispose()
     {
         base.Dispose();
-        _listener.Dispose();
+        _listener?.Dispose();
     }
 
     /// <summary>Owns the socket. A fault ends this connection only.</summary>
@@ -42,13 +45,32 @@ internal abstract class SocketServer : BackgroundService
         await Task.WhenAll(AcceptAsync(stoppingToken), WorkAsync(stoppingToken));
     }
 
+    private TcpListener Open()
+    {
+        try
+        {
+            return Listen(UsualPort);
+        }
+        catch (SocketException) when (UsualPort != 0)
+        {
+            return Listen(0);
+        }
+
+        static TcpListener Listen(int port)
+        {
+            var listener = new TcpListener(IPAddress.Loopback, port);
+            listener.Start();
+            return listener;
+        }
+    }
+
     private async Task AcceptAsync(CancellationToken stopping)
     {
         while (true)
         {
             try
             {
-                var socket = await _listener.AcceptSocketAsync(stopping);
+                var socket = await _listener!.AcceptSocketAsync(stopping);
                 _ = Task.Run(() => GuardAsync(socket, stopping), CancellationToken.None);
             }
             catch (SocketException)

@@ -100,6 +100,11 @@ public sealed class MotionStreamTests : IDisposable
         Assert.Equal(new Vector2(200, 50), seen.Owner.Rect.SizeDelta);
         _owner.Get<LivePresentationService>().CloseImage();
         _owner.Until(() => !seen.Owner.Active);
+
+        viewer.Get<LivePresentationService>().StopSyncPresentationImageForViewer();
+        viewer.Get<LivePresentationService>().StartSyncPresentationImageForViewer();
+        _owner.App.Finish(_owner.Get<ChatService>().SendChatMessageAsync($"/image {_file}", default));
+        _owner.Until(() => seen.Owner.Active);
     }
 
     [Fact]

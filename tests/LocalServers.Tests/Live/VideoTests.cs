@@ -40,6 +40,23 @@ public class VideoTests
         await EndOf(later);
     }
 
+    [Fact]
+    public async Task Streaming_software_need_not_be_set_up_again_after_a_restart()
+    {
+        // Another program may take the port just then.
+        for (var tries = 5; ; tries--)
+        {
+            await using var servers = await RunningServers.StartAsync();
+            var before = servers.Get<VideoServer>().Allocate();
+            await servers.StartAgainAsync();
+            var after = servers.Get<VideoServer>().Allocate();
+            if (tries > 0 && !after.Equals(before))
+                continue;
+            Assert.Equal(before, after);
+            return;
+        }
+    }
+
     private static Process Send(string address) =>
         Run(
             "-re -f lavfi -i testsrc=size=64x48:rate=30 -re -f lavfi -i sine "

@@ -74,7 +74,6 @@ public sealed class LivePresentationService(
         _viewing.Dispose();
         _viewing = null;
         Show(null);
-        PresentationImage = null;
     }
 
     private static bool IsAddress(string value) => value.StartsWith(PrefixUrlHttp, StringComparison.Ordinal);

@@ -20,6 +20,10 @@ public sealed class LiveViewModel(
 
     private static readonly AppLocal<System.Runtime.CompilerServices.StrongBox<int?>> ResultPoseOverride = new(static () => new());
 
+    private const float MostSecondsForStage = 3;
+
+    /// <summary>What it needs may still have to be downloaded.</summary>
+    private const float MostSecondsForPhoto = 15;
     private readonly ReactiveProperty<bool> _isStopping = new();
     private readonly SerialDisposable _collabHelperLock = new();
     private StopLiveResult _stopLiveResult;
@@ -55,7 +59,7 @@ public sealed class LiveViewModel(
         try
         {
             CloseWhiteBoard();
-            _collabHelperLock.Disposable = collabHelperService.CollabHelper is { } stage ? await stage.LockAsync(CancellationToken.None) : null;
+            _collabHelperLock.Disposable = await KeepStageAsync();
             _stopLiveResult = await livePlayController.StopLiveAsync(CancellationToken.None);
         }
         finally
@@ -91,6 +95,21 @@ public sealed class LiveViewModel(
         }
     }
 
+    /// <summary>Nobody comes or goes until the window has gone. A guest whose avatar does not load cannot hold up the end.</summary>
+    private async Task<IDisposable?> KeepStageAsync()
+    {
+        try
+        {
+            return collabHelperService.CollabHelper is { } stage
+                ? await Patience.WaitAsync(stage.LockAsync, MostSecondsForStage, CancellationToken.None)
+                : null;
+        }
+        catch (TimeoutException)
+        {
+            return null;
+        }
+    }
+
     private void CloseWhiteBoard()
     {
         try
@@ -123,17 +142,18 @@ public sealed class LiveViewModel(
         using var unLoader = new AssetBundleMemoryUnLoader();
         try
         {
-            var parameter = await MyResources.LoadLiveResultsImageParameter(
-                OverrideResultPoseId ?? _stopLiveResult.ResultPoseId,
-                unLoader,
-                cancellationToken
-            );
-            return parameter == null ? null : await takePhoto.TakePhotoAsync(parameter, default, resetAvatarRotation: false, cancellationToken);
+            return await Patience.WaitAsync(TakeAsync, MostSecondsForPhoto, cancellationToken);
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
             App.Log.Warning($"The results come without a photo: {error.Message}");
             return null;
+        }
+
+        async Task<ImageTexture?> TakeAsync(CancellationToken cancel)
+        {
+            var parameter = await MyResources.LoadLiveResultsImageParameter(OverrideResultPoseId ?? _stopLiveResult.ResultPoseId, unLoader, cancel);
+            return parameter == null ? null : await takePhoto.TakePhotoAsync(parameter, default, resetAvatarRotation: false, cancel);
         }
     }
 }

@@ -4,7 +4,7 @@ using System.Net.Sockets;
 namespace Tesmira.LocalServers;
 
 /// <summary>Takes the videos of lives that other software sends, which speaks RTMP and knows the live's key.</summary>
-internal sealed class VideoServer(Lives lives) : SocketServer
+internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketServer
 {
     private const int LargestFrameBytes = 4 << 20;
 
@@ -13,6 +13,9 @@ internal sealed class VideoServer(Lives lives) : SocketServer
 
     /// <summary>Each with its live.</summary>
     private readonly ConcurrentDictionary<int, LiveVideo> _videos = [];
+
+    /// <summary>Software that was set up before a restart finds the servers again. Systems hand out higher ports by themselves.</summary>
+    protected override int UsualPort => (int)(20_000 + options.DataFolder.Aggregate(0u, static (sum, sign) => 31 * sum + sign) % 10_000);
 
     /// <summary>Null while nobody sends one.</summary>
     public LiveVideo? Of(int mediaId) => _videos.GetValueOrDefault(mediaId);
