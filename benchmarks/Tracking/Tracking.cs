@@ -25,7 +25,7 @@ public class TrackingFace : Benchmark
     {
         App.CameraDevices.VideoFile = Clip(clip);
         using var feed = App.CameraDevices.Open(App.CameraDevices.All[0], 1280, 720, 30);
-        var (picture, pictures) = (new CameraPicture(), new Picture[20]);
+        var (picture, pictures) = (new CameraFrame(), new Picture[20]);
         for (var i = 0; i < pictures.Length; i++)
             pictures[i] = SpinWait.SpinUntil(() => feed.TryCopyNewest(picture), TimeSpan.FromSeconds(10))
                 ? new Picture([.. picture.Pixels], picture.Width, picture.Height, Mirrored: true)

@@ -122,7 +122,7 @@ public sealed class Router : Component
         _screenService.SetCurrentWindow(WindowType.None);
     }
 
-    /// <summary>Closes all windows and lets the avatar's one begin anew. The result tells once when the avatar is there.</summary>
+    /// <summary>Closes all windows and lets the avatar's one begin anew. The result emits once, when the avatar has loaded.</summary>
     public Observable<Unit> ResetAvatar()
     {
         PopAll();

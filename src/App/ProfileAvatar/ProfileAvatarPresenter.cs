@@ -27,6 +27,9 @@ public sealed class ProfileAvatarPresenter : AbstractPresenter
     [Inject]
     private readonly RoomService _roomService;
 
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
     private Camera? _mainCamera;
 
     protected override void OnStart() => SetupAsync(Lifetime).Forget();
@@ -40,6 +43,12 @@ public sealed class ProfileAvatarPresenter : AbstractPresenter
 
     private async Task SetupAsync(CancellationToken cancel)
     {
+        if (ProfileAvatarLaunchOption.GetProfilePumloId(_appDataHolder.LaunchOption) == "")
+        {
+            App.Log.Warning("The host names nobody whose profile to show.");
+            Router.GoToVantorCloseState(startFromDownload: false);
+            return;
+        }
         await _roomService.FetchRoomLiveGameAsync(refresh: true, cancel);
         if (!_roomService.IsAvailableVersion(_configuration.Version))
             return;

@@ -18,8 +18,8 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
 
     private static readonly View Face = new(new(0, .042f, .10f), .170f, 0);
 
-    /// <summary>The back of the left hand, from above.</summary>
-    private static readonly View Hand = new(default, .11f, -60, Rise: 65, From: "LeftHandMiddle2");
+    /// <summary>The back of the left hand, where the nails are.</summary>
+    private static readonly View Hand = new(default, .11f, 90, Rise: -60, From: "LeftHandMiddle2");
 
     /// <summary>For one item or a category.</summary>
     private static readonly Dictionary<string, View> Views = new()
@@ -48,8 +48,10 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
     };
 
     private static readonly string[] HeadSlots = [Slot.Rearhead, "Ears", Slot.FaceEyes, Slot.Eyebrows, Slot.FaceMouth];
+    private static readonly string[] HandSlots = ["LeftArm", "LeftHand"];
 
-    private readonly List<Mesh> _ownMeshes = [];
+    private readonly List<EngineObject> _own = [];
+    private bool _isCutOut;
     private View _view = Views.GetValueOrDefault(code) ?? Views.GetValueOrDefault($"{category}") ?? new View(default, 0, -18);
 
     public bool IsNail => slots.Contains("LeftNails");
@@ -64,21 +66,35 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
         category is Eyes or Eyebrows or FaceMouth or Ears or ColorContact or DecalCheek or DecalMole or DecalTattoo or Beard or AccessoryEars;
 
     /// <summary>Hides all but the item and what it needs, and holds the character still.</summary>
-    /// <param name="isAlone">Not even a head stays.</param>
+    /// <param name="isAlone">Not even a head stays, and the camera stands straight before the item.</param>
     public void Isolate(bool isAlone = false)
     {
         if (IsNail)
-            (_view, slots) = (Hand, ["LeftArm", "LeftHand", "LeftNails"]);
+            (_view, slots) = (Hand, ["LeftNails"]);
         else if (isAlone)
-            _view = new View(default, 0, 0);
+            _view = new View(default, 0, 0, Rise: 0);
         var hasHead = !isAlone && (IsOnFace || category is Hair or Wig);
+        var below =
+            IsNail ? HandSlots
+            : hasHead ? HeadSlots
+            : [];
         foreach (var part in Parts.ToArray())
-            part.Active = slots.Concat(hasHead ? HeadSlots : []).Any(slot => part.Name.EndsWith("_" + slot, StringComparison.Ordinal));
+            part.Active = IsIn(slots, part) || IsIn(below, part);
         if (!hasHead && !IsNail)
             HideMaterials("Skin");
         if (!IsOnFace && !IsNail)
             character.Animator.Update(0);
         character.Animator.Enabled = false;
+    }
+
+    /// <summary>Makes a hole of the head or hand: it still covers what lies behind it, but is not seen itself.</summary>
+    public void CutOut()
+    {
+        _isCutOut = true;
+        var hole = new Material(App.Assets.Load<Shader>("Tesmira/Shaders/Hole")!);
+        _own.Add(hole);
+        foreach (var renderer in Parts.Where(part => !IsIn(slots, part)).SelectMany(static part => part.GetAllBelow<Renderer>()))
+            renderer.SharedMaterials = [.. renderer.SharedMaterials.Select(_ => hole)];
     }
 
     /// <summary>Shuts the lids and takes lashes and brows away, which leaves plain skin.</summary>
@@ -111,10 +127,13 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
         target.Return();
         photo.DestroyNow();
         camera.Owner.DestroyNow();
-        return image.TrimAndResize(scaleRatio, _view.Height > 0 ? CropRadius : 0);
+        return image.TrimAndResize(scaleRatio, _view.Height > 0 && !_isCutOut ? CropRadius : 0);
     }
 
-    public void Dispose() => _ownMeshes.ForEach(static mesh => mesh.Destroy());
+    public void Dispose() => _own.ForEach(static made => made.Destroy());
+
+    private static bool IsIn(IEnumerable<string> slots, SceneObject part) =>
+        slots.Any(slot => part.Name.EndsWith("_" + slot, StringComparison.Ordinal));
 
     private void Aim(Camera camera)
     {
@@ -138,7 +157,7 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
                 if (material.Name.Contains(word))
                     mesh.Parts[part] = [];
             mesh.Apply();
-            _ownMeshes.Add(renderer.Mesh = mesh);
+            _own.Add(renderer.Mesh = mesh);
         }
     }
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Chinese writes many signs in another way than Japanese, so there each font has a sister that draws in its place.</summary>
+/// <summary>Chinese writes many characters in another way than Japanese, so there each font has a sister that draws in its place.</summary>
 internal static class LocalizeFont
 {
     private static readonly string[] Fonts = ["Fonts/Medium", "Fonts/Bold"];

@@ -5,6 +5,11 @@ internal static class WayOut
 {
     private const int MostPresses = 100;
 
+    /// <summary>How often these are tried before all else where only the way on is left, as in a sign-up.</summary>
+    private const int Patience = 5;
+
+    private static readonly string[] Onward = ["AvatarDecideButton", "FinishNameInputButton", "SaveButton", "ShutterButton", "SaveIconButton"];
+
     private static bool IsOutside =>
         RootNavigator.GetRouter().IsCloseState
         && HostApp.Current.Handlers.OfType<HostScreen>().Where(static screen => screen.IsShown).ToArray() is [FrontPage];
@@ -20,23 +25,33 @@ internal static class WayOut
     {
         using var calm = new Calm();
         var (controls, tapped) = (await calm.WaitAsync(), new List<string>());
+        // Where the key changes nothing, and from where it leads to such a window, and so round in a circle.
+        var (ends, circle) = (new HashSet<WindowType>(), new HashSet<WindowType>());
         for (var presses = 0; !IsOutside; presses++)
         {
             if (presses == MostPresses)
                 throw new InvalidOperationException($"Nothing leads out of {RootNavigator.GetRouter().Top}. Tapped: {string.Join(", ", tapped)}");
             // A tap, as on "Save", can have raised the question.
             var next = tapped.Count > 0 ? FindYes(controls) : null;
-            if (next == null)
+            var window = RootNavigator.GetRouter().Top;
+            if (next == null && !circle.Contains(window))
             {
                 var before = controls;
                 await AppDriver.PressAsync(Key.Escape);
                 controls = await calm.WaitAsync();
                 next = FindYes(controls);
+                if (RootNavigator.GetRouter().Top is var top && top != window && (ends.Contains(top) || circle.Contains(top)))
+                    circle.Add(window);
                 if (next == null && !controls.SequenceEqual(before))
                     continue;
+                if (next == null)
+                    ends.Add(window);
             }
             // What leads on mostly stands at the upper edge.
-            next ??= controls.AsEnumerable().Reverse().MinBy(control => tapped.Count(name => name == control.Name));
+            next ??= controls
+                .AsEnumerable()
+                .Reverse()
+                .MinBy(control => tapped.Count(name => name == control.Name) - (Onward.Contains(control.Name) ? Patience : 0));
             tapped.Add(next?.Name ?? "the screen");
             await AppDriver.TapAsync(next != null ? Controls.MiddleOf(next) : new Vector2(App.Screen.Width, App.Screen.Height) / 2);
             // A field for a name lets nobody go on while it is empty.

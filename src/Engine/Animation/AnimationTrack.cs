@@ -65,7 +65,7 @@ internal sealed class AnimationTrack
     public Dictionary<int, Sprite>? Sprites { get; init; }
 
     /// <summary>Null for the tracks of models, which may well name bones that a body lacks.</summary>
-    public AuthoredPlace? Place { get; init; }
+    public SourceLocation? Source { get; init; }
 
     /// <summary>Cubic keys for a curve that runs smoothly through the values, never beyond them, and rests at both ends.</summary>
     public static Vector4[] WithTangents(KeyTimes times, Vector4[] values)

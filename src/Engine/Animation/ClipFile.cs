@@ -62,13 +62,13 @@ internal static class ClipFile
         if (keys.Length == 0 || keys.Any(key => key.Length is not (2 or 3)))
             throw track.Fault("Keys are 'time:value' or 'time:value:ease', apart by spaces.");
         var times = TimesOf(track, keys);
-        var place = new AuthoredPlace(path, track.Line());
+        var source = new SourceLocation(path, track.Line());
         if (target.Kind == TrackKind.Sprite)
         {
             var sprites = keys.Select(key => (Number: AppHost.Current.Animation.NextSpriteNumber(), Sprite: SpriteOf(track, key[1]))).ToArray();
             return new(target, times, [.. sprites.Select(key => new Vector4(key.Number, 0, 0, 0))], KeyBlend.Step)
             {
-                Place = place,
+                Source = source,
                 Sprites = sprites.ToDictionary(),
             };
         }
@@ -91,7 +91,7 @@ internal static class ClipFile
         };
         return new AnimationTrack(target, times, keyValues, keyBlend, inDegrees: true)
         {
-            Place = place,
+            Source = source,
             Eases = isEased ? [.. keys.Select(key => key.Length == 3 ? track.Parse<Ease>(key[2]) : ease)] : null,
         };
     }

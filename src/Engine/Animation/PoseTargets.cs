@@ -43,7 +43,7 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
         var found = target.Object.Length == 0 ? root : root.Find(target.Object);
         if (found == null)
         {
-            track.Place?.WarnOnce($"There is no object '{target.Object}' below '{root.Name}'.", root);
+            track.Source?.WarnOnce($"There is no object '{target.Object}' below '{root.Name}'.", root);
             Miss();
             return -1;
         }
@@ -60,7 +60,7 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
         }
         if (PoseSlot.Find(target, found) is not { } made)
         {
-            track.Place?.WarnOnce($"'{found.Name}' has no '{target.Member}' that a track could move.", root);
+            track.Source?.WarnOnce($"'{found.Name}' has no '{target.Member}' that a track could move.", root);
             Miss();
             return -1;
         }

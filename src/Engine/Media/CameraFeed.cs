@@ -12,7 +12,7 @@ public sealed class CameraFeed : IDisposable
     private readonly Lock _swap = new();
     private readonly ManualResetEventSlim _disposed = new();
     private readonly Thread _thread;
-    private CameraPicture _newest = new();
+    private CameraFrame _newest = new();
     private ImageTexture? _texture;
     private long _numberInTexture;
 
@@ -58,7 +58,7 @@ public sealed class CameraFeed : IDisposable
     internal bool IsClosed => !_thread.IsAlive;
 
     /// <summary>From any thread. False when the buffer has the newest picture already, or none has come.</summary>
-    public bool TryCopyNewest(CameraPicture picture)
+    public bool TryCopyNewest(CameraFrame picture)
     {
         lock (_swap)
         {
@@ -82,7 +82,7 @@ public sealed class CameraFeed : IDisposable
 
     private void Read(Func<ICameraSource> open, Action<string> fail)
     {
-        var (next, hasFailed) = (new CameraPicture(), false);
+        var (next, hasFailed) = (new CameraFrame(), false);
         while (!IsDisposed)
             try
             {

@@ -39,7 +39,7 @@ internal sealed unsafe class SdlCamera : ICameraSource
             select (id, new CameraDevice(SDL_GetCameraName(id) ?? "", facesUser, Formats(id).DefaultIfEmpty().Max(format => format.width))),
         ];
 
-    public bool TryRead(CameraPicture picture)
+    public bool TryRead(CameraFrame picture)
     {
         ulong time;
         var frame = SDL_AcquireCameraFrame(_camera, &time);

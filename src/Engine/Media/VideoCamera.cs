@@ -30,7 +30,7 @@ internal sealed class VideoCamera : ICameraSource
     }
 
     /// <summary>A PAM picture is some lines of text, then its pixels.</summary>
-    public bool TryRead(CameraPicture picture)
+    public bool TryRead(CameraFrame picture)
     {
         var (width, height) = (0, 0);
         for (string line; (line = ReadLine()) != "ENDHDR"; )

@@ -17,6 +17,6 @@ public sealed class BoxCollider : Collider
 
     private protected override Vector3 HalfSize => Size / 2;
 
-    internal override RigidBodyShape[] MakeShapes(in ShapePlace place, Vector3 scale, bool falls) =>
-        place.Put(new BoxShape(Vector3.Max(Vector3.Abs(Size * scale), new Vector3(LeastSize)).ToSolver()), Center * scale);
+    internal override RigidBodyShape[] MakeShapes(in ShapePose pose, Vector3 scale, bool falls) =>
+        pose.Put(new BoxShape(Vector3.Max(Vector3.Abs(Size * scale), new Vector3(LeastSize)).ToSolver()), Center * scale);
 }

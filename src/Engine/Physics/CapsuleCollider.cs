@@ -30,10 +30,10 @@ public sealed class CapsuleCollider : Collider
 
     private protected override Vector3 HalfSize => new(Radius, MathF.Max(Height / 2, Radius), Radius);
 
-    internal override RigidBodyShape[] MakeShapes(in ShapePlace place, Vector3 scale, bool falls)
+    internal override RigidBodyShape[] MakeShapes(in ShapePose pose, Vector3 scale, bool falls)
     {
         var size = Vector3.Abs(scale);
         var radius = MathF.Max(Radius * MathF.Max(size.X, size.Z), LeastSize);
-        return place.Put(new CapsuleShape(radius, MathF.Max(Height * size.Y - 2 * radius, LeastSize)), Center * scale);
+        return pose.Put(new CapsuleShape(radius, MathF.Max(Height * size.Y - 2 * radius, LeastSize)), Center * scale);
     }
 }

@@ -23,13 +23,13 @@ public sealed class MeshCollider : Collider
 
     private protected override Vector3 Middle => Mesh == null ? Center : Center + Mesh.Bounds.Center;
 
-    internal override RigidBodyShape[] MakeShapes(in ShapePlace place, Vector3 scale, bool falls)
+    internal override RigidBodyShape[] MakeShapes(in ShapePose pose, Vector3 scale, bool falls)
     {
         if (Mesh == null || Mesh.Positions.Length < 3)
             return [];
         var points = new JVector[Mesh.Positions.Length];
         for (var i = 0; i < points.Length; i++)
-            points[i] = (Vector3.Transform((Mesh.Positions[i] + Center) * scale, place.Rotation) + place.Position).ToSolver();
+            points[i] = (Vector3.Transform((Mesh.Positions[i] + Center) * scale, pose.Rotation) + pose.Position).ToSolver();
         if (falls)
             return [new PointCloudShape(ShapeHelper.SampleHull(points, HullDetail).ToArray())];
 

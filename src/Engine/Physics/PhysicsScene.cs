@@ -133,15 +133,15 @@ internal sealed class PhysicsScene : IDisposable
             var (solid, at) = (collider.Solid!, collider.Owner);
             if (solid.Rules != (at.Layer, collider.ExcludedLayers))
                 (solid.Rules, rulesChanged) = ((at.Layer, collider.ExcludedLayers), true);
-            if (solid.PlaceVersion == at.PlaceVersion || solid.Body is null)
+            if (solid.TransformVersion == at.TransformVersion || solid.Body is null)
                 continue;
             if (!ReferenceEquals(collider.Body, solid.Owner) || Vector3.DistanceSquared(at.Scale, solid.Scale) > 1e-8f)
                 Renew(collider);
             else if (solid.Owner == null)
                 (solid.Body.Position, solid.Body.Orientation) = (at.Position.ToSolver(), at.Rotation.ToSolver());
-            else if (at != solid.Owner.Owner && !PlaceOn(solid.Owner, at).IsNear(solid.Place))
+            else if (at != solid.Owner.Owner && !PoseOn(solid.Owner, at).IsNear(solid.Pose))
                 PutOn(solid.Owner, solid);
-            solid.PlaceVersion = at.PlaceVersion;
+            solid.TransformVersion = at.TransformVersion;
         }
 
         if (rulesChanged)
@@ -175,8 +175,8 @@ internal sealed class PhysicsScene : IDisposable
         var at = solid.Collider.Owner;
         var body = solid.Body ?? _solver.AddBody(MotionType.Static);
         (body.Position, body.Orientation) = (at.Position.ToSolver(), at.Rotation.ToSolver());
-        (solid.Scale, solid.PlaceVersion) = (at.Scale, at.PlaceVersion);
-        _solver.Put(solid, body, solid.Collider.MakeShapes(new ShapePlace(Vector3.Zero, Quaternion.Identity), at.Scale, falls: false));
+        (solid.Scale, solid.TransformVersion) = (at.Scale, at.TransformVersion);
+        _solver.Put(solid, body, solid.Collider.MakeShapes(new ShapePose(Vector3.Zero, Quaternion.Identity), at.Scale, falls: false));
     }
 
     /// <summary>Takes a shape off its body; one that stood alone leaves no body behind.</summary>
@@ -227,7 +227,7 @@ internal sealed class PhysicsScene : IDisposable
         {
             if (part.Collider.Trigger)
                 continue;
-            var (middle, half) = part.Collider.BoxIn(PlaceOn(body, part.Collider.Owner));
+            var (middle, half) = part.Collider.BoxIn(PoseOn(body, part.Collider.Owner));
             var volume = half.X * half.Y * half.Z;
             (sum, weight) = (sum + middle * volume, weight + volume);
             body.Thickness = MathF.Min(body.Thickness, MathF.Min(half.X, MathF.Min(half.Y, half.Z)));
@@ -250,15 +250,15 @@ internal sealed class PhysicsScene : IDisposable
     private void PutOn(RigidBody body, SolidShape solid)
     {
         var at = solid.Collider.Owner;
-        (solid.Place, solid.Scale, solid.PlaceVersion) = (PlaceOn(body, at), at.Scale, at.PlaceVersion);
-        _solver.Put(solid, body.Solid!, solid.Collider.MakeShapes(solid.Place, solid.Scale, falls: !body.Kinematic));
+        (solid.Pose, solid.Scale, solid.TransformVersion) = (PoseOn(body, at), at.Scale, at.TransformVersion);
+        _solver.Put(solid, body.Solid!, solid.Collider.MakeShapes(solid.Pose, solid.Scale, falls: !body.Kinematic));
     }
 
-    private static ShapePlace PlaceOn(RigidBody body, SceneObject at)
+    private static ShapePose PoseOn(RigidBody body, SceneObject at)
     {
         if (at == body.Owner)
-            return new ShapePlace(-body.CenterOfMass, Quaternion.Identity);
+            return new ShapePose(-body.CenterOfMass, Quaternion.Identity);
         var back = Quaternion.Conjugate(body.Owner.Rotation);
-        return new ShapePlace(Vector3.Transform(at.Position - body.Owner.Position, back) - body.CenterOfMass, back * at.Rotation);
+        return new ShapePose(Vector3.Transform(at.Position - body.Owner.Position, back) - body.CenterOfMass, back * at.Rotation);
     }
 }

@@ -11,7 +11,7 @@ public sealed class RigidBody : Component
     private const float LongestPush = 1;
     private Vector3 _velocity;
     private Vector3 _force;
-    private int _placeVersion = -1;
+    private int _transformVersion = -1;
 
     [Authored]
     public float Mass
@@ -91,7 +91,7 @@ public sealed class RigidBody : Component
     {
         Solid = solid;
         Solid.Velocity = _velocity.ToSolver();
-        _placeVersion = -1;
+        _transformVersion = -1;
     }
 
     internal SolverBody Withdraw()
@@ -118,7 +118,7 @@ public sealed class RigidBody : Component
             return;
         }
 
-        if (Owner.PlaceVersion != _placeVersion)
+        if (Owner.TransformVersion != _transformVersion)
             (solid.Position, solid.Orientation) = (CenterInWorld().ToSolver(), Owner.Rotation.ToSolver());
         var velocity = solid.Velocity.ToEngine() + ((Gravity ? gravity : Vector3.Zero) + force / Mass) * seconds;
         velocity *= MathF.Max(0, 1 - Drag * seconds);
@@ -137,7 +137,7 @@ public sealed class RigidBody : Component
         if (!FreezeRotation)
             Owner.Rotation = rotation;
         _ = Owner.Position; // reading it settles the place, so that the version tells of later writers only
-        _placeVersion = Owner.PlaceVersion;
+        _transformVersion = Owner.TransformVersion;
     }
 
     /// <summary>The solver needs the speed of a body that code moves, for what it pushes or carries.</summary>

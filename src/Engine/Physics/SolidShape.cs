@@ -20,9 +20,9 @@ internal sealed class SolidShape(int id, Collider collider)
     public bool Gone { get; set; }
 
     /// <summary>Where and how large the collider was when its shapes were made.</summary>
-    public ShapePlace Place { get; set; }
+    public ShapePose Pose { get; set; }
     public Vector3 Scale { get; set; }
-    public int PlaceVersion { get; set; } = -1;
+    public int TransformVersion { get; set; } = -1;
 
     /// <summary>With whom it met at the last step: its layer and the layers that it excludes.</summary>
     public (int, uint) Rules { get; set; }

@@ -10,7 +10,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle)
     private readonly Dictionary<SDL_FingerID, int> _fingers = [];
 
     /// <param name="fit">The picture in the window, in the units of the mouse.</param>
-    public void Take(in SDL_Event next, PictureFit fit)
+    public void Take(in SDL_Event next, Letterbox fit)
     {
         switch (next.Type)
         {
@@ -39,7 +39,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle)
         }
     }
 
-    private void TakeMouse(in SDL_Event next, PictureFit fit)
+    private void TakeMouse(in SDL_Event next, Letterbox fit)
     {
         // Where fingers also move a mouse, they are told already.
         if (next.motion.which == SDL_TOUCH_MOUSEID)
@@ -61,7 +61,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle)
         }
     }
 
-    private void TakeFinger(in SDL_TouchFingerEvent finger, PictureFit fit)
+    private void TakeFinger(in SDL_TouchFingerEvent finger, Letterbox fit)
     {
         var place = fit.ToPicture(new Vector2(finger.x, finger.y) * fit.Window);
         if (finger.type == SDL_EventType.SDL_EVENT_FINGER_DOWN)

@@ -4,7 +4,7 @@ using static SDL.SDL3;
 namespace Engine;
 
 /// <summary>Typing and clipboard of the operating system.</summary>
-internal sealed unsafe class WindowKeyboard(SDL_Window* window, Func<PictureFit> fit) : IKeyboard
+internal sealed unsafe class WindowKeyboard(SDL_Window* window, Func<Letterbox> fit) : IKeyboard
 {
     private readonly SDL_Window* _window = window;
 

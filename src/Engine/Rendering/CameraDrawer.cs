@@ -29,7 +29,7 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
             commands.Run(graphics, target);
         foreach (var layer in canvases)
             if (layer.IsOver(camera))
-                graphics.Pictures.Lay(layer, target);
+                graphics.Blitter.Lay(layer, target);
     }
 
     /// <summary>For a screen without any camera.</summary>

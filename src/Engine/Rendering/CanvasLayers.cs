@@ -37,7 +37,7 @@ internal sealed class CanvasLayers(Scene scene, Graphics graphics)
             if (layer.Canvas != layer.Root)
             {
                 gpu.EnterScene();
-                graphics.Pictures.Lay(layer, layer.Root.Target!);
+                graphics.Blitter.Lay(layer, layer.Root.Target!);
             }
     }
 

@@ -28,7 +28,7 @@ internal sealed class EdgeSmoother(Graphics graphics)
     /// <summary>Brings the world into the target.</summary>
     public void Finish(RenderTarget target)
     {
-        graphics.Pictures.Draw(_world, target, _material, 0);
+        graphics.Blitter.Draw(_world, target, _material, 0);
         target.ForgetDepth();
     }
 }

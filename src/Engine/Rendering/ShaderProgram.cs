@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>A linked program. It knows the places of its inputs and what they hold, and sends only what differs.</summary>
+/// <summary>A linked program. It knows the locations of its inputs and what they hold, and sends only what differs.</summary>
 internal sealed class ShaderProgram : IDisposable
 {
     /// <summary>Binding points of the uniform blocks, equal in all programs.</summary>
@@ -26,13 +26,13 @@ internal sealed class ShaderProgram : IDisposable
         _gl.UseProgram(Id);
         BindBlock("CameraBlock", CameraBlock);
         BindBlock("BoneBlock", BoneBlock);
-        _world = PlaceOf("_World");
-        _leastAlpha = PlaceOf("_leastAlpha");
-        _shapeRows = PlaceOf("_shapeRows");
-        _shapeCount = PlaceOf("_shapeCount");
-        _shapes = PlaceOf("_shapes");
+        _world = LocationOf("_World");
+        _leastAlpha = LocationOf("_leastAlpha");
+        _shapeRows = LocationOf("_shapeRows");
+        _shapeCount = LocationOf("_shapeCount");
+        _shapes = LocationOf("_shapes");
         Inputs = InputsOf(shader);
-        if (PlaceOf("_shapeTexture") is >= 0 and var shapeTexture)
+        if (LocationOf("_shapeTexture") is >= 0 and var shapeTexture)
             _gl.Uniform1(shapeTexture, ShapeUnit = TextureCount++);
         if (TextureCount > GpuBindings.MostTextures)
             throw new InvalidDataException($"The shader {source} reads {TextureCount} textures; {GpuBindings.MostTextures} is the most.");
@@ -76,9 +76,9 @@ internal sealed class ShaderProgram : IDisposable
             return;
         input.Now = value;
         if (input.Kind == ShaderPropertyKind.Float)
-            _gl.Uniform1(input.Place, value.X);
+            _gl.Uniform1(input.Location, value.X);
         else
-            _gl.Uniform4(input.Place, value);
+            _gl.Uniform4(input.Location, value);
     }
 
     public void Dispose() => _program.Dispose();
@@ -108,7 +108,7 @@ internal sealed class ShaderProgram : IDisposable
         throw new InvalidDataException($"The shader {source} does not compile: {message}");
     }
 
-    private int PlaceOf(string name) => _gl.GetUniformLocation(Id, name);
+    private int LocationOf(string name) => _gl.GetUniformLocation(Id, name);
 
     private void BindBlock(string name, uint binding)
     {
@@ -123,13 +123,13 @@ internal sealed class ShaderProgram : IDisposable
         for (var i = 0; i < shader.Inputs.Length; i++)
         {
             var (name, kind, _) = shader.Inputs[i];
-            var place = PlaceOf(name);
-            if (place < 0)
+            var location = LocationOf(name);
+            if (location < 0)
                 continue;
-            var input = new ProgramInput(i, kind, place);
+            var input = new ProgramInput(i, kind, location);
             if (kind == ShaderPropertyKind.Texture)
             {
-                _gl.Uniform1(place, TextureCount);
+                _gl.Uniform1(location, TextureCount);
                 input = input with { Unit = TextureCount++, Soft = shader.File.SoftTextures.Contains(name) };
             }
             inputs.Add(input);
@@ -139,7 +139,7 @@ internal sealed class ShaderProgram : IDisposable
 }
 
 /// <summary>A property that a program reads. New programs hold zero everywhere.</summary>
-internal record struct ProgramInput(int Index, ShaderPropertyKind Kind, int Place)
+internal record struct ProgramInput(int Index, ShaderPropertyKind Kind, int Location)
 {
     public int Unit { get; init; }
     public bool Soft { get; init; }

@@ -12,7 +12,7 @@ internal sealed class FontFace
     private static readonly Feature[] NoLigatures = [new Feature(Tag.Parse("liga"), 0, 0, uint.MaxValue)];
 
     private readonly SKData _file;
-    private readonly SKFont _graphemes;
+    private readonly SKFont _font;
     private readonly HarfBuzzSharp.Font _shaper;
     private readonly HarfBuzzSharp.Buffer _buffer = new();
     private readonly RecentCache<string, GlyphRun> _runs = new(RunsKept);
@@ -28,8 +28,8 @@ internal sealed class FontFace
         HasColors = face.HasColorLayers || face.HasColorPng || face.HasColorSvg;
         _shaper = new HarfBuzzSharp.Font(face);
         _shaper.SetScale(Typeface.UnitsPerEm, Typeface.UnitsPerEm);
-        _graphemes = new SKFont(Typeface, 1);
-        var metrics = _graphemes.Metrics;
+        _font = new SKFont(Typeface, 1);
+        var metrics = _font.Metrics;
         (Ascent, Descent, Leading) = (-metrics.Ascent, metrics.Descent, metrics.Leading);
     }
 
@@ -40,7 +40,7 @@ internal sealed class FontFace
     public float Descent { get; }
     public float Leading { get; }
 
-    public bool Has(int codePoint) => _graphemes.ContainsGlyph(codePoint);
+    public bool Has(int codePoint) => _font.ContainsGlyph(codePoint);
 
     public SKFont At(float size, bool bold, bool italic) =>
         new(Typeface, size)

@@ -66,10 +66,10 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
     /// <summary>-1 for what is read from the right, 1 for what is read from the left, 0 for graphemes that go with either.</summary>
     private int DirectionOf((int First, int End) part)
     {
-        foreach (var grapheme in graphemes.Visible.AsSpan(graphemes.All[part.First].Start..graphemes.EndOf(part.End - 1)))
-            if (grapheme is (>= '\u0590' and <= '\u08FF') or (>= '\uFB1D' and <= '\uFDFF') or (>= '\uFE70' and <= '\uFEFC'))
+        foreach (var letter in graphemes.Visible.AsSpan(graphemes.All[part.First].Start..graphemes.EndOf(part.End - 1)))
+            if (letter is (>= '\u0590' and <= '\u08FF') or (>= '\uFB1D' and <= '\uFDFF') or (>= '\uFE70' and <= '\uFEFC'))
                 return -1;
-            else if (char.IsLetterOrDigit(grapheme))
+            else if (char.IsLetterOrDigit(letter))
                 return 1;
         return 0;
     }

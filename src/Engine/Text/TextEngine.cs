@@ -6,7 +6,7 @@ namespace Engine;
 /// Breaks, shapes and paints text for everybody: canvases, elements, input fields and text in the world. Layouts are kept
 /// by text, format and box; shaped runs are kept by face and shared.
 /// </summary>
-internal sealed class TextEngine(FontFallback fonts, PicturePainter? pictures = null)
+internal sealed class TextEngine(FontFallback fonts, TexturePainter? textures = null)
 {
     private const int LayoutsKept = 1000;
     private const int FillsKept = 100;
@@ -25,7 +25,7 @@ internal sealed class TextEngine(FontFallback fonts, PicturePainter? pictures = 
     public static TextEngine For(AppHost host)
     {
         host.Assets.Register<Font>("ttf", (file, path, _) => Font.Read(file, path));
-        return new TextEngine(new FontFallback(() => host.Assets.LoadAll<Font>("Fonts")), host.Pictures);
+        return new TextEngine(new FontFallback(() => host.Assets.LoadAll<Font>("Fonts")), host.Textures);
     }
 
     /// <summary>Infinite sides lay the text out as wide or as high as it is.</summary>
@@ -105,7 +105,7 @@ internal sealed class TextEngine(FontFallback fonts, PicturePainter? pictures = 
     private void PaintSprite(SKCanvas canvas, TextPiece piece, float alpha)
     {
         var top = piece.Baseline - piece.Size * 0.88f;
-        pictures?.Paint(canvas, piece.Sprite!, new SKRect(piece.Area.Left, top, piece.Area.Right, top + piece.Size), Color.White with { A = alpha });
+        textures?.Paint(canvas, piece.Sprite!, new SKRect(piece.Area.Left, top, piece.Area.Right, top + piece.Size), Color.White with { A = alpha });
     }
 }
 

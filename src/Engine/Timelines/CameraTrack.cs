@@ -42,7 +42,7 @@ internal sealed class CameraTrack(TrackHeader header, CameraShot[] shots) : Time
 }
 
 /// <param name="Blend">Seconds of the way from the shot before; 0 cuts.</param>
-internal sealed record CameraShot(string Camera, TimeRange Range, float Blend, Ease Ease, AuthoredPlace Place)
+internal sealed record CameraShot(string Camera, TimeRange Range, float Blend, Ease Ease, SourceLocation Source)
 {
     /// <summary>The camera of the name below the player, else anywhere in the scene.</summary>
     public VirtualCamera? CameraFor(SceneObject player)
@@ -51,7 +51,7 @@ internal sealed record CameraShot(string Camera, TimeRange Range, float Blend, E
             player.Find(Camera)?.Get<VirtualCamera>()
             ?? App.Scene.GetAll<VirtualCamera>(inactiveToo: true).FirstOrDefault(other => other.Owner.Name == Camera);
         if (camera is null)
-            Place.WarnOnce($"There is no virtual camera '{Camera}'.", player);
+            Source.WarnOnce($"There is no virtual camera '{Camera}'.", player);
         return camera;
     }
 }

@@ -44,7 +44,7 @@ internal static class TimelineFile
             }
         );
         var target = track.Attribute("object")?.Value;
-        var header = new TrackHeader(track.Read("name", target ?? kind), target, track.Read("muted", false), new AuthoredPlace(path, track.Line()));
+        var header = new TrackHeader(track.Read("name", target ?? kind), target, track.Read("muted", false), new SourceLocation(path, track.Line()));
         var items = track.Elements().OrderBy(StartOf);
         return kind switch
         {

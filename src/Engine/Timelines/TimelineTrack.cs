@@ -19,7 +19,7 @@ public abstract class TimelineTrack
             return Header.Object is null ? null : player;
         var found = player.Find(Header.Object);
         if (found is null)
-            Header.Place.WarnOnce($"There is no object '{Header.Object}' below '{player.Name}'.", player);
+            Header.Source.WarnOnce($"There is no object '{Header.Object}' below '{player.Name}'.", player);
         return found;
     }
 
@@ -31,13 +31,13 @@ public abstract class TimelineTrack
     {
         var found = target.Get<T>();
         if (found is null)
-            Header.Place.WarnOnce($"The track '{Name}' needs a {typeof(T).Name} on '{target.Name}'.", target);
+            Header.Source.WarnOnce($"The track '{Name}' needs a {typeof(T).Name} on '{target.Name}'.", target);
         return found;
     }
 }
 
 /// <param name="Object">The name of its target below the player; null for one that code binds.</param>
-internal sealed record TrackHeader(string Name, string? Object, bool Muted, AuthoredPlace Place);
+internal sealed record TrackHeader(string Name, string? Object, bool Muted, SourceLocation Source);
 
 /// <summary>A stretch of a track. Without a length of its own it never ends.</summary>
 internal readonly record struct TimeRange(double Start, double End)

@@ -22,7 +22,4 @@ internal static class FishingError
 
     public static JsonObject Maintenance() =>
         Body(StatusCodes.Status503ServiceUnavailable, MaintenanceCode, "The harbour is closed for maintenance.");
-
-    /// <summary>Writes a fault of the game server into the log, like that of a request.</summary>
-    public static void Report(Exception error) => Console.WriteLine($"{DateTime.Now:HH:mm:ss} -        TCP  fishing 500 {error}");
 }

@@ -20,9 +20,6 @@ internal sealed class FormRoutes(FormCatalogue catalogue, FormAnswers answers, F
         forms.MapMessage<Api.FormSubmissionSubmitRequest>("submit", Submit);
     }
 
-    private string Say(User user, string both) =>
-        both.Split('|') is [_, var japanese] && texts.LanguageOf(user) == "ja" ? japanese : both.Split('|')[0];
-
     private IResult List(User user) =>
         Gateway.Answer(
             new Api.FormSubmissionListResponse
@@ -32,7 +29,7 @@ internal sealed class FormRoutes(FormCatalogue catalogue, FormAnswers answers, F
                     catalogue.Forms.Select(form => new Api.FormSubmissionListResponse.Types.Form
                     {
                         Id = form.Id,
-                        Title = Say(user, form.Title),
+                        Title = texts.Choose(user, form.Title),
                         EndAt = Timestamp.FromDateTimeOffset(answers.EndOf(form)),
                         IsExpired = answers.IsExpired(form),
                         IsSubmitted = answers.Of(user, form) != null,
@@ -49,8 +46,8 @@ internal sealed class FormRoutes(FormCatalogue catalogue, FormAnswers answers, F
         var reply = new Reply
         {
             Id = form.Id,
-            Title = Say(user, form.Title),
-            Caption = Say(user, form.Caption),
+            Title = texts.Choose(user, form.Title),
+            Caption = texts.Choose(user, form.Caption),
             EndAt = Timestamp.FromDateTimeOffset(answers.EndOf(form)),
             RestrictIpItem = form.Restricts,
             IsSubmitted = submitted != null,
@@ -80,13 +77,15 @@ internal sealed class FormRoutes(FormCatalogue catalogue, FormAnswers answers, F
             Id = section.Id,
             Required = section.IsRequired,
             Type = section.Kind,
-            Title = Say(user, section.Title),
-            Caption = Say(user, section.Caption),
-            Placeholder = Say(user, section.Placeholder),
+            Title = texts.Choose(user, section.Title),
+            Caption = texts.Choose(user, section.Caption),
+            Placeholder = texts.Choose(user, section.Placeholder),
             ImageUrl = section.Image == "" ? "" : $"{address.Http}images/{section.Image}",
             SectionChoices =
             {
-                section.ChoiceList.Select((label, index) => new Reply.Types.Section.Types.Choice { Id = index + 1, Label = Say(user, label) }),
+                section.ChoiceList.Select(
+                    (label, index) => new Reply.Types.Section.Types.Choice { Id = index + 1, Label = texts.Choose(user, label) }
+                ),
             },
         };
 
@@ -96,9 +95,9 @@ internal sealed class FormRoutes(FormCatalogue catalogue, FormAnswers answers, F
                 new Api.FormSubmissionGetAddressResponse
                 {
                     PostCode = found.Code,
-                    Prefecture = Say(user, found.Prefecture),
-                    Town = Say(user, found.Town),
-                    Street = Say(user, found.Street),
+                    Prefecture = texts.Choose(user, found.Prefecture),
+                    Town = texts.Choose(user, found.Town),
+                    Street = texts.Choose(user, found.Street),
                 }
             )
             : throw new RefusedException(ErrorCode.NotFound, "There is no such post code.");

@@ -14,6 +14,7 @@ internal sealed class GiftCatalogue(ServerOptions options)
         File.Exists(file) ? JsonSerializer.Deserialize<GiftKind[]>(File.ReadAllBytes(file), JsonSerializerOptions.Web)! : [];
 }
 
+/// <param name="Name">In English and Japanese, for <see cref="Texts.Choose"/>.</param>
 /// <param name="Coins">0 for one that is not sold, as the heart of a like.</param>
 internal sealed record GiftKind(
     int Id,
@@ -35,11 +36,11 @@ internal sealed record SentGift(GiftKind Kind, int Amount, string IconUrl)
     /// <summary>From this price on the banner is golden, stays longer and comes first.</summary>
     private const int HighTierCoins = 500;
 
-    public JsonObject ToDetail(string comment) =>
+    public JsonObject ToDetail(string name, string comment) =>
         new()
         {
             ["id"] = Kind.Id,
-            ["name"] = Kind.Name,
+            ["name"] = name,
             ["consumption"] = Kind.Coins,
             ["comment"] = comment,
             ["gift_icon_url"] = IconUrl,

@@ -9,6 +9,7 @@ internal sealed class GiftRoutes(
     Lives lives,
     ChatRooms rooms,
     Users users,
+    Texts texts,
     ServerAddress address,
     TimeProvider clock
 ) : IFeature
@@ -18,11 +19,13 @@ internal sealed class GiftRoutes(
 
     public void Map(Routes routes)
     {
-        routes.Gateway.MapCall<SomeGifts>("v2/gift/master/list", (_, _) => Gateway.Answer(Master()));
-        routes.Gateway.MapGet("v1/gift/master", () => Answer(new { masterGifts = Master().MasterGifts })).DebugOnly();
+        routes.Gateway.MapCall<SomeGifts>("v2/gift/master/list", (asker, _) => Gateway.Answer(Master(asker)));
+        routes
+            .Gateway.MapGet("v1/gift/master", (HttpContext context) => Answer(new { masterGifts = Master(Gateway.Asker(context)).MasterGifts }))
+            .DebugOnly();
         routes.Gateway.MapPost(
             "v1/gift/shop",
-            () =>
+            (HttpContext context) =>
                 Answer(
                     new
                     {
@@ -32,7 +35,7 @@ internal sealed class GiftRoutes(
                             .Select(gift => new
                             {
                                 gift.Id,
-                                gift.Name,
+                                name = texts.Choose(Gateway.Asker(context), gift.Name),
                                 gift.Coins,
                                 iconUrl = gift.IconUrl(address),
                             }),
@@ -56,7 +59,7 @@ internal sealed class GiftRoutes(
 
     private static RefusedException NoSuchGift() => new(ErrorCode.NotUnderstood, "No such gift is sold.");
 
-    private Api.GiftMasterListResponse Master() =>
+    private Api.GiftMasterListResponse Master(User asker) =>
         new()
         {
             MasterGifts =
@@ -64,7 +67,7 @@ internal sealed class GiftRoutes(
                 catalogue.All.Select(gift => new Api.GiftMasterListResponse.Types.MasterGift
                 {
                     GiftId = gift.Id,
-                    Name = gift.Name,
+                    Name = texts.Choose(asker, gift.Name),
                     ConsumptionType = Api.GiftConsumptionType.Coin,
                     MobileType = gift.MobileType,
                     MobileExpireSecond = gift.MobileExpireSecond,

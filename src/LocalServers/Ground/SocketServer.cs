@@ -9,25 +9,31 @@ internal abstract class SocketServer : BackgroundService
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(100);
     private readonly TaskCompletionSource _needed = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private readonly Lock _lock = new();
-    private readonly TcpListener _listener = new(IPAddress.Loopback, 0);
+    private TcpListener? _listener;
+
+    /// <summary>Where it listens unless somebody else does; 0 for any port.</summary>
+    protected virtual int UsualPort => 0;
 
     public IPEndPoint Allocate()
     {
         lock (_lock)
         {
-            _listener.Start();
+            _listener ??= Open();
             _needed.TrySetResult();
             return (IPEndPoint)_listener.LocalEndpoint;
         }
     }
 
+    /// <summary>Writes a fault into the log, like that of a request.</summary>
+    public static void Report(Exception error) => Console.WriteLine($"{DateTime.Now:HH:mm:ss} -        TCP  500 {error}");
+
     public override void Dispose()
     {
         base.Dispose();
-        _listener.Dispose();
+        _listener?.Dispose();
     }
 
-    /// <summary>Owns the socket. What goes wrong harms this connection at most.</summary>
+    /// <summary>Owns the socket. A fault ends this connection only.</summary>
     protected abstract Task ServeAsync(Socket socket, CancellationToken stopping);
 
     /// <summary>Runs beside the connections, once there can be any.</summary>
@@ -39,20 +45,51 @@ internal abstract class SocketServer : BackgroundService
         await Task.WhenAll(AcceptAsync(stoppingToken), WorkAsync(stoppingToken));
     }
 
+    private TcpListener Open()
+    {
+        try
+        {
+            return Listen(UsualPort);
+        }
+        catch (SocketException) when (UsualPort != 0)
+        {
+            return Listen(0);
+        }
+
+        static TcpListener Listen(int port)
+        {
+            var listener = new TcpListener(IPAddress.Loopback, port);
+            listener.Start();
+            return listener;
+        }
+    }
+
     private async Task AcceptAsync(CancellationToken stopping)
     {
         while (true)
         {
             try
             {
-                var socket = await _listener.AcceptSocketAsync(stopping);
-                _ = Task.Run(() => ServeAsync(socket, stopping), CancellationToken.None);
+                var socket = await _listener!.AcceptSocketAsync(stopping);
+                _ = Task.Run(() => GuardAsync(socket, stopping), CancellationToken.None);
             }
             catch (SocketException)
             {
                 // A caller hung up at once, or the system is out of sockets for now.
                 await Task.Delay(Pause, stopping);
             }
+        }
+    }
+
+    private async Task GuardAsync(Socket socket, CancellationToken stopping)
+    {
+        try
+        {
+            await ServeAsync(socket, stopping);
+        }
+        catch (Exception error) when (!stopping.IsCancellationRequested)
+        {
+            Report(error);
         }
     }
 }

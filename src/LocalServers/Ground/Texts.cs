@@ -26,6 +26,9 @@ internal sealed class Texts
             _languages[user.Id] = language;
     }
 
+    /// <summary>For texts of the content's tables, which are in English and Japanese: "Cake|ケーキ", or one for all.</summary>
+    public string Choose(User user, string both) => both.Split('|') is [_, var japanese] && LanguageOf(user) == "ja" ? japanese : both.Split('|')[0];
+
     public string LanguageOf(User user) => _languages.GetValueOrDefault(user.Id, Fallback);
 
     /// <param name="name">Takes the place of "%s".</param>

@@ -62,8 +62,9 @@ internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTi
         };
         if (Gift is not null)
         {
-            var comment = texts.For(listener, "gift_sent", Gift.Amount == 1 ? Gift.Kind.Name : $"{Gift.Kind.Name} ×{Gift.Amount}");
-            (frame["content"], frame["gift_detail"]) = (comment, Gift.ToDetail(comment));
+            var name = texts.Choose(listener, Gift.Kind.Name);
+            var comment = texts.For(listener, "gift_sent", Gift.Amount == 1 ? name : $"{name} ×{Gift.Amount}");
+            (frame["content"], frame["gift_detail"]) = (comment, Gift.ToDetail(name, comment));
         }
         if (Kind >= ChatKind.ModeratorAdded)
             frame["comment_operation"] = new JsonObject

@@ -22,6 +22,21 @@ public sealed class ClosetIconPhotoTests
         Assert.Null(App.Scene.Get<CharacterView>(inactiveToo: true));
     }
 
+    [Theory]
+    [InlineData("Ha0001_F001", 1, 128, 70)]
+    [InlineData("DC0001_F001", 3, 1, 1)]
+    [InlineData("DM0003_F001", 1, 1, 1)]
+    public void Hair_comes_without_its_head_and_a_cheek_decal_on_three_faces(string code, int count, int emptyX, int emptyY)
+    {
+        using var user = new SignedInUser();
+        var (photos, item) = (PhotosOf(user), ItemOf(user, code));
+        var icons = user.App.Finish(photos.TakeClosetIconAsync(item, [ClosetIconPhotoService.GetAllSelectColor(item)[0]], default))!["0001"];
+        Assert.Equal(count, icons.Count);
+        Assert.All(icons, icon => Assert.Equal(0, ClosetIconImage.Of(icon)[emptyX, emptyY].W));
+        Assert.All(icons, icon => Assert.Equal(1, ClosetIconImage.Of(icon)[128, 200].W, 0.01f));
+        Assert.Equal(count, icons.DistinctBy(static icon => Convert.ToBase64String(icon.Pixels)).Count());
+    }
+
     [Fact]
     public void A_second_preview_replaces_the_first_and_a_cancelled_run_ends_it()
     {

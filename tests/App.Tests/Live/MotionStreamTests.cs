@@ -100,6 +100,38 @@ public sealed class MotionStreamTests : IDisposable
         Assert.Equal(new Vector2(200, 50), seen.Owner.Rect.SizeDelta);
         _owner.Get<LivePresentationService>().CloseImage();
         _owner.Until(() => !seen.Owner.Active);
+
+        viewer.Get<LivePresentationService>().StopSyncPresentationImageForViewer();
+        viewer.Get<LivePresentationService>().StartSyncPresentationImageForViewer();
+        _owner.App.Finish(_owner.Get<ChatService>().SendChatMessageAsync($"/image {_file}", default));
+        _owner.Until(() => seen.Owner.Active);
+    }
+
+    [Fact]
+    public void A_slow_picture_does_not_come_after_it_was_closed()
+    {
+        var viewer = _owner.Watch("ben");
+        var seen = ScreenOf(viewer);
+        ScreenOf(_owner);
+        viewer.Get<LivePresentationService>().StartSyncPresentationImageForViewer();
+        var picture = new ImageTexture(40, 10).Encode(ImageFormat.Png);
+        var (count, slow) = (0, (System.Net.HttpListenerContext?)null);
+        using var server = new TinyServer(request =>
+        {
+            if (++count == 2)
+                slow = request;
+            else
+                TinyServer.Answer(request, 200, picture, "image/png");
+        });
+
+        _owner.Get<LivePresentationService>().LoadAndSendImage(server.Address);
+        _owner.Until(() => slow is not null);
+        _owner.Get<LivePresentationService>().CloseImage();
+        var values = viewer.Get<SarnetMotionSyncService>().MotionDataConsumer.AdditionalTrackConsumer;
+        _owner.Until(() => values.GetAdditionalData(SarnetAdditionalDataId.PresentationImage) is null);
+        TinyServer.Answer(slow!, 200, picture, "image/png");
+        Assert.True(_owner.App.Finish(viewer.Get<NetworkImageRepository>().GetImageAsync(server.Address, default)).Ok);
+        Assert.False(seen.Owner.Active);
     }
 
     [Fact]

@@ -99,6 +99,31 @@ public sealed class AvatarWindowTests
     }
 
     [Fact]
+    public void Who_watches_already_gets_the_look_in_which_a_live_begins_or_goes_on()
+    {
+        using var view = new TestView(new SignedInUser());
+        view.Router.ResetAvatar();
+        var looks = view.Get<UserAvatarService>();
+        view.App.Finish(App.Frame.Until(() => looks.GetCurrentUserAvatar() is not null));
+        view.App.Finish(view.Get<LivePlayController>().StartLiveAsync(new MediaCreatePost("Hello"), false, "", false, null, default));
+        view.App.Frames(2);
+        var track = view.Get<SarnetMotionSyncService>().GetAvatarMotionTrackBuilder(view.Get<AppDataHolder>().PumloId)!.Build();
+        Assert.NotNull(track.CurrentAvatar);
+    }
+
+    [Fact]
+    public void A_live_ends_also_while_a_guest_is_on_the_way_to_the_stage()
+    {
+        using var view = new TestView(new SignedInUser());
+        view.Router.ResetAvatar();
+        var live = view.Get<LivePlayController>();
+        view.App.Finish(live.StartLiveAsync(new MediaCreatePost("Hello"), false, "", false, null, default));
+        using var busy = view.App.Finish(view.Get<CollabHelperService>().CollabHelper!.LockAsync(default));
+        view.App.Finish(view.Get<LiveViewModel>().StopLiveAsync(), withinSeconds: 20);
+        Assert.False(live.OnAir.CurrentValue);
+    }
+
+    [Fact]
     public void One_tap_hides_the_interface_two_mean_something_else_and_a_control_takes_its_tap_back()
     {
         using var view = new TestView();

@@ -11,7 +11,7 @@ internal static class Clips
         App.CameraDevices.VideoFile = Path.GetFullPath(Path.Combine(AppSetup.ContentFolder, $"../clips/{name}.mp4"));
         Assert.True(File.Exists(App.CameraDevices.VideoFile), "Run tools/clips, as ./test does.");
         using var feed = App.CameraDevices.Open(App.CameraDevices.All[0], 640, 480, 30);
-        var picture = new CameraPicture();
+        var picture = new CameraFrame();
         for (var i = 0; i < count; i++)
         {
             Assert.True(SpinWait.SpinUntil(() => feed.TryCopyNewest(picture), TimeSpan.FromMinutes(1)));

@@ -3,7 +3,7 @@ using SDL;
 public class WindowEventsTests
 {
     /// <summary>A picture of 100 x 200 in a window of 200 x 200 has 50 empty points on each side.</summary>
-    private static readonly PictureFit Fit = new(new Vector2(100, 200), new Vector2(200, 200));
+    private static readonly Letterbox Fit = new(new Vector2(100, 200), new Vector2(200, 200));
 
     [Fact]
     public void Fingers_become_touches_in_pixels_of_the_picture()

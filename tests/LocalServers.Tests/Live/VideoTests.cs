@@ -23,15 +23,38 @@ public class VideoTests
         var (live, address) = ((int)media["mediaId"]!, media["streamingServer"]!["publishEndpoint"]!);
         Assert.NotEqual(0, await EndOf(Send($"{address}/wrong")));
 
-        var sender = Send($"{address}/{media["streamingServer"]!["streamingKey"]}");
+        var withKey = $"{address}/{media["streamingServer"]!["streamingKey"]}";
+        var sender = Send(withKey);
         await LiveTests.CallAsync(anna, "v1/live/start", live);
         var player = (await LiveTests.StatusAsync(ben, live)).StreamingServer.ViewEndpoint;
         Assert.Equal(0, await EndOf(Watch(player)));
         Assert.NotEqual(0, await EndOf(Watch(player + "0")));
         Assert.Equal(1, (await LiveTests.StatusAsync(ben, live)).WatchCount);
 
-        await LiveTests.CallAsync(anna, "v1/live/finish", live);
+        // Whoever comes later takes over, and the first learns that nobody sees them any more.
+        var later = Send(withKey);
         await EndOf(sender);
+        Assert.Equal(0, await EndOf(Watch(player)));
+
+        await LiveTests.CallAsync(anna, "v1/live/finish", live);
+        await EndOf(later);
+    }
+
+    [Fact]
+    public async Task Streaming_software_need_not_be_set_up_again_after_a_restart()
+    {
+        // Another program may take the port just then.
+        for (var tries = 5; ; tries--)
+        {
+            await using var servers = await RunningServers.StartAsync();
+            var before = servers.Get<VideoServer>().Allocate();
+            await servers.StartAgainAsync();
+            var after = servers.Get<VideoServer>().Allocate();
+            if (tries > 0 && !after.Equals(before))
+                continue;
+            Assert.Equal(before, after);
+            return;
+        }
     }
 
     private static Process Send(string address) =>

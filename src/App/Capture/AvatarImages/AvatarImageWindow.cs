@@ -6,6 +6,8 @@ public abstract class AvatarImageWindow : AbstractPresenter
     [Inject]
     private readonly DialogFactory _dialogFactory;
 
+    private Task<bool>? _question;
+
     [Authored]
     protected SceneObject ExporterRoot { get; private set; }
 
@@ -19,15 +21,9 @@ public abstract class AvatarImageWindow : AbstractPresenter
 
     protected abstract Task ExportAndUploadAsync(CancellationToken cancellationToken);
 
-    protected async Task<bool> CheckRetry(PumloError error, CancellationToken cancellationToken)
-    {
-        var dialog = await _dialogFactory.MakeConfirmDialogAsync(cancellationToken);
-        dialog.SetupButton(Localizer.GetString(RetryLabels.Ok), Localizer.GetString(RetryLabels.Cancel));
-        if (!await dialog.ShowDialogAsync(Localizer.GetString(RetryLabels.Question), forbidClose: false, cancellationToken))
-            return false;
-        await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancellationToken);
-        return true;
-    }
+    /// <summary>Calls that fail together share one question.</summary>
+    protected Task<bool> CheckRetry(PumloError error, CancellationToken cancellationToken) =>
+        _question is { IsCompleted: false } ? _question : _question = AskAsync(cancellationToken);
 
     /// <summary>Closing the view clears all dialogs, so an error has to be read first.</summary>
     protected async Task CloseAfterDialogsAsync(CancellationToken cancellationToken)
@@ -38,4 +34,14 @@ public abstract class AvatarImageWindow : AbstractPresenter
     }
 
     protected void Close() => Router.GoToVantorCloseState(startFromDownload: false);
+
+    private async Task<bool> AskAsync(CancellationToken cancellationToken)
+    {
+        var dialog = await _dialogFactory.MakeConfirmDialogAsync(cancellationToken);
+        dialog.SetupButton(Localizer.GetString(RetryLabels.Ok), Localizer.GetString(RetryLabels.Cancel));
+        if (!await dialog.ShowDialogAsync(Localizer.GetString(RetryLabels.Question), forbidClose: false, cancellationToken))
+            return false;
+        await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancellationToken);
+        return true;
+    }
 }

@@ -168,9 +168,11 @@ public sealed class ReactionStampExportService(AvatarImageStudio studio, Reactio
         return response.Ok ? ExitStatus.PrepareSuccess : ExitStatus.UploadUrlGetError;
     }
 
+    /// <summary>Only what the server wants: it may know fewer reactions than the content has.</summary>
     protected override List<AvatarImageOrder> MakeOrders(AvatarImageParameterBundle bundle, Original original) =>
         [
             .. from parameter in bundle.GetParameters(original)
+            where Array.Exists(_urls, url => url.ReactionMasterId == parameter.GetId())
             select new AvatarImageOrder(
                 parameter.GetId(),
                 parameter,

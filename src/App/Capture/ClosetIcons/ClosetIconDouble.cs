@@ -9,6 +9,7 @@ public sealed class ClosetIconDouble : IDisposable
     private static readonly SelectColor GreyHair = new("", "0001", "#B9B8B9", "#191919", "#6D6D6D");
 
     private readonly CharacterViewLoadContext _dressed;
+    private ImageTexture? _plainSkin;
 
     private ClosetIconDouble(CharacterViewLoadContext dressed, PartsSet item, Vector3 place)
     {
@@ -56,6 +57,16 @@ public sealed class ClosetIconDouble : IDisposable
         }
     }
 
+    /// <summary>Without nose and blush, decals lie on plain skin.</summary>
+    public void ShowNose(bool isShown)
+    {
+        foreach (var renderer in Body.GetAllBelow<SkinnedRenderer>())
+        foreach (var (index, material) in renderer.Materials.Index())
+            if (material.Name.Contains("Face") && renderer.SharedMaterials[index].GetTexture(CharacterView.MainTex) is { } face)
+                material.Set(CharacterView.MainTex, isShown ? face : PlainSkin(face.Width, face.Height));
+        _dressed.CharacterView!.UpdateRgbColors(_dressed.Parts);
+    }
+
     /// <param name="space">From the middle to each earring, in metres.</param>
     /// <param name="angle">How far they turn away from each other, in degrees.</param>
     public void TransformPiercing(float space, float angle, float scale)
@@ -72,6 +83,8 @@ public sealed class ClosetIconDouble : IDisposable
     public void Dispose()
     {
         Model.Dispose();
+        if (_plainSkin != null)
+            _plainSkin.Destroy();
         _dressed.Dispose();
         Stage.Destroy();
     }
@@ -88,13 +101,31 @@ public sealed class ClosetIconDouble : IDisposable
         return Part.FillSkinColorAndBodyShape(worn.UnionBy(plain, static part => part.Slot), look.Skin, 0.5f, BodySizeChanger.UsualTall);
     }
 
+    private ImageTexture PlainSkin(int width, int height)
+    {
+        if (_plainSkin != null)
+            return _plainSkin;
+        _plainSkin = new ImageTexture(width, height);
+        _plainSkin.Pixels.Fill(byte.MaxValue);
+        _plainSkin.Apply();
+        return _plainSkin;
+    }
+
     private async Task ReadyAsync(PartsSet item, CancellationToken cancel)
     {
         using var unLoader = new AssetBundleMemoryUnLoader();
         var pose = Model.IsNail ? await MyResources.LoadPoseAsync(PoseF001ForNail, unLoader, cancel) : null;
         for (var frame = 0; frame < FramesToTakeItsPose; frame++)
             await App.Frame.Next(cancel);
-        Model.Isolate(isAlone: item.CategoryEnum == PartsSetCategory.AccessoryEars);
+        Model.Isolate(
+            isAlone: item.CategoryEnum
+                is PartsSetCategory.AccessoryEars
+                    or PartsSetCategory.Tops
+                    or PartsSetCategory.Bottoms
+                    or PartsSetCategory.SetClothes
+        );
+        if (Model.IsNail || item.CategoryEnum is PartsSetCategory.Hair or PartsSetCategory.Wig)
+            Model.CutOut();
         if (pose != null)
             pose.LoadToAvatar(_dressed.CharacterView!.GetSkeleton(), null, PoseLoadMode.LeftHandOnly, excludePosition: true);
         SpringBoneUtil.ForceCalmDownSpringBone(Body);

@@ -133,10 +133,17 @@ public sealed class ClosetIconPhotoService(
         var model = dressed.Model;
         if (partsSet.CategoryEnum is DecalCheek or DecalMole or Beard)
         {
-            List<ClosetIconImage> withEyes = partsSet.CategoryEnum == DecalCheek ? [model.Photograph(ratio)] : [];
+            dressed.ShowNose(false);
+            List<ClosetIconImage> others = partsSet.CategoryEnum == DecalCheek ? [model.Photograph(ratio)] : [];
             model.HideEyes();
+            var plain = model.Photograph(ratio);
+            if (partsSet.CategoryEnum == DecalCheek)
+            {
+                dressed.ShowNose(true);
+                others.Add(model.Photograph(ratio));
+            }
             var mask = ClosetIconImage.Of(App.Assets.Load<ImageTexture>(DecalCheekMaskPath)!);
-            return [.. withEyes.Prepend(model.Photograph(ratio)).Select(face => face.ApplyMask(mask, 1))];
+            return [.. others.Prepend(plain).Select(face => face.ApplyMask(mask, 1))];
         }
         var icon = model.Photograph(ratio, from);
         return

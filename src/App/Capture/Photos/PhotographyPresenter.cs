@@ -128,7 +128,10 @@ public sealed class PhotographyPresenter : AbstractPresenter
         Log(NativeEventUserEventLog.MakeSelectContentProfileIcon());
         _roomService.ShouldHideUiTemporarily.Value = true;
         if (await _takePhoto.TakePhotoForProfileAsync(_viewfinder.Rect.OnScreen().Y / App.Screen.Height, Lifetime) is not { } photo)
+        {
+            _roomService.ShouldHideUiTemporarily.Value = false;
             return;
+        }
         Replace(photo);
         _previewView.Texture = photo;
         (_takePhotoView.Owner.Active, _resultView.Active) = (false, true);
@@ -139,6 +142,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
     {
         _tutorialEvents.RetakePicture();
         Log(NativeEventUserEventLog.MakeSelectContentProfileIconRetake());
+        _roomService.ShouldHideUiTemporarily.Value = false;
         (_takePhotoView.Owner.Active, _resultView.Active) = (true, false);
         _resultLeft.OnNext(Unit.Default);
     }

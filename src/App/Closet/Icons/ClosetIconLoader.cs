@@ -64,7 +64,7 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
         if (!entry.PartsSet.ExistThumbnail)
             unLoader.Clear(MyResources.GetClosetIconAssetBundlePath(entry.PartsSet.Thumbnail));
         else if (entry.Load.IsCompletedSuccessfully)
-            entry.Load.Result!.Destroy();
+            entry.Load.Result!.Texture.Destroy();
     }
 
     private sealed record Entry(PartsSet PartsSet, CancellationTokenSource Cancellation, Task<Sprite?> Load)

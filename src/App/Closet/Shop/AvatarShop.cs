@@ -53,8 +53,9 @@ public sealed record AvatarShop(
         return copied is not null;
     }
 
+    /// <param name="colorId">As "0001" or, where the user owns it, "1".</param>
     public AvatarShopCommodity? FindCommodityByPartsSetAndColor(int partsSetId, string? colorId) =>
-        OffersOf(partsSetId).FirstOrDefault(offer => offer.ColorId == colorId).Commodity;
+        OffersOf(partsSetId).FirstOrDefault(offer => GachaPartsSet.IndexOf(offer.ColorId) == GachaPartsSet.IndexOf(colorId ?? "")).Commodity;
 
     private IEnumerable<(AvatarShopCommodity Commodity, string ColorId)> OffersOf(int partsSetId) =>
         from commodity in ShopCommodities

@@ -3,6 +3,8 @@ namespace Tesmira.Features;
 // Saving, cancelling and resetting.
 public sealed partial class ClosetPresenter
 {
+    private const double MaxSecondsForMiniAvatar = 10;
+
     [Inject]
     private readonly ClosetNavigator _navigator;
 
@@ -128,9 +130,11 @@ public sealed partial class ClosetPresenter
             _navigator.Back();
     }
 
+    /// <summary>The view may close next, and would break off the upload. Servers that do not answer keep nobody here.</summary>
     private async Task<Unit> WaitForMiniAvatarAsync()
     {
-        await App.Frame.Until(() => !_miniAvatars.IsProgress, Lifetime);
+        var end = App.Time.Real + MaxSecondsForMiniAvatar;
+        await App.Frame.Until(() => !_miniAvatars.IsProgress || App.Time.Real > end, Lifetime);
         return Unit.Default;
     }
 

@@ -15,14 +15,14 @@ public sealed class LiveFurnitureGachaPresenter(
         broadcaster
             .NativeEventInputGacha.Select(ChosenId)
             .Where(static id => id > 0)
-            .Subscribe(id => OpenAsync(id).Forget())
+            .SubscribeAwait(OpenAsync, AwaitOperation.Switch)
             .RegisterTo(cancellationToken);
         view.OnClickGachaListButton.Subscribe(_ => OpenList()).RegisterTo(cancellationToken);
         service.OnServerError.Subscribe(error => errorHandler.ThrowError(error)).RegisterTo(cancellationToken);
 
-        async Task OpenAsync(long id)
+        async ValueTask OpenAsync(long id, CancellationToken cancel)
         {
-            view.SetupGacha(await service.InitByDirectIdAsync(id, cancellationToken));
+            view.SetupGacha(await service.InitByDirectIdAsync(id, cancel));
             view.SetupShowroomChangeView(0, 0);
             view.OpenAndSetupForLiveFurnitureGacha();
         }

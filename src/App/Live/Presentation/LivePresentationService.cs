@@ -26,7 +26,9 @@ public sealed class LivePresentationService(
     private IDisposable? _viewing;
     private Vector2 _room;
     private ImageTexture? _shown;
-    private string? _shownUrl;
+
+    /// <summary>What was asked for last. A slower download of something else comes too late.</summary>
+    private string? _wanted;
 
     /// <summary>Where the picture is shown. It is fitted into the size that this has now; only the owner can tap it.</summary>
     public TextureImage? PresentationImage
@@ -34,7 +36,7 @@ public sealed class LivePresentationService(
         get;
         set
         {
-            field = value;
+            (field, _wanted) = (value, null);
             if (value != null)
                 (_room, value.HitTarget) = (value.Owner.Rect.Area.Size, !stream.IsViewer);
         }
@@ -46,6 +48,7 @@ public sealed class LivePresentationService(
     /// <param name="url">A web address, or a file.</param>
     public void LoadAndSendImage(string? url)
     {
+        _wanted = url;
         if (string.IsNullOrEmpty(url) || PresentationImage == null)
             _resending.Disposable = null;
         else if (IsSendAvailable)
@@ -73,8 +76,8 @@ public sealed class LivePresentationService(
             return;
         _viewing.Dispose();
         _viewing = null;
+        _wanted = null;
         Show(null);
-        PresentationImage = null;
     }
 
     private static bool IsAddress(string value) => value.StartsWith(PrefixUrlHttp, StringComparison.Ordinal);
@@ -116,6 +119,11 @@ public sealed class LivePresentationService(
             );
             return;
         }
+        if (_wanted != url)
+        {
+            picture.Destroy();
+            return;
+        }
         Show(picture);
         _resending.Disposable = Observable
             .Interval(TimeSpan.FromSeconds(UrlHttpResendIntervalSecond), cancellationToken)
@@ -150,26 +158,35 @@ public sealed class LivePresentationService(
         if (PresentationImage == null)
             return;
         var value = stream.MotionDataConsumer.AdditionalTrackConsumer.GetAdditionalData(Id);
+        // Empty is unchanged, and an address comes again while its picture is still on the way.
+        if (value == "" || (value is not null && value == _wanted))
+            return;
+        _wanted = value;
         if (value is null)
             Show(null);
-        else if (IsAddress(value) && value != _shownUrl)
+        else if (IsAddress(value))
             ShowAddressAsync(value, PresentationImage.Lifetime).Forget();
-        else if (value != "" && Base64.IsValid(value) && Decode(Convert.FromBase64String(value)) is { } picture)
+        else if (Base64.IsValid(value) && Decode(Convert.FromBase64String(value)) is { } picture)
             Show(picture);
     }
 
     private async Task ShowAddressAsync(string url, CancellationToken cancellationToken)
     {
-        if ((await networkImageRepository.GetImageAsync(url, cancellationToken)).Result is { } picture)
-            Show(picture, url);
+        var picture = (await networkImageRepository.GetImageAsync(url, cancellationToken)).Result;
+        if (_wanted != url)
+            picture?.Destroy();
+        else if (picture != null)
+            Show(picture);
+        else
+            _wanted = null;
     }
 
     /// <summary>Null hides it.</summary>
-    private void Show(ImageTexture? picture, string? url = null)
+    private void Show(ImageTexture? picture)
     {
         if (_shown != null)
             _shown.Destroy();
-        (_shown, _shownUrl) = (picture, url);
+        _shown = picture;
         var image = PresentationImage;
         if (image == null)
             return;

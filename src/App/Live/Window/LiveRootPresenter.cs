@@ -78,6 +78,9 @@ public sealed partial class LiveRootPresenter : AbstractPresenter
     protected override void OnDestroy()
     {
         _chatPresenter.Dispose();
+        // Its picture must not travel with the next live.
+        _livePresentationService.PresentationImage = null;
+        _livePresentationService.CloseImage();
         _avatarGesture.DoubleTapEnabled.Value = false;
     }
 

@@ -16,8 +16,14 @@ public sealed class LiveViewModel(
     TakePhoto takePhoto
 )
 {
+    private const float SecondsForNextLive = 10;
+
     private static readonly AppLocal<System.Runtime.CompilerServices.StrongBox<int?>> ResultPoseOverride = new(static () => new());
 
+    private const float MostSecondsForStage = 3;
+
+    /// <summary>What it needs may still have to be downloaded.</summary>
+    private const float MostSecondsForPhoto = 15;
     private readonly ReactiveProperty<bool> _isStopping = new();
     private readonly SerialDisposable _collabHelperLock = new();
     private StopLiveResult _stopLiveResult;
@@ -53,7 +59,7 @@ public sealed class LiveViewModel(
         try
         {
             CloseWhiteBoard();
-            _collabHelperLock.Disposable = collabHelperService.CollabHelper is { } stage ? await stage.LockAsync(CancellationToken.None) : null;
+            _collabHelperLock.Disposable = await KeepStageAsync();
             _stopLiveResult = await livePlayController.StopLiveAsync(CancellationToken.None);
         }
         finally
@@ -83,7 +89,24 @@ public sealed class LiveViewModel(
         {
             _collabHelperLock.Disposable = null;
             loadingManager.SetLoading(false);
-            liveNavigator.Back();
+            // Whoever has closed the window meanwhile, as an error does, has led on already.
+            if (!cancellationToken.IsCancellationRequested)
+                liveNavigator.Back();
+        }
+    }
+
+    /// <summary>Nobody comes or goes until the window has gone. A guest whose avatar does not load cannot hold up the end.</summary>
+    private async Task<IDisposable?> KeepStageAsync()
+    {
+        try
+        {
+            return collabHelperService.CollabHelper is { } stage
+                ? await Patience.WaitAsync(stage.LockAsync, MostSecondsForStage, CancellationToken.None)
+                : null;
+        }
+        catch (TimeoutException)
+        {
+            return null;
         }
     }
 
@@ -102,7 +125,8 @@ public sealed class LiveViewModel(
     /// <summary>Learns what the next live may do; after a failure that is nothing special.</summary>
     private async Task PrepareLiveAsync(CancellationToken cancellationToken)
     {
-        var may = (await mediaRepository.PrepareLiveAsync(cancellationToken)).Result ?? new(false, false, false);
+        var may =
+            (await Patience.AskAsync(mediaRepository.PrepareLiveAsync, SecondsForNextLive, cancellationToken)).Result ?? new(false, false, false);
         (liveService.IsAvailableLiveGame.Value, liveService.IsAvailableAprilFool.Value, liveService.IsAvailableCrRtmpSwitch.Value) = may;
     }
 
@@ -119,17 +143,18 @@ public sealed class LiveViewModel(
         using var unLoader = new AssetBundleMemoryUnLoader();
         try
         {
-            var parameter = await MyResources.LoadLiveResultsImageParameter(
-                OverrideResultPoseId ?? _stopLiveResult.ResultPoseId,
-                unLoader,
-                cancellationToken
-            );
-            return parameter == null ? null : await takePhoto.TakePhotoAsync(parameter, default, resetAvatarRotation: false, cancellationToken);
+            return await Patience.WaitAsync(TakeAsync, MostSecondsForPhoto, cancellationToken);
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
             App.Log.Warning($"The results come without a photo: {error.Message}");
             return null;
+        }
+
+        async Task<ImageTexture?> TakeAsync(CancellationToken cancel)
+        {
+            var parameter = await MyResources.LoadLiveResultsImageParameter(OverrideResultPoseId ?? _stopLiveResult.ResultPoseId, unLoader, cancel);
+            return parameter == null ? null : await takePhoto.TakePhotoAsync(parameter, default, resetAvatarRotation: false, cancel);
         }
     }
 }

@@ -11,7 +11,13 @@ public sealed partial class AvatarPresenter
 
     private void StartCloset()
     {
-        _liveService.IsOnAirObservable.DistinctUntilChanged().Where(static isOnAir => isOnAir).Subscribe(_ => BeginLiveLook()).AddTo(this);
+        // The motion stream, which carries the look, begins after the live is on air.
+        _liveService
+            .IsOnAirObservable.DistinctUntilChanged()
+            .Where(static isOnAir => isOnAir)
+            .DelayFrame(1)
+            .Subscribe(_ => BeginLiveLook())
+            .AddTo(this);
 
         // What was only tried on in a gacha must not stand there when the view opens again.
         _closetService

@@ -36,7 +36,7 @@ public sealed partial class AvatarPresenter
 
     private void ResetCollab()
     {
-        ClearClientRenderingHelper();
+        DropClientRenderingHelper();
         _collabHelperService.SetCollabHelper(CollabHelper);
         CollabHelper.Setup(_appDataHolder.PumloId);
         UpdateCollabStatus();

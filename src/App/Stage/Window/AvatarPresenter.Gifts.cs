@@ -78,7 +78,8 @@ public sealed partial class AvatarPresenter
         }
         finally
         {
-            gift.SetLifeTimeExpired();
+            // The passes that take expired gifts away rest while the user decorates, as right after a draw.
+            gift.DestroyForce();
         }
     }
 

@@ -8,7 +8,7 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class LandmarkGraph(bool withBody) : IDisposable
 {
-    private readonly CameraPicture _picture = new();
+    private readonly CameraFrame _picture = new();
     private Landmarker? _landmarker;
     private Task<Sighting?>? _work;
     private bool _isBroken;

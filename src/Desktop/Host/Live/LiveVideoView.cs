@@ -5,6 +5,9 @@ internal sealed class LiveVideoView : Component
 {
     private const float SecondsBetweenTries = 2;
 
+    /// <summary>Each stall of the network leaves the video that much later, until it skips to the present.</summary>
+    private const float MostSecondsBehind = 8;
+
     [Authored]
     private readonly TextureImage _videoPicture;
 
@@ -31,6 +34,8 @@ internal sealed class LiveVideoView : Component
         (_videoPicture.Texture, _videoPicture.Owner.Active) = (frame, frame != null);
         if (frame != null && _videoPicture.Owner.Require<KeepAspect>() is var aspect && aspect.Ratio != (float)frame.Width / frame.Height)
             aspect.Ratio = (float)frame.Width / frame.Height;
+        if (Player is { IsPlaying: true, IsSeeking: false } && Player.SeekableRange.End is var present && present - Player.Time > MostSecondsBehind)
+            Player.Seek(present);
     }
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _playing);

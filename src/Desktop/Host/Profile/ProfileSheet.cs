@@ -6,6 +6,9 @@ internal sealed class ProfileSheet : RowSheet
     /// <summary>Whose profile opens when the view has closed.</summary>
     private Person? _next;
 
+    /// <summary>Rests until the avatar is there: the view takes no notice before, and without this sheet nothing would lead back.</summary>
+    private Button? _fullScreenButton;
+
     public override IEnumerable<FrontPageEntry> Entries =>
         [
             new(
@@ -18,7 +21,17 @@ internal sealed class ProfileSheet : RowSheet
             ),
         ];
 
-    public override void Install() =>
+    public override void Install()
+    {
+        On(
+            "ProfileAvatarDetails",
+            "Ready",
+            _ =>
+            {
+                if (_fullScreenButton != null)
+                    _fullScreenButton.Interactable = true;
+            }
+        );
         On(
             "VantorView",
             "Close",
@@ -30,6 +43,7 @@ internal sealed class ProfileSheet : RowSheet
                     await TryAsync(OpenAsync(person.Id));
             }
         );
+    }
 
     public override void Back() => Host.Tell("VantorView", "RequestClose");
 
@@ -39,12 +53,10 @@ internal sealed class ProfileSheet : RowSheet
         var shown = people.FirstOrDefault(person => person.Id == pumloId);
         Host.Launch("ProfileAvatar", new { PumloId = pumloId, ScreenName = Host.IsUser(pumloId) ? "MyProfile" : "Profile" });
         Open(Text(Label.HostEntryProfile));
-        AddButton(
-            AddRow(shown?.Name ?? "", faceUrl: shown?.IconUrl ?? ""),
-            "FullScreenButton",
-            Text(Label.HostProfileFullScreen),
-            () => Leave(null, "ProfileAvatarDetails", "SetFullScreen")
-        );
+        var row = AddRow(shown?.Name ?? "", faceUrl: shown?.IconUrl ?? "");
+        AddButton(row, "FullScreenButton", Text(Label.HostProfileFullScreen), () => Leave(null, "ProfileAvatarDetails", "SetFullScreen"));
+        _fullScreenButton = row.Find("FullScreenButton")!.Require<Button>();
+        _fullScreenButton.Interactable = false;
         foreach (var other in people.Where(person => person != shown))
             AddButton(
                 AddRow(other.Name, faceUrl: other.IconUrl),

@@ -14,15 +14,12 @@ public sealed class AssetBundles : IDisposable
     private readonly BundleStore _store;
     private readonly BundleDownloads _downloads;
     private readonly OpenBundles _open;
-    private readonly string? _temporary;
     private BundleCatalogue? _catalogue;
 
     internal AssetBundles(AppHost host)
     {
         _host = host;
-        // Without a data folder the bundles last as long as the app.
-        _temporary = host.Options.DataFolder == "" ? Path.Combine(Path.GetTempPath(), Path.GetRandomFileName()) : null;
-        _store = new BundleStore(_temporary ?? Path.Combine(host.Options.DataFolder, "bundles"));
+        _store = new BundleStore(Path.Combine(host.DataFolder, "bundles"));
         _downloads = new BundleDownloads(host, _store, _server);
         _open = new OpenBundles(host.Assets, _store);
     }
@@ -176,19 +173,7 @@ public sealed class AssetBundles : IDisposable
         await Task.Run(_store.Clear, cancel);
     }
 
-    void IDisposable.Dispose()
-    {
-        _server.Dispose();
-        try
-        {
-            if (_temporary != null)
-                _store.Clear();
-        }
-        catch (IOException)
-        {
-            // A download that is just ending still writes there; the system clears the place some day.
-        }
-    }
+    void IDisposable.Dispose() => _server.Dispose();
 
     private void Use(BundleList? list) => _catalogue = list == null ? null : new BundleCatalogue(list);
 

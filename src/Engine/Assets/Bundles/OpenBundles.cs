@@ -22,7 +22,7 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
         var missing = needed.Where(info => libraries[info.Hash] == null).ToArray();
         if (missing.Length > 0)
         {
-            var opened = await Task.Run(() => OpenAll(missing));
+            var opened = await Task.WhenAll(missing.Select(info => Task.Run(() => Open(info))));
             if (opened.Contains(null))
                 return null;
             foreach (var (info, library) in missing.Zip(opened))
@@ -40,13 +40,6 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
     public void Drop(BundleInfo bundle) => _held.Remove(bundle.Hash);
 
     public void DropAll() => _held.Clear();
-
-    private AssetLibrary?[] OpenAll(BundleInfo[] bundles)
-    {
-        var opened = new AssetLibrary?[bundles.Length];
-        Parallel.For(0, bundles.Length, i => opened[i] = Open(bundles[i]));
-        return opened;
-    }
 
     private AssetLibrary? Open(BundleInfo bundle) => store.Check(bundle) ? new AssetLibrary(assets, [FileSource.Open(store.ZipOf(bundle))]) : null;
 

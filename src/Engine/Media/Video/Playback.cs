@@ -53,7 +53,7 @@ internal sealed unsafe class Playback : IDisposable
         HasEnded,
     }
 
-    public MovingPicture Picture { get; } = new();
+    public StreamedTexture Picture { get; } = new();
 
     /// <summary><see cref="MediaEvent.FinishedSeeking"/> also stands for the end of the opening.</summary>
     public ConcurrentQueue<MediaEvent> Events { get; } = new();

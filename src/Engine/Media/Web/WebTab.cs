@@ -45,7 +45,7 @@ internal sealed class WebTab : IDisposable
 
     public string FrameId { get; }
     public IWebTabListener Listener { get; }
-    public MovingPicture Picture { get; } = new();
+    public StreamedTexture Picture { get; } = new();
     public CancellationToken Closed => _closed.Token;
 
     public static async Task<WebTab> OpenAsync(IBrowser browser, IWebTabListener listener)

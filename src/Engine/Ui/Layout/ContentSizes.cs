@@ -29,7 +29,7 @@ internal static class ContentSizes
             return FlowLayout.Measure(styled, new(float.PositiveInfinity), axis == 0 ? null : element.Rect.Area.Width)[axis];
         var own = element.Rect.OwnSize[axis];
         return own <= 0 && element.Get<Image>() is { } image && image.Sprite != null
-            ? image.Sprite.Area.Size[axis] * PicturePainter.UnitOf(image.Sprite)
+            ? image.Sprite.Area.Size[axis] * TexturePainter.UnitOf(image.Sprite)
             : own;
     }
 

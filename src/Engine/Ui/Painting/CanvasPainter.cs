@@ -12,13 +12,13 @@ internal sealed class CanvasPainter(Canvas canvas)
     private readonly SKPaint _blend = new();
     private readonly SKPaint _keepInside = new() { BlendMode = SKBlendMode.DstIn };
     private RenderTarget? _own;
-    private (GpuContext? Gpu, RenderTarget? Target, int Version, LayerPlace Place) _painted;
+    private (GpuContext? Gpu, RenderTarget? Target, int Version, LayerTransform Place) _painted;
 
     public List<SKRectI> Covered => _covered.All;
 
     public RenderTarget Paint(GpuContext gpu)
     {
-        var place = LayerPlace.Of(canvas, _density.Of(canvas));
+        var place = LayerTransform.Of(canvas, _density.Of(canvas));
         _changed.Clear();
         _list.Collect(place, _changed);
         var target = canvas.Target != null ? canvas.Target : OwnLayer(place);
@@ -47,7 +47,7 @@ internal sealed class CanvasPainter(Canvas canvas)
     }
 
     /// <summary>An empty canvas needs next to no memory. A layer that grows again is clear, as it was.</summary>
-    private RenderTarget OwnLayer(in LayerPlace place)
+    private RenderTarget OwnLayer(in LayerTransform place)
     {
         var (width, height) = _list.Steps.IsEmpty ? (1, 1) : (place.Width, place.Height);
         if (_own == null)

@@ -83,7 +83,7 @@ public class Image : Graphic
     public void SetNativeSize()
     {
         if (Sprite != null)
-            Owner.Rect.SetSize(Sprite.Area.Size * PicturePainter.UnitOf(Sprite));
+            Owner.Rect.SetSize(Sprite.Area.Size * TexturePainter.UnitOf(Sprite));
     }
 
     internal override bool Shows =>

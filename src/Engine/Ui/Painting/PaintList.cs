@@ -17,7 +17,7 @@ internal sealed class PaintList(Canvas canvas)
 
     /// <param name="place">Of the canvas on its layer.</param>
     /// <param name="changed">Gets the pixels that look different now.</param>
-    public void Collect(in LayerPlace place, PixelAreas changed)
+    public void Collect(in LayerTransform place, PixelAreas changed)
     {
         (_steps, _before) = (_before, _steps);
         _steps.Clear();
@@ -68,7 +68,7 @@ internal sealed class PaintList(Canvas canvas)
             return;
         foreach (var child in element.Children)
             if (child.Active && child.HasRect)
-                Add(child, around with { Place = LayerPlace.InParent(child) * around.Place });
+                Add(child, around with { Place = LayerTransform.InParent(child) * around.Place });
     }
 
     private void Add(Graphic graphic, in Surroundings corner, Vector2 size)

@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>Paints rectangles with four radii: filled with a colour or a sprite, outlined, or as a clip.</summary>
-internal sealed class ShapePainter(PicturePainter pictures)
+internal sealed class ShapePainter(TexturePainter textures)
 {
     private const int GradientsKept = 200;
 
@@ -52,7 +52,7 @@ internal sealed class ShapePainter(PicturePainter pictures)
         var saved = canvas.Save();
         if (radius != Vector4.Zero)
             Clip(canvas, place, radius);
-        pictures.Paint(canvas, sprite, place, tint);
+        textures.Paint(canvas, sprite, place, tint);
         canvas.RestoreToCount(saved);
     }
 
@@ -61,7 +61,7 @@ internal sealed class ShapePainter(PicturePainter pictures)
         var saved = canvas.Save();
         if (radius != Vector4.Zero)
             Clip(canvas, place, radius);
-        pictures.Paint(canvas, texture, new Rect(0, 0, texture.Width, texture.Height), place, tint);
+        textures.Paint(canvas, texture, new Rect(0, 0, texture.Width, texture.Height), place, tint);
         canvas.RestoreToCount(saved);
     }
 

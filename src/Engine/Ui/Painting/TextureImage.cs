@@ -59,7 +59,7 @@ public sealed class TextureImage : Graphic
         var (from, to) = (Vector2.Min(Part.Min, Part.Max), Vector2.Max(Part.Min, Part.Max));
         var texels = new Vector2(Texture.Width, Texture.Height);
         var area = new Rect(from.X * texels.X, from.Y * texels.Y, (to.X - from.X) * texels.X, (to.Y - from.Y) * texels.Y);
-        AppHost.Current.Pictures.Paint(canvas, Texture, area, SKRect.Create(size.X, size.Y), Ink);
+        AppHost.Current.Textures.Paint(canvas, Texture, area, SKRect.Create(size.X, size.Y), Ink);
         canvas.Restore();
     }
 }

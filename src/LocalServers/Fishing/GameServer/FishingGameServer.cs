@@ -14,6 +14,6 @@ internal sealed class FishingGameServer(MatchRooms rooms, Matchmaker matchmaker,
     {
         using var timer = new PeriodicTimer(TickTime);
         while (await timer.WaitForNextTickAsync(stopping))
-            rooms.Tick(FishingError.Report);
+            rooms.Tick(Report);
     }
 }

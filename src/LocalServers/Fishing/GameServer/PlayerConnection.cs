@@ -59,7 +59,7 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
         catch (Exception error) when (error is OperationCanceledException or IOException or SocketException) { }
         catch (Exception error)
         {
-            FishingError.Report(error);
+            SocketServer.Report(error);
         }
         Close();
     }
@@ -146,7 +146,7 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
         catch (JsonException) { }
         catch (Exception error)
         {
-            FishingError.Report(error);
+            SocketServer.Report(error);
             var body = FishingError.Body(StatusCodes.Status500InternalServerError, (uint)ErrorCode.Fault, "The server made a mistake.");
             Send(new GameMessage("error", maintenances.Announce(body)));
         }

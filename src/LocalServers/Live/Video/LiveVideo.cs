@@ -28,11 +28,14 @@ internal sealed class LiveVideo
         }
     }
 
-    public void Take(RtmpMessage message)
+    /// <returns>False when the video is over.</returns>
+    public bool Take(RtmpMessage message)
     {
         var tag = ToTag(message);
         lock (_lock)
         {
+            if (_isOver)
+                return false;
             if (message.IsSetting)
                 _settings[message.Kind] = tag;
             else
@@ -40,6 +43,7 @@ internal sealed class LiveVideo
             foreach (var watcher in _watchers)
                 if (!watcher.TryWrite(tag))
                     watcher.TryComplete();
+            return true;
         }
     }
 

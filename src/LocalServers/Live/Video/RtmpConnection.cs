@@ -5,8 +5,6 @@ namespace Tesmira.LocalServers;
 internal enum RtmpKind : byte
 {
     ChunkSize = 1,
-    WindowSize = 5,
-    Bandwidth = 6,
     Audio = 8,
     Video = 9,
     Command = 20,
@@ -35,7 +33,6 @@ internal sealed class RtmpConnection(Stream stream)
     private const byte Version = 3;
     private const int GreetingBytes = 1536;
     private const int OurChunkBytes = 4096;
-    private const int LargestMessage = 4 << 20;
     private const int MostChannels = 64;
 
     /// <summary>Says that the time stands behind the header, in four bytes.</summary>
@@ -45,6 +42,9 @@ internal sealed class RtmpConnection(Stream stream)
     private readonly Dictionary<int, Channel> _channels = [];
     private readonly byte[] _buffer = new byte[16];
     private int _chunkBytes = 128;
+
+    /// <summary>In bytes. Each channel can hold one, so strangers get no more than their commands need.</summary>
+    public int LargestMessage { get; set; } = 16 << 10;
 
     /// <summary>Both sides send their version and some noise, and then the other's noise.</summary>
     public async Task GreetAsync(CancellationToken cancel)

@@ -4,13 +4,18 @@ using System.Net.Sockets;
 namespace Tesmira.LocalServers;
 
 /// <summary>Takes the videos of lives that other software sends, which speaks RTMP and knows the live's key.</summary>
-internal sealed class VideoServer(Lives lives) : SocketServer
+internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketServer
 {
+    private const int LargestFrameBytes = 4 << 20;
+
     /// <summary>Software that sends nothing for so long is gone.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
 
     /// <summary>Each with its live.</summary>
     private readonly ConcurrentDictionary<int, LiveVideo> _videos = [];
+
+    /// <summary>Software that was set up before a restart finds the servers again. Systems hand out higher ports by themselves.</summary>
+    protected override int UsualPort => (int)(20_000 + options.DataFolder.Aggregate(0u, static (sum, sign) => 31 * sum + sign) % 10_000);
 
     /// <summary>Null while nobody sends one.</summary>
     public LiveVideo? Of(int mediaId) => _videos.GetValueOrDefault(mediaId);
@@ -25,7 +30,10 @@ internal sealed class VideoServer(Lives lives) : SocketServer
             var connection = new RtmpConnection(stream);
             await connection.GreetAsync(silence.Token);
             if (await AdmitAsync(connection, silence.Token) is { } live)
+            {
+                connection.LargestMessage = LargestFrameBytes;
                 await ReceiveAsync(connection, live.Id, silence);
+            }
         }
         catch (Exception error) when (error is OperationCanceledException or IOException)
         {
@@ -78,21 +86,27 @@ internal sealed class VideoServer(Lives lives) : SocketServer
     private async Task ReceiveAsync(RtmpConnection connection, int mediaId, CancellationTokenSource silence)
     {
         var video = new LiveVideo();
-        if (_videos.TryRemove(mediaId, out var before))
-            before.End();
-        _videos[mediaId] = video;
+        _videos.AddOrUpdate(
+            mediaId,
+            video,
+            (_, before) =>
+            {
+                before.End();
+                return video;
+            }
+        );
         try
         {
             while (true)
             {
-                var message = await connection.ReadAsync(silence.Token);
                 silence.CancelAfter(Patience);
+                var message = await connection.ReadAsync(silence.Token);
                 if (message.IsOtherVideo)
                     throw new InvalidDataException("It must be H.264, which every player knows.");
                 if (message.IsKeyFrame && lives.Find(mediaId)!.IsOver)
                     return;
-                if (message.Kind is RtmpKind.Audio or RtmpKind.Video)
-                    video.Take(message);
+                if (message.Kind is RtmpKind.Audio or RtmpKind.Video && !video.Take(message))
+                    return;
             }
         }
         finally

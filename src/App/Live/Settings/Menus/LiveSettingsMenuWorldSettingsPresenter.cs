@@ -44,6 +44,9 @@ public sealed class LiveSettingsMenuWorldSettingsPresenter : LiveSettingsMenu
 
     public override void Show()
     {
+        // The host can change these too.
+        (_namePlateToggle.IsOn, _playBgmToggle.IsOn) = (_worldSettings.IsShowName.Value, _worldSettings.IsPlayBgm.Value);
+        _mediaVolumeSlider.Value = _worldSettings.MediaVolume.Value;
         (_playBgmToggle.Owner.Active, _worldSettingsLabel.Active) = (LiveUserStatus == LiveUserStatus.Owner, LiveUserStatus != LiveUserStatus.Owner);
         _namePlateToggle.Owner.Active = LiveUserStatus != LiveUserStatus.Audience;
         if (LiveUserStatus == LiveUserStatus.CollabGuest)

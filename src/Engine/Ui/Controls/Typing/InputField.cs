@@ -2,7 +2,7 @@ namespace Engine;
 
 /// <summary>
 /// A line or a page of text to type into. It edits while it has the focus (<see cref="Ui.Focus"/>), keeps the caret in
-/// view and shows what an input method composes. Places in the text are counted in UTF-16 units.
+/// view and shows what an input method composes. Positions in the text are counted in UTF-16 units.
 /// </summary>
 public partial class InputField : Control
 {

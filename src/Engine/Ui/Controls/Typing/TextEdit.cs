@@ -4,8 +4,8 @@ using System.Text;
 namespace Engine;
 
 /// <summary>
-/// A text with a caret and a selection, and the ways to move and change them. Places count UTF-16 units, but the user's steps
-/// never part a sign that consists of several.
+/// A text with a caret and a selection, and the ways to move and change them. Positions count UTF-16 units, but the user's steps
+/// never part a grapheme.
 /// </summary>
 internal sealed class TextEdit
 {
@@ -21,7 +21,7 @@ internal sealed class TextEdit
 
     public void Select(int anchor, int caret) => (Anchor, Caret) = (Math.Clamp(anchor, 0, Text.Length), Math.Clamp(caret, 0, Text.Length));
 
-    public void MoveTo(int place, bool select) => Select(select ? Anchor : place, place);
+    public void MoveTo(int position, bool select) => Select(select ? Anchor : position, position);
 
     public void SetText(string text)
     {
@@ -37,7 +37,7 @@ internal sealed class TextEdit
         Select(start + text.Length, start + text.Length);
     }
 
-    /// <summary>Deletes the selection or, without one, what lies between the caret and the place; false when that is nothing.</summary>
+    /// <summary>Deletes the selection or, without one, what lies between the caret and the position; false when that is nothing.</summary>
     public bool Delete(int to)
     {
         if (Anchor == Caret)
@@ -48,45 +48,45 @@ internal sealed class TextEdit
         return true;
     }
 
-    /// <summary>The end of the sign after this place.</summary>
-    public int Next(int place) => place >= Text.Length ? Text.Length : place + StringInfo.GetNextTextElementLength(Text.AsSpan(place));
+    /// <summary>The end of the grapheme after this position.</summary>
+    public int Next(int position) => position >= Text.Length ? Text.Length : position + StringInfo.GetNextTextElementLength(Text.AsSpan(position));
 
-    /// <summary>The beginning of the sign before this place.</summary>
-    public int Previous(int place)
+    /// <summary>The beginning of the grapheme before this position.</summary>
+    public int Previous(int position)
     {
         var at = 0;
-        for (var next = Next(0); next < place; next = Next(next))
+        for (var next = Next(0); next < position; next = Next(next))
             at = next;
         return at;
     }
 
     /// <summary>The beginning of the next word, or the end of the text.</summary>
-    public int NextWord(int place)
+    public int NextWord(int position)
     {
-        var kind = KindAt(place);
-        while (place < Text.Length && KindAt(place) == kind)
-            place = Next(place);
-        while (place < Text.Length && KindAt(place) == Kind.Space)
-            place = Next(place);
-        return place;
+        var kind = KindAt(position);
+        while (position < Text.Length && KindAt(position) == kind)
+            position = Next(position);
+        while (position < Text.Length && KindAt(position) == Kind.Space)
+            position = Next(position);
+        return position;
     }
 
     /// <summary>The beginning of this word or, from there, of the one before.</summary>
-    public int PreviousWord(int place)
+    public int PreviousWord(int position)
     {
-        while (place > 0 && KindAt(Previous(place)) == Kind.Space)
-            place = Previous(place);
-        var kind = KindAt(Previous(place));
-        while (place > 0 && KindAt(Previous(place)) == kind)
-            place = Previous(place);
-        return place;
+        while (position > 0 && KindAt(Previous(position)) == Kind.Space)
+            position = Previous(position);
+        var kind = KindAt(Previous(position));
+        while (position > 0 && KindAt(Previous(position)) == kind)
+            position = Previous(position);
+        return position;
     }
 
-    /// <summary>Selects the word, the space or the signs at this place.</summary>
-    public void SelectWord(int place)
+    /// <summary>Selects the word, the space or the punctuation at this position.</summary>
+    public void SelectWord(int position)
     {
-        var kind = KindAt(Math.Min(place, Previous(Text.Length)));
-        var (from, to) = (place, place);
+        var kind = KindAt(Math.Min(position, Previous(Text.Length)));
+        var (from, to) = (position, position);
         while (from > 0 && KindAt(Previous(from)) == kind)
             from = Previous(from);
         while (to < Text.Length && KindAt(to) == kind)
@@ -95,10 +95,10 @@ internal sealed class TextEdit
     }
 
     /// <summary>Japanese puts no spaces between its words; a change of script is the next best border.</summary>
-    private Kind KindAt(int place)
+    private Kind KindAt(int position)
     {
-        if (place >= Text.Length || !Rune.TryGetRuneAt(Text, place, out var rune))
-            return Kind.Sign;
+        if (position >= Text.Length || !Rune.TryGetRuneAt(Text, position, out var rune))
+            return Kind.Punctuation;
         return rune.Value switch
         {
             _ when Rune.IsWhiteSpace(rune) => Kind.Space,
@@ -106,7 +106,7 @@ internal sealed class TextEdit
             >= 0x30A0 and <= 0x30FF => Kind.Katakana,
             (>= 0x3400 and <= 0x9FFF) or (>= 0x20000 and <= 0x3FFFF) or 0x3005 => Kind.Kanji,
             '_' => Kind.Word,
-            _ => Rune.IsLetterOrDigit(rune) ? Kind.Word : Kind.Sign,
+            _ => Rune.IsLetterOrDigit(rune) ? Kind.Word : Kind.Punctuation,
         };
     }
 
@@ -117,6 +117,6 @@ internal sealed class TextEdit
         Hiragana,
         Katakana,
         Kanji,
-        Sign,
+        Punctuation,
     }
 }

@@ -4,7 +4,7 @@ using Jitter2.LinearMath;
 namespace Engine;
 
 /// <summary>Where the object of a collider stands in the space of its body: turned first, then moved.</summary>
-internal readonly record struct ShapePlace(Vector3 Position, Quaternion Rotation)
+internal readonly record struct ShapePose(Vector3 Position, Quaternion Rotation)
 {
     /// <summary>Puts a shape there whose middle lies off the object's origin.</summary>
     public RigidBodyShape[] Put(RigidBodyShape shape, Vector3 center)
@@ -15,7 +15,7 @@ internal readonly record struct ShapePlace(Vector3 Position, Quaternion Rotation
         return [new TransformedShape(shape, position.ToSolver(), JMatrix.CreateFromQuaternion(Rotation.ToSolver()))];
     }
 
-    /// <summary>Whether the shapes would look the same at the other place.</summary>
-    public bool IsNear(in ShapePlace other) =>
+    /// <summary>Whether the shapes would lie the same with the other pose.</summary>
+    public bool IsNear(in ShapePose other) =>
         Vector3.DistanceSquared(Position, other.Position) < 1e-8f && MathF.Abs(Quaternion.Dot(Rotation, other.Rotation)) > 1 - 1e-6f;
 }

@@ -4,7 +4,7 @@ namespace Engine;
 /// How the picture lies in the window: as large as it can be without being stretched, in the middle. Places in the picture
 /// count from the lower left, those in the window from the upper left.
 /// </summary>
-internal readonly record struct PictureFit(Vector2 Picture, Vector2 Window)
+internal readonly record struct Letterbox(Vector2 Picture, Vector2 Window)
 {
     private float Scale => Math.Min(Window.X / Picture.X, Window.Y / Picture.Y);
 

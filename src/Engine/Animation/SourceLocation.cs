@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>Where something was written, for a slip that shows only when it is played.</summary>
-internal sealed class AuthoredPlace(string path, int line)
+internal sealed class SourceLocation(string path, int line)
 {
     private bool _warned;
 

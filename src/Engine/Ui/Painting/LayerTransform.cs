@@ -5,13 +5,13 @@ namespace Engine;
 /// <param name="Height">Of the layer, in pixels.</param>
 /// <param name="Matrix">From the canvas, seen from its pivot with y growing upwards, to pixels from the upper left.</param>
 /// <param name="Alpha">Of the groups around the canvas.</param>
-internal readonly record struct LayerPlace(int Width, int Height, Matrix3x2 Matrix, float Alpha)
+internal readonly record struct LayerTransform(int Width, int Height, Matrix3x2 Matrix, float Alpha)
 {
     private const int LargestInWorld = 2048;
 
     /// <param name="canvas">The canvas.</param>
     /// <param name="density">Pixels of a canvas unit, for one that stands in the world.</param>
-    public static LayerPlace Of(Canvas canvas, float density)
+    public static LayerTransform Of(Canvas canvas, float density)
     {
         var root = CanvasView.Of(canvas.Owner);
         var area = root.Canvas!.Owner.Rect.Area;
@@ -24,7 +24,7 @@ internal readonly record struct LayerPlace(int Width, int Height, Matrix3x2 Matr
         var matrix = new Matrix3x2(scale, 0, 0, -scale, -area.X * scale, area.Max.Y * scale);
         var alpha = 1f;
         Descend(canvas.Owner, root.Canvas.Owner, ref matrix, ref alpha);
-        return new LayerPlace(Math.Max(1, (int)MathF.Ceiling(size.X)), Math.Max(1, (int)MathF.Ceiling(size.Y)), matrix, alpha);
+        return new LayerTransform(Math.Max(1, (int)MathF.Ceiling(size.X)), Math.Max(1, (int)MathF.Ceiling(size.Y)), matrix, alpha);
     }
 
     /// <summary>From an element to its parent, each seen from its pivot.</summary>

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>Pictures that one worker draws, of which the main thread shows the newest. Rows start at the bottom.</summary>
-internal sealed class MovingPicture : IDisposable
+internal sealed class StreamedTexture : IDisposable
 {
     private readonly Lock _swap = new();
     private Buffer _back = new([], 0, 0);

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>A buffer for one picture of a camera after the other: RGBA rows from the top.</summary>
-public sealed class CameraPicture
+public sealed class CameraFrame
 {
     public byte[] Pixels { get; private set; } = [];
     public int Width { get; private set; }
@@ -23,5 +23,5 @@ public sealed class CameraPicture
 internal interface ICameraSource : IDisposable
 {
     /// <summary>Waits a short while for the next picture.</summary>
-    bool TryRead(CameraPicture picture);
+    bool TryRead(CameraFrame picture);
 }

@@ -2,8 +2,8 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>Draws one picture over the whole of another.</summary>
-internal sealed class PictureDrawer
+/// <summary>Draws textures over whole targets.</summary>
+internal sealed class Blitter
 {
     private static readonly NameHash Source = "_MainTex";
 
@@ -11,14 +11,14 @@ internal sealed class PictureDrawer
     private readonly ShaderValues _globals;
     private readonly ShaderValues _values = new();
     private readonly List<DrawItem> _item = [];
-    private readonly Mesh _square;
+    private readonly Mesh _quad;
     private readonly Material _copy;
     private readonly Material _layer;
 
-    public PictureDrawer(GpuContext gpu, Graphics graphics)
+    public Blitter(GpuContext gpu, Graphics graphics)
     {
         (_gpu, _globals) = (gpu, graphics.Globals);
-        _square = graphics.Shapes.Of(MeshShape.Quad);
+        _quad = graphics.Shapes.Of(MeshShape.Quad);
         _copy = new Material(graphics.Shaders.Find("Engine/Copy")!);
         _layer = new Material(graphics.Shaders.Find("Engine/Layer")!);
         // Light from the front shows every surface in its plain colours.
@@ -27,7 +27,7 @@ internal sealed class PictureDrawer
         _values.Set("_AmbientColor", Color.White);
     }
 
-    /// <summary>Puts the source in the place of what is in the target, through a pass of the material or all for -1.</summary>
+    /// <summary>Replaces what is in the target by the source, through a pass of the material or all for -1.</summary>
     public void Draw(Texture? source, RenderTarget target, Material? material, int pass)
     {
         if (material == null)
@@ -44,7 +44,7 @@ internal sealed class PictureDrawer
         if (overrides != null)
             values.TakeFrom(overrides);
         target.Fill(_gpu, Color.Clear);
-        target.BindForPictures(_gpu);
+        target.BindPlain(_gpu);
         List<DrawItem> items = [new DrawItem(mesh, Matrix4x4.Identity, Vector3.Zero) { Material = material, Overrides = values }];
         _gpu.Drawer.Begin(CameraView.Flat(new Vector2(target.Width, target.Height)), items, flat: true);
         _gpu.Drawer.Draw(items[0], 0, _globals);
@@ -80,9 +80,9 @@ internal sealed class PictureDrawer
         else
             source?.On(_gpu);
         _values.Set(Source, source);
-        target.BindForPictures(_gpu);
+        target.BindPlain(_gpu);
         _item.Clear();
-        _item.Add(new DrawItem(_square, Matrix4x4.CreateScale(2), Vector3.Zero) { Material = material, Overrides = _values });
+        _item.Add(new DrawItem(_quad, Matrix4x4.CreateScale(2), Vector3.Zero) { Material = material, Overrides = _values });
         _gpu.Drawer.Begin(CameraView.Flat(new Vector2(target.Width, target.Height)), _item, flat: true);
         for (var pass = firstPass; pass < endPass; pass++)
             _gpu.Drawer.Draw(_item[0], pass, _globals);

@@ -1,5 +1,5 @@
 /// <summary>The way from cameras and canvases to the finished picture.</summary>
-public class FramePictureTests
+public class FrameRendererTests
 {
     private const string TurnColors = """
         //! shader "Test/TurnColors"

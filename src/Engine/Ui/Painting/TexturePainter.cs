@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>Paints textures and sprites: whole or in part, tinted, or in nine parts whose edges keep their width.</summary>
-internal sealed class PicturePainter(AppHost host)
+internal sealed class TexturePainter(AppHost host)
 {
     private const int Kept = 500;
 

@@ -4,7 +4,7 @@ namespace Engine;
 /// Leads from cameras and canvases to the finished picture of a frame. Without a display, or while the window is hidden, nobody
 /// may want to see it, so then it is drawn when somebody asks, or not at all.
 /// </summary>
-internal sealed class FramePicture(AppHost host, Graphics graphics)
+internal sealed class FrameRenderer(AppHost host, Graphics graphics)
 {
     private readonly CanvasLayers _canvases = new(host.Scene, graphics);
     private readonly CameraDrawer _drawer = new(host, graphics);
@@ -113,14 +113,14 @@ internal sealed class FramePicture(AppHost host, Graphics graphics)
             CopyToCaptures(screen);
         foreach (var layer in _canvases.BackToFront)
             if (layer.IsOverScreen)
-                graphics.Pictures.Lay(layer, screen);
+                graphics.Blitter.Lay(layer, screen);
     }
 
     private void CopyToCaptures(RenderTarget screen)
     {
         foreach (var capture in graphics.Captures)
         {
-            graphics.Pictures.Draw(screen, capture.Target, null, 0);
+            graphics.Blitter.Draw(screen, capture.Target, null, 0);
             capture.Target.ForgetDepth();
         }
     }

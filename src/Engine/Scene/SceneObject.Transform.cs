@@ -110,7 +110,7 @@ public sealed partial class SceneObject
     /// Grows when the place in the world may have changed since it was last read. Who keeps something that follows from the
     /// place compares it, and reads the place when it differs.
     /// </summary>
-    internal int PlaceVersion { get; private set; }
+    internal int TransformVersion { get; private set; }
 
     /// <summary>Turns +Z to the point, with +Y as far up as it can be.</summary>
     public void LookAt(Vector3 target)
@@ -125,7 +125,7 @@ public sealed partial class SceneObject
         if (_stale)
             return;
         _stale = true;
-        PlaceVersion++;
+        TransformVersion++;
         foreach (var child in Children)
             child.MarkMoved();
     }

@@ -4,9 +4,9 @@ namespace Engine;
 /// What decides when a pass of an item is drawn, the most important first. Solid things go by group, so that equal materials
 /// follow each other; blended ones have none and go by distance.
 /// </summary>
-internal readonly record struct DrawPlace(int Queue, int Order, int SolidPass, int Group, float Distance, int Item, int Pass) : IComparable<DrawPlace>
+internal readonly record struct SortKey(int Queue, int Order, int SolidPass, int Group, float Distance, int Item, int Pass) : IComparable<SortKey>
 {
-    public int CompareTo(DrawPlace other)
+    public int CompareTo(SortKey other)
     {
         if (Queue != other.Queue)
             return Queue.CompareTo(other.Queue);
