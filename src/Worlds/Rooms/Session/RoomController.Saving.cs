@@ -144,10 +144,7 @@ public sealed partial class RoomController
                 CloseChangePeriod(covered);
                 return true;
             }
-            if (
-                await _errorHandler.ThrowError(response.Error).WaitAsync(Lifetime) != ErrorHandleResult.CanRecover
-                || response.Error.IsServerError
-            )
+            if (await _errorHandler.ThrowError(response.Error).WaitAsync(Lifetime) != ErrorHandleResult.CanRecover || response.Error.IsServerError)
                 return false;
         }
         return !_isChangingRoom;
@@ -189,7 +186,10 @@ public sealed partial class RoomController
 
     private async Task ChangeRoomAsync(RoomChange change, CancellationToken cancel)
     {
-        if (!await _loadingCover.ShowWhileAsync(change.SavesFirst ? SaveMyPlacementsToServerIfNeededAsync() : _roomService.Saving) && change.SavesFirst)
+        if (
+            !await _loadingCover.ShowWhileAsync(change.SavesFirst ? SaveMyPlacementsToServerIfNeededAsync() : _roomService.Saving)
+            && change.SavesFirst
+        )
             return;
         var before = _masterService.MyInventory!.CurrentRoomId;
         _isChangingRoom = true;
