@@ -100,6 +100,9 @@ public sealed class RoomService : IDisposable
         _roomWhiteBoardService.Reset();
     }
 
+    /// <summary>The window has closed; the next one may have brought its controls already.</summary>
+    internal void Forget(RoomButtons buttons) => Buttons = Buttons == buttons ? null : Buttons;
+
     public SceneObject? GetDocumentRootVisualElement() => Buttons?.Root;
 
     /// <summary>In pixels of the screen; null while the button is not shown.</summary>
