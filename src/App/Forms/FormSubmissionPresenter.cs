@@ -3,6 +3,9 @@ namespace Tesmira.Features;
 /// <summary>The window in which the user answers the current form and submits it.</summary>
 public sealed class FormSubmissionPresenter : AbstractPresenter
 {
+    /// <summary>The window is covered until the server has answered.</summary>
+    private const float SecondsForAnswer = 30;
+
     private readonly List<FormSectionBasePresenter> _sections = [];
 
     [Authored("Canvas")]
@@ -31,6 +34,7 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
 
     private FormDetails? _details;
     private bool _isBusy;
+    private CancellationTokenSource? _submitting;
 
     private IEnumerable<FormSectionStatusBase> Statuses => _sections.Select(section => section.GetSectionStatus());
 
@@ -42,7 +46,7 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
             Close();
             return;
         }
-        _view.OnClickClose.Subscribe(_ => Run(BackAsync)).AddTo(this);
+        _view.OnClickClose.Subscribe(_ => Back()).AddTo(this);
         _view.OnClickSubmit.Subscribe(_ => Run(() => SubmitAsync(details.Id))).AddTo(this);
         // The back key leads out of a form that does not open.
         UnderCoverAsync(() => SetupAsync(details)).Forget();
@@ -113,8 +117,17 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
 
     private async Task SubmitAsync(int formId)
     {
-        if (CheckAnswers())
-            await UnderCoverAsync(() => SubmitAsyncInternal(formId));
+        if (!CheckAnswers())
+            return;
+        using var submitting = _submitting = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
+        try
+        {
+            await UnderCoverAsync(() => SubmitAsyncInternal(formId, submitting.Token));
+        }
+        finally
+        {
+            _submitting = null;
+        }
     }
 
     private bool CheckAnswers()
@@ -125,13 +138,17 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
         return isSubmittable;
     }
 
-    private async Task SubmitAsyncInternal(int formId)
+    private async Task SubmitAsyncInternal(int formId, CancellationToken cancellationToken)
     {
-        var answers = await Task.WhenAll(Statuses.Select(status => status.ExtractContentAsSubmissionSectionAsync(Lifetime)));
+        var answers = await Task.WhenAll(Statuses.Select(status => status.ExtractContentAsSubmissionSectionAsync(cancellationToken)));
         // A section without an answer has told of its failed upload itself.
         if (answers.Contains(null))
             return;
-        var response = await _formSubmissionRepository.SubmitAsync(formId, answers!, Lifetime);
+        var response = await Patience.AskAsync(
+            async cancel => (await _formSubmissionRepository.SubmitAsync(formId, answers!, cancel)).Select(static () => Unit.Default),
+            SecondsForAnswer,
+            cancellationToken
+        );
         if (response.Ok)
         {
             _viewHelper.ShowToast(Localizer.GetString(Label.FormSubmissionSubmissionCompleted));
@@ -147,6 +164,15 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
                     ShowType = ShowType.Message,
                 }
             );
+    }
+
+    /// <summary>The back key first takes back a submit, whose uploads may hang; the answers stay.</summary>
+    private void Back()
+    {
+        if (_submitting is null)
+            Run(BackAsync);
+        else
+            _submitting.Cancel();
     }
 
     private async Task BackAsync()

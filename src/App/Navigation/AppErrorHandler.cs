@@ -7,30 +7,38 @@ public sealed class AppErrorHandler : IDisposable
     private readonly CommonErrorViewHelper _view;
     private readonly LoadingCover _loadingCover;
     private readonly EventTracker _tracker;
-    private readonly IDisposable _errors;
+    private readonly IDisposable _subscriptions;
     private CancellationTokenSource _cts = new();
     private bool _isRunning;
 
-    public AppErrorHandler(ErrorHandler errorHandler, CommonErrorViewHelper view, LoadingCover loadingCover, EventTracker tracker)
+    public AppErrorHandler(
+        ErrorHandler errorHandler,
+        CommonErrorViewHelper view,
+        LoadingCover loadingCover,
+        EventTracker tracker,
+        AppLifecycleService appLifecycleService
+    )
     {
         (_view, _loadingCover, _tracker) = (view, loadingCover, tracker);
-        _errors = errorHandler.OnErrorHandleEntry.Subscribe(Enqueue);
+        _subscriptions = Disposable.Combine(
+            errorHandler.OnErrorHandleEntry.Subscribe(Enqueue),
+            appLifecycleService.OnClosing.Subscribe(_ => LeaveWithView())
+        );
         MyResources.SetEventTracker(tracker);
     }
 
     /// <summary>Takes away what is shown and what waits; all who threw those errors hear <see cref="ErrorHandleResult.Cancel"/>.</summary>
     public void Reset()
     {
-        var old = _cts;
-        _cts = new CancellationTokenSource();
-        ResolveWaiting(ErrorHandleResult.Cancel);
-        old.Cancel();
+        var (waiting, shown) = TakeAll();
+        Resolve(waiting, ErrorHandleResult.Cancel);
+        shown.Cancel();
     }
 
     /// <summary>The dialogs go next, and their end must not bring up what still waits.</summary>
     public void Dispose()
     {
-        _errors.Dispose();
+        _subscriptions.Dispose();
         _entries.Clear();
     }
 
@@ -51,7 +59,7 @@ public sealed class AppErrorHandler : IDisposable
         {
             while (_entries.TryDequeue(out var entry))
                 if (!entry.IsResolved && await HandleAsync(entry) == ErrorHandleResult.FatalError)
-                    ResolveWaiting(ErrorHandleResult.FatalError);
+                    Resolve(TakeWaiting(), ErrorHandleResult.FatalError);
         }
         finally
         {
@@ -60,12 +68,38 @@ public sealed class AppErrorHandler : IDisposable
         }
     }
 
+    /// <summary>
+    /// Nothing may come up over the host's screens. Those who threw the errors hear of it when their windows have gone: they might
+    /// close the view once more.
+    /// </summary>
+    private void LeaveWithView()
+    {
+        var (waiting, shown) = TakeAll();
+        App.Frame.Post(() =>
+        {
+            Resolve(waiting, ErrorHandleResult.FatalError);
+            shown.Cancel();
+        });
+    }
+
+    private (ErrorHandleEntry[] Waiting, CancellationTokenSource Shown) TakeAll()
+    {
+        var shown = _cts;
+        _cts = new CancellationTokenSource();
+        return (TakeWaiting(), shown);
+    }
+
     /// <summary>Those who hear of it may throw new errors at once; these stay in the queue.</summary>
-    private void ResolveWaiting(ErrorHandleResult result)
+    private ErrorHandleEntry[] TakeWaiting()
     {
         var waiting = _entries.ToArray();
         _entries.Clear();
-        foreach (var entry in waiting)
+        return waiting;
+    }
+
+    private static void Resolve(ErrorHandleEntry[] entries, ErrorHandleResult result)
+    {
+        foreach (var entry in entries)
             entry.Resolve(result);
     }
 

@@ -10,6 +10,9 @@ public sealed class CommonErrorViewHelper(
     IUrlHandler urlHandler
 )
 {
+    /// <summary>Where the user is being led. Many calls fail for the same reason, and one notice tells it.</summary>
+    private readonly HashSet<ActionType> _leading = [];
+
     /// <summary>Ends when the user has read the error, or at once when it leads elsewhere.</summary>
     /// <param name="error">What went wrong.</param>
     /// <param name="cancellationToken">Takes away what is shown; nothing follows from it then.</param>
@@ -20,8 +23,21 @@ public sealed class CommonErrorViewHelper(
             await ShowErrorDialogAsync(error, cancellationToken);
             return ErrorHandleResult.CanRecover;
         }
-        HandleFatalErrorAsync(error.ActionType, cancellationToken).Forget();
+        if (_leading.Add(error.ActionType))
+            LeadAwayAsync(error.ActionType, cancellationToken).Forget();
         return ErrorHandleResult.FatalError;
+    }
+
+    private async Task LeadAwayAsync(ActionType action, CancellationToken cancellationToken)
+    {
+        try
+        {
+            await HandleFatalErrorAsync(action, cancellationToken);
+        }
+        finally
+        {
+            _leading.Remove(action);
+        }
     }
 
     private async Task HandleFatalErrorAsync(ActionType action, CancellationToken cancellationToken)

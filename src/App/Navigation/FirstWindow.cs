@@ -5,7 +5,6 @@ public sealed class FirstWindow(
     AppDataHolder appDataHolder,
     AbstractPresenterFactory windows,
     LoadingService loadingService,
-    AppLifecycleService appLifecycleService,
     ClosetService closetService,
     ClientRenderingTransition clientRenderingTransition
 )
@@ -50,7 +49,7 @@ public sealed class FirstWindow(
         else if (opening == Opening.BehindCover)
             loadingService.ResetTransition(() => router.Transition(window));
         else if (opening == Opening.AfterAvatar)
-            router.ResetAvatar().TakeUntil(appLifecycleService.OnClosing).Subscribe(_ => router.Push(window));
+            router.ResetAvatar().Subscribe(_ => router.Push(window));
         else
             router.ResetTo(window);
     }

@@ -58,6 +58,7 @@ public sealed class Router : Component
     private readonly AvatarService _avatarService;
 
     private readonly Stack<(WindowType Type, SceneObject Window)> _windowStack = [];
+    private readonly Subject<Unit> _allClosed = new();
     private int _aliveWindowCount;
 
     /// <summary>Stands under all others and stays, so it is not on the stack.</summary>
@@ -116,18 +117,22 @@ public sealed class Router : Component
 
     public void PopAll()
     {
+        _allClosed.OnNext(Unit.Default);
         if (!PopSilently())
             return;
         while (PopSilently()) { }
         _screenService.SetCurrentWindow(WindowType.None);
     }
 
-    /// <summary>Closes all windows and lets the avatar's one begin anew. The result emits once, when the avatar has loaded.</summary>
+    /// <summary>
+    /// Closes all windows and lets the avatar's one begin anew. The result emits once, when the avatar has loaded, unless all windows
+    /// are closed again before.
+    /// </summary>
     public Observable<Unit> ResetAvatar()
     {
         PopAll();
         Push(WindowType.Avatar);
-        return _avatarService.LocalAvatarOnceConstructed.Where(static isThere => isThere).Take(1).AsUnitObservable();
+        return _avatarService.LocalAvatarOnceConstructed.Where(static isThere => isThere).Take(1).AsUnitObservable().TakeUntil(_allClosed);
     }
 
     /// <summary>The same, and opens the window without waiting for the avatar.</summary>

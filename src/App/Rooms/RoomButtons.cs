@@ -13,7 +13,8 @@ internal sealed record RoomButtons(SceneObject Root, Button Build, Button Close,
                 Close.Clicked.Merge(BackKeyHelper.PressesFor(Close)).Subscribe(_ => room.IsBuildMode.Value = false),
                 Item.Clicked.Subscribe(_ => room.NotifyRoomItemButtonTapped()),
                 Gacha.Clicked.Subscribe(_ => room.NotifyRoomGachaButtonTapped()),
-                Trash.Clicked.Subscribe(_ => ConfirmPutAwayAll(room, dialogFactory.MakeConfirmDialog()))
+                Trash.Clicked.Subscribe(_ => ConfirmPutAwayAll(room, dialogFactory.MakeConfirmDialog())),
+                Disposable.Create(() => room.Forget(this))
             )
             .AddTo(Root);
     }

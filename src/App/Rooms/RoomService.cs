@@ -67,6 +67,9 @@ public sealed class RoomService : IDisposable
     public bool IsShowroomMode => ShowroomPlacements is not null;
     public Camera? RoomCamera { get; set; }
 
+    /// <summary>The user's room on its way to the server, which may take longer than the room is open. True when the server has it.</summary>
+    public Task<bool> Saving { get; set; } = Task.FromResult(true);
+
     /// <summary>Null where rooms are not available.</summary>
     public LiveGameForPrepare? RoomLiveGame { get; private set; }
 
@@ -99,6 +102,9 @@ public sealed class RoomService : IDisposable
         IsTakingPhoto.Value = IsBuildMode.Value = IsRoomInitialized.Value = ShouldHideUiTemporarily.Value = _hasFailed.Value = false;
         _roomWhiteBoardService.Reset();
     }
+
+    /// <summary>The window has closed; the next one may have brought its controls already.</summary>
+    internal void Forget(RoomButtons buttons) => Buttons = Buttons == buttons ? null : Buttons;
 
     public SceneObject? GetDocumentRootVisualElement() => Buttons?.Root;
 

@@ -6,21 +6,13 @@ public sealed class AssetBundleApi(AppGatewayServer appGatewayServer)
     private const float MostSeconds = 30;
 
     /// <summary>The addresses of the bundle lists; the first one counts.</summary>
-    public async Task<APIResponse<Api.AssetBundleUrlListResponse>> GetBundleListUrlAsync(CancellationToken cancellationToken)
+    public Task<APIResponse<Api.AssetBundleUrlListResponse>> GetBundleListUrlAsync(CancellationToken cancellationToken)
     {
         var uri = appGatewayServer.MakeAppGatewayRequestUri("/api/v2/asset_bundle/url_list");
-        try
-        {
-            return await Patience.WaitAsync(
-                token => appGatewayServer.RequestGetProtobufAsync<Api.AssetBundleUrlListResponse>(uri, token),
-                MostSeconds,
-                cancellationToken
-            );
-        }
-        catch (TimeoutException silence)
-        {
-            var text = Localizer.GetString(Label.ServerErrorNetworkError);
-            return new(ErrorHandler.MakePumloError(ClientErrorCode.NetworkError, text, silence.Message, ShowType.CodeAndMessage));
-        }
+        return Patience.AskAsync(
+            token => appGatewayServer.RequestGetProtobufAsync<Api.AssetBundleUrlListResponse>(uri, token),
+            MostSeconds,
+            cancellationToken
+        );
     }
 }

@@ -81,6 +81,9 @@ public abstract class BaseDialog : Component
     protected void SetupButtonEvent(Button button, Action? callback, bool forbidClose = false) =>
         button.Clicked.Where(_ => !_isAnswered).Subscribe(_ => OnBeforeClose(() => Answer(callback, forbidClose))).AddTo(this);
 
+    /// <summary>For a button that is no answer, such as a link. It is dead with the answer, while the dialog still fades.</summary>
+    protected Observable<Unit> TapsOn(Button button) => button.Clicked.Where(_ => !_isAnswered);
+
     /// <summary>The back key acts like a tap on this button.</summary>
     protected void SetupBackKey(Button cancelButton) =>
         BackKeyHelper.SubscribeForDialog(cancelButton, () => App.Ui.Send(cancelButton.Owner, new PointerEvent(PointerAction.Click, default)));

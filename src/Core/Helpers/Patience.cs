@@ -17,4 +17,22 @@ public static class Patience
             throw new TimeoutException($"Nothing came for {seconds} seconds.");
         }
     }
+
+    /// <summary>The same for a call to a server: no answer in time is one that the network has lost.</summary>
+    public static async Task<APIResponse<T>> AskAsync<T>(
+        Func<CancellationToken, Task<APIResponse<T>>> call,
+        float seconds,
+        CancellationToken cancellationToken
+    )
+    {
+        try
+        {
+            return await WaitAsync(call, seconds, cancellationToken);
+        }
+        catch (TimeoutException silence)
+        {
+            var text = Localizer.GetString(Label.ServerErrorNetworkError);
+            return new(ErrorHandler.MakePumloError(ClientErrorCode.NetworkError, text, silence.Message, ShowType.CodeAndMessage));
+        }
+    }
 }

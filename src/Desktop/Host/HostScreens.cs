@@ -23,6 +23,9 @@ internal sealed class HostScreens : Component
             throw new InvalidOperationException($"The host's screen {type.Name} has no template at {Templates}{type.Name}.");
         var screen = template.Create(Owner);
         screen.Active = false;
+        // One with a canvas of its own lies among those of the view, the others in front of all that the view shows.
+        if (screen.Get<Canvas>() != null)
+            screen.SetParent(Owner.GetAbove<Canvas>()!.Owner.Parent, Keep.Local);
         return screen.Require<HostScreen>();
     }
 

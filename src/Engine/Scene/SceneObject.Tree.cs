@@ -35,9 +35,11 @@ public sealed partial class SceneObject
 
     private List<SceneObject>? Siblings => Parent is { } parent ? parent._children : Scene?.RootList;
 
-    /// <summary>Moves the object below another, or to the root of the scene.</summary>
+    /// <summary>Moves the object below another, or to the root of the scene. What is being destroyed stays in its tree and goes with it.</summary>
     public void SetParent(SceneObject? parent, Keep keep)
     {
+        if (Ending)
+            return;
         if (parent is { Alive: false })
             throw new ArgumentException($"'{Name}' cannot go below '{parent.Name}', which is destroyed.");
         if (parent is not null && parent.IsBelow(this))

@@ -18,6 +18,8 @@ internal sealed class DownloadRoutes(ServerOptions options, ServerAddress addres
         Serve(app, Path.Combine(contentFolder, "master", "files", "notice"), "/notice");
         foreach (var place in new[] { "/worlds/files", "/worlds/cdn" })
             Serve(app, Path.Combine(contentFolder, "master", "files", "worlds"), place);
+        // For the pages in worlds, on machines that lack a Japanese font.
+        Serve(app, Path.Combine(contentFolder, "built-in", "Fonts"), "/worlds/fonts");
     }
 
     /// <summary>The newest list; content that was built again has another version and so another address.</summary>

@@ -77,7 +77,7 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
         else if (Phase == PhaseChangeAnswer)
             After(ChangeAnswerView.EffectDuration, BeginAnswer);
         else if (CountsDown)
-            UnlessBack(NowStatus.GetCurrentAnswerPumloId(), AbsentAtStartSeconds, TimeOver);
+            UnlessBack(NowStatus.GetCurrentAnswerPumloId(), AbsentAtStartSeconds, EndTurnOfAbsent);
         else if (Phase == PhaseDisplayResult && IsLastTurn)
             After(ZoreDuzavuzadeStageView.VoteResultDuration, NextRound);
     }
@@ -106,19 +106,31 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
     protected override void TimeOver()
     {
         if (Phase == PhaseAnswer)
-        {
             Enter(PhaseVote, TimerVote);
-            return;
-        }
-        if (NowStatus.VoteResult = NowStatus.GetVoteResult())
-            NowStatus.GetCurrent()!.Point += NowStatus.GoodVoteCount;
-        Enter(PhaseDisplayResult);
+        else
+            ShowResult();
     }
 
     protected override void CheckMemberConnection()
     {
         if (CountsDown)
-            UnlessBack(NowStatus.GetCurrentAnswerPumloId(), GoneSeconds, TimeOver);
+            UnlessBack(NowStatus.GetCurrentAnswerPumloId(), GoneSeconds, EndTurnOfAbsent);
+    }
+
+    /// <summary>Without any item there was no story to vote on.</summary>
+    private void EndTurnOfAbsent()
+    {
+        if (NowStatus.UseItem is [])
+            ShowResult();
+        else
+            TimeOver();
+    }
+
+    private void ShowResult()
+    {
+        if (NowStatus.VoteResult = NowStatus.GetVoteResult())
+            NowStatus.GetCurrent()!.Point += NowStatus.GoodVoteCount;
+        Enter(PhaseDisplayResult);
     }
 
     private string LotteryItem() => data.Item.Draw(NowStatus.Items!.Contains);

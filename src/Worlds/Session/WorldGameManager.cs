@@ -96,7 +96,7 @@ public sealed class WorldGameManager<TContext>(
 
         matchManager.Setup();
         client
-            .OnReceiveMessage.Where(message => !_isRunning && message.Type == MultiGameMessageType.SystemConnectionResult)
+            .OnReceiveMessage.Where(static message => message.Type == MultiGameMessageType.SystemConnectionResult)
             .Subscribe(message => OnConnect(message.System?.ConnectionResult))
             .RegisterTo(cancel);
         client.Connect(game.WebSocketEndpoint);
@@ -106,6 +106,13 @@ public sealed class WorldGameManager<TContext>(
 
     private void OnConnect(SystemConnectionResult? result)
     {
+        if (_isRunning)
+        {
+            // A relay that was started anew knows no match, and without one it keeps no state for an owner who comes back.
+            if (IsOwner && result is { Code: 0, Role: "" })
+                matchManager.Begin(user.PumloId, GuestIds);
+            return;
+        }
         var cancel = CancellationTokenSourceHelper.Recreate(ref _setup);
         if (result is { Code: 0 })
             QuitOnFailureAsync(SetupRunnerAsync(isMatchAlreadyStarted: !string.IsNullOrEmpty(result.Role), cancel)).Forget();

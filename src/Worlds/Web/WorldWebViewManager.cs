@@ -33,6 +33,7 @@ public sealed class WorldWebViewManager(
 
     public void Setup(string serviceName)
     {
+        WebView.SetLanguage(Localizer.GetLanguageString());
         var url = pathUtil.GetSettingsPath(serviceName, "webViews/webViews_settings.json");
         poller
             .PollAsync<WorldWebViewInfoResponse>(

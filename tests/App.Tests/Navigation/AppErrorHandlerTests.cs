@@ -42,6 +42,31 @@ public sealed class AppErrorHandlerTests : IDisposable
         );
     }
 
+    [Theory]
+    [InlineData(ActionType.CloseByNoSession, WindowType.None, 1)]
+    [InlineData(ActionType.ForceAssetUpdate, WindowType.Download, 0)]
+    public void What_several_calls_fail_for_is_told_once_on_the_way_elsewhere(ActionType action, WindowType expected, int closings)
+    {
+        _view.Tell("Vantor", "Launch");
+        _view.Router.Transition(WindowType.Home);
+        for (var call = 0; call < 3; call++)
+            _view.Get<ErrorHandler>().ThrowError(new PumloError { Type = ErrorType.Server, ActionType = action });
+        Read();
+        _view.App.Seconds(1);
+        Assert.Equal((expected, false), (_view.Router.Top, ScreenTouchBlock.IsAnyOpen));
+        Assert.Equal(closings, _view.Host.Heard.Count(static heard => heard == "VantorView/Close"));
+    }
+
+    [Fact]
+    public void Errors_that_wait_do_not_come_up_after_the_view_has_closed()
+    {
+        var (shown, waiting) = (Throw(ShowType.Message), Throw(ShowType.Message));
+        _view.App.Seconds(0.5f);
+        _view.Tell("VantorView", "RequestClose");
+        _view.App.Seconds(1);
+        Assert.Equal((true, true, false), (shown.IsResolved, waiting.IsResolved, ScreenTouchBlock.IsAnyOpen));
+    }
+
     public void Dispose() => _view.Dispose();
 
     private ErrorHandleEntry Throw(ShowType showType)

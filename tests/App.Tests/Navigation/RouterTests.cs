@@ -108,6 +108,20 @@ public class RouterTests
     }
 
     [Fact]
+    public void A_window_that_waits_for_the_avatar_opens_once_though_the_view_began_anew_meanwhile()
+    {
+        using var view = new TestView();
+        view.Get<AbstractPresenterFactory>().Register(WindowType.SignUp, "SmallWindow");
+        view.Get<AppDataHolder>().LaunchOption = new LaunchOption { Type = "SignUp" };
+        view.Get<FirstWindow>().Open(view.Router);
+        view.Router.GoToAssetDownload();
+        view.Get<FirstWindow>().Open(view.Router);
+        view.Get<AvatarService>().LocalAvatarOnceConstructed.Value = true;
+        view.App.Frames();
+        Assert.Equal((WindowType.SignUp, 1), (view.Router.Top, Windows));
+    }
+
+    [Fact]
     public void A_view_that_has_ended_hears_its_host_no_more()
     {
         using var view = new TestView();

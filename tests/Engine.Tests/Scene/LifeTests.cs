@@ -46,6 +46,24 @@ public class LifeTests
     }
 
     [Fact]
+    public void What_is_being_destroyed_cannot_be_moved_out_of_its_tree()
+    {
+        using var app = TestApp.Start();
+        var parent = new SceneObject("parent");
+        var child = new SceneObject("child", parent);
+        Record(parent).Then = step =>
+        {
+            if (step == "destroy")
+                child.SetParent(null, Keep.Local);
+        };
+
+        parent.DestroyNow();
+
+        Assert.True(child == null);
+        Assert.Empty(App.Scene.Roots);
+    }
+
+    [Fact]
     public void Switching_and_destroying_inside_a_step_of_life_keeps_each_step_in_its_pair()
     {
         using var app = TestApp.Start();

@@ -107,4 +107,24 @@ public class CanvasTouchTests
             }
         }
     }
+
+    [Fact]
+    public void A_canvas_in_front_is_touched_before_that_of_the_last_camera()
+    {
+        using var app = TestApp.Start();
+        App.Ui.Camera = new SceneObject("Interface").Add<Camera>();
+        var last = new SceneObject("Last").Add<Camera>();
+        last.Depth = 1;
+        var front = Elements.Canvas("Front");
+        front.Require<Canvas>().Place = CanvasPlace.Front;
+        Elements.Target("Question", front, 0, 0, 100, 100);
+        var effect = Elements.Canvas("Effect");
+        (effect.Require<Canvas>().Place, effect.Require<Canvas>().Camera, effect.Require<Canvas>().Order) = (CanvasPlace.Camera, last, 9);
+        Elements.Target("Reveal", effect, 0, 0, 100, 100);
+        app.Frames();
+
+        var hits = new List<SceneObject>();
+        App.Ui.Hit(new(50, 50), hits);
+        Assert.Equal(["Question", "Reveal"], hits.Select(hit => hit.Name));
+    }
 }

@@ -67,6 +67,23 @@ public sealed class StoryPartyTests : IDisposable
         Assert.Equal(MaxItem, _live["ann"].NowStatus.Items!.Length);
     }
 
+    [Theory]
+    [InlineData(false, PhaseDisplayResult)]
+    [InlineData(true, PhaseVote)]
+    public void AnAnswererWhoHasGoneIsVotedOnOnlyAfterChoosingAnItem(bool hasChosen, int next)
+    {
+        _live.Until(PhaseAnswer);
+        _live.As("owner", game => game.EndAnswer());
+        _live.Until(PhaseDisplayResult);
+        _live.As("owner", game => game.NextRound());
+        _live.Until(PhaseAnswer);
+        if (hasChosen)
+            _live.As("ann", game => game.SelectItem([0]));
+        _live.Kill("ann");
+        _live.Seconds(31);
+        Assert.Equal(next, _live["eve"].Phase);
+    }
+
     [Fact]
     public void ThreeRoundsEndWithTheWinnerThoughTheOwnerDiesInEveryPhase()
     {

@@ -63,7 +63,7 @@ public sealed class GachaConfirmDialog : BaseDialog
         if (gacha.IsColorExchangeable)
             _startEndDateText.Text += "\n" + Localizer.GetString(Label.GachaPurchaseConfirmCaptionColorChange);
         _bannerLabel.Active = gacha.IsWelcomeSale;
-        _cautionButton.Clicked.Subscribe(_ => _gachaService.ShowOddsWebView(gacha.Id)).AddTo(this);
+        TapsOn(_cautionButton).Subscribe(_ => _gachaService.ShowOddsWebView(gacha.Id)).AddTo(this);
     }
 
     public void ShowDialog(FurnitureGacha gacha, FurnitureGachaConsume consume, Action okCallback, Action? cancelCallback)
@@ -73,7 +73,7 @@ public sealed class GachaConfirmDialog : BaseDialog
         DialogType = DialogType.FurnitureGachaPurchaseConfirm;
         Ask(gacha.Name, consume.ToDisplayString(), (int)consume.GachaTimes, gacha.StartAt, gacha.EndAt, gacha.BannerUrl, okCallback, cancelCallback);
         _bannerLabel.Active = false;
-        _cautionButton.Clicked.Subscribe(_ => _furnitureGachaService.ShowOddsWebView()).AddTo(this);
+        TapsOn(_cautionButton).Subscribe(_ => _furnitureGachaService.ShowOddsWebView()).AddTo(this);
     }
 
     /// <summary>What is the same for every kind of gacha.</summary>
@@ -84,8 +84,8 @@ public sealed class GachaConfirmDialog : BaseDialog
         _text.Text = Localizer.GetFormattedString(Label.GachaConfirmDraw, name, "", price.Replace(' ', '\u00A0'), count);
         _startEndDateText.Text = Localizer.GetFormattedString(Label.CommonTextSellPeriod, Format(start), Format(end));
         _termButton.Owner.Active = Localizer.ShouldShowTokushou();
-        _termButton.Clicked.Subscribe(_ => _gachaService.ShowTokushouWebView()).AddTo(this);
-        _historyButton.Clicked.Subscribe(_ => _gachaService.ShowPurchaseHistoryView()).AddTo(this);
+        TapsOn(_termButton).Subscribe(_ => _gachaService.ShowTokushouWebView()).AddTo(this);
+        TapsOn(_historyButton).Subscribe(_ => _gachaService.ShowPurchaseHistoryView()).AddTo(this);
         SetupButtonEvent(_okButton, ok);
         SetupButtonEvent(_cancelButton, cancel);
         SetupBackKey(_cancelButton);

@@ -32,6 +32,10 @@ public sealed partial class LivePlayController(
     private readonly RoomService _roomService;
 
     private const float LowestKeyFrameRate = 0.5f;
+
+    /// <summary>The window is covered until the server has answered.</summary>
+    private const float SecondsForEnd = 20;
+
     private readonly ReactiveProperty<bool> _onAir = new();
 
     /// <summary>What belongs to one live.</summary>
@@ -107,7 +111,7 @@ public sealed partial class LivePlayController(
         }
         try
         {
-            var finished = await mediaRepository.FinishMediaAsync(mediaId, cancellationToken);
+            var finished = await Patience.AskAsync(cancel => mediaRepository.FinishMediaAsync(mediaId, cancel), SecondsForEnd, cancellationToken);
             if (finished.Ok || LivePlayUtil.IsShouldStopLive(finished.Error))
                 ChangeToLiveStopState();
             else

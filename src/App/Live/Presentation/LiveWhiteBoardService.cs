@@ -38,7 +38,10 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPrefe
             LatestLiveWhiteBoardSenderMessageSender = LatestLiveWhiteBoardSenderMessageSender with { HideMessage = true };
             Track.RemoveAdditionalData(Open);
             if (clearStoredMessage)
+            {
+                _resending.Disposable = null;
                 DeleteStored();
+            }
             return;
         }
         Track.RemoveAdditionalData(Closed);

@@ -16,7 +16,9 @@ public sealed class LiveSettingPresenter(
     INativeInterfaceOutput nativeInterfaceOutput
 )
 {
+    private readonly Subject<Unit> _onEdited = new();
     private LiveSettingsMenuPlateView _plate = null!;
+    private string _shownTitle = "";
     private LiveUserStatus _liveUserStatus;
 
     /// <summary>After each change of the comments' size.</summary>
@@ -25,7 +27,7 @@ public sealed class LiveSettingPresenter(
     private LiveSettingsMenuStreamerPresenter StreamerMenu => _plate.Get<LiveSettingsMenuStreamerPresenter>();
     private LiveSettingsMenuCollabPresenter CollabMenu => _plate.Get<LiveSettingsMenuCollabPresenter>();
     private LiveSettingsMenuLiveTopicPresenter TopicMenu => _plate.Get<LiveSettingsMenuLiveTopicPresenter>();
-    private bool HasNewTitle => !string.IsNullOrWhiteSpace(StreamerMenu.LiveTitle) && StreamerMenu.LiveTitle != liveService.Title.Value;
+    private bool HasNewTitle => !string.IsNullOrWhiteSpace(StreamerMenu.LiveTitle) && StreamerMenu.LiveTitle != _shownTitle;
 
     private bool HasNewTopic => TopicMenu.Model.SelectedLiveTopicId != liveService.LiveTopicId.Value;
     private bool IsDirty => HasNewTitle || HasNewTopic || HasNewCollab;
@@ -51,6 +53,7 @@ public sealed class LiveSettingPresenter(
                     .Subscribe(ShowMenu),
                 plate.OnClickBack.Subscribe(_ => ShowMenu(Above(plate.CurrentCategory))),
                 plate.OnClickClose.SubscribeAwait(async (_, cancel) => await CloseAsync(cancel), AwaitOperation.Drop),
+                _onEdited.SubscribeAwait(async (_, cancel) => await EditAsync(cancel), AwaitOperation.Sequential),
                 ShouldRefreshComment.Subscribe(size => nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeStreamSettingsCommentSize(size)))
             )
             .RegisterTo(cancellationToken);
@@ -63,7 +66,7 @@ public sealed class LiveSettingPresenter(
 
         _plate.Get<LiveSettingsMenuWorldSettingsPresenter>().LiveUserStatus = _liveUserStatus = status;
         screenService.SetCurrentParticularScreen(ParticularScreenType.StreamingSettings, _plate.OnPlateClosed.Merge(_plate.Owner.Destroyed));
-        StreamerMenu.SetLiveTitle(liveService.Title.Value);
+        StreamerMenu.SetLiveTitle(_shownTitle = liveService.Title.Value);
         CollabMenu.ResetPassword();
         if (status == LiveUserStatus.Owner)
             ShowMenu(Streamer);
@@ -95,7 +98,14 @@ public sealed class LiveSettingPresenter(
 
         _plate.AnimateClose();
         _plate.Get<LiveSettingsMenuStreamingSettingsPresenter>().SaveSettings();
-        if (!edits)
+        if (edits)
+            _onEdited.OnNext(default);
+    }
+
+    /// <summary>The menus can be opened and closed again meanwhile.</summary>
+    private async Task EditAsync(CancellationToken cancellationToken)
+    {
+        if (!IsDirty)
             return;
 
         // These two show the live's values, which need not be what the user likes for the next one.

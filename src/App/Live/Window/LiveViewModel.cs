@@ -16,6 +16,8 @@ public sealed class LiveViewModel(
     TakePhoto takePhoto
 )
 {
+    private const float SecondsForNextLive = 10;
+
     private static readonly AppLocal<System.Runtime.CompilerServices.StrongBox<int?>> ResultPoseOverride = new(static () => new());
 
     private const float MostSecondsForStage = 3;
@@ -123,7 +125,8 @@ public sealed class LiveViewModel(
     /// <summary>Learns what the next live may do; after a failure that is nothing special.</summary>
     private async Task PrepareLiveAsync(CancellationToken cancellationToken)
     {
-        var may = (await mediaRepository.PrepareLiveAsync(cancellationToken)).Result ?? new(false, false, false);
+        var may =
+            (await Patience.AskAsync(mediaRepository.PrepareLiveAsync, SecondsForNextLive, cancellationToken)).Result ?? new(false, false, false);
         (liveService.IsAvailableLiveGame.Value, liveService.IsAvailableAprilFool.Value, liveService.IsAvailableCrRtmpSwitch.Value) = may;
     }
 

@@ -27,6 +27,8 @@ internal sealed class WebBrowser(string profileFolder) : IDisposable
             select Path.Combine(folder, OperatingSystem.IsWindows() ? program + ".exe" : program)
         ).FirstOrDefault(File.Exists);
 
+    public string Language { get; set; } = "en";
+
     /// <summary>Of the browser's process; null while none runs.</summary>
     public int? ProcessId => _launch is { IsCompletedSuccessfully: true, Result: { IsConnected: true } browser } ? browser.Process.Id : null;
 
@@ -69,6 +71,7 @@ internal sealed class WebBrowser(string profileFolder) : IDisposable
                 IgnoredDefaultArgs = AppHost.Current.Options.Offscreen ? [] : ["--mute-audio"],
                 Args =
                 [
+                    $"--accept-lang={Language}",
                     "--disable-gpu",
                     "--disable-quic",
                     "--disable-component-update",

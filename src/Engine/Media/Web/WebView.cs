@@ -55,6 +55,9 @@ public sealed class WebView : Component, IWebTabListener
 
     public static bool IsWebAddress(string url) => Uri.TryCreate(url, UriKind.Absolute, out var uri) && uri.Scheme is "http" or "https";
 
+    /// <summary>What pages are asked for, as "ja". It counts from the browser's next start on.</summary>
+    public static void SetLanguage(string language) => WebBrowser.Shared.Value.Language = language;
+
     public void Load(string url)
     {
         if (url != BlankPage && !IsWebAddress(url))
