@@ -9,13 +9,7 @@ public sealed class DownloadImageManager(NetworkImageRepository repository) : ID
 
     /// <summary>Oldest first.</summary>
     private readonly List<SpriteData> _abandoned = [];
-    private CancellationToken _token;
-
-    public Task Initialize(CancellationToken token)
-    {
-        _token = token;
-        return Task.CompletedTask;
-    }
+    private readonly CancellationTokenSource _end = new();
 
     /// <returns>Whether the image shows a sprite afterwards.</returns>
     public async Task<bool> AttachSprite(Image component, string? url, CancellationToken token)
@@ -32,10 +26,11 @@ public sealed class DownloadImageManager(NetworkImageRepository repository) : ID
 
     /// <summary>A new sprite that is the caller's own; null when the download fails.</summary>
     public async Task<Sprite?> DownloadSprite(string? url) =>
-        string.IsNullOrEmpty(url) ? null : SpriteOf((await repository.GetImageAsync(url, _token)).Result);
+        string.IsNullOrEmpty(url) ? null : SpriteOf((await repository.GetImageAsync(url, _end.Token)).Result);
 
     public void Dispose()
     {
+        _end.Cancel();
         foreach (var entry in _sprites.Values.ToArray())
             Destroy(entry);
     }
@@ -63,7 +58,7 @@ public sealed class DownloadImageManager(NetworkImageRepository repository) : ID
 
     private async Task ReleaseLaterAsync(SpriteData entry, Image image)
     {
-        await App.Frame.Until(() => image == null || image.Sprite != entry.Sprite, _token);
+        await App.Frame.Until(() => image == null || image.Sprite != entry.Sprite, _end.Token);
         if (--entry.ReferenceCount == 0)
             AddAbandonSprite(entry);
     }

@@ -73,14 +73,17 @@ public sealed class MultiGameManager(
         }
     }
 
-    /// <summary>A start that fails ends the game, and the user is told. One that meets a maintenance waits behind that dialog.</summary>
+    /// <summary>
+    /// A start that fails ends the game, and the user is told. One that meets a maintenance waits behind that dialog, if the server's
+    /// answer has brought one: a server that is merely unavailable names no maintenance.
+    /// </summary>
     private async Task Run(Func<Task> start)
     {
         try
         {
             await start();
         }
-        catch (InMaintenanceException)
+        catch (InMaintenanceException) when (maintenancePresenter.IsShowingDialog)
         {
             _isHeldByMaintenance = true;
         }

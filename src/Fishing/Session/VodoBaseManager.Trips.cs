@@ -32,8 +32,6 @@ public sealed partial class VodoBaseManager
         await CoverAndLoadArea($"AreaData/AreaData{monitorPlayer.AreaId:000}.asset");
         await _screenTransitionManager.LoadLocationScreen(monitorPlayer.AreaId, monitorPlayer.LocationIndex).WaitAsync(trip);
         var view = await OpenInGameView();
-        _synchronizedSnapShot!.SetValue(null);
-        _localSnapShot = new();
         Footer.Hide();
         var fish = _fishBehaviourManager.Initialize(trip);
         await StartFishingGame(renewToken: true);
@@ -133,6 +131,9 @@ public sealed partial class VodoBaseManager
     private async Task StartFishingGame(bool renewToken)
     {
         var trip = _fishingCts.Token;
+        // Viewers would else begin where the last trip stood.
+        _synchronizedSnapShot!.SetValue(null);
+        _localSnapShot = new();
         await _rodManager.Initialize(trip);
         await _fishingPresenter.StartFishingGame();
         SetupDgsEvents();

@@ -22,6 +22,7 @@ public sealed class MaintenancePresenter(MaintenanceWatch watch, MaintenanceView
     private CancellationToken _token;
     private bool _isOwner;
 
+    public bool IsShowingDialog => _dialog is not null;
     public ReadOnlyReactiveProperty<int> OnChangeProgress => _progress.GetReactivePropertyOfHost();
     public ReadOnlyReactiveProperty<string> OnChangeTextLangKeyOfMessage => _messageKey.GetReactivePropertyOfHost();
     public ReadOnlyReactiveProperty<TimeSpan> OnChangeRemainTime => _remainTime.GetReactivePropertyOfPlayer();
