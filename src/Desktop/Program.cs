@@ -47,9 +47,12 @@ return 0;
 // counted too, since a busy machine needs longer.
 static void SaveRoom(AppHost host)
 {
-    if (App.Scene.Get<RoomController>() is not { } room)
+    if (App.Scene.Get<RoomController>() is { } room)
+        room.SaveBeforeClosingAsync().Forget();
+    // The room itself may have closed just before.
+    if (App.Scene.Get<MainInstaller>() is not { } view)
         return;
-    var (saving, start) = (room.SaveBeforeClosingAsync(), Stopwatch.GetTimestamp());
+    var (saving, start) = (Container.Of(view.Owner).Resolve<RoomService>().Saving, Stopwatch.GetTimestamp());
     for (var frame = 0; !saving.IsCompleted && (frame < 300 || Stopwatch.GetElapsedTime(start) < TimeSpan.FromSeconds(3)); frame++)
     {
         host.Step();

@@ -3,21 +3,15 @@ namespace Tesmira.Features;
 /// <summary>The gateway's calls about rooms and furniture. It never tries again.</summary>
 public sealed class RoomRepository(AppGatewayServer server)
 {
-    private Task _saving = Task.CompletedTask;
-
     public async Task<APIResponse<RoomFurnitureMaster>> GetRoomFurnitureMasterAsync(CancellationToken token) =>
         (await server.RequestGetProtobufAsync<Api.RoomFurnitureMasterListResponse>(At("/api/v2/room/furniture/master/list"), token)).Select(
             static reply => new RoomFurnitureMaster(reply.Categories, reply.Items)
         );
 
-    /// <summary>Waits for a save that is on its way: whoever opens their room again at once finds it as they left it.</summary>
-    public async Task<APIResponse<RoomFurnitureInventory>> GetRoomFurnitureInventoryListAsync(CancellationToken token)
-    {
-        await _saving.WaitAsync(token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
-        return (
-            await server.RequestGetProtobufAsync<Api.RoomFurnitureInventoryListResponse>(At("/api/v2/room/furniture/inventory/list"), token)
-        ).Select(static reply => new RoomFurnitureInventory(reply));
-    }
+    public async Task<APIResponse<RoomFurnitureInventory>> GetRoomFurnitureInventoryListAsync(CancellationToken token) =>
+        (await server.RequestGetProtobufAsync<Api.RoomFurnitureInventoryListResponse>(At("/api/v2/room/furniture/inventory/list"), token)).Select(
+            static reply => new RoomFurnitureInventory(reply)
+        );
 
     public async Task<APIResponse<List<RoomFurniturePlacementModel>>> GetRoomFurniturePlacementsAsync(string? pumloId, CancellationToken token)
     {
@@ -29,16 +23,12 @@ public sealed class RoomRepository(AppGatewayServer server)
         );
     }
 
-    public Task<APIResponse> UpdateMyPlacementsAsync(IEnumerable<RoomFurniturePlacementModel>? placements, int mediaId, CancellationToken token)
-    {
-        var save = server.RequestProtobufAsync(
+    public Task<APIResponse> UpdateMyPlacementsAsync(IEnumerable<RoomFurniturePlacementModel>? placements, int mediaId, CancellationToken token) =>
+        server.RequestProtobufAsync(
             RoomFurniturePlacementModel.ToUpdateRequest(placements, mediaId),
             At("/api/v2/room/furniture/placements/update"),
             token
         );
-        _saving = save;
-        return save;
-    }
 
     public Task<APIResponse<Api.RoomCreateResponse>> CreateRoomAsync(int mediaId, CancellationToken token) =>
         server.RequestProtobufAsync<Api.RoomCreateRequest, Api.RoomCreateResponse>(new() { MediaId = mediaId }, At("/api/v2/room/create"), token);

@@ -46,6 +46,8 @@ public sealed class Physics : IDisposable
         var count = Math.Min(found.Count, hits.Length);
         for (var i = 0; i < count; i++)
             hits[i] = found[i].Hit;
+        // The list is used again, and must not hold on to what leaves the scene meanwhile.
+        found.Clear();
         return count;
     }
 
@@ -58,6 +60,7 @@ public sealed class Physics : IDisposable
         var count = Math.Min(found.Count, colliders.Length);
         for (var i = 0; i < count; i++)
             colliders[i] = found[i].Collider;
+        found.Clear();
         return count;
     }
 

@@ -216,6 +216,7 @@ internal sealed class PhysicsScene : IDisposable
         foreach (var part in _parts)
             if (part.Collider.Trigger)
                 PutOn(body, part);
+        _parts.Clear();
     }
 
     private void Balance(RigidBody body)

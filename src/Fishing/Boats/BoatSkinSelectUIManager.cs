@@ -10,7 +10,16 @@ public sealed class BoatSkinSelectUIManager(VodoAPIAdapter apiAdapter, PlayerMan
     public SynchronizedValue<int> SynchronizedUserEquipBoatSkinIndex { get; private set; } = null!;
     public int UserLevel { get; private set; } = 1;
     public List<BoatSkin> Skins => [.. SynchronizedBoatSkinDictionary.GetReactivePropertyOfHost().CurrentValue?.Values.Skip(1) ?? []];
-    public BoatSkin? SkinInView => Skins.Find(skin => skin.ShipSkinId == SynchronizedUserEquipBoatSkinIndex.GetReactivePropertyOfHost().CurrentValue);
+
+    /// <summary>The first one when the server does not list the equipped boat; null without any.</summary>
+    public BoatSkin? SkinInView
+    {
+        get
+        {
+            var (skins, inView) = (Skins, SynchronizedUserEquipBoatSkinIndex.GetReactivePropertyOfHost().CurrentValue);
+            return skins.Find(skin => skin.ShipSkinId == inView) ?? skins.FirstOrDefault();
+        }
+    }
 
     public void InitializeSynchronizedValue()
     {

@@ -24,7 +24,7 @@ public sealed class BoatSkinSelectUIPresenter : ModalManagePresenterBase
     public override string DisplayName => GameLocalizer.GetString("common_label_ship_selection");
 
     private BoatSkinSelectUIView View => (BoatSkinSelectUIView)ModalManageViewBase;
-    private bool TakesInput => !_swipeArea.IsSpringingBack && !_isDeciding;
+    private bool TakesInput => !_swipeArea.IsSpringingBack && !_isDeciding && _manager.SkinInView is not null;
 
     protected override async Task OnInitialize(ModalBindData modalBindData)
     {

@@ -7,7 +7,19 @@ public sealed class BuoyBehaviour : Component
     [Authored]
     public SceneObject Pivot { get; private set; }
 
-    public SceneObject? Target { get; set; }
+    /// <summary>Jumps up at a nibble. On the hook there is nothing left to strike at.</summary>
+    [Authored]
+    private readonly SceneObject _sign;
+
+    public SceneObject? Target
+    {
+        get;
+        set
+        {
+            field = value;
+            _sign.Active = value == null;
+        }
+    }
 
     protected override int LateOrder => 30;
 

@@ -54,15 +54,16 @@ public sealed partial class InGameView
             (_touchOffButton.Owner.Active, _videoButton.Owner.Active, _touchAreaButton.Active) = (!isActivate, isActivate, isActivate);
     }
 
-    /// <summary>Whoever interrupts the free camera shows the display again.</summary>
+    /// <summary>Ends the free camera, also while it begins. The display comes back as soon as nothing blocks it.</summary>
     public void SetDisableCameraZoomer()
     {
-        if (!_cameraZoomer.Owner.Active)
+        if (!_cameraZoomer.Owner.Active && !_touchOffButton.Owner.Active)
             return;
         _cameraZoomer.Owner.Active = false;
         _touchOffButton.Owner.Require<RotateImageChange>().SetCompleteAction(null);
         _touchOffButton.Owner.Require<RotateImageChange>().SetSurface(RotateImageChange.ImageSurface.Front);
         SetEnableCameraModeUI(true);
+        ShowAllUIViews().Forget();
     }
 
     protected override void OnUpdate()
@@ -156,7 +157,7 @@ public sealed partial class InGameView
         async Task Enter()
         {
             await HideAllUIViews();
-            _cameraZoomer.Owner.Active = true;
+            _cameraZoomer.Owner.Active = _touchOffButton.Owner.Active;
         }
 
         Task Leave()
@@ -190,7 +191,7 @@ public sealed partial class InGameView
     private async Task ShowMarinaPlayerIcon(AvatarIconUI icon, string pumloId)
     {
         icon.TargetPumloId = pumloId;
-        if (!await Waits.Until(() => Head() is not null, MaxIconSeconds, Lifetime))
+        if (!await Waits.Until(() => Head() is not null, MaxIconSeconds, Lifetime) || _isStopPolling)
             return;
         await _playerManager.ShowMarinaAvatar(pumloId);
         await icon.SetCameraEnableWithPosition(Head()!, _playerManager.GetAvatarControllerTransformByPumloId(pumloId)!.Angles);

@@ -105,18 +105,22 @@ public sealed partial class MarinaPresenter : Component
         var stage = _repository.StageOfHost;
         if (!areas.Exists(area => area.AreaId == stage?.AreaId))
             stage = areas.Count > 0 ? new(areas[0].AreaId, 0) : throw new InvalidOperationException("No area is open.");
-        await LoadLocationsAsync(stage!.AreaId);
+        _repository.SetLocationEntityList(await LoadLocationsAsync(stage!.AreaId));
         _repository.SetLocationEntityByLocationIndex(stage.LocationIndex);
     }
 
-    private async Task LoadLocationsAsync(int areaId) =>
-        _repository.SetLocationEntityList(await _apiAdapter.GetAreaLocationList(areaId, _playerManager.GetHostVodoPumloId(), Lifetime));
+    private Task<List<LocationEntity>> LoadLocationsAsync(int areaId) =>
+        _apiAdapter.GetAreaLocationList(areaId, _playerManager.GetHostVodoPumloId(), Lifetime);
 
     private async Task ChangeAreaAsync(int areaId)
     {
         _ui.View.EnableUIBlockIfOwner(true, _playerManager.IsOwner);
-        await LoadLocationsAsync(areaId);
+        var locations = await LoadLocationsAsync(areaId);
+        // The answer for an earlier area may be the slower one.
+        if (areaId != _ui.OnAreaChangeAsObservable.GetReactivePropertyOfHost().CurrentValue)
+            return;
         _ui.View.EnableUIBlockIfOwner(false, _playerManager.IsOwner);
+        _repository.SetLocationEntityList(locations);
         _repository.SetLocationEntityByLocationIndex(_repository.StageOfHost?.LocationIndex ?? 0);
     }
 

@@ -29,6 +29,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
     public const string ViewName = "PictureBookView";
 
     private const string KeyPrefix = "PictureBookPresenter_";
+    private const float MaxTurnSeconds = 3;
     private static readonly TimeSpan ScrollRest = TimeSpan.FromSeconds(0.1);
 
     [Inject]
@@ -212,6 +213,8 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
             {
                 page.Value.SetValue(await read());
                 _state!.SetValue(new(state));
+                // A guest's page comes back by way of the owner. A second tap until then would put another page's data under it.
+                await Waits.Until(() => page.Shown is not null, MaxTurnSeconds, Lifetime);
             }
             finally
             {

@@ -30,7 +30,8 @@ public sealed partial class PlayerManager
 
     public void StartTeamBattle(RoomInfo roomInfo, IReadOnlyList<string> approvedPlayers)
     {
-        foreach (var player in _players.Where(player => approvedPlayers.Contains(player.PumloId)))
+        // A guest may have left while the battle was counted in.
+        foreach (var player in GetExistingPlayers().Where(player => approvedPlayers.Contains(player.PumloId)))
         {
             (player.MatchStatus, player.DGSHostname, player.DGSPort) = (MatchStatus.TeamBattleExist, roomInfo.DgsAddress, roomInfo.DgsPort);
             (player.PhaseCategory, player.AreaId) = (PhaseCategory.FirstHalf, _teamBattleAreaId);

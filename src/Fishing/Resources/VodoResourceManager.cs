@@ -92,8 +92,13 @@ public sealed class VodoResourceManager(MultiGameResourceManager resources, Netw
             _ => Task.FromResult<Sprite?>(null),
         };
 
-    public async Task<Sprite?> LoadAvatarIcon(string id, int size, CancellationToken ct) =>
-        DownloadImageManager.SpriteOf(await networkImages.GetProfileImageCacheAsync(id, size, ct));
+    /// <summary>Null also when the face takes too long: no battle waits for it.</summary>
+    public Task<Sprite?> LoadAvatarIcon(string id, int size, CancellationToken ct)
+    {
+        return Load().InTime(ct);
+
+        async Task<Sprite?> Load() => DownloadImageManager.SpriteOf(await networkImages.GetProfileImageCacheAsync(id, size, ct));
+    }
 
     public void Dispose()
     {

@@ -47,6 +47,17 @@ public sealed class MatchingTests : IDisposable
         Assert.Equal(MatchingStatus.Timeout, search.Status.CurrentValue);
     }
 
+    [Fact]
+    public void Nobody_waits_for_a_face_that_never_comes()
+    {
+        var anna = _harbour.SignIn("anna");
+        _harbour.Command("fault images/=500");
+        var errors = new ErrorHandler();
+        using var images = new NetworkImageCacheService(new(new Core.HttpClient()), new(anna.Gateway, errors), errors);
+        using var resources = new VodoResourceManager(null!, images);
+        Assert.Null(_harbour.Finish(resources.LoadAvatarIcon(anna.Id, Defines.ImageSize, default)));
+    }
+
     private VodoMatchingService Search(Harbour.Client host, int seconds, params string[] members)
     {
         var search = new VodoMatchingService(host.Api, host.Ask(api => api.PostUserTokenCreate("none")));

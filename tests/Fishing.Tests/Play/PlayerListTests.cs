@@ -45,6 +45,21 @@ public sealed class PlayerListTests : IDisposable
         Assert.Single(_players.GetMarinaPlayers());
     }
 
+    [Fact]
+    public void Who_leaves_while_a_battle_is_counted_in_does_not_fight()
+    {
+        _players.OnUserChangeHost(
+            new Dictionary<string, VodoPlayer?>
+            {
+                ["ann"] = new() { PumloId = "ann" },
+                ["ben"] = new() { PumloId = "ben" },
+            }
+        );
+        _players.GetVodoPlayerById("ben")!.MatchStatus = MatchStatus.InActive;
+        _players.StartTeamBattle(new(), ["ann", "ben"]);
+        Assert.Equal("ann", Assert.Single(_players.GetTeamBattlePlayers()).PumloId);
+    }
+
     private sealed class Guest : IAppPumloIdHolder
     {
         public string PumloId => "ann";

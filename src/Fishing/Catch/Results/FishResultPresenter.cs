@@ -174,6 +174,8 @@ public sealed partial class FishResultPresenter(
             await App.Frame.Delay(countDelay, ct);
             FooterMedals?.SetActiveUpdateFooterMedal(true);
         }
+        // No boards over the harbour.
+        ct.ThrowIfCancellationRequested();
         foreach (var share in fishCatch.BossCollaboBonus ?? [])
         {
             if (playerManager.IsOwnSelfVodoPlayerPumloId(share.UserId))

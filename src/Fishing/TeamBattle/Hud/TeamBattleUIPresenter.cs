@@ -101,7 +101,11 @@ public sealed class TeamBattleUIPresenter : Component
 
     private async Task ShowLeaders(string? enemy)
     {
-        var (own, opposing) = (await LoadFace(_playerManager.GetHostVodoPumloId()), enemy is null ? null : await LoadFace(enemy));
+        var (ownFace, opposingFace) = (
+            LoadFace(_playerManager.GetHostVodoPumloId()),
+            enemy is null ? Task.FromResult<Sprite?>(null) : LoadFace(enemy)
+        );
+        var (own, opposing) = (await ownFace, await opposingFace);
         VodoFooter.Instance.SetInitialize(own, opposing);
         StageObjects.Instance!.TeamBattleResultPlayerIcon[0].SetIcon(own);
         StageObjects.Instance.TeamBattleResultPlayerIcon[1].SetIcon(opposing);

@@ -8,7 +8,6 @@ public sealed partial class RoomController
     private readonly List<int> _deleted = [];
     private float _anyFurnitureDirtyTime;
     private float _lastSaveToServerTime;
-    private Task<bool> _saving = Task.FromResult(true);
 
     /// <summary>The room on show may not be the server's current one, so it must not be saved.</summary>
     private bool _isChangingRoom;
@@ -16,10 +15,13 @@ public sealed partial class RoomController
     private bool IsAnyFurnitureDirty => _anyFurnitureDirtyTime != _lastSaveToServerTime;
 
     /// <summary>Whoever closes the room while decorating has not left build mode, which saves. Ends when the server has the room, or refuses it.</summary>
-    public Task SaveBeforeClosingAsync() => IsMyAvatarHost && IsEnableBuild ? SaveMyPlacementsToServerIfNeededAsync() : _saving;
+    public Task SaveBeforeClosingAsync() => IsMyAvatarHost && IsEnableBuild ? SaveMyPlacementsToServerIfNeededAsync() : _roomService.Saving;
 
     private async Task SetupMyRoomAsync(CancellationToken cancel)
     {
+        // Whoever opens their room again at once finds it as they left it.
+        await EndOf(_roomService.Saving).WaitAsync(cancel);
+        _roomService.Saving = Task.FromResult(true);
         var isFirstVisit = _triedOn.IsFirstTriedOn;
         var inventory = await ReadInventoryAsync(cancel);
         _masterService.MyInventorySubject.Subscribe(ShowInventoryOf).RegisterTo(cancel);
@@ -123,11 +125,11 @@ public sealed partial class RoomController
     }
 
     /// <summary>Saves go one after the other, so that an older one never lands last. False when the server does not have the room.</summary>
-    private Task<bool> SaveMyPlacementsToServerIfNeededAsync() => _saving = SaveAfterAsync(_saving);
+    private Task<bool> SaveMyPlacementsToServerIfNeededAsync() => _roomService.Saving = SaveAfterAsync(_roomService.Saving);
 
-    private async Task<bool> SaveAfterAsync(Task<bool> earlier)
+    private async Task<bool> SaveAfterAsync(Task earlier)
     {
-        await earlier;
+        await EndOf(earlier);
         while (IsAnyFurnitureDirty && !_isChangingRoom)
         {
             var covered = _anyFurnitureDirtyTime;
@@ -142,15 +144,14 @@ public sealed partial class RoomController
                 CloseChangePeriod(covered);
                 return true;
             }
-            if (
-                await _errorHandler.ThrowError(response.Error).WaitAsync(CancellationToken.None) != ErrorHandleResult.CanRecover
-                || response.Error.IsServerError
-                || this == null
-            )
+            if (await _errorHandler.ThrowError(response.Error).WaitAsync(Lifetime) != ErrorHandleResult.CanRecover || response.Error.IsServerError)
                 return false;
         }
         return !_isChangingRoom;
     }
+
+    private static async Task EndOf(Task saving) =>
+        await saving.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
 
     /// <summary>What has changed during the save stays unsaved, and so the lists stay too.</summary>
     private void CloseChangePeriod(float covered)
@@ -185,7 +186,10 @@ public sealed partial class RoomController
 
     private async Task ChangeRoomAsync(RoomChange change, CancellationToken cancel)
     {
-        if (!await _loadingCover.ShowWhileAsync(change.SavesFirst ? SaveMyPlacementsToServerIfNeededAsync() : _saving) && change.SavesFirst)
+        if (
+            !await _loadingCover.ShowWhileAsync(change.SavesFirst ? SaveMyPlacementsToServerIfNeededAsync() : _roomService.Saving)
+            && change.SavesFirst
+        )
             return;
         var before = _masterService.MyInventory!.CurrentRoomId;
         _isChangingRoom = true;
