@@ -105,6 +105,13 @@ public sealed partial class AvatarPresenter : AbstractPresenter
         StartGames();
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
         UpdateSelfAvatarState();
+        BackKeyHelper
+            .SubscribeForTutorial(() =>
+            {
+                if (!ScreenTouchBlock.IsAnyOpen)
+                    LeaveEmptyStage();
+            })
+            .AddTo(this);
         App.Graphics.PrepareAsync(Owner, Lifetime).Forget();
     }
 
@@ -175,7 +182,7 @@ public sealed partial class AvatarPresenter : AbstractPresenter
         if (!response.Ok && isRepeated)
             _errorHandler.LogError(response.Error);
         else if (!response.Ok)
-            _errorHandler.ThrowError(response);
+            GiveUpAsync(_errorHandler.ThrowError(response), cancellationToken).Forget();
         if (!response.Ok && !_avatarSource.GetLatestSelectedParts().IsValid)
             return false;
         if (!reloadLocalAvatar)
@@ -184,6 +191,21 @@ public sealed partial class AvatarPresenter : AbstractPresenter
         if (_avatarSource.GetLatestSelectedParts() is { IsValid: true } look)
             WearAsync(look, cancellationToken).Forget();
         return true;
+    }
+
+    /// <summary>A window that waits for the avatar would never come. The host can open it anew.</summary>
+    private async Task GiveUpAsync(ErrorHandleEntry told, CancellationToken cancellationToken)
+    {
+        await told.WaitAsync(cancellationToken);
+        if (!_avatarSource.GetLatestSelectedParts().IsValid)
+            LeaveEmptyStage();
+    }
+
+    /// <summary>Without a window above there is no button that leads back to the host.</summary>
+    private void LeaveEmptyStage()
+    {
+        if (Router.Top == WindowType.None && !Router.IsCloseState)
+            Router.GoToVantorCloseState(startFromDownload: false);
     }
 
     /// <summary>Nobody stands half dressed: in place of a look with a broken part the avatar wears that of a new user.</summary>
