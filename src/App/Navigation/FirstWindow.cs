@@ -6,6 +6,7 @@ public sealed class FirstWindow(
     AbstractPresenterFactory windows,
     LoadingService loadingService,
     ClosetService closetService,
+    AvatarService avatarService,
     ClientRenderingTransition clientRenderingTransition
 )
 {
@@ -49,9 +50,19 @@ public sealed class FirstWindow(
         else if (opening == Opening.BehindCover)
             loadingService.ResetTransition(() => router.Transition(window));
         else if (opening == Opening.AfterAvatar)
-            router.ResetAvatar().Subscribe(_ => router.Push(window));
+            OpenAfterAvatar(router, window);
         else
             router.ResetTo(window);
+    }
+
+    /// <summary>The Loading window covers a longer wait, and makes the host give way.</summary>
+    private void OpenAfterAvatar(Router router, WindowType window)
+    {
+        var avatarIsThere = router.ResetAvatar();
+        if (avatarService.LocalAvatarOnceConstructed.Value)
+            router.Push(window);
+        else
+            loadingService.Transition(() => avatarIsThere.Subscribe(_ => router.Transition(window)));
     }
 
     private static ClosetMode ClosetModeOf(LaunchOption option) =>

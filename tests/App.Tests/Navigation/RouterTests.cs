@@ -92,7 +92,7 @@ public class RouterTests
 
     [Theory]
     [InlineData("", WindowType.Home, 0.2f)]
-    [InlineData("SignUp", WindowType.None, -1.4f)] // its window waits for the avatar
+    [InlineData("SignUp", WindowType.Loading, -1.4f)] // its window waits for the avatar
     [InlineData("Tutorial", WindowType.Download, 0)]
     public void The_host_says_how_it_begins_and_the_avatar_is_in_view_whatever_it_says(string option, WindowType first, float cameraZ)
     {

@@ -201,10 +201,10 @@ public sealed partial class AvatarPresenter : AbstractPresenter
             LeaveEmptyStage();
     }
 
-    /// <summary>Without a window above there is no button that leads back to the host.</summary>
+    /// <summary>Without a window above, or with one that only waits, there is no button that leads back to the host.</summary>
     private void LeaveEmptyStage()
     {
-        if (Router.Top == WindowType.None && !Router.IsCloseState)
+        if (Router.Top is WindowType.None or WindowType.Loading && !Router.IsCloseState)
             Router.GoToVantorCloseState(startFromDownload: false);
     }
 
