@@ -143,7 +143,7 @@ public sealed partial class DunmereGameRunner
     {
         var (root, camera) = (avatar.Root, managers.Camera);
         if (WorldStage.RidableItemButton != null)
-            SetupRidableItemButton(WorldStage.RidableItemButton, root, controller.WorldAvatarRidableController);
+            SetupRidableItemButton(WorldStage.RidableItemButton, avatar, controller.WorldAvatarRidableController);
         controller
             .WorldAvatarRidableController.CurrentRidableMotionState.Subscribe(_ =>
             {
@@ -157,13 +157,15 @@ public sealed partial class DunmereGameRunner
             .AddTo(root);
     }
 
-    private void SetupRidableItemButton(Button button, SceneObject root, WorldAvatarRidableController ride)
+    private void SetupRidableItemButton(Button button, SimpleWorldAvatarContext avatar, WorldAvatarRidableController ride)
     {
+        var (root, isLocked) = (avatar.Root, avatar.WorldPlayer.IsLockInput);
         var image = button.Owner.GetAllBelow<Image>(inactiveToo: true).Last();
         var defaultSprite = image.Sprite;
         WorldRidableItem? target = null;
         ride.CurrentRidableMotionState.AsUnitObservable()
             .Merge(ridableItemManager.OnCandidateItemsChanged)
+            .Merge(isLocked.AsUnitObservable())
             .Where(_ => !_willReleaseWorld && button != null)
             .Subscribe(_ =>
             {
@@ -172,7 +174,7 @@ public sealed partial class DunmereGameRunner
                     ride.RidableItem != null ? (!ridableItemManager.IsGetOffWhenInputEnabled, ride.RidableItem.ExitButtonImage)
                     : target != null ? (true, target.EntryButtonImage)
                     : (false, null);
-                (button.Owner.Active, image.Sprite) = (isShown, sprite != null ? sprite : defaultSprite);
+                (button.Owner.Active, image.Sprite) = (isShown && !isLocked.Value, sprite != null ? sprite : defaultSprite);
             })
             .AddTo(root);
         button
