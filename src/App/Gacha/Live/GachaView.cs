@@ -150,8 +150,15 @@ public sealed class GachaView : Component
 
     private async Task FetchBannerAsync(string url)
     {
-        if (await _images.GetImageAsync(url, Lifetime) is not { Ok: true, Result: var banner })
-            return;
+        var newest = _bannerImage.AcquireExclusiveToken();
+        APIResponse<ImageTexture> response;
+        while (!(response = await _images.GetImageAsync(url, newest)).Ok)
+        {
+            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, newest);
+            if (url != _gacha?.BannerUrl || !Owner.Active)
+                return;
+        }
+        var banner = response.Result;
         if (url != _gacha?.BannerUrl)
         {
             banner.Destroy();
