@@ -12,6 +12,8 @@ public sealed partial class AvatarPresenter
     [Inject]
     private readonly RoomService _roomService;
 
+    private const float PatienceWithGachaEffect = 5;
+
     private CancellationTokenSource? _mediaGiftPoller;
     private Task _gachaEffects = Task.CompletedTask;
     private int _nowMediaId;
@@ -67,7 +69,14 @@ public sealed partial class AvatarPresenter
         _roomService.IsBuildMode.Value = false;
         _giftManager.InitForGachaEffectIfNeeded();
         var spawning = _giftManager.GetGiftManagerSpawnCancelToken();
-        var gift = await _giftManager.Spawn(GiftMotion.CreateForGacha(_liveGifts.GachaCountInMedia), waitOnlyLoadGift: false, spawning);
+        var coming = _giftManager.Spawn(GiftMotion.CreateForGacha(_liveGifts.GachaCountInMedia), waitOnlyLoadGift: false, spawning);
+
+        // Its download may wait for the network. The user can go on meanwhile.
+        await Task.WhenAny(coming, App.Frame.Delay(PatienceWithGachaEffect, spawning));
+        if (!coming.IsCompleted)
+            SetTouchable(true);
+        var gift = await coming;
+        SetTouchable(false);
         _liveGifts.CountGacha(itemCount);
         if (gift == null)
             return;
