@@ -38,7 +38,13 @@ public sealed partial class LiveWindowLiveGameView : Component
 
     public void SetShowingNormalLiveUiLayer(bool isActive) => _liveUiLayer.Active = isActive;
 
-    public void SetShowingLiveGameUiLayer(bool isActive) => (_liveGameUiLayer.Active, _infoPanels.Active) = (isActive, !isActive);
+    /// <summary>The comments stay as the owner left them, and the layer's own toggle says so.</summary>
+    public void SetShowingLiveGameUiLayer(bool isActive)
+    {
+        (_liveGameUiLayer.Active, _infoPanels.Active) = (isActive, !isActive);
+        if (isActive)
+            ChangeCommentShowingStatus(_comments.TakesTouches);
+    }
 
     public void ChangeCommentShowingStatus(bool isShowing) =>
         _liveMessageToggle.SetState(isShowing ? LiveMessageToggle.State.Show : LiveMessageToggle.State.Hide);

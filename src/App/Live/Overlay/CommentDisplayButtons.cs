@@ -19,12 +19,16 @@ public sealed class CommentDisplayButtons : Component
     {
         _commentCloseButton.Clicked.Subscribe(_ => Show(false)).AddTo(this);
         _commentShowButton.Clicked.Subscribe(_ => Show(true)).AddTo(this);
+
+        // A game has a toggle of its own for them.
+        App.Frame.Watch(() => _comments.TakesTouches)
+            .Subscribe(isShown => (_commentCloseButton.Owner.Active, _commentShowButton.Owner.Active) = (isShown, !isShown))
+            .AddTo(this);
     }
 
     private void Show(bool isShown)
     {
         (_comments.Alpha, _comments.TakesTouches) = (isShown ? 1 : 0, isShown);
-        (_commentCloseButton.Owner.Active, _commentShowButton.Owner.Active) = (isShown, !isShown);
         _eventLogger.Environment.SetValue(EventEnvironmentValues.CommentOn, isShown ? "1" : "0");
         _eventLogger.Log(EventLogs.CommentDisplayButton);
     }
