@@ -45,7 +45,7 @@ internal sealed class ClosetIcons : Generator
         foreach (var item in AvatarItem.ReadAll(project).Where(item => item.IsInCloset))
         {
             using var icon = Draw(project, studio, item, item.Category == "Hair" ? 10 : 1);
-            output.Bundled("closet-icons", $"{AssetPaths.Root}Images/ClosetIcon/{item.Thumbnail}.png", Picture.Png(icon));
+            output.Bundled(BundleOf(item), $"{AssetPaths.Root}Images/ClosetIcon/{item.Thumbnail}.png", Picture.Png(icon));
         }
     }
 
@@ -53,6 +53,9 @@ internal sealed class ClosetIcons : Generator
         item.IsBlank ? Nothing()
         : item.Category == "AvatarEmote" ? Sign(project, EmoteSigns[item.Code])
         : Photograph(studio, item, color);
+
+    /// <summary>The stage keeps its emotes' icons in memory for good, and with them all that was read from their bundle.</summary>
+    private static string BundleOf(AvatarItem item) => item.Category == "AvatarEmote" ? "emote-icons" : "closet-icons";
 
     private static SKBitmap Photograph(Studio studio, AvatarItem item, int color)
     {

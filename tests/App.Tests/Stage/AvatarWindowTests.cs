@@ -99,6 +99,20 @@ public sealed class AvatarWindowTests
     }
 
     [Fact]
+    public void The_notice_of_a_fatal_error_stays_where_no_window_opens_without_the_avatar()
+    {
+        var user = new SignedInUser();
+        using var view = new TestView(user);
+        var refusal = ServerErrorCode.CreateServerErrorCode(ServerErrorCode.ErrorType.Upgrade, ServerErrorCode.ErrorCode.UnAllowAssetVersion);
+        user.Behave($"fault avatar/list=0x{refusal:X8}");
+        view.Router.MarkAsOpen();
+        view.Router.ResetAvatar();
+        view.App.Finish(App.Frame.Until(static () => ScreenTouchBlock.IsAnyOpen));
+        view.App.Seconds(1);
+        Assert.Equal((true, false), (ScreenTouchBlock.IsAnyOpen, view.Router.IsCloseState));
+    }
+
+    [Fact]
     public void Who_watches_already_gets_the_look_in_which_a_live_begins_or_goes_on()
     {
         using var view = new TestView(new SignedInUser());

@@ -16,14 +16,14 @@ public sealed class LiveViewModel(
     TakePhoto takePhoto
 )
 {
-    private const float SecondsForNextLive = 10;
-
-    private static readonly AppLocal<System.Runtime.CompilerServices.StrongBox<int?>> ResultPoseOverride = new(static () => new());
-
     private const float MostSecondsForStage = 3;
 
     /// <summary>What it needs may still have to be downloaded.</summary>
     private const float MostSecondsForPhoto = 15;
+    private const float MostSecondsForNextLive = 10;
+
+    private static readonly AppLocal<System.Runtime.CompilerServices.StrongBox<int?>> ResultPoseOverride = new(static () => new());
+
     private readonly ReactiveProperty<bool> _isStopping = new();
     private readonly SerialDisposable _collabHelperLock = new();
     private StopLiveResult _stopLiveResult;
@@ -126,7 +126,7 @@ public sealed class LiveViewModel(
     private async Task PrepareLiveAsync(CancellationToken cancellationToken)
     {
         var may =
-            (await Patience.AskAsync(mediaRepository.PrepareLiveAsync, SecondsForNextLive, cancellationToken)).Result ?? new(false, false, false);
+            (await Patience.AskAsync(mediaRepository.PrepareLiveAsync, MostSecondsForNextLive, cancellationToken)).Result ?? new(false, false, false);
         (liveService.IsAvailableLiveGame.Value, liveService.IsAvailableAprilFool.Value, liveService.IsAvailableCrRtmpSwitch.Value) = may;
     }
 

@@ -193,11 +193,14 @@ public sealed partial class AvatarPresenter : AbstractPresenter
         return true;
     }
 
-    /// <summary>A window that waits for the avatar would never come. The host can open it anew.</summary>
+    /// <summary>
+    /// A window that waits for the avatar would never come. The host can open it anew. A fatal error has its own way on, as to the
+    /// download, and closing would take its notice away.
+    /// </summary>
     private async Task GiveUpAsync(ErrorHandleEntry told, CancellationToken cancellationToken)
     {
-        await told.WaitAsync(cancellationToken);
-        if (!_avatarSource.GetLatestSelectedParts().IsValid)
+        var result = await told.WaitAsync(cancellationToken);
+        if (result != ErrorHandleResult.FatalError && !_avatarSource.GetLatestSelectedParts().IsValid)
             LeaveEmptyStage();
     }
 
