@@ -19,6 +19,7 @@ public sealed class SoundManager : IDisposable
     private float _seVolume = VodoUserConfig.Instance.SEVolumeSettings;
     private AudioSource? _bgmSource;
     private string _currentBgm = "";
+    private bool _isBgmEnding;
 
     public SoundManager(MultiGameSoundService soundService)
     {
@@ -34,7 +35,7 @@ public sealed class SoundManager : IDisposable
     {
         _bgmVolume = volume;
         UpdateManagedVolumes();
-        if (_bgmSource == null)
+        if (_bgmSource == null || _isBgmEnding)
             return;
         _bgmSource.KillTweens();
         _bgmSource.Volume = volume;
@@ -121,9 +122,14 @@ public sealed class SoundManager : IDisposable
             _resumeTimes[_currentBgm] = _bgmSource.Position;
         var start = resumeBgm ? _resumeTimes.GetValueOrDefault(id, -1) : -1;
         _soundService.StopBgm();
-        var source = await _soundService.PlayAdditionalBgmAsync(ServiceName, id, _bgmVolume, delay, start, crossFadeDuration, _end.Token);
-        if (source != null)
-            (_bgmSource, _currentBgm, source.Group) = (source, id, _bgmGroup);
+        var volume = _bgmVolume;
+        var source = await _soundService.PlayAdditionalBgmAsync(ServiceName, id, volume, delay, start, crossFadeDuration, _end.Token);
+        if (source == null)
+            return null;
+        (_bgmSource, _currentBgm, _isBgmEnding, source.Group) = (source, id, false, _bgmGroup);
+        // The slider may have moved while the music loaded.
+        if (volume != _bgmVolume)
+            SetBGMVolume(_bgmVolume);
         return source;
     }
 
@@ -132,7 +138,10 @@ public sealed class SoundManager : IDisposable
         if (duration == 0)
             _soundService.StopBgm();
         else if (_bgmSource.OrNull() is { } source)
+        {
+            _isBgmEnding = true;
             Tween.To(() => source.Volume, volume => source.Volume = volume, 0f, duration).BoundTo(source).Then(_soundService.StopBgm);
+        }
     }
 
     public void Dispose()

@@ -82,6 +82,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     /// <summary>The answerer's own selection, which is ahead of the status while a command travels.</summary>
     private int[]? _selection;
     private bool _hasVoted;
+    private (int Round, string? Answerer) _turn;
 
     private ZoreDuzavuzadeStatus Status => Game.NowStatus;
     private Person Answerer => Roster[Status.GetCurrentAnswerPumloId()];
@@ -106,7 +107,11 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     protected override void Draw()
     {
         var (status, phase) = (Status, Game.Phase);
-        (_selection, _hasVoted) = (phase == PhaseAnswer ? _selection : null, _hasVoted && phase == PhaseVote);
+        // Who was cut off may come back to the same phase of another turn.
+        var turn = (status.Round, status.GetCurrentAnswerPumloId());
+        var isSameTurn = turn == _turn;
+        _turn = turn;
+        (_selection, _hasVoted) = (isSameTurn && phase == PhaseAnswer ? _selection : null, isSameTurn && _hasVoted && phase == PhaseVote);
         Frame.ShowTimer(phase is >= PhaseChangeAnswer and <= PhaseDisplayResult, status.CurrentQuestionCount, status.MaxQuestionCount);
         _themeRoot.Active = phase is PhaseAnswer or PhaseVote;
         (_themeText.Text, _answerText.Text) = (status.Theme.InOwnLanguage(), Text("additional_rule", status.NeedItemCount));

@@ -41,6 +41,9 @@ public sealed partial class WorldCameraManager
         cameraTransform.Rotation = Rotations.Look(isFps ? outward : -outward, Vector3.UnitY);
     }
 
+    /// <summary>For a camera that is placed no more.</summary>
+    public void Forget(SceneObject cameraTransform) => _displaced.Remove(cameraTransform);
+
     /// <summary>Nothing without clamp data.</summary>
     public void ApplyFovAndNearClipToCamera(WorldCameraParameter parameter)
     {

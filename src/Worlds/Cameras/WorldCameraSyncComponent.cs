@@ -84,7 +84,11 @@ public sealed class WorldCameraSyncComponent : IWorldSyncComponent
         }
     }
 
-    public void Dispose() => _placing.Dispose();
+    public void Dispose()
+    {
+        _placing.Dispose();
+        _cameraManager.Forget(CameraTransform);
+    }
 
     private void UpdateCameraTransform()
     {

@@ -105,9 +105,12 @@ public sealed partial class WorldAvatarController
         var error = target - _root.Position;
         var (vertical, along) = (MathF.Abs(error.Y), error with { Y = 0 });
         var drifts = vertical > 1 || along.LengthSquared() > 0.25f;
+        var isLong = App.Time.Real - _driftsSince > LongestDriftSeconds;
         if (drifts)
             _driftsSince ??= App.Time.Real;
-        if (isWarped || vertical > 5 || along.LengthSquared() > 4 || (drifts && App.Time.Real - _driftsSince > LongestDriftSeconds))
+        else if (isLong)
+            _driftsSince = null;
+        if (isWarped || vertical > 5 || along.LengthSquared() > 4 || (drifts && isLong))
         {
             (_root.Position, _driftsSince) = (target, null);
             _player.Rigidbody.Velocity = _player.Rigidbody.Velocity with { Y = 0 };

@@ -47,6 +47,17 @@ public sealed class MatchingTests : IDisposable
         Assert.Equal(MatchingStatus.Timeout, search.Status.CurrentValue);
     }
 
+    [Theory]
+    [InlineData("rio eve anna", "rio eve")]
+    [InlineData("eve", "eve")]
+    [InlineData("", "rio")]
+    public void A_match_always_has_an_opponent(string listed, string opponents)
+    {
+        var users = listed.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(id => new MatchingUserInfo(id, 3, null));
+        var match = new MatchingResult(new("1", 1, 1, "anna", null), new("2", 1, 2, "rio", ["eve", "zoe"]), [.. users]);
+        Assert.Equal(opponents.Split(' '), match.OpponentsOf("anna").Select(user => user.UserId));
+    }
+
     [Fact]
     public void Nobody_waits_for_a_face_that_never_comes()
     {

@@ -82,8 +82,10 @@ public sealed class FishermenStatusUIGroupView : Component
     public void OnFightStart(string pumloId, FishHit fishHit)
     {
         if (fishHit.Success)
-            SlotOf(pumloId)?.SetActiveRecastTimerObj(true);
+            EnableRecastTimer(pumloId);
     }
+
+    public void EnableRecastTimer(string pumloId) => SlotOf(pumloId)?.SetActiveRecastTimerObj(true);
 
     public void DisableRecastTimer(string pumloId) => SlotOf(pumloId)?.SetActiveRecastTimerObj(false);
 

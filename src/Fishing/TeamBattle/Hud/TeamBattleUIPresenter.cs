@@ -121,6 +121,8 @@ public sealed class TeamBattleUIPresenter : Component
             Fishermen.SetupPlayerUI(id, _playerManager.GetPlayerSlotNumSafe(id));
             Fishermen.SetFukidashiText(id, _battle!.GetRemainCastCountAndCreateIfNotExist(id).CurrentValue);
             ShowAttribute(id).Forget();
+            if (_attackedAt.ContainsKey(id))
+                ShowFight(id);
         }
 
         async Task ShowAttribute(string id) =>
@@ -164,11 +166,24 @@ public sealed class TeamBattleUIPresenter : Component
     {
         var (id, isOwn) = (coolTime.PumloId, _playerManager.IsOwnSelfVodoPlayerPumloId(coolTime.PumloId));
         coolTime.CanAttack = true;
-        Fishermen.SetFillAmount(id, 1);
-        Fishermen.EnableTapObj(id, isOwn);
+        ShowOpenAttack(id);
         _battle!.SetFightCoolTime(id, coolTime);
         if (isOwn)
             _soundManager.PlayManagementSE(VodoSoundNames.SeWaitMax, isReset: true);
+    }
+
+    private void ShowOpenAttack(string pumloId)
+    {
+        Fishermen.SetFillAmount(pumloId, 1);
+        Fishermen.EnableTapObj(pumloId, _playerManager.IsOwnSelfVodoPlayerPumloId(pumloId));
+    }
+
+    /// <summary>In a slot that was set up anew in the middle of it.</summary>
+    private void ShowFight(string pumloId)
+    {
+        Fishermen.EnableRecastTimer(pumloId);
+        if (CoolTimeOf(pumloId).CanAttack)
+            ShowOpenAttack(pumloId);
     }
 
     private void OnAttack(DGSTeamBattleFishDamage damage)

@@ -129,7 +129,7 @@ public sealed class MatchingManager(
             case MatchingStatus.Finished:
                 _playerWatch.Disposable = null;
                 if (playerManager.IsOwner && MatchingResult is { } result)
-                    _finishedMemberList!.SetValue(OpposingTeam(result));
+                    _finishedMemberList!.SetValue(result.OpponentsOf(playerManager.GetSelfVodoPlayerPumloId()));
                 break;
             case MatchingStatus.Cancel:
                 Close();
@@ -160,15 +160,6 @@ public sealed class MatchingManager(
                 playerManager.GetUserLevelById(id).CurrentValue,
                 playerStatusManager.GetPlayerStatus(id).CurrentValue?.Attribute
             ));
-
-    private List<MatchingUserInfo> OpposingTeam(MatchingResult result) =>
-        [
-            .. result
-                .SeenBy(playerManager.GetSelfVodoPlayerPumloId())
-                .Opposing.Everybody.Distinct()
-                .Select(id => result.UserBattleList?.Find(user => user.UserId == id))
-                .OfType<MatchingUserInfo>(),
-        ];
 
     private void Close()
     {

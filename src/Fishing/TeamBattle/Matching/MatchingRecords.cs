@@ -36,6 +36,17 @@ public sealed record MatchingResult(
 )
 {
     public (MatchingTeamInfo Own, MatchingTeamInfo Opposing) SeenBy(string host) => TeamA.HostUserId == host ? (TeamA, TeamB) : (TeamB, TeamA);
+
+    /// <summary>The opposing players that the server lists, their host first. Their host alone when it lists none: nobody to face would be no battle.</summary>
+    public List<MatchingUserInfo> OpponentsOf(string host)
+    {
+        var opposing = SeenBy(host).Opposing;
+        List<MatchingUserInfo> listed =
+        [
+            .. opposing.Everybody.Distinct().Select(id => UserBattleList?.Find(user => user.UserId == id)).OfType<MatchingUserInfo>(),
+        ];
+        return listed is [] ? [new(opposing.HostUserId, 0, null)] : listed;
+    }
 }
 
 /// <summary>A developer's own game server; none while the name is empty.</summary>

@@ -123,7 +123,7 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
             else if (key == "Matching_Finish")
             {
                 (MatchingResult, EstablishedRoom) = (value.Deserialize<MatchingResult>(GameJson.Format), roomInfo);
-                End(MatchingStatus.Finished);
+                End(MatchingResult is { TeamA.HostUserId: not null, TeamB.HostUserId: not null } ? MatchingStatus.Finished : MatchingStatus.Failed);
             }
         }
     }

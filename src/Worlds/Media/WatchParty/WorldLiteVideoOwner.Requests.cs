@@ -13,6 +13,9 @@ public sealed partial class WorldLiteVideoOwner
     private WorldLiteMediaSettings? _myActiveMedia;
     private double _lastTimeSyncTime;
 
+    /// <summary>The active media did not open.</summary>
+    private bool _hasFailed;
+
     public void StopImmediately()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _requests);
@@ -28,7 +31,7 @@ public sealed partial class WorldLiteVideoOwner
             return;
         CancellationTokenSourceHelper.SafeRelease(ref _requests);
         Show(Mode.Loading);
-        _myActiveMedia = media;
+        (_myActiveMedia, _hasFailed) = (media, false);
         Enqueue(async cancel =>
         {
             try
@@ -47,6 +50,7 @@ public sealed partial class WorldLiteVideoOwner
             }
             catch (IOException)
             {
+                _hasFailed = true;
                 Show(Mode.Error);
             }
         });
@@ -55,6 +59,8 @@ public sealed partial class WorldLiteVideoOwner
     private void RequestSeek(float time, Mode cover) =>
         Enqueue(async cancel =>
         {
+            if (_hasFailed)
+                return;
             Show(cover);
             _lastTimeSyncTime = App.Time.Real;
             await Task.WhenAll(_videoPlayer.SeekTime(time, cancel), App.Frame.Delay(SeekWaitMinTimeSec, cancel));

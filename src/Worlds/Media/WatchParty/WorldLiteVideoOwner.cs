@@ -203,7 +203,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
         }
         if (_settings.IsMain(screenId))
             _myLastActiveMainScreenId = screenId;
-        if (media != _myActiveMedia || !_isPlayable)
+        if (media != _myActiveMedia || !_isPlayable || _hasFailed)
             RequestOpenAndPlay();
         else if (MathF.Abs(_videoPlayer.CurrentTime - time) > SameMediaDriftSec)
             RequestSeek(time, Mode.Loading);
