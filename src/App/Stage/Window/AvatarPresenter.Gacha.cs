@@ -38,6 +38,8 @@ public sealed partial class AvatarPresenter
 
         async Task ShowAsync(GiftController gift, CancellationToken cancellationToken)
         {
+            // The view may have closed while the effect was on its way. A dialog in it would lead the host to a window that is gone.
+            end.Token.ThrowIfCancellationRequested();
             using var showing = CancellationTokenSource.CreateLinkedTokenSource(end.Token, cancellationToken);
             IGachaResultDialog? dialog = draw.AvatarGachaResult is { } result
                 ? _gachaService.RequestGachaResult(result)
