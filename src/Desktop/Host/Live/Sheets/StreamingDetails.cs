@@ -3,7 +3,9 @@ namespace Tesmira.Desktop;
 /// <summary>A running live as the servers know it.</summary>
 internal sealed class StreamingDetails : RowSheet
 {
-    public override void Install() => On("StreamingDetails", "Open", heard => TryAsync(ShowAsync(heard.Number("mediaId"))));
+    /// <summary>The panel can still be tapped while the live ends; then it names none.</summary>
+    public override void Install() =>
+        On("StreamingDetails", "Open", heard => heard.Number("mediaId") is > 0 and var mediaId ? TryAsync(ShowAsync(mediaId)) : Task.CompletedTask);
 
     private static string OnOrOff(bool isOn) => Text(isOn ? Label.StreamingSettingsLabelOn : Label.StreamingSettingsLabelOff);
 
