@@ -21,7 +21,9 @@ public sealed class Closet : Home
         base.SetUp();
         RootNavigator.GetRouter().Transition(WindowType.Closet);
         Rest();
-        var (closet, window, tabs) = (Services.Resolve<ClosetService>(), App.Scene.Get<ClosetPresenter>()!, App.Scene.Get<TabController>()!);
+        var closet = Services.Resolve<ClosetService>();
+        var window = App.Scene.Get<ClosetPresenter>()!;
+        var tabs = App.Scene.Get<TabController>()!;
         tabs.ChangePageImmediate(PartsSetCategory.Tops);
         var all = ClosetPresenter.CreateListByMode(closet.PartsSets.CurrentValue, closet.CustomMode.Value, closet.SelectedOriginal.Value)!;
         var tops = all.FindAll(set => set is { CategoryEnum: PartsSetCategory.Tops, IsBlank: false });
@@ -48,7 +50,9 @@ public sealed class Closet : Home
 
     private static (double Milliseconds, int Frames) UntilWorn(Action change)
     {
-        var (worn, clock, frames) = (Services.Resolve<AvatarService>().LocalAvatarReloaded.FirstAsync(), Stopwatch.StartNew(), 0);
+        var worn = Services.Resolve<AvatarService>().LocalAvatarReloaded.FirstAsync();
+        var clock = Stopwatch.StartNew();
+        var frames = 0;
         for (change(); !worn.IsCompleted; frames++)
         {
             if (clock.Elapsed.TotalSeconds > 30)

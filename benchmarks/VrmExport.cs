@@ -17,7 +17,8 @@ public sealed class VrmExport : Home
 
     private static string Export(ExportOption option)
     {
-        var (clock, worked) = (Stopwatch.StartNew(), Environment.CpuUsage.TotalTime);
+        var clock = Stopwatch.StartNew();
+        var worked = Environment.CpuUsage.TotalTime;
         var export = new AvatarVrmExporter(App.Scene.Get<CharacterView>()!.Owner, "avatar").ExportCore(option, default);
         for (; !export.IsCompleted; Thread.Sleep(1))
             AppHost.Current.Step();

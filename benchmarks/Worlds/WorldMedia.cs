@@ -20,7 +20,9 @@ public sealed class WorldMedia : Benchmark
     {
         using var app = TestApp.Start();
         SetUp();
-        var (gpu, times, version) = (AppHost.Current.Window.Gpu, new List<double>(), 0);
+        var gpu = AppHost.Current.Window.Gpu;
+        var times = new List<double>();
+        var version = 0;
         while (times.Count < Frames && _player.Error is null)
         {
             Thread.Sleep(1000 / 60);

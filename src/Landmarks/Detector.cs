@@ -58,7 +58,8 @@ internal sealed class Detector : IDisposable
 
     private Detection Decode(ReadOnlySpan<float> values, Vector2 anchor, Roi roi)
     {
-        var (toPicture, keys) = (roi.FromCrop(_network.Side), new Vector2[values.Length / 2 - 2]);
+        var toPicture = roi.FromCrop(_network.Side);
+        var keys = new Vector2[values.Length / 2 - 2];
         for (var key = 0; key < keys.Length; key++)
             keys[key] = Vector2.Transform(anchor + new Vector2(values[(4 + 2 * key)..]), toPicture);
         return new Detection(Vector2.Transform(anchor + new Vector2(values), toPicture), new Vector2(values[2..]) * roi.Size / _network.Side, keys);

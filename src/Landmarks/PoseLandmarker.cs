@@ -44,7 +44,8 @@ public sealed class PoseLandmarker(string folder) : IDisposable
         for (var i = 0; i < Pose.PointCount; i++)
         {
             pose.World[i] = Vector3.Transform(new Vector3(world[(3 * i)..]), Matrix4x4.CreateRotationZ(roi.Angle));
-            (pose.Visibility[i], pose.Presence[i]) = (Network.Sigmoid(values[Stride * i + 3]), Network.Sigmoid(values[Stride * i + 4]));
+            pose.Visibility[i] = Network.Sigmoid(values[Stride * i + 3]);
+            pose.Presence[i] = Network.Sigmoid(values[Stride * i + 4]);
         }
         return pose;
     }

@@ -8,7 +8,11 @@ public sealed class ServerPlace : IDisposable
     private readonly FileStream _lock;
     private readonly string _addressFile;
 
-    private ServerPlace(FileStream @lock, string addressFile) => (_lock, _addressFile) = (@lock, addressFile);
+    private ServerPlace(FileStream @lock, string addressFile)
+    {
+        _lock = @lock;
+        _addressFile = addressFile;
+    }
 
     /// <summary>Takes the folder, or gives null when another process has it. The system frees it even after a crash.</summary>
     public static ServerPlace? Take(string dataFolder)

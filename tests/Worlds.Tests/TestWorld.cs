@@ -55,9 +55,12 @@ internal sealed class TestWorld : IWorldLiveService, IDisposable
 
         public Device(string user, TestWorld world)
         {
-            (PumloId, _relay, Client) = (user, world._relay, new(this));
+            PumloId = user;
+            _relay = world._relay;
+            Client = new(this);
             var isOwner = user == OwnerId;
-            (Messages, Lasting) = (new(Client), new(Client));
+            Messages = new(Client);
+            Lasting = new(Client);
             Match = new(world, Messages, Lasting, this);
             Components = new(Messages, Match);
             Client.Connect("");

@@ -9,7 +9,8 @@ public sealed class Collage : IDisposable
 
     public Collage(int width, int height, bool flipVertical = false)
     {
-        (_target, _flipVertical) = (RenderTarget.Borrow(width, height), flipVertical);
+        _target = RenderTarget.Borrow(width, height);
+        _flipVertical = flipVertical;
         App.Graphics.Draw((Texture?)null, _target);
     }
 

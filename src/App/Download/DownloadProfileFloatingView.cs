@@ -43,7 +43,8 @@ public sealed class DownloadProfileFloatingView : Component
 
     public void Setup(string nickname, string description, string iconUrl)
     {
-        (_userName.Text, _description.Text) = (nickname, description);
+        _userName.Text = nickname;
+        _description.Text = description;
         if (iconUrl != "")
             LoadIconAsync(iconUrl).Forget();
     }
@@ -67,7 +68,8 @@ public sealed class DownloadProfileFloatingView : Component
 
     private void ShowOwned(TextureImage image, Texture texture)
     {
-        (image.Texture, image.Owner.Active) = (texture, true);
+        image.Texture = texture;
+        image.Owner.Active = true;
         Lifetime.Register(() => texture.Destroy());
     }
 

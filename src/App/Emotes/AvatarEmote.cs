@@ -14,11 +14,20 @@ public enum AvatarEmoteKind
 /// <summary>An emote by the numbers of its animations. Two that play the same from the same slot are equal.</summary>
 public sealed record AvatarEmote
 {
-    public AvatarEmote(int slotIndex, int partsSetId, IEnumerable<int> gestureEmoteAnimationIds) =>
-        (SlotIndex, PartsSetId, GestureEmoteAnimationIds) = (slotIndex, partsSetId, [.. gestureEmoteAnimationIds]);
+    public AvatarEmote(int slotIndex, int partsSetId, IEnumerable<int> gestureEmoteAnimationIds)
+    {
+        SlotIndex = slotIndex;
+        PartsSetId = partsSetId;
+        GestureEmoteAnimationIds = [.. gestureEmoteAnimationIds];
+    }
 
-    public AvatarEmote(int slotIndex, int partsSetId, int wholeEmoteId) =>
-        (SlotIndex, PartsSetId, WholeEmoteId, EmoteKind) = (slotIndex, partsSetId, wholeEmoteId, AvatarEmoteKind.WholeEmote);
+    public AvatarEmote(int slotIndex, int partsSetId, int wholeEmoteId)
+    {
+        SlotIndex = slotIndex;
+        PartsSetId = partsSetId;
+        WholeEmoteId = wholeEmoteId;
+        EmoteKind = AvatarEmoteKind.WholeEmote;
+    }
 
     public AvatarEmote(int wholeEmoteId)
         : this(-1, 0, wholeEmoteId) { }

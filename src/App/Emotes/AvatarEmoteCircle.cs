@@ -66,7 +66,8 @@ public sealed class AvatarEmoteCircle : Component
     /// <summary>Where hands can be tracked, the ring has one more item, which offers the opposite of what is.</summary>
     public void SetHandTrackingMode(bool enableHandTrackingMode, bool enableHandTracking)
     {
-        (_itemContainer.Owner.Active, _handTrackingItemContainer.Owner.Active) = (!enableHandTrackingMode, enableHandTrackingMode);
+        _itemContainer.Owner.Active = !enableHandTrackingMode;
+        _handTrackingItemContainer.Owner.Active = enableHandTrackingMode;
         _handTrackingItemContainer.SetHandTrackingText(
             Localizer.GetString(enableHandTracking ? Label.CommonAvatarEmoteCircleHandTrackingOff : Label.CommonAvatarEmoteCircleHandTrackingOn)
         );

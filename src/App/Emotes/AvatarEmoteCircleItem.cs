@@ -31,7 +31,11 @@ public sealed class AvatarEmoteCircleItem : Component
     [Authored]
     public int SlotIndex { get; private set; }
 
-    public void SetClosetIcon(Sprite? icon) => (_closetIcon.Sprite, _closetIcon.Enabled) = (icon, icon != null);
+    public void SetClosetIcon(Sprite? icon)
+    {
+        _closetIcon.Sprite = icon;
+        _closetIcon.Enabled = icon != null;
+    }
 
     public void SetText(string text)
     {
@@ -51,7 +55,8 @@ public sealed class AvatarEmoteCircleItem : Component
     public void SetTutorialMode(bool isOn)
     {
         _pulse.KillTweens();
-        (_pulse.Owner.Active, _pulse.Alpha) = (isOn, 0);
+        _pulse.Owner.Active = isOn;
+        _pulse.Alpha = 0;
         if (isOn)
             _pulse.FadeTo(1, 1).Repeat(-1, backAndForth: true);
     }

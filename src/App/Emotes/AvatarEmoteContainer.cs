@@ -3,11 +3,17 @@ namespace Tesmira.Features;
 /// <summary>An emote with those of its animations that could be loaded.</summary>
 public sealed class AvatarEmoteContainer
 {
-    public AvatarEmoteContainer(AvatarEmote avatarEmote, IEnumerable<GestureEmoteAnimationParameter> gestures) =>
-        (AvatarEmote, GestureEmoteAnimationParameters) = (avatarEmote, [.. gestures]);
+    public AvatarEmoteContainer(AvatarEmote avatarEmote, IEnumerable<GestureEmoteAnimationParameter> gestures)
+    {
+        AvatarEmote = avatarEmote;
+        GestureEmoteAnimationParameters = [.. gestures];
+    }
 
-    public AvatarEmoteContainer(AvatarEmote avatarEmote, AvatarSequenceAnimationParameter? sequence) =>
-        (AvatarEmote, WholeEmoteAnimationParameter) = (avatarEmote, sequence);
+    public AvatarEmoteContainer(AvatarEmote avatarEmote, AvatarSequenceAnimationParameter? sequence)
+    {
+        AvatarEmote = avatarEmote;
+        WholeEmoteAnimationParameter = sequence;
+    }
 
     public AvatarEmote AvatarEmote { get; }
     public AvatarSequenceAnimationParameter? WholeEmoteAnimationParameter { get; }

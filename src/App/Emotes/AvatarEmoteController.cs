@@ -78,7 +78,11 @@ public sealed class AvatarEmoteController : Component
     public void SetTutorialMode(bool isOn) => _avatarEmoteCircle.ActiveItemContainer.SetTutorialMode(isOn);
 
     /// <param name="hideUi">Keeps the circle unseen; the gestures work all the same.</param>
-    public void Activate(bool hideUi) => (Owner.Active, _emoteCanvas.Enabled) = (true, !hideUi);
+    public void Activate(bool hideUi)
+    {
+        Owner.Active = true;
+        _emoteCanvas.Enabled = !hideUi;
+    }
 
     public void Deactivate()
     {

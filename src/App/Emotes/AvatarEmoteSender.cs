@@ -12,7 +12,8 @@ public sealed class AvatarEmoteSender(AppDataHolder appDataHolder, ElasticMotion
 
     public void SendAvatarEmote(PlayAvatarEmoteParameter playParameter)
     {
-        var (version, emote) = (++_emotePlayVersion, playParameter.AvatarEmoteContainer.AvatarEmote);
+        var version = ++_emotePlayVersion;
+        var emote = playParameter.AvatarEmoteContainer.AvatarEmote;
         var track = elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(appDataHolder.PumloId);
         if (emote.EmoteKind == AvatarEmoteKind.WholeEmote)
             track?.SetWholeEmote(new AvatarEmoteData(version, emote.PartsSetId, emote.WholeEmoteId));

@@ -33,11 +33,22 @@ public sealed class AvatarEmoteTutorialView : Component
     public void StartLongPressAnimation() =>
         Animate(
             Label.CommonEmoteTutorialLongPressEmote,
-            part => (_hand.Rect.Position, _hand.LocalScale) = (RestingPlace, new Vector3(1.2f - 0.3f * part))
+            part =>
+            {
+                _hand.Rect.Position = RestingPlace;
+                _hand.LocalScale = new Vector3(1.2f - 0.3f * part);
+            }
         );
 
     public void StartSwipeAnimation(Vector2 from) =>
-        Animate(Label.CommonEmoteTutorialSlideEmote, part => (_hand.Rect.Position, _hand.LocalScale) = (from + Slide * part, Vector3.One));
+        Animate(
+            Label.CommonEmoteTutorialSlideEmote,
+            part =>
+            {
+                _hand.Rect.Position = from + Slide * part;
+                _hand.LocalScale = Vector3.One;
+            }
+        );
 
     public void StopAnimation()
     {
@@ -48,7 +59,8 @@ public sealed class AvatarEmoteTutorialView : Component
     private void Animate(string hint, Action<float> step)
     {
         _hand.KillTweens();
-        (_hand.Active, _message.Text) = (true, Localizer.GetString(hint));
+        _hand.Active = true;
+        _message.Text = Localizer.GetString(hint);
         Tween.Value(0, 1, 1.4f, step).With(Ease.OutCubic).Repeat(-1).BoundTo(_hand);
     }
 

@@ -40,7 +40,8 @@ public sealed class RemoteAvatarEmoteResolver(AvatarEmoteLoader avatarEmoteLoade
 
     public void Clear()
     {
-        (_gesturePlayVersion, _wholePlayVersion) = (0, 0);
+        _gesturePlayVersion = 0;
+        _wholePlayVersion = 0;
         _unLoader.UnloadAll();
     }
 

@@ -28,7 +28,8 @@ internal static class FormImages
     {
         if (image.Texture != null)
             image.Texture.Destroy();
-        (image.Texture, image.Enabled) = (texture, texture != null);
+        image.Texture = texture;
+        image.Enabled = texture != null;
         if (texture == null)
             return;
         App.Ui.LayoutNow(); // its frame may only just have been switched on

@@ -25,7 +25,8 @@ public sealed class FormSubmissionListItemPresenter : Component
 
     public void Init(FormSubmission form)
     {
-        (_form, Owner.Name) = (form, $"Form{form.Id}");
+        _form = form;
+        Owner.Name = $"Form{form.Id}";
         Owner.Require<CanvasGroup>().Alpha = form.IsExpired ? OverlayAlpha : 1;
         _titleText.Text = form.Title;
         _submitLabelText.Text = Localizer.GetString(

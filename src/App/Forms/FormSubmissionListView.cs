@@ -44,7 +44,8 @@ public sealed class FormSubmissionListView : Component
 
     private void ShowTabs(float page)
     {
-        (_tabBar.Rect.AnchorMin, _tabBar.Rect.AnchorMax) = (new Vector2(0.25f + page / 2, 0), new Vector2(0.25f + page / 2, 0));
+        _tabBar.Rect.AnchorMin = new Vector2(0.25f + page / 2, 0);
+        _tabBar.Rect.AnchorMax = new Vector2(0.25f + page / 2, 0);
         _openTabButton.Owner.GetBelow<PlainText>()!.Color = page <= 0.5f ? ColorUtil.PellowLightBlue : InactiveColor;
         _expiredTabButton.Owner.GetBelow<PlainText>()!.Color = page <= 0.5f ? InactiveColor : ColorUtil.PellowLightBlue;
     }

@@ -6,7 +6,11 @@ public sealed class FormSubmissionService : IDisposable
     private readonly IDisposable _closing;
 
     public FormSubmissionService(AppLifecycleService appLifecycleService) =>
-        _closing = appLifecycleService.OnClosing.Subscribe(_ => (IsInCloset.Value, CurrentFormDetails) = (false, null));
+        _closing = appLifecycleService.OnClosing.Subscribe(_ =>
+        {
+            IsInCloset.Value = false;
+            CurrentFormDetails = null;
+        });
 
     public ReactiveProperty<bool> IsInCloset { get; } = new();
 

@@ -40,7 +40,9 @@ public sealed class FormSubmissionView : Component
 
     public void Show(FormDetails form, string endAt)
     {
-        (_formTitle.Text, _formCaption.Text, _endAt.Text) = (form.Title, form.Caption, endAt);
+        _formTitle.Text = form.Title;
+        _formCaption.Text = form.Caption;
+        _endAt.Text = endAt;
         _submitButton.Owner.GetBelow<PlainText>()!.Text = Localizer.GetString(
             form.IsSubmitted ? Label.FormSubmissionButtonResubmit : Label.FormSubmissionButtonSubmit
         );

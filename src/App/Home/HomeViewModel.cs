@@ -84,16 +84,15 @@ public sealed class HomeViewModel(
 
     private async Task<APIResponse> PrepareAsync(bool isDirectStart, CancellationToken cancellationToken)
     {
-        var (profileCall, prepareCall) = (
-            profileService.FetchSelfProfileAsync(cancellationToken),
-            mediaRepository.PrepareLiveAsync(cancellationToken)
-        );
+        var profileCall = profileService.FetchSelfProfileAsync(cancellationToken);
+        var prepareCall = mediaRepository.PrepareLiveAsync(cancellationToken);
         if (!isDirectStart)
             await Task.WhenAll(
                 roomService.FetchRoomLiveGameAsync(refresh: true, cancellationToken),
                 worldLobbyService.FetchWorldLobbyLiveGameAsync(refresh: true, cancellationToken)
             );
-        var (profile, prepared) = (await profileCall, await prepareCall);
+        var profile = await profileCall;
+        var prepared = await prepareCall;
         if (!profile.Ok)
             return profile;
         if (prepared.Ok)

@@ -19,7 +19,9 @@ public sealed class AppErrorHandler : IDisposable
         AppLifecycleService appLifecycleService
     )
     {
-        (_view, _loadingCover, _tracker) = (view, loadingCover, tracker);
+        _view = view;
+        _loadingCover = loadingCover;
+        _tracker = tracker;
         _subscriptions = Disposable.Combine(
             errorHandler.OnErrorHandleEntry.Subscribe(Enqueue),
             appLifecycleService.OnClosing.Subscribe(_ => LeaveWithView())

@@ -25,9 +25,13 @@ public sealed class OpenAvatarNavigator
         VosselService vosselService
     )
     {
-        (_appDataHolder, _appDataInitializerFactory) = (appDataHolder, appDataInitializerFactory);
-        (_downloadService, _deviceUtil, _firstWindow) = (downloadService, deviceUtil, firstWindow);
-        (_tutorialService, _vosselService) = (tutorialService, vosselService);
+        _appDataHolder = appDataHolder;
+        _appDataInitializerFactory = appDataInitializerFactory;
+        _downloadService = downloadService;
+        _deviceUtil = deviceUtil;
+        _firstWindow = firstWindow;
+        _tutorialService = tutorialService;
+        _vosselService = vosselService;
         ConfigurationCdn.Follow(appDataHolder);
         On(broadcaster.NativeEventInputVantor, NativeEventInput.Action.Launch, Open);
         On(broadcaster.NativeEventInputVantorView, NativeEventInput.Action.RequestClose, Close);

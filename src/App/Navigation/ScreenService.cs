@@ -22,7 +22,10 @@ public sealed class ScreenService(INativeInterfaceOutput nativeInterfaceOutput, 
 
         // What ends after the view has closed must not tell of a screen: the host would take that for an opening.
         if (windowType == WindowType.None)
-            (_dialog, _particularScreen) = (DialogType.None, ParticularScreenType.None);
+        {
+            _dialog = DialogType.None;
+            _particularScreen = ParticularScreenType.None;
+        }
         Notify();
     }
 

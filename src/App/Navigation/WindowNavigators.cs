@@ -50,7 +50,8 @@ public sealed class PhotographyNavigator(AppDataHolder appDataHolder, TutorialSe
 {
     public void Next()
     {
-        var (router, option) = (RootNavigator.GetRouter(), appDataHolder.LaunchOption);
+        var router = RootNavigator.GetRouter();
+        var option = appDataHolder.LaunchOption;
         if (tutorialService.IsTutorialPhase1)
             router.GoToVantorCloseState(startFromDownload: true);
         else if (PhotoShootLaunchOption.MatchType(option) || GachaLaunchOption.MatchType(option) || ClosetLaunchOption.MatchType(option))

@@ -21,7 +21,8 @@ public sealed class OfflineRoomHelper(
 
     public void Initialize(FurnitureGachaShowroomView view, RoomSplashView splash)
     {
-        (_view, _splash) = (view, splash);
+        _view = view;
+        _splash = splash;
         roomService.IsRoomInitialized.Skip(1).Where(static isReady => isReady).Subscribe(_ => splash.Owner.Active = false).AddTo(_subscriptions);
         roomService.OnRoomInitializeProgressChanged.Subscribe(splash.SetProgress).AddTo(_subscriptions);
         offlineWorldService.OnFailed.Subscribe(_ => roomService.NotifyRoomFailed()).AddTo(_subscriptions);

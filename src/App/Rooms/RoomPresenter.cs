@@ -83,7 +83,8 @@ public sealed class RoomPresenter : AbstractPresenter
 
     private void SetupVisibility()
     {
-        var (room, isHidden) = (_roomService, _avatarGesture.ShouldUiHidden);
+        var room = _roomService;
+        var isHidden = _avatarGesture.ShouldUiHidden;
         isHidden.Value = false;
         room.IsBuildMode.Merge(room.IsInventoryUiShown)
             .Subscribe(_ => _offlineRoomView.SetUiVisibilityByModeParameter(room.IsBuildMode.Value, room.IsInventoryUiShown.Value))

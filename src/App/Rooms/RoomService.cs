@@ -27,7 +27,10 @@ public sealed class RoomService : IDisposable
         OfflineWorldService offlineWorldService
     )
     {
-        (_gameRepository, _roomWhiteBoardService, _preference, _errorHandler) = (gameRepository, roomWhiteBoardService, preference, errorHandler);
+        _gameRepository = gameRepository;
+        _roomWhiteBoardService = roomWhiteBoardService;
+        _preference = preference;
+        _errorHandler = errorHandler;
         IsRunningInLive = liveService.PlayingLiveGame.Select(IsRoom).ToReadOnlyReactiveProperty();
         IsRunningOffline = offlineWorldService.LiveGame.Select(IsRoom).ToReadOnlyReactiveProperty();
         IsRunning = IsRunningInLive.CombineLatest(IsRunningOffline, static (inLive, offline) => inLive || offline).ToReadOnlyReactiveProperty();

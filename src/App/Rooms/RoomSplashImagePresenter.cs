@@ -27,7 +27,8 @@ public sealed class RoomSplashImagePresenter : Component
         CancellationTokenSourceHelper.SafeRelease(ref _loading);
         if (_image.Texture != null)
             _image.Texture.Destroy();
-        (_image.Texture, _image.Enabled) = (null, false);
+        _image.Texture = null;
+        _image.Enabled = false;
     }
 
     private string GenerateImageUrl(string file) => $"{_configuration.StorageOriginServerUrl}app_image/download_content/{file}";
@@ -41,7 +42,10 @@ public sealed class RoomSplashImagePresenter : Component
             return;
         var picture = await _imageRepository.GetImageAsync(GenerateImageUrl(file), cancel);
         if (picture.Ok)
-            (_image.Texture, _image.Enabled) = (picture.Result, true);
+        {
+            _image.Texture = picture.Result;
+            _image.Enabled = true;
+        }
         else
             _errorHandler.LogError(picture.Error);
     }

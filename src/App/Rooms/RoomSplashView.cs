@@ -35,7 +35,8 @@ public sealed class RoomSplashView : Component
     public void Clear()
     {
         _progressMask.KillTweens();
-        (Width, _progressText.Text) = (0, "0%");
+        Width = 0;
+        _progressText.Text = "0%";
     }
 
     protected override void OnCreate()

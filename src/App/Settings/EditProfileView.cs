@@ -39,11 +39,19 @@ public sealed class EditProfileView : Component
     public Observable<Unit> OnClose => _header.Back.Where(_ => Owner.Active);
     public Observable<Unit> OnClickImage => _profileImageButton.OnClickAsObservableSafety().Where(_ => _windows.Has(WindowType.Photography));
 
-    public void Show(StreamerUser user) =>
-        (_nameInputField.Text, _selfIntroductionInputField.Text, _submitButton.Interactable) = (user.Nickname, user.Description, true);
+    public void Show(StreamerUser user)
+    {
+        _nameInputField.Text = user.Nickname;
+        _selfIntroductionInputField.Text = user.Description;
+        _submitButton.Interactable = true;
+    }
 
     /// <summary>Fields that the profile has not filled would erase it.</summary>
-    protected override void OnEnable() => (_statusText.Text, _submitButton.Interactable) = ("", false);
+    protected override void OnEnable()
+    {
+        _statusText.Text = "";
+        _submitButton.Interactable = false;
+    }
 
     protected override void OnStart() => _submitButton.Clicked.Subscribe(_ => UpdateProfileAsync().Forget()).AddTo(this);
 

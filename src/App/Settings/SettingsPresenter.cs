@@ -39,7 +39,8 @@ public sealed class SettingsPresenter : AbstractPresenter
 
     private async Task ChangePageAsync(bool isEditing)
     {
-        (_settingsView.Owner.Active, _editProfileView.Owner.Active) = (!isEditing, isEditing);
+        _settingsView.Owner.Active = !isEditing;
+        _editProfileView.Owner.Active = isEditing;
         if (await (isEditing ? _loadingCover.ShowWhileAsync(FetchAsync()) : FetchAsync()) is not { } user)
             return;
         _settingsView.Show(user);

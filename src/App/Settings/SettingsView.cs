@@ -57,8 +57,10 @@ public sealed class SettingsView : Component
 
     public void Show(StreamerUser user)
     {
-        (_nickname.Text, _profileText.Text) = (user.Nickname, user.Description);
-        (_followerCount.Text, _likeCount.Text) = ($"{user.FollowerCount}", $"{user.Likes}");
+        _nickname.Text = user.Nickname;
+        _profileText.Text = user.Description;
+        _followerCount.Text = $"{user.FollowerCount}";
+        _likeCount.Text = $"{user.Likes}";
         _twitterUrl = user.SnsProps?.TwitterUrl ?? "";
         _twitterButton.Interactable = _twitterUrl != "";
     }

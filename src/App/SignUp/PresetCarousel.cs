@@ -63,7 +63,8 @@ public sealed class PresetCarousel : Component
 
     private void FocusButton(int index)
     {
-        (_needsFocus, Scroll.Velocity) = (false, Vector2.Zero);
+        _needsFocus = false;
+        Scroll.Velocity = Vector2.Zero;
         _onFocus.OnNext(index);
         this.KillTweens();
         Tween.Value(Place, index, FocusDuration, place => Place = place).With(Ease.OutCubic).BoundTo(this);
@@ -97,5 +98,9 @@ public sealed class TutorialAvatarPresetButton : Component
         set => _iconImage.Texture = value;
     }
 
-    public void Show(float scale, bool isChosen) => (_face.LocalScale, _ring.Active) = (new Vector3(scale), isChosen);
+    public void Show(float scale, bool isChosen)
+    {
+        _face.LocalScale = new Vector3(scale);
+        _ring.Active = isChosen;
+    }
 }

@@ -27,7 +27,12 @@ public sealed class SignUpService(SignUpRepository repository, AppDataHolder app
 
     public TutorialAvatarPreset? GetSelectedTutorialAvatarPreset() => TutorialAvatarPresets?.ElementAtOrDefault(SelectedIndex);
 
-    public void Reset() => (TutorialAvatarPresets, IsCustomized, SelectedIndex) = (null, false, 0);
+    public void Reset()
+    {
+        TutorialAvatarPresets = null;
+        IsCustomized = false;
+        SelectedIndex = 0;
+    }
 }
 
 /// <summary>Keeps the stage empty until it shows a preset.</summary>

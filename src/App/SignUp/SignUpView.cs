@@ -48,16 +48,23 @@ public sealed class SignUpView : Component
     /// <summary>Completes when the user asks for another try.</summary>
     public async Task OfferRetryAsync(CancellationToken cancellationToken)
     {
-        (_waiting.Active, _retryButton.Owner.Active) = (false, true);
+        _waiting.Active = false;
+        _retryButton.Owner.Active = true;
         await _retryButton.Clicked.FirstAsync(cancellationToken);
-        (_waiting.Active, _retryButton.Owner.Active) = (true, false);
+        _waiting.Active = true;
+        _retryButton.Owner.Active = false;
     }
 
     public void HideOverlayImage() => _overlay.Owner.Active = false;
 
     public void FadeOverlayImage() => _overlay.FadeTo(0, FadeOutOverlayImageDuration).Then(HideOverlayImage);
 
-    public void EnterUsernameUpdateState() => (_avatarSelectRoot.Active, _usernameUpdateRoot.Active, _backButton.Owner.Active) = (false, true, true);
+    public void EnterUsernameUpdateState()
+    {
+        _avatarSelectRoot.Active = false;
+        _usernameUpdateRoot.Active = true;
+        _backButton.Owner.Active = true;
+    }
 
     protected override void OnStart() =>
         _nameInputField

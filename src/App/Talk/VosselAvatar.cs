@@ -39,7 +39,11 @@ public sealed class VosselAvatar : Component
 
     public void Hide() => Avatar.SetVisibility(_targetCamera.Enabled = false);
 
-    public void SetRenderTargetTexture(RenderTarget? target) => (_targetCamera.Target, _targetCamera.Enabled) = (target, target != null);
+    public void SetRenderTargetTexture(RenderTarget? target)
+    {
+        _targetCamera.Target = target;
+        _targetCamera.Enabled = target != null;
+    }
 
     protected override void OnDestroy() => Avatar.Release();
 

@@ -65,7 +65,8 @@ public sealed class VosselChatterPresenter : Component
     private void SetAvatar(VosselAvatar avatar)
     {
         LetGo();
-        (_avatar, _state) = (avatar, default);
+        _avatar = avatar;
+        _state = default;
         ShowPicture();
         _view.SetNickname("");
         _view.SetProfileBackground(null);

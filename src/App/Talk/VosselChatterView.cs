@@ -58,15 +58,19 @@ public sealed class VosselChatterView : Component
 
     public void SetAvatarTexture(Texture? texture)
     {
-        (_avatarImage.Texture, _avatarImage.Enabled) = (texture, texture != null);
+        _avatarImage.Texture = texture;
+        _avatarImage.Enabled = texture != null;
         if (texture != null)
             _avatarImage.Owner.Require<KeepAspect>().Ratio = (float)texture.Width / texture.Height;
     }
 
     public void SetNickname(string text) => _nicknameText.Text = text;
 
-    public void SetProfileBackground(Texture? texture) =>
-        (_profileBackgroundImage.Texture, _profileBackgroundImage.Enabled) = (texture, texture != null);
+    public void SetProfileBackground(Texture? texture)
+    {
+        _profileBackgroundImage.Texture = texture;
+        _profileBackgroundImage.Enabled = texture != null;
+    }
 
     public void SetProfileIcon(Texture? texture) => _profileIconImage.Texture = texture != null ? texture : _profileIconPlaceholder;
 
@@ -76,7 +80,11 @@ public sealed class VosselChatterView : Component
 
     public void ShowLoading(bool isShown) => _loadingObject.Active = isShown;
 
-    public void ShowMicMuted(bool isMuted) => (_micMuteToggle.IsOn, _micMeter.Enabled) = (isMuted, !isMuted);
+    public void ShowMicMuted(bool isMuted)
+    {
+        _micMuteToggle.IsOn = isMuted;
+        _micMeter.Enabled = !isMuted;
+    }
 
     public void SetLoudness(int percent) => _micMeter.FillAmount = percent / 100f;
 
@@ -94,7 +102,9 @@ public sealed class VosselChatterView : Component
     public void UpdateLayout(int index, (int Width, int Height) textureSize, Rect rect)
     {
         _textureSizeChanged.OnNext(textureSize);
-        var (place, position, size) = (Owner.Rect, Owner.Rect.Position, Owner.Rect.SizeDelta);
+        var place = Owner.Rect;
+        var position = Owner.Rect.Position;
+        var size = Owner.Rect.SizeDelta;
         this.KillTweens();
         var slide = Tween
             .Value(0, 1, SlideAnimationSeconds, Step)
@@ -106,8 +116,11 @@ public sealed class VosselChatterView : Component
         _isRectInitialized = true;
         Sort(_isFrontLayer, index);
 
-        void Step(float part) =>
-            (place.Position, place.SizeDelta) = (Vector2.Lerp(position, new(rect.X, rect.Y), part), Vector2.Lerp(size, rect.Size, part));
+        void Step(float part)
+        {
+            place.Position = Vector2.Lerp(position, new(rect.X, rect.Y), part);
+            place.SizeDelta = Vector2.Lerp(size, rect.Size, part);
+        }
     }
 
     /// <summary>Who comes or goes lies under those who stay.</summary>
@@ -126,8 +139,12 @@ public sealed class VosselChatterView : Component
             });
     }
 
-    private void Sort(bool isFront, int index) =>
-        (_isFrontLayer, _layoutIndex, _canvas.Order) = (isFront, index, isFront ? FrontLayerBaseSortingOrder + index : BackLayerBaseSortingOrder);
+    private void Sort(bool isFront, int index)
+    {
+        _isFrontLayer = isFront;
+        _layoutIndex = index;
+        _canvas.Order = isFront ? FrontLayerBaseSortingOrder + index : BackLayerBaseSortingOrder;
+    }
 
     public sealed class Factory : Factory<VosselChatterView>;
 }

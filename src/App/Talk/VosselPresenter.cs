@@ -34,7 +34,8 @@ public sealed class VosselPresenter : AbstractPresenter
     {
         if (count == 2)
             return [new(0, 0.5f, 1, 0.5f), new(0, 0, 1, 0.5f)];
-        var (height, odd) = (1f / ((count + 1) / 2), count % 2);
+        var height = 1f / ((count + 1) / 2);
+        var odd = count % 2;
         return [.. Enumerable.Range(odd, count).Select(Cell)];
 
         Rect Cell(int half) =>
@@ -90,7 +91,8 @@ public sealed class VosselPresenter : AbstractPresenter
 
     private void UpdateChattersSize()
     {
-        var (window, screen) = (_view.Owner.Rect.Area.Size, new Vector2(App.Screen.Width, App.Screen.Height));
+        var window = _view.Owner.Rect.Area.Size;
+        var screen = new Vector2(App.Screen.Width, App.Screen.Height);
         foreach (var (index, cell) in CalcViewNormalizedRects(_shown.Count).Index())
         {
             var pixels = Vector2.Max(cell.Size * screen, Vector2.One);

@@ -44,7 +44,8 @@ public sealed class VosselService(
         if (vosselId == _vosselId)
             return;
         Stop();
-        (_isCalling.Value, _vosselId) = (true, vosselId);
+        _isCalling.Value = true;
+        _vosselId = vosselId;
         appLifecycleService.OnClosing.Subscribe(_ => Stop()).AddTo(_running);
         host.NativeEventInputVossel.Subscribe(Take).AddTo(_running);
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeVosselReadyEvent());

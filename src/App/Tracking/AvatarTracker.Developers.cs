@@ -21,7 +21,9 @@ public sealed partial class AvatarTracker
     /// <summary>A scripted movement in place of the tracker's, from its beginning; or the tracker's again.</summary>
     public void ToggleAutoMotion()
     {
-        (_autoMotion, HasFace, _lastFace) = (IsAutoMotionEnabled ? null : new AutoMotion(), false, default);
+        _autoMotion = IsAutoMotionEnabled ? null : new AutoMotion();
+        HasFace = false;
+        _lastFace = default;
         if (IsAutoMotionEnabled)
             TellTracker(static tracker => tracker.StopTracking());
         else if (_isFaceTracking.Value)

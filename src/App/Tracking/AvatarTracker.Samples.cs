@@ -56,7 +56,8 @@ public sealed partial class AvatarTracker
                 return;
             if (_avatarModeratorFinder.FindMyAvatar()?.CharacterView?.Animator is not { Owner.ActiveInScene: true } animator)
                 return;
-            (target, builder) = (animator, new FullMotionBuilder(animator));
+            target = animator;
+            builder = new FullMotionBuilder(animator);
             tracker.SetTargetAvatar(Owner, animator);
         }
     }

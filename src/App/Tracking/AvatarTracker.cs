@@ -82,7 +82,10 @@ public sealed partial class AvatarTracker : Component
             if (_avatarController != null)
                 _avatarController.Reset();
         }
-        (_isWanted, HasFace, _lastFace, _isFaceTracking.Value) = (false, false, default, false);
+        _isWanted = false;
+        HasFace = false;
+        _lastFace = default;
+        _isFaceTracking.Value = false;
     }
 
     protected override void OnStart()

@@ -76,7 +76,10 @@ public sealed class MediaPipeHolisticService : IDisposable
     private async ValueTask CheckAsync(string user, CancellationToken cancellationToken)
     {
         if (user != _checkedUser)
-            (_checkedUser, _isAvailableRank.Value) = (user, false);
+        {
+            _checkedUser = user;
+            _isAvailableRank.Value = false;
+        }
         if (user != "")
             await CheckUserRank(cancellationToken);
     }

@@ -70,7 +70,10 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
     public void Isolate(bool isAlone = false)
     {
         if (IsNail)
-            (_view, slots) = (Hand, ["LeftNails"]);
+        {
+            _view = Hand;
+            slots = ["LeftNails"];
+        }
         else if (isAlone)
             _view = new View(default, 0, 0, Rise: 0);
         var hasHead = !isAlone && (IsOnFace || category is Hair or Wig);
@@ -115,12 +118,21 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
     public ClosetIconImage Photograph(float scaleRatio, (Vector3 Position, Quaternion Rotation)? from = null)
     {
         var camera = new SceneObject("IconCamera").Add<Camera>();
-        (camera.Enabled, camera.Clear, camera.Background, camera.Near, camera.Far) = (false, CameraClear.Color, Color.Clear, .03f, 10);
+        camera.Enabled = false;
+        camera.Clear = CameraClear.Color;
+        camera.Background = Color.Clear;
+        camera.Near = .03f;
+        camera.Far = 10;
         if (from is var (position, rotation))
-            (camera.Owner.Position, camera.Owner.Rotation, camera.FieldOfView) = (position, rotation, PlacedFieldOfView);
+        {
+            camera.Owner.Position = position;
+            camera.Owner.Rotation = rotation;
+            camera.FieldOfView = PlacedFieldOfView;
+        }
         else
             Aim(camera);
-        var (target, photo) = (RenderTarget.Borrow(PhotoSize, PhotoSize, depthBits: 24), new ImageTexture(PhotoSize, PhotoSize));
+        var target = RenderTarget.Borrow(PhotoSize, PhotoSize, depthBits: 24);
+        var photo = new ImageTexture(PhotoSize, PhotoSize);
         App.Graphics.Draw(camera, target);
         photo.ReadFrom(target, new Rect(0, 0, PhotoSize, PhotoSize));
         var image = ClosetIconImage.Of(photo);

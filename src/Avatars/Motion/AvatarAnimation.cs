@@ -18,7 +18,9 @@ public sealed partial class AvatarAnimation : IDisposable
 
     public AvatarAnimation(AvatarAnimator animator, Original original, AvatarPose avatarPose)
     {
-        (Animator, _original, _avatarPose) = (animator, original, avatarPose);
+        Animator = animator;
+        _original = original;
+        _avatarPose = avatarPose;
         var current = animator.RuntimeAnimatorController;
         if (current == null)
             throw new ArgumentException("Need to Avatar Animator Controller");

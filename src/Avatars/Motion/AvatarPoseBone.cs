@@ -10,7 +10,8 @@ public sealed class AvatarPoseBone
 
     public AvatarPoseBone(string name, ICharacterBone bone)
     {
-        (Name, Bone) = (name, bone);
+        Name = name;
+        Bone = bone;
         BackupRotation();
     }
 

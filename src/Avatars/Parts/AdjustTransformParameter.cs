@@ -30,7 +30,10 @@ public sealed class AdjustTransformParameter : DataAsset
     {
         _pivot = view.Find(view.Name + "_Pivot") ?? view.Find(view.Name.Replace("_M001_", "_F001_") + "_Pivot");
         if (_pivot != null)
-            (_initialLocalPosition, _initialLocalAngles) = (_pivot.LocalPosition, _pivot.LocalAngles);
+        {
+            _initialLocalPosition = _pivot.LocalPosition;
+            _initialLocalAngles = _pivot.LocalAngles;
+        }
     }
 
     public void Apply(Part targetPart)

@@ -65,7 +65,10 @@ public sealed class FaceDecalParameter : DataAsset
     )
     {
         foreach (var decal in faceDecalList)
-            (decal.Tex, decal.Tex2) = (await InColorAsync(decal, decal.TexName, decal.Tex), await InColorAsync(decal, decal.Tex2Name, decal.Tex2));
+        {
+            decal.Tex = await InColorAsync(decal, decal.TexName, decal.Tex);
+            decal.Tex2 = await InColorAsync(decal, decal.Tex2Name, decal.Tex2);
+        }
         return faceDecalList;
 
         async Task<Texture?> InColorAsync(FaceDecalParameter decal, string name, Texture? texture)

@@ -118,7 +118,10 @@ internal sealed class LookLoader(
     {
         var contact = await CopyAsync(MyResources.LoadColorContactAsync, part.Name) ?? throw Missing("ColorContact", part);
         if (part.Texture is not ("" or "0001"))
-            (contact.Tex, contact.Tex2) = (await InColorAsync(contact.Tex), await InColorAsync(contact.Tex2));
+        {
+            contact.Tex = await InColorAsync(contact.Tex);
+            contact.Tex2 = await InColorAsync(contact.Tex2);
+        }
         return contact;
 
         async Task<Texture?> InColorAsync(Texture? lens) =>
@@ -145,10 +148,8 @@ internal sealed class LookLoader(
             );
         if (decals.Count == 0)
             return null;
-        var (composite, beard) = (
-            LoadMaterialAsync("FaceDecalRenderMaterial", "decalMaterial"),
-            LoadMaterialAsync("BeardRenderTexture", "beardMaterial")
-        );
+        var composite = LoadMaterialAsync("FaceDecalRenderMaterial", "decalMaterial");
+        var beard = LoadMaterialAsync("BeardRenderTexture", "beardMaterial");
         await FaceDecalParameter.FixDecalParameterAsync(decals, unLoader, _cancellationToken);
         return await composite is { } painting && await beard is { } dye ? new FaceDecals(decals, painting, dye) : null;
     }
@@ -165,7 +166,9 @@ internal sealed class LookLoader(
     {
         if (await CopyAsync(load, name) is not { } decal)
             return null;
-        (decal.PartsSetId, decal.OriginalName, decal.TextureName) = (part.PartsSetId, original, part.Texture);
+        decal.PartsSetId = part.PartsSetId;
+        decal.OriginalName = original;
+        decal.TextureName = part.Texture;
         if (part.IsCreator && IsIn(part, Slot.PrefixDecal))
             (await creatorItems.LoadAsync(part, _ownPictures, _cancellationToken)).Apply(decal);
         return decal;

@@ -63,7 +63,11 @@ public sealed class SpringBone
     public IReadOnlyList<SpringCollider> Colliders { get; set; } = [];
 
     /// <summary>Makes it hang still in the present pose.</summary>
-    public void Reset() => (_tip, _velocity) = (Vector3.Transform(_tipPlace, Bone.LocalToWorld), default);
+    public void Reset()
+    {
+        _tip = Vector3.Transform(_tipPlace, Bone.LocalToWorld);
+        _velocity = default;
+    }
 
     internal void Step(float seconds, float groundHeight)
     {
@@ -74,7 +78,10 @@ public sealed class SpringBone
         var restDirection = Vector3.Transform(_restDirection, rest);
         var target = origin + restDirection * length;
         if (Vector3.DistanceSquared(_tip, target) > Jump * Jump)
-            (_tip, _velocity) = (target, default);
+        {
+            _tip = target;
+            _velocity = default;
+        }
 
         var kept = MathF.Pow(1 - DragForce, seconds * DragSteps);
         _velocity = IsVrm

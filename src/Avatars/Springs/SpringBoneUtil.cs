@@ -33,13 +33,15 @@ public static class SpringBoneUtil
         if (springManager == null)
             return;
         springManager.Reset();
-        var (frameStart, stepsInFrame) = (Stopwatch.GetTimestamp(), 0);
+        var frameStart = Stopwatch.GetTimestamp();
+        var stepsInFrame = 0;
         for (var i = 0; i < ForceIncrementTimeStepCount; i++, stepsInFrame++)
         {
             if (stepsInFrame >= ForceUpdateDynamicsSeparate && Stopwatch.GetElapsedTime(frameStart).TotalSeconds > ForceUpdateDynamicsSeparateTime)
             {
                 await App.Frame.Next(cancellationToken);
-                (frameStart, stepsInFrame) = (Stopwatch.GetTimestamp(), 0);
+                frameStart = Stopwatch.GetTimestamp();
+                stepsInFrame = 0;
             }
             springManager.UpdateDynamics();
         }

@@ -16,7 +16,8 @@ public sealed class SpringCollider(SceneObject bone, Vector3 place, float radius
         if (!bone.Alive)
             return point;
         var toWorld = bone.LocalToWorld;
-        var (from, to) = (Vector3.Transform(place, toWorld), Vector3.Transform(place - new Vector3(length, 0, 0), toWorld));
+        var from = Vector3.Transform(place, toWorld);
+        var to = Vector3.Transform(place - new Vector3(length, 0, 0), toWorld);
         var along = to - from;
         var part = length == 0 ? 0 : Math.Clamp(Vector3.Dot(point - from, along) / along.LengthSquared(), 0, 1);
         var away = point - (from + along * part);

@@ -6,7 +6,11 @@ public sealed class VrmCharacterViewLoadContext : ICharacterViewLoadContext
     private readonly ModelFile _model;
     private HumanoidCharacterView? _characterView;
 
-    internal VrmCharacterViewLoadContext(HumanoidCharacterView characterView, ModelFile model) => (_characterView, _model) = (characterView, model);
+    internal VrmCharacterViewLoadContext(HumanoidCharacterView characterView, ModelFile model)
+    {
+        _characterView = characterView;
+        _model = model;
+    }
 
     public ICharacterView? CharacterView => _characterView != null ? _characterView : null;
 

@@ -38,7 +38,8 @@ internal sealed record FilmScene(string Title, uint[] Sky, uint Sun, uint[] Ridg
             canvas.DrawCircle(width * 0.76f, 44 - 9 * Wave(1), radius, In(Sun, strength));
         for (var cloud = 0; cloud < 4; cloud++)
         {
-            var (x, y) = ((cloud * 0.27f + 2 - turn * (1 + cloud % 2)) % 1 * (width + 60) - 30, 16 + cloud * 23 % 34);
+            var x = (cloud * 0.27f + 2 - turn * (1 + cloud % 2)) % 1 * (width + 60) - 30;
+            var y = 16 + cloud * 23 % 34;
             In(HasStars ? 0x565d7cu : 0xffffffu);
             canvas.DrawRoundRect(x - 14, y, 28, 7, 3.5f, 3.5f, paint);
             canvas.DrawCircle(x - 4, y, 6, paint);

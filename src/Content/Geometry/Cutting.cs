@@ -11,11 +11,16 @@ internal static class Cutting
     {
         var distance = mesh.Vertices.Select(vertex => solid(vertex.Position) is var d && d == 0 ? 1e-9f : d).ToArray();
         var shared = new Dictionary<(int, int), Vertex>();
-        var (inside, outside) = (new Half(mesh, At), new Half(mesh, At));
+        var inside = new Half(mesh, At);
+        var outside = new Half(mesh, At);
         for (var i = 0; i < mesh.Corners.Count; i += 3)
         {
-            var (a, b, c) = (mesh.Corners[i], mesh.Corners[i + 1], mesh.Corners[i + 2]);
-            var (aIn, bIn, cIn) = (distance[a] < 0, distance[b] < 0, distance[c] < 0);
+            var a = mesh.Corners[i];
+            var b = mesh.Corners[i + 1];
+            var c = mesh.Corners[i + 2];
+            var aIn = distance[a] < 0;
+            var bIn = distance[b] < 0;
+            var cIn = distance[c] < 0;
             if (aIn == bIn && bIn == cIn)
             {
                 var whole = aIn ? inside : outside;
@@ -37,8 +42,10 @@ internal static class Cutting
         {
             if (shared.TryGetValue((a, b), out var vertex))
                 return vertex;
-            var (from, to) = (mesh.Vertices[a], mesh.Vertices[b]);
-            var (low, high) = (0f, 1f);
+            var from = mesh.Vertices[a];
+            var to = mesh.Vertices[b];
+            var low = 0f;
+            var high = 1f;
             var t = distance[a] / (distance[a] - distance[b]);
             for (var round = 0; round < 7; round++)
             {
@@ -65,7 +72,8 @@ internal static class Cutting
         var rims = new Dictionary<int, int>();
         foreach (var (a, b) in edges.Where(edge => !edges.Contains((edge.Item2, edge.Item1)) && OnCurve(edge.Item1) && OnCurve(edge.Item2)).ToArray())
         {
-            var (p, q) = (Rim(a), Rim(b));
+            var p = Rim(a);
+            var q = Rim(b);
             result.Corners.AddRange([b, a, p, b, p, q]);
             for (var row = 0; row < 2; row++)
                 result.Corners.AddRange([q + row, p + row, p + row + 1, q + row, p + row + 1, q + row + 1]);

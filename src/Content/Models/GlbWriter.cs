@@ -216,9 +216,13 @@ internal sealed class GlbWriter
 
     private void AddBounds(int accessor, ReadOnlySpan<Vector3> values)
     {
-        var (least, most) = (values[0], values[0]);
+        var least = values[0];
+        var most = values[0];
         foreach (var value in values)
-            (least, most) = (Vector3.Min(least, value), Vector3.Max(most, value));
+        {
+            least = Vector3.Min(least, value);
+            most = Vector3.Max(most, value);
+        }
         _accessors[accessor]!["min"] = new JsonArray(least.X, least.Y, least.Z);
         _accessors[accessor]!["max"] = new JsonArray(most.X, most.Y, most.Z);
     }

@@ -53,7 +53,8 @@ internal sealed partial class CodeStamp
     {
         if (_types.TryGetValue(type, out var known))
             return known;
-        var (text, reaches) = (new StringBuilder(), new HashSet<Type>());
+        var text = new StringBuilder();
+        var reaches = new HashSet<Type>();
         foreach (var related in type.GetNestedTypes(Declared).Concat(type.GetInterfaces()).Append(type.BaseType).Append(type))
             Note(related);
         foreach (var field in type.GetFields(Declared))
@@ -97,7 +98,8 @@ internal sealed partial class CodeStamp
     private static IEnumerable<object?> Instructions(MethodBase method)
     {
         var code = method.GetMethodBody()?.GetILAsByteArray() ?? [];
-        var (ofType, ofMethod) = (method.DeclaringType!.GetGenericArguments(), (method as MethodInfo)?.GetGenericArguments());
+        var ofType = method.DeclaringType!.GetGenericArguments();
+        var ofMethod = (method as MethodInfo)?.GetGenericArguments();
         for (var at = 0; at < code.Length; )
         {
             var operation = code[at++] == 0xfe ? (short)(0xfe00 | code[at++]) : code[at - 1];

@@ -78,7 +78,8 @@ internal sealed class ContentCache(ProjectFolder project)
     /// <summary>Reading the code takes a second, so its stamps are kept for as long as the same build runs.</summary>
     private string CodeOf(Generator generator)
     {
-        var (type, name) = (generator.GetType(), $"{generator.GetType()} {generator.GetType().Module.ModuleVersionId}");
+        var type = generator.GetType();
+        var name = $"{generator.GetType()} {generator.GetType().Module.ModuleVersionId}";
         _codeStamps ??= File.Exists(CodeStampFile) ? JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllText(CodeStampFile))! : [];
         if (_codeStamps.TryGetValue(name, out var known))
             return known;

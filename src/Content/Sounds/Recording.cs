@@ -18,7 +18,8 @@ internal sealed class Recording
     {
         _score = score;
         var length = (int)((score.Length + (score.Loops ? 0 : Tail)) * Rate);
-        (Left, Right) = (new float[length], new float[length]);
+        Left = new float[length];
+        Right = new float[length];
         foreach (var note in score.Notes)
             Play(note);
         Room.Fill(Left, Right, score.Loops);
@@ -55,8 +56,10 @@ internal sealed class Recording
     private void Play(Note note)
     {
         var instrument = note.Instrument;
-        var (start, length) = ((int)(note.Start * Rate), (int)((note.Length + instrument.Release) * Rate));
-        var (left, right) = (MathF.Sqrt((1 - instrument.Side) / 2), MathF.Sqrt((1 + instrument.Side) / 2));
+        var start = (int)(note.Start * Rate);
+        var length = (int)((note.Length + instrument.Release) * Rate);
+        var left = MathF.Sqrt((1 - instrument.Side) / 2);
+        var right = MathF.Sqrt((1 + instrument.Side) / 2);
         for (var i = 0; i < length; i++)
         {
             var place = start + i;

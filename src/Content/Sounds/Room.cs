@@ -18,11 +18,13 @@ internal static class Room
     {
         var walls = Ways.Select(length => new float[length]).ToArray();
         var dull = new float[Ways.Length];
-        var (dryLeft, dryRight) = ((float[])left.Clone(), (float[])right.Clone());
+        var dryLeft = (float[])left.Clone();
+        var dryRight = (float[])right.Clone();
         var rounds = loops ? 2 : 1;
         for (var moment = 0; moment < rounds * left.Length; moment++)
         {
-            var (i, sum) = (moment % left.Length, 0f);
+            var i = moment % left.Length;
+            var sum = 0f;
             for (var way = 0; way < Ways.Length; way++)
             {
                 var heard = walls[way][moment % Ways[way]];

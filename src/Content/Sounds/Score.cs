@@ -19,7 +19,8 @@ internal sealed record Score(float Volume, bool Loops, float Length, IReadOnlyLi
             .Select(line => line.Trim())
             .Index()
             .Where(line => line.Item != "" && !line.Item.StartsWith("//"));
-        var (settings, voices) = (new Dictionary<string, float>(), new List<(Instrument Instrument, float Volume, List<string> Signs)>());
+        var settings = new Dictionary<string, float>();
+        var voices = new List<(Instrument Instrument, float Volume, List<string> Signs)>();
         foreach (var (index, line) in lines)
             try
             {

@@ -79,7 +79,8 @@ internal static class GalleryWall
 
     private static SKRoundRect Shape(SKRect place, float wider)
     {
-        var (round, tight) = (new SKPoint(.55f + wider, .55f + wider), new SKPoint(.1f + wider, .1f + wider));
+        var round = new SKPoint(.55f + wider, .55f + wider);
+        var tight = new SKPoint(.1f + wider, .1f + wider);
         var shape = new SKRoundRect();
         shape.SetRectRadii(SKRect.Inflate(place, wider, wider), [round, tight, round, round]);
         return shape;

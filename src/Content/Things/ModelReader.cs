@@ -126,7 +126,8 @@ internal sealed class ModelReader(ProjectFolder project, Palette palette)
     {
         if (element.Children.FirstOrDefault(child => child.Kind == "Paint") is { } paint)
             throw paint.Fault($"Paint comes after a {element.Kind}, not inside it.");
-        var (pieces, radius) = (ReadInside(element, scope).AllPieces.ToList(), element.Size("radius", 10 * scope.Error));
+        var pieces = ReadInside(element, scope).AllPieces.ToList();
+        var radius = element.Size("radius", 10 * scope.Error);
         if (pieces.Count < 2)
             throw element.Fault($"{element.Kind} needs two shapes or more.");
         var moulded = element.Kind == "Blend" ? Clay.Blend(pieces, radius, scope.Error) : Clay.Cut(pieces[0], pieces[1..], radius, scope.Error);

@@ -41,7 +41,8 @@ internal sealed class ThingWriter(string assetPath)
 
     private void Add(NamedPart part, Node parent)
     {
-        var (shapes, place) = (part.Shapes, part.Place);
+        var shapes = part.Shapes;
+        var place = part.Place;
         // A part rests unturned, so that clips turn it from zero. A locator keeps its direction.
         var turn =
             shapes.AllPieces.Any() || shapes.Parts.Count > 0

@@ -17,6 +17,10 @@ public sealed class FpsCalculator
     {
         _totalDeltaTime += App.Time.Delta;
         if (++_totalCounter == MaxCount)
-            (Fps, _totalCounter, _totalDeltaTime) = ((int)MathF.Round(MaxCount / _totalDeltaTime), 0, 0);
+        {
+            Fps = (int)MathF.Round(MaxCount / _totalDeltaTime);
+            _totalCounter = 0;
+            _totalDeltaTime = 0;
+        }
     }
 }

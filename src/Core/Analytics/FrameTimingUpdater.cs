@@ -102,7 +102,9 @@ public sealed class FrameTimingUpdater
                     average[i] += (values[i] - average[i]) / ++count[i];
                 }
         }
-        (SampleAverage, SampleMin, SampleMax) = (SampleOf(average), SampleOf(min), SampleOf(max));
+        SampleAverage = SampleOf(average);
+        SampleMin = SampleOf(min);
+        SampleMax = SampleOf(max);
     }
 
     private float ShareOf(PerformanceBottleneck kind)

@@ -28,7 +28,8 @@ public sealed class AssetWaits
 
     private void Change(int waiting, int failing)
     {
-        (_waiting, _failing) = (_waiting + waiting, _failing + failing);
+        _waiting += waiting;
+        _failing += failing;
         _state.Value =
             _failing > 0 ? AssetWait.Failing
             : _waiting > 0 ? AssetWait.Downloading

@@ -101,7 +101,9 @@ public sealed class ConfirmWithCheckboxDialog : ConfirmDialog
         CancellationToken cancellationToken
     )
     {
-        (_subText.Text, _checkboxText.Text, _checkbox.IsOn) = (subText, checkboxText, false);
+        _subText.Text = subText;
+        _checkboxText.Text = checkboxText;
+        _checkbox.IsOn = false;
         var answer = await ShowDialogAsync(message, forbidClose, cancellationToken);
         CheckboxValue = _checkbox.IsOn;
         return answer;

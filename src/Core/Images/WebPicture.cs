@@ -26,7 +26,8 @@ public sealed class WebPicture : Component
         if (url != _url)
             return;
 
-        (_picture.Texture, _picture.Owner.Active) = (texture, texture != null);
+        _picture.Texture = texture;
+        _picture.Owner.Active = texture != null;
         if (_placeholder != null)
             _placeholder.Active = texture == null;
         if (texture == null)

@@ -43,7 +43,8 @@ internal sealed partial class HostApp
     /// <summary>Opens a socket of the servers for the user; from any thread. Throws when it cannot be reached or refuses.</summary>
     public async Task<WebSocket> OpenSocketAsUserAsync(string path, CancellationToken cancel)
     {
-        var (session, socket) = (_session!, new ClientWebSocket());
+        var session = _session!;
+        var socket = new ClientWebSocket();
         socket.Options.SetRequestHeader("Authorization", "Bearer " + session.SessionToken);
         socket.Options.Proxy = null;
         await socket.ConnectAsync(new UriBuilder(session.Address + path) { Scheme = "ws" }.Uri, cancel);
@@ -108,7 +109,9 @@ internal sealed partial class HostApp
             if (_session is not null)
                 App.Bundles.FollowServer(new Uri(_session.Address), new Uri(session.Address));
             _link?.Dispose();
-            (_link, _session, _profile.Value) = (link, session, profile);
+            _link = link;
+            _session = session;
+            _profile.Value = profile;
             foreach (var file in session.SetAside)
                 Notify(Localizer.GetString(Label.HostSetAside), file);
             return null;

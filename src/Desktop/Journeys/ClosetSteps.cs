@@ -20,7 +20,8 @@ internal static class ClosetSteps
     {
         await journey.UntilAsync(() => AppDriver.See("Categories"));
         var tabs = App.Scene.Get<TabController>()!;
-        var (wanted, status) = (Enum.Parse<PartsSetCategory>(category), Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<ClosetStatus>());
+        var wanted = Enum.Parse<PartsSetCategory>(category);
+        var status = Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<ClosetStatus>();
         var to = tabs.GetScreenIndex(wanted) is >= 0 and var page ? page : throw new InvalidOperationException($"The closet has no {category}.");
         for (var at = tabs.GetScreenIndex(status.DisplayedCategory.Value); at != to; )
         {

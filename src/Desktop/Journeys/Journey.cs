@@ -65,7 +65,8 @@ internal sealed class Journey
     /// <inheritdoc cref="UntilAsync{T}(Func{T})"/>
     public async Task<T> UntilAsync<T>(Func<T> attempt, float patience)
     {
-        var (end, lastFrame) = (App.Time.Real + patience, App.Time.FrameCount + patience * FrameRate);
+        var end = App.Time.Real + patience;
+        var lastFrame = App.Time.FrameCount + patience * FrameRate;
         for (; ; await App.Frame.Next())
         {
             try

@@ -88,7 +88,8 @@ internal static class PartySteps
     /// <summary>One of several of a name has a name of its own for a moment.</summary>
     private static async Task TapAsync(Journey journey, SceneObject button)
     {
-        (var name, button.Name) = (button.Name, "Chosen");
+        var name = button.Name;
+        button.Name = "Chosen";
         await TouchSteps.Tap(journey, button.Name);
         button.Name = name;
     }

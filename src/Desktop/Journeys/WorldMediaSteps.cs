@@ -56,7 +56,8 @@ internal static class WorldMediaSteps
     [Step("film-in-step")]
     public static async Task FilmInStep(Journey journey, string screen, float seconds)
     {
-        var (last, off) = (OwnerTime(), float.NaN);
+        var last = OwnerTime();
+        var off = float.NaN;
         await Expect(
             journey,
             () => last != (last = OwnerTime()) && (off = MathF.Abs((float)FrameOn(screen) / FrameRate - last)) < seconds,
@@ -91,13 +92,17 @@ internal static class WorldMediaSteps
     [Step("page-scrolled")]
     public static Task PageScrolled(Journey journey, string board, float least, float most)
     {
-        var (reading, top) = (Below<WebView>(board).ReadScrollAsync(), float.NaN);
+        var reading = Below<WebView>(board).ReadScrollAsync();
+        var top = float.NaN;
         return Expect(
             journey,
             () =>
             {
                 if (reading.IsCompleted)
-                    (top, reading) = (reading.Result.Y, Below<WebView>(board).ReadScrollAsync());
+                {
+                    top = reading.Result.Y;
+                    reading = Below<WebView>(board).ReadScrollAsync();
+                }
                 return top >= least && top <= most;
             },
             () => top

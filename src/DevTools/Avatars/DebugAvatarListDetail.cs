@@ -46,7 +46,8 @@ public sealed class DebugAvatarListDetail : Component
 
     public void ShowPartsSet(PartsSet set, AssetBundleMemoryUnLoader unLoader, Action back, Action<IPartsSetIdAndColor> equip)
     {
-        var (cancel, colorId) = (CancellationTokenSourceHelper.Recreate(ref _showing), PartsSet.IdOf(0));
+        var cancel = CancellationTokenSourceHelper.Recreate(ref _showing);
+        var colorId = PartsSet.IdOf(0);
         Content.DestroyChildren();
         var canEquip = AvatarModerator.FindMyAvatar() is { } avatar && CanEquip(avatar.Original, set.OriginalType);
         var buttons = Content.AddRow();
@@ -110,7 +111,8 @@ public sealed class DebugAvatarListDetail : Component
             return;
         var image = button.Owner.GetBelow<TextureImage>(inactiveToo: true)!;
         GachaImageFetcher.Hand(thumbnail, image);
-        (image.Owner.Active, button.Label.Owner.Active) = (true, false);
+        image.Owner.Active = true;
+        button.Label.Owner.Active = false;
     }
 
     private async Task Make2DPreviewAsync(
@@ -135,10 +137,14 @@ public sealed class DebugAvatarListDetail : Component
         var index = ClosetUtil.ParseTextureName(colorId) - 1;
         var color = SelectColor.OriginalSelection(set.Color?.Colors.ElementAtOrDefault(index) ?? "", colorId);
         var model = _model = await ClosetIconDouble.CreateAsync(_characterFactory, _partsMasterService, set, color, PreviewPlace, cancel);
-        var (bounds, picture) = (model.Model.Bounds, new RenderTarget(PreviewSize, PreviewSize, depthBits: 24));
+        var bounds = model.Model.Bounds;
+        var picture = new RenderTarget(PreviewSize, PreviewSize, depthBits: 24);
         var turntable = new SceneObject("AvatarPartsPreviewObject", model.Stage) { Position = bounds.Center };
         var camera = new SceneObject("AvatarPartsPreviewCamera", model.Stage) { Position = bounds.Center - Vector3.UnitZ * 2 }.Add<Camera>();
-        (camera.Target, camera.Clear, camera.Background, camera.Far) = (picture, CameraClear.Color, Color.Clear, 4);
+        camera.Target = picture;
+        camera.Clear = CameraClear.Color;
+        camera.Background = Color.Clear;
+        camera.Far = 4;
         camera.OrthographicSize = Math.Max(bounds.Size.Y, Math.Max(bounds.Size.X, bounds.Size.Z)) * 0.55f;
         model.Body.SetParent(turntable, Keep.World);
         Tween.Value(0, -360, SecondsPerTurn, angle => turntable.LocalAngles = new(0, angle, 0)).With(Ease.Linear).Repeat(-1).BoundTo(turntable);

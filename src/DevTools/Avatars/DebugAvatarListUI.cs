@@ -79,7 +79,9 @@ public sealed partial class DebugAvatarListUI : DebugPanel, ICellSource
     {
         if (_allList is not null)
             return;
-        (_allList, _equip, _cells.Source) = (partsSets, equip, this);
+        _allList = partsSets;
+        _equip = equip;
+        _cells.Source = this;
         foreach (var word in MakeKeywordList(partsSets).Prepend(NoKeyword))
             _keywordButtons[word] = _keywords.AddButton($"Keyword:{word}", word, () => OnChangedFilter(word, _original));
         _searchInputField.Text = _preference.GetString(PreferenceKey.DebugAvatarListSearchName);
@@ -101,7 +103,8 @@ public sealed partial class DebugAvatarListUI : DebugPanel, ICellSource
     public override void Show()
     {
         base.Show();
-        (_listUI.Active, List.Owner.Active) = (true, false);
+        _listUI.Active = true;
+        List.Owner.Active = false;
         if (_allList is not null)
             _cells.Reload();
     }
@@ -132,7 +135,8 @@ public sealed partial class DebugAvatarListUI : DebugPanel, ICellSource
 
     private void OnChangedFilter(string keyword, Original original)
     {
-        (_keyword, _original) = (keyword, original);
+        _keyword = keyword;
+        _original = original;
         foreach (var (word, button) in _keywordButtons)
             button.SetChosen(word == keyword);
         foreach (var (body, button) in _originalButtons)
@@ -146,7 +150,8 @@ public sealed partial class DebugAvatarListUI : DebugPanel, ICellSource
 
     private void Select(PartsSet set)
     {
-        (_listUI.Active, List.Owner.Active) = (false, true);
+        _listUI.Active = false;
+        List.Owner.Active = true;
         Detail.ShowPartsSet(set, _unLoader, Show, _equip!);
     }
 }

@@ -8,7 +8,8 @@ internal static class CreatorColorPickerUI
     /// <param name="changed">Gets each colour that rests, and the last one; after Cancel, the first again.</param>
     public static void Open(SceneObject parent, Color origin, Action<Color> changed, Action closed)
     {
-        var (picker, color) = (parent.AddColumn("ColorPicker"), new ReactiveProperty<Color>(origin));
+        var picker = parent.AddColumn("ColorPicker");
+        var color = new ReactiveProperty<Color>(origin);
         var top = picker.AddRow();
         var swatch = top.AddPiece("Swatch", "Picked").Require<Image>();
         var code = top.AddField("ColorCode");

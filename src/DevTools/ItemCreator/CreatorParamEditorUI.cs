@@ -33,7 +33,10 @@ public sealed class CreatorParamEditorUI
         IConfiguration configuration
     )
     {
-        (_item, _closed, _services, _form) = (item, closed, (dialogs, images, configuration), parent.AddColumn("ParamEditor"));
+        _item = item;
+        _closed = closed;
+        _services = (dialogs, images, configuration);
+        _form = parent.AddColumn("ParamEditor");
         var name = _form.AddField("ItemNameInput", "アイテム名");
         name.Text = item.InternalName;
         name.Changed.Subscribe(text => item.InternalName = text).AddTo(name);

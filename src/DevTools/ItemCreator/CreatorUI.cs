@@ -60,7 +60,8 @@ public sealed partial class CreatorUI : DebugPanel
     {
         CancellationTokenSourceHelper.SafeRelease(ref _page);
         SetPose(PoseInCreator.None);
-        (_closetStatus.DisplayedCategory.Value, _closetPage) = (_closetPage ?? _closetStatus.DisplayedCategory.Value, null);
+        _closetStatus.DisplayedCategory.Value = _closetPage ?? _closetStatus.DisplayedCategory.Value;
+        _closetPage = null;
     }
 
     protected override void OnDestroy() => _unLoader.Dispose();
@@ -96,7 +97,10 @@ public sealed partial class CreatorUI : DebugPanel
         var left = CancellationTokenSourceHelper.Recreate(ref _page);
         Content.DestroyChildren();
         _toolbar.DestroyChildren();
-        (Title.Text, Title.Color, InfoText.Text, List.Fraction) = (title, Color.Black, "", Vector2.UnitY);
+        Title.Text = title;
+        Title.Color = Color.Black;
+        InfoText.Text = "";
+        List.Fraction = Vector2.UnitY;
         _toolbar.AddButton("PoseButton", "ポーズ", NextPose);
         return left;
     }
@@ -147,7 +151,8 @@ public sealed partial class CreatorUI : DebugPanel
     private async Task AddEntryAsync(PartsSet item, string name, Action select, CancellationToken page)
     {
         var entry = Content.AddPiece("CreatorEntry", $"Entry{item.Id}");
-        (entry.Find("AvatarName")!.Require<PlainText>().Text, entry.Find("Id")!.Require<PlainText>().Text) = (name, $"ID:{item.Id}");
+        entry.Find("AvatarName")!.Require<PlainText>().Text = name;
+        entry.Find("Id")!.Require<PlainText>().Text = $"ID:{item.Id}";
         entry.Find("Thumbnail")!.Active = item is { IsCreator: true, ExistThumbnail: false };
         entry.Require<Button>().Clicked.Subscribe(_ => select()).AddTo(entry);
         var image = entry.GetBelow<TextureImage>()!;
@@ -186,7 +191,8 @@ public sealed partial class CreatorUI : DebugPanel
         {
             if (name.Text == "")
             {
-                (Title.Text, Title.Color) = ("アイテム名を入力してください", Red);
+                Title.Text = "アイテム名を入力してください";
+                Title.Color = Red;
                 return;
             }
             cancel.Interactable = false;

@@ -90,7 +90,8 @@ public sealed partial class DebugView
 
     private void ShowVrmWindow()
     {
-        var (config, repository) = (Service<DebugVrmConfig>(), Service<VrmAvatarRepository>());
+        var config = Service<DebugVrmConfig>();
+        var repository = Service<VrmAvatarRepository>();
         ShowSecondButtonListWindow(
             "show_vrm_window",
             [

@@ -35,7 +35,10 @@ public sealed partial class DebugView
         if (App.Scene.Get<GiftManager>() == null)
             Error("not_found_gift_manager");
         else
-            (_firstMenuList.Owner.Active, Panel<GiftDebugUI>().Owner.Active) = (false, true);
+        {
+            _firstMenuList.Owner.Active = false;
+            Panel<GiftDebugUI>().Owner.Active = true;
+        }
     }
 
     private async Task CollabApply()

@@ -68,7 +68,8 @@ public sealed class DiagnosticsUI : Component
 
     private void UpdateNetworkInOut(int frames, float seconds)
     {
-        var (before, now) = (_traffic, _traffic = _webSockets.GetTotalTraffic());
+        var before = _traffic;
+        var now = _traffic = _webSockets.GetTotalTraffic();
         _networkInLabel.Text = RateText((now.Received - before.Received) / seconds);
         _networkOutLabel.Text = RateText((now.Sent - before.Sent) / seconds);
     }
@@ -82,10 +83,12 @@ public sealed class DiagnosticsUI : Component
         public void Step()
         {
             _frames++;
-            var (frames, elapsed) = (_frames, (float)(App.Time.Real - _start));
+            var frames = _frames;
+            var elapsed = (float)(App.Time.Real - _start);
             if (elapsed < seconds)
                 return;
-            (_frames, _start) = (0, App.Time.Real);
+            _frames = 0;
+            _start = App.Time.Real;
             action(frames, elapsed);
         }
     }

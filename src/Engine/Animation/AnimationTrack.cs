@@ -47,7 +47,11 @@ internal sealed class AnimationTrack
     {
         if (values.Length != times.Count * (blend == KeyBlend.Cubic ? 3 : 1))
             throw new ArgumentException($"The track of '{target.Object}' has {times.Count} times, but {values.Length} values.");
-        (Target, Times, _values, _blend, _inDegrees) = (target, times, values, blend, inDegrees);
+        Target = target;
+        Times = times;
+        _values = values;
+        _blend = blend;
+        _inDegrees = inDegrees;
         if (IsRotation && !inDegrees)
             TakeShortWays();
     }

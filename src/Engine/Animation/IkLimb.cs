@@ -18,7 +18,9 @@ internal sealed class IkLimb
     /// <param name="pole">Where the hinge points if the limb is too straight to show it.</param>
     public IkLimb(SceneObject[] bones, Vector3 pole)
     {
-        (_upper, _lower, _end) = (bones[0], bones[1], bones[2]);
+        _upper = bones[0];
+        _lower = bones[1];
+        _end = bones[2];
         var along = Vector3.Normalize(_lower.Position - _upper.Position);
         var bent = Across(Vector3.Normalize(_lower.Position - _end.Position), along);
         _localPole = Vector3.Transform(Vector3.Normalize(bent.Length() > 0.5f ? bent : Across(pole, along)), Quaternion.Inverse(_upper.Rotation));
@@ -36,7 +38,8 @@ internal sealed class IkLimb
             return;
         if (goal.PositionWeight > 0)
         {
-            var (upper, lower) = (_upper.LocalRotation, _lower.LocalRotation);
+            var upper = _upper.LocalRotation;
+            var lower = _lower.LocalRotation;
             Reach(goal.Target.Position, goal);
             _upper.LocalRotation = Quaternion.Slerp(upper, _upper.LocalRotation, goal.PositionWeight);
             _lower.LocalRotation = Quaternion.Slerp(lower, _lower.LocalRotation, goal.PositionWeight);
@@ -51,8 +54,12 @@ internal sealed class IkLimb
 
     private void Reach(Vector3 target, IkGoal goal)
     {
-        var (root, joint, end) = (_upper.Position, _lower.Position, _end.Position);
-        var (a, b, distance) = (Vector3.Distance(root, joint), Vector3.Distance(joint, end), Vector3.Distance(root, target));
+        var root = _upper.Position;
+        var joint = _lower.Position;
+        var end = _end.Position;
+        var a = Vector3.Distance(root, joint);
+        var b = Vector3.Distance(joint, end);
+        var distance = Vector3.Distance(root, target);
         if (distance < 1e-5f)
             return;
         var axis = (target - root) / distance;
@@ -74,7 +81,8 @@ internal sealed class IkLimb
 
     private void Twist(Quaternion wanted, float weight)
     {
-        var (turn, axis) = (wanted * Quaternion.Inverse(_end.Rotation), Vector3.Normalize(_end.Position - _lower.Position));
+        var turn = wanted * Quaternion.Inverse(_end.Rotation);
+        var axis = Vector3.Normalize(_end.Position - _lower.Position);
         var degrees = float.RadiansToDegrees(2 * MathF.Atan2(Vector3.Dot(new Vector3(turn.X, turn.Y, turn.Z), axis), turn.W));
         _lower.Rotation = Rotations.AroundAxis(axis, TwistShare * weight * Rotations.Difference(0, degrees)) * _lower.Rotation;
     }

@@ -29,7 +29,8 @@ internal sealed class Pose
             Array.Resize(ref _arrived, size);
         }
 
-        (_kinds[Count], _open[Count]) = (kind, 1);
+        _kinds[Count] = kind;
+        _open[Count] = 1;
         return Count++;
     }
 

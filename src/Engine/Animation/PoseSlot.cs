@@ -16,7 +16,11 @@ internal sealed class PoseSlot
 
     private PoseSlot(TrackTarget target, SceneObject owner, EngineObject holder, AnimatedMember? member)
     {
-        (_kind, _shape, _object, _holder, _member) = (target.Kind, target.Member, owner, holder, member);
+        _kind = target.Kind;
+        _shape = target.Member;
+        _object = owner;
+        _holder = holder;
+        _member = member;
         _behind = Read();
     }
 

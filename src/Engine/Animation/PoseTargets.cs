@@ -22,7 +22,8 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
     {
         if (_complete || _treeVersion == App.Scene.TreeVersion)
             return false;
-        (_complete, _treeVersion) = (true, App.Scene.TreeVersion);
+        _complete = true;
+        _treeVersion = App.Scene.TreeVersion;
         return true;
     }
 
@@ -76,5 +77,9 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
         return _known[target] = Pose.AddSlot(target.Kind);
     }
 
-    private void Miss() => (_complete, _treeVersion) = (false, App.Scene.TreeVersion);
+    private void Miss()
+    {
+        _complete = false;
+        _treeVersion = App.Scene.TreeVersion;
+    }
 }

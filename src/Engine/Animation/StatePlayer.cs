@@ -20,7 +20,8 @@ internal sealed class StatePlayer(AnimatorStateRule rule)
     {
         if (ReferenceEquals(clip, Clip))
             return;
-        (Clip, Slots) = (clip, null);
+        Clip = clip;
+        Slots = null;
     }
 
     public void ForgetSlots() => Slots = null;

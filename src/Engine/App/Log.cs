@@ -32,7 +32,8 @@ public sealed class Log
     internal void StepError(Exception error, EngineObject? about = null) =>
         _host.Frame.RunOrPost(() =>
         {
-            var (place, frame) = ($"{error.Message}\n{error.StackTrace}", _host.Time.FrameCount);
+            var place = $"{error.Message}\n{error.StackTrace}";
+            var frame = _host.Time.FrameCount;
             if (!_lastFrames.TryGetValue(place, out var last) || last < frame - 1)
                 Error(error, about);
             if (_lastFrames.Count > 100)

@@ -14,9 +14,11 @@ internal sealed class AssetFile
 
     public AssetFile(FileSource source, string path)
     {
-        (_source, Path) = (source, path);
+        _source = source;
+        Path = path;
         var extension = System.IO.Path.GetExtension(path);
-        (Name, Extension) = (path[..^extension.Length], extension.TrimStart('.').ToLowerInvariant());
+        Name = path[..^extension.Length];
+        Extension = extension.TrimStart('.').ToLowerInvariant();
         _xml = new(ReadXml);
         _model = new(() => Model.Read(Read()));
     }

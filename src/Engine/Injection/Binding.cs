@@ -13,7 +13,10 @@ public sealed class Binding
     /// <param name="product">What a bound factory makes; null for everything else.</param>
     internal Binding(Container container, Type[] contracts, string place, Type? product = null)
     {
-        (_container, Contracts, Place, IsFactory) = (container, contracts, place, product != null);
+        _container = container;
+        Contracts = contracts;
+        Place = place;
+        IsFactory = product != null;
         _type = product ?? contracts[0];
         if (IsFactory)
             _single = true;

@@ -7,7 +7,11 @@ internal sealed class InjectedMember
 {
     private readonly Action<object, object?> _set;
 
-    private InjectedMember(Dependency dependency, Action<object, object?> set) => (Dependency, _set) = (dependency, set);
+    private InjectedMember(Dependency dependency, Action<object, object?> set)
+    {
+        Dependency = dependency;
+        _set = set;
+    }
 
     public Dependency Dependency { get; }
 

@@ -29,7 +29,8 @@ public sealed class MovieWriter : IDisposable
     /// <param name="codec">One of <see cref="Codecs"/>.</param>
     public MovieWriter(ScreenCapture capture, string file, MovieCodec codec)
     {
-        (_capture, File) = (capture, file);
+        _capture = capture;
+        File = file;
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         var input = $"-f rawvideo -pix_fmt rgba -s {capture.Width}x{capture.Height} -r {FrameRate} -i pipe:0";
         _ffmpeg = new Ffmpeg([.. $"{input} {codec.Arguments} -threads 2".Split(' '), "file:" + file]);

@@ -26,13 +26,15 @@ internal sealed class VideoCamera : ICameraSource
         {
             throw new IOException("Playing a video needs ffmpeg.");
         }
-        (_pictures, _errors) = (new BufferedStream(_ffmpeg.StandardOutput.BaseStream), _ffmpeg.StandardError.ReadToEndAsync());
+        _pictures = new BufferedStream(_ffmpeg.StandardOutput.BaseStream);
+        _errors = _ffmpeg.StandardError.ReadToEndAsync();
     }
 
     /// <summary>A PAM picture is some lines of text, then its pixels.</summary>
     public bool TryRead(CameraFrame picture)
     {
-        var (width, height) = (0, 0);
+        var width = 0;
+        var height = 0;
         for (string line; (line = ReadLine()) != "ENDHDR"; )
             if (line.StartsWith("WIDTH "))
                 width = int.Parse(line[6..]);

@@ -21,7 +21,11 @@ public sealed partial class ParticleSystem
 
     private void Begin()
     {
-        (_begun, _time, _due, _dueOverDistance, _lastPosition) = (true, -Math.Max(0, Effect.Delay), 0, 0, null);
+        _begun = true;
+        _time = -Math.Max(0, Effect.Delay);
+        _due = 0;
+        _dueOverDistance = 0;
+        _lastPosition = null;
         _random.Seed(_seed);
         _trailRandom.Seed(~_seed);
         if (_time == 0)
@@ -49,13 +53,15 @@ public sealed partial class ParticleSystem
             _time += seconds;
             if (_time < 0)
                 return;
-            (seconds, _time) = (_time, 0);
+            seconds = _time;
+            _time = 0;
             Burst(seconds);
         }
         while (Effect.Loop && Effect.Duration > 0 && _time + seconds >= Effect.Duration)
         {
             var rest = Math.Max(0, Effect.Duration - _time);
-            (seconds, _time) = (seconds - rest, 0);
+            seconds -= rest;
+            _time = 0;
             EmitOverTime(rest, seconds);
             Burst(seconds);
         }

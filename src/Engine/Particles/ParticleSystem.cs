@@ -106,7 +106,8 @@ public sealed partial class ParticleSystem : Renderer
     /// <summary>Ends emission; with clear, the living particles go too.</summary>
     public void Stop(bool clear = false, bool children = true)
     {
-        (_begun, _paused) = (false, false);
+        _begun = false;
+        _paused = false;
         if (clear)
             _particles.Clear();
         if (children)

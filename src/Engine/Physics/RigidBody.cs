@@ -97,7 +97,8 @@ public sealed class RigidBody : Component
     internal SolverBody Withdraw()
     {
         var solid = Solid!;
-        (_velocity, Solid) = (Velocity, null);
+        _velocity = Velocity;
+        Solid = null;
         return solid;
     }
 
@@ -119,7 +120,10 @@ public sealed class RigidBody : Component
         }
 
         if (Owner.TransformVersion != _transformVersion)
-            (solid.Position, solid.Orientation) = (CenterInWorld().ToSolver(), Owner.Rotation.ToSolver());
+        {
+            solid.Position = CenterInWorld().ToSolver();
+            solid.Orientation = Owner.Rotation.ToSolver();
+        }
         var velocity = solid.Velocity.ToEngine() + ((Gravity ? gravity : Vector3.Zero) + force / Mass) * seconds;
         velocity *= MathF.Max(0, 1 - Drag * seconds);
         solid.Velocity = velocity.ToSolver();
@@ -147,7 +151,10 @@ public sealed class RigidBody : Component
         var way = goal - solid.Position;
         var turn = Owner.Rotation.ToSolver() * JQuaternion.Conjugate(solid.Orientation);
         if (way.LengthSquared() > LongestPush * LongestPush)
-            (solid.Position, way) = (goal, JVector.Zero);
+        {
+            solid.Position = goal;
+            way = JVector.Zero;
+        }
         solid.Velocity = way * (1 / seconds);
         solid.AngularVelocity = new JVector(turn.X, turn.Y, turn.Z) * ((turn.W < 0 ? -2 : 2) / seconds);
     }

@@ -31,9 +31,13 @@ internal sealed class SolverCast
     /// <summary>Every collider once, the nearest first.</summary>
     public List<(SolidShape Solid, RayHit Hit)> All(Ray ray, float distance, uint layers, float radius, bool triggers)
     {
-        (_ray, _distance, _layers, _triggers) = (ray, MathF.Min(distance, Farthest), layers, triggers);
+        _ray = ray;
+        _distance = MathF.Min(distance, Farthest);
+        _layers = layers;
+        _triggers = triggers;
         _hits.Clear();
-        var (from, way) = (ray.Origin.ToSolver(), ray.Direction.ToSolver());
+        var from = ray.Origin.ToSolver();
+        var way = ray.Direction.ToSolver();
         if (radius > 0)
             _solver.Tree.SweepCastSphere(radius, from, way, _distance, _beforeSweep, _afterSweep, out _, out _, out _, out _, out _);
         else

@@ -58,7 +58,9 @@ internal sealed class BlendShapeTexture : IDisposable
 
         void Put(Vector3 value)
         {
-            (values[at], values[at + 1], values[at + 2]) = ((Half)value.X, (Half)value.Y, (Half)value.Z);
+            values[at] = (Half)value.X;
+            values[at + 1] = (Half)value.Y;
+            values[at + 2] = (Half)value.Z;
             at += 4;
         }
     }

@@ -22,7 +22,9 @@ internal sealed class DepthTexture() : Texture(1, 1)
         var isFloat = target is { IsSampled: false, DepthBits: 32 };
         if (_texture is null || _texture.Gpu != gpu || (Width, Height, _float) != (target.Width, target.Height, isFloat))
         {
-            (Width, Height, _float) = (target.Width, target.Height, isFloat);
+            Width = target.Width;
+            Height = target.Height;
+            _float = isFloat;
             Make(gpu);
         }
         gpu.Gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, _framebuffer!.Id);

@@ -22,7 +22,8 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
         _cameras.Clear();
         foreach (var camera in host.Scene.Running<Camera>())
             Insert(camera);
-        (_targetsDue, _screenDue) = (true, true);
+        _targetsDue = true;
+        _screenDue = true;
         if (host.Options.Offscreen || host.Lifecycle.Paused.CurrentValue)
             return;
         ReplaceLostContext();
@@ -92,7 +93,8 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
     private void DrawScreen(GpuContext gpu, RenderTarget screen)
     {
         gpu.EnterScene();
-        var (first, hasBranched) = (true, false);
+        var first = true;
+        var hasBranched = false;
         foreach (var (camera, target) in _cameras)
         {
             if (target != null || camera == null)

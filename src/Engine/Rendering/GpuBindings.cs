@@ -25,7 +25,10 @@ internal sealed class GpuBindings(GpuContext gpu)
     /// <summary>For when somebody else has changed them.</summary>
     public void Forget()
     {
-        (_program, _array, _unit, _pass) = (uint.MaxValue, uint.MaxValue, -1, null);
+        _program = uint.MaxValue;
+        _array = uint.MaxValue;
+        _unit = -1;
+        _pass = null;
         Array.Fill(_textures, uint.MaxValue);
         Array.Fill(_samplers, uint.MaxValue);
     }
@@ -77,7 +80,9 @@ internal sealed class GpuBindings(GpuContext gpu)
     {
         if (ReferenceEquals(_pass, pass) && _mirrored == mirrored && _flat == flat)
             return;
-        (_pass, _mirrored, _flat) = (pass, mirrored, flat);
+        _pass = pass;
+        _mirrored = mirrored;
+        _flat = flat;
         _gl.FrontFace(mirrored ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
         Switch(EnableCap.CullFace, pass.Cull != CullMode.Off);
         _gl.CullFace(pass.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);

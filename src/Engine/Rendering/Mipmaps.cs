@@ -19,7 +19,8 @@ internal static class Mipmaps
     {
         var from = MemoryMarshal.Cast<byte, uint>(pixels);
         var to = MemoryMarshal.Cast<byte, uint>(smaller);
-        var (columns, rows) = (Shrink(width), Shrink(height));
+        var columns = Shrink(width);
+        var rows = Shrink(height);
         var right = width > 1 ? 1 : 0;
         for (var y = 0; y < rows; y++)
         {

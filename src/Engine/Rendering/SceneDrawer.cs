@@ -15,7 +15,8 @@ internal sealed class SceneDrawer
 
     public SceneDrawer(GpuContext gpu)
     {
-        (_gpu, _bindings) = (gpu, gpu.Bindings);
+        _gpu = gpu;
+        _bindings = gpu.Bindings;
         _plain = new PlainTextures(gpu);
         _bones = new BoneBuffer(gpu);
         _camera = new GpuHandle(gpu, GpuKind.Buffer, gpu.Gl.GenBuffer());
@@ -34,7 +35,8 @@ internal sealed class SceneDrawer
 
     public void Draw(in DrawItem item, int pass, ShaderValues globals)
     {
-        var (shader, buffers) = (item.Material.Shader, item.Mesh.On(_gpu));
+        var shader = item.Material.Shader;
+        var buffers = item.Mesh.On(_gpu);
         var inputs = item.Material.InputsFrom(globals);
         var shapes = buffers.Shapes is null || item.BlendWeights is null ? 0 : CollectShapes(item.BlendWeights);
         var kind = (item.Bones is null ? MeshKind.Still : MeshKind.Skinned) | (shapes == 0 ? MeshKind.Still : MeshKind.Shaped);

@@ -13,7 +13,8 @@ public sealed class ScreenCapture : IDisposable
     /// <param name="interfaceLayers">What the interface's camera sees in it.</param>
     public ScreenCapture(int width, int height, uint interfaceLayers)
     {
-        (Target, InterfaceLayers) = (new RenderTarget(width, height) { Sampled = false }, interfaceLayers);
+        Target = new RenderTarget(width, height) { Sampled = false };
+        InterfaceLayers = interfaceLayers;
         _host.Graphics.Captures.Add(this);
     }
 

@@ -31,7 +31,11 @@ internal sealed class ShaderFile
     private List<string> _section;
     private int? _queue;
 
-    private ShaderFile(string path) => (_path, _section) = (path, _shared);
+    private ShaderFile(string path)
+    {
+        _path = path;
+        _section = _shared;
+    }
 
     public string Name { get; private set; } = "";
     public List<ShaderProperty> Properties { get; } = [];

@@ -15,7 +15,8 @@ internal sealed class NameIndex
 
     public void Remove(SceneObject removed)
     {
-        var (previous, next) = (removed.PreviousOfName, removed.NextOfName);
+        var previous = removed.PreviousOfName;
+        var next = removed.NextOfName;
         if (next is not null)
             next.PreviousOfName = previous;
         if (previous is not null)

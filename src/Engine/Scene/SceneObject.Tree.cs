@@ -79,7 +79,8 @@ public sealed partial class SceneObject
     /// <summary>Negative when the first stands before the second in tree order.</summary>
     internal static int CompareOrder(SceneObject first, SceneObject second)
     {
-        var (a, b) = (first, second);
+        var a = first;
+        var b = second;
         while (a._depth > b._depth)
             a = a.Parent!;
         while (b._depth > a._depth)
@@ -87,7 +88,10 @@ public sealed partial class SceneObject
         if (ReferenceEquals(a, b))
             return first._depth - second._depth;
         while (!ReferenceEquals(a.Parent, b.Parent))
-            (a, b) = (a.Parent!, b.Parent!);
+        {
+            a = a.Parent!;
+            b = b.Parent!;
+        }
         return a._siblingIndex - b._siblingIndex;
     }
 

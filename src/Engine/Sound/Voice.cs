@@ -74,9 +74,15 @@ internal sealed class Voice(AudioClip clip, AudioGroup? group) : IAudioStream
         var t = (float)(_frame - frame);
         if (t == 0)
             return (Sample(frame, 0), Sample(frame, 1));
-        var (before, next, after) = (frame - 1, frame + 1, frame + 2);
+        var before = frame - 1;
+        var next = frame + 1;
+        var after = frame + 2;
         if (before < 0 || after >= _frames)
-            (before, next, after) = (Near(before), Near(next), Near(after));
+        {
+            before = Near(before);
+            next = Near(next);
+            after = Near(after);
+        }
         var left = Between(Sample(before, 0), Sample(frame, 0), Sample(next, 0), Sample(after, 0), t);
         return (left, _channels == 1 ? left : Between(Sample(before, 1), Sample(frame, 1), Sample(next, 1), Sample(after, 1), t));
     }

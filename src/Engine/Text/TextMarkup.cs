@@ -40,7 +40,8 @@ internal sealed class TextMarkup
 
     private TextMarkup(float size, SpriteAtlas? sprites)
     {
-        (_plain, _sprites) = (new TextStyle(size), sprites);
+        _plain = new TextStyle(size);
+        _sprites = sprites;
         _styles.Add((0, _plain));
     }
 

@@ -49,7 +49,8 @@ internal sealed class EffectTrack(TrackHeader header, TimeRange[] ranges) : Time
             system.IsDriven = true;
             if (from is null)
                 system.Stop(clear: true, children: false);
-            var (done, now) = (from ?? double.NegativeInfinity, from ?? 0);
+            var done = from ?? double.NegativeInfinity;
+            var now = from ?? 0;
             for (var i = 0; i < ranges.Length; i++)
             {
                 if (StepTo(ranges[i].Start))

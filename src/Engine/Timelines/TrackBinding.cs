@@ -28,7 +28,10 @@ internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
         get
         {
             if (!_isBound && _target == null && _lookedAt != App.Scene.TreeVersion)
-                (_target, _lookedAt) = (track.DefaultTarget(player), App.Scene.TreeVersion);
+            {
+                _target = track.DefaultTarget(player);
+                _lookedAt = App.Scene.TreeVersion;
+            }
             return _target;
         }
     }
@@ -44,7 +47,10 @@ internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
             if (target == null)
                 Drop(revert: false);
             else if (!ReferenceEquals(target, _outputOn))
-                (_output, _outputOn) = (track.OutputOn(target, player), target);
+            {
+                _output = track.OutputOn(target, player);
+                _outputOn = target;
+            }
             return _output;
         }
     }
@@ -54,7 +60,8 @@ internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
     {
         if (!ReferenceEquals(ObjectOf(target), _outputOn))
             Drop(revert);
-        (_target, _isBound) = (target, true);
+        _target = target;
+        _isBound = true;
     }
 
     public void Release() => _output?.Release();
@@ -70,6 +77,7 @@ internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
             _output?.Revert();
         else
             Release();
-        (_output, _outputOn) = (null, null);
+        _output = null;
+        _outputOn = null;
     }
 }

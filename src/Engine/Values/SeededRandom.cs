@@ -19,8 +19,10 @@ public sealed class SeededRandom
         get => new((ulong)_a << 32 | _b, (ulong)_c << 32 | _d);
         set
         {
-            (_a, _b) = ((uint)(value >> 96), (uint)(value >> 64));
-            (_c, _d) = ((uint)(value >> 32), (uint)value);
+            _a = (uint)(value >> 96);
+            _b = (uint)(value >> 64);
+            _c = (uint)(value >> 32);
+            _d = (uint)value;
         }
     }
 

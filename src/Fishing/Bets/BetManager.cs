@@ -67,7 +67,10 @@ public sealed class BetManager(PlayerManager playerManager) : IDisposable
     {
         _prevBetIds.Clear();
         if (playerManager.IsPlayer)
-            (_betList.Value, _currentBetId.Value) = (null, 0);
+        {
+            _betList.Value = null;
+            _currentBetId.Value = 0;
+        }
     }
 
     public void SetFreeBet(bool isFree)
@@ -84,7 +87,8 @@ public sealed class BetManager(PlayerManager playerManager) : IDisposable
     {
         if (bets is null)
             return default;
-        var (chosen, old) = (bets.Find(bet => bet.BetId == newBetId), bets.Find(bet => bet.BetId == oldBetId));
+        var chosen = bets.Find(bet => bet.BetId == newBetId);
+        var old = bets.Find(bet => bet.BetId == oldBetId);
         return new(newBetId, chosen?.Cost ?? 0, old?.Cost ?? 0, bets.LastOrDefault()?.Cost ?? 0, chosen?.BossGaugeRatio ?? 0);
     }
 

@@ -41,7 +41,10 @@ public sealed class BetUI : Component
 
     private Task Show(string label, int number, float seconds, Ease ease, float labelDelay, float fromAlpha)
     {
-        (Owner.Active, Group.Alpha, _labelText.Text, _valueText.Text) = (true, fromAlpha, label, "0");
+        Owner.Active = true;
+        Group.Alpha = fromAlpha;
+        _labelText.Text = label;
+        _valueText.Text = "0";
         _labelText.Owner.Rect.Position = _valueText.Owner.Rect.Position = default;
         var count = Tween.Value(0, 1, seconds, part => _valueText.Text = $"{(long)(number * (double)part):N0}").With(Ease.Linear);
         return Move(_rise, 1, seconds, ease, labelDelay).Insert(0, count).Finished();

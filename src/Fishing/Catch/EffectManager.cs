@@ -81,7 +81,8 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
         for (var camera = VodoCamera; sign is { Alive: true, Active: true }; await App.Frame.Next(_cts.Token))
         {
             sign.LookAt(camera.Owner.Position);
-            var (cutLeft, cutRight) = (camera.ToScreen(left.Position).X < 0, camera.ToScreen(right.Position).X >= camera.PixelSize.X);
+            var cutLeft = camera.ToScreen(left.Position).X < 0;
+            var cutRight = camera.ToScreen(right.Position).X >= camera.PixelSize.X;
             if (cutLeft == cutRight)
                 return;
             sign.Position += sign.Right * ((cutLeft ? -SlideSpeed : SlideSpeed) * App.Time.Delta);
@@ -124,7 +125,8 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
     public async Task StartCoinEffect(ParticleSystem targetParticle, int coinNum, FishInfo.FishSizeType fishSizeType, CancellationToken token)
     {
         var seconds = Math.Max(1, fishSizeType - FishInfo.FishSizeType.Small);
-        (targetParticle.MaxParticles, targetParticle.Owner.Active) = (coinNum, true);
+        targetParticle.MaxParticles = coinNum;
+        targetParticle.Owner.Active = true;
         targetParticle.Play();
         Observable
             .Timer(TimeSpan.FromSeconds(1), TimeSpan.FromSeconds(0.2))

@@ -37,7 +37,8 @@ public sealed class DebugAreaPresenter : Component
     protected override void OnStart()
     {
         ShowArea(App.Preferences.Get(DebugAreaKey, 0));
-        (_currentPhaseIndex.Value, _currentBgIndex.Value) = (App.Preferences.Get(DebugAreaLocationKey, 1), App.Preferences.Get(DebugAreaBGKey, 0));
+        _currentPhaseIndex.Value = App.Preferences.Get(DebugAreaLocationKey, 1);
+        _currentBgIndex.Value = App.Preferences.Get(DebugAreaBGKey, 0);
         _currentPhaseIndex.Subscribe(SetPhaseIndex).AddTo(this);
         _currentBgIndex.Subscribe(SetBg).AddTo(this);
         foreach (var press in (Action[])[SetUIVisible, NextArea, NextPhase, PrevMaterial, NextBg])

@@ -37,7 +37,9 @@ public sealed class DebugAutoClicker : Component
             App.Log.Warning($"[DEBUG]ボタン{target.ButtonName}が見つからなかったため、次のボタンの処理に映ります");
         else
             return;
-        (_next, _intervalTime, _elapsedTime) = (_next + 1, 0, 0);
+        _next++;
+        _intervalTime = 0;
+        _elapsedTime = 0;
     }
 }
 

@@ -65,7 +65,8 @@ public sealed partial class FishBehaviour
             case State.Hide or State.CanDelete:
                 ClearAway();
                 Mover.ResetPosition();
-                (_wasHidden, Owner.Active) = (true, state == State.Hide);
+                _wasHidden = true;
+                Owner.Active = state == State.Hide;
                 break;
             case State.Swim:
                 LetGoOfOwnBait();
@@ -160,7 +161,8 @@ public sealed partial class FishBehaviour
         if (buoy.Position.Y > 0.1f)
             buoy.Position = buoy.Position with { Y = 0 };
         angler.SetBuoyRampageTarget(Model.EatPoint);
-        var (target, resistance) = (angler.GetBuoyRootPosition(), angler.GetResistancePosition());
+        var target = angler.GetBuoyRootPosition();
+        var resistance = angler.GetResistancePosition();
         if (isBattle)
         {
             Mover.StartTeamBattleFight(target, resistance);

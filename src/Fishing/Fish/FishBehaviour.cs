@@ -68,10 +68,18 @@ public sealed partial class FishBehaviour : Component
 
     public void Initialize(FishInfo info, FishBehaviourParam param, FishingStatus status)
     {
-        (_info, _fishHit, _fishCatch, _target, _rented) = (info, null, null, "", new());
+        _info = info;
+        _fishHit = null;
+        _fishCatch = null;
+        _target = "";
+        _rented = new();
         _isNearBuoy = _isFishOwner = _isLocked = _isFightEnd = IsCatched = false;
-        (_nextDrawAt, _silentSeconds, _state) = (0, 0, State.NotInitialize);
-        (Mover.Param, Mover.Status, Mover.IsBoss) = (param, status, IsBoss);
+        _nextDrawAt = 0;
+        _silentSeconds = 0;
+        _state = State.NotInitialize;
+        Mover.Param = param;
+        Mover.Status = status;
+        Mover.IsBoss = IsBoss;
         Model.SetVisible(true, IsBoss, _presenter.IsHighRollerArea);
         SetState(State.Hide);
     }
@@ -89,7 +97,8 @@ public sealed partial class FishBehaviour : Component
         if (state == _state || CanDelete || (!isFinal && (_isLocked || (state == State.Swim && IsEscape))))
             return;
         var left = _stateCts;
-        (_state, _stateCts) = (state, new());
+        _state = state;
+        _stateCts = new();
         left.Cancel();
         Play(state, _stateCts.Token).Forget();
     }
@@ -98,7 +107,10 @@ public sealed partial class FishBehaviour : Component
     public void MoveToTargetPosition(Vector3 target, float movingSpeed)
     {
         if (_wasHidden)
-            (Owner.Position, _wasHidden) = (target - Vector3.UnitZ * 4, false);
+        {
+            Owner.Position = target - Vector3.UnitZ * 4;
+            _wasHidden = false;
+        }
         Mover.MoveToTargetPosition(target, movingSpeed, ignoreNearPoint: true);
     }
 

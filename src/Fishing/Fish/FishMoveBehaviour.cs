@@ -36,18 +36,26 @@ public sealed class FishMoveBehaviour : Component
     public void MoveCancel()
     {
         var ended = _moving;
-        (_moving, _isSwimming, _turn, _targetTurn) = (new(), false, default, default);
+        _moving = new();
+        _isSwimming = false;
+        _turn = default;
+        _targetTurn = default;
         Owner.KillTweens();
         Motions.SetLeftRightLayerWeight(0, 0, 0);
         ended.Cancel();
     }
 
-    public void ResetPosition() => (Owner.Position, Owner.Rotation) = (new(0, Defines.FishDepth, -10), Quaternion.Identity);
+    public void ResetPosition()
+    {
+        Owner.Position = new(0, Defines.FishDepth, -10);
+        Owner.Rotation = Quaternion.Identity;
+    }
 
     public void StartSwim()
     {
         MoveCancel();
-        (_isSwimming, _lastTargetPos) = (true, Owner.Position);
+        _isSwimming = true;
+        _lastTargetPos = Owner.Position;
         Motions.Swim();
     }
 
@@ -55,7 +63,11 @@ public sealed class FishMoveBehaviour : Component
     {
         if (Param.SwimIgnoreNearMoveTarget && ignoreNearPoint && Vector3.Distance(target, _targetPos) <= 1)
             return;
-        (_lastTargetPos, _targetPos, _sinceNewGoal, _speed, IsAlived) = (_targetPos, target, 0, movingSpeed * Pace, false);
+        _lastTargetPos = _targetPos;
+        _targetPos = target;
+        _sinceNewGoal = 0;
+        _speed = movingSpeed * Pace;
+        IsAlived = false;
         Motions.SetSpeed(movingSpeed);
     }
 
@@ -90,7 +102,8 @@ public sealed class FishMoveBehaviour : Component
     public Task StartRampage(SceneObject buoy, Vector3 target, Vector3 resistance, int count, int seed, bool isCaught, Action onWillFightEnd)
     {
         MoveCancel();
-        (_random, _fightPath) = (new(seed), (target, resistance));
+        _random = new(seed);
+        _fightPath = (target, resistance);
         Motions.SetSpeed(1);
         Motions.RampageTurnRight();
         var fight = new Sequence().Wait(Status.FightDelay).Append(MoveTo(buoy.Position, 0.2f).With(Ease.InOutSine));
@@ -180,7 +193,8 @@ public sealed class FishMoveBehaviour : Component
         var way = Flat(Vector3.Lerp(_lastTargetPos, _targetPos, _sinceNewGoal / Param.SwimPosInterporationCoeff) - Owner.Position);
         Owner.Rotation = Quaternion.Slerp(Owner.Rotation, Facing(way), Math.Min(1, _sinceNewGoal / Param.SwimRotInterporationCoeff));
         IsAlived = Vector3.Distance(_targetPos, Model.EatPoint.Position) < Param.SwimRotGoalDist;
-        var (forward, ahead) = (Owner.Forward, Vector3.Dot(Owner.Forward, way));
+        var forward = Owner.Forward;
+        var ahead = Vector3.Dot(Owner.Forward, way);
         var bend = IsAlived ? 0 : Param.SwimTurnWeight * (ahead <= 0 ? 0.75f - 0.25f * ahead : Math.Max(0, 0.707f - ahead) * 1.4144272f);
         var isRight = forward.Z * way.X - forward.X * way.Z > 0;
         _targetTurn = new(isRight ? 0 : bend, isRight ? bend : 0, Param.SwimTurnAnimationSpeed);
@@ -214,7 +228,11 @@ public sealed class FishMoveBehaviour : Component
             seconds,
             3,
             Motions.Rampage,
-            (place, _) => (Owner.Position, Owner.Rotation) = (place, Quaternion.Slerp(Owner.Rotation, Facing(-Vector3.UnitZ), 0.1f))
+            (place, _) =>
+            {
+                Owner.Position = place;
+                Owner.Rotation = Quaternion.Slerp(Owner.Rotation, Facing(-Vector3.UnitZ), 0.1f);
+            }
         );
 
     private Tween Circling(SceneObject buoy, Vector3 point, float seconds)
@@ -229,7 +247,8 @@ public sealed class FishMoveBehaviour : Component
     {
         var offset = Vector3.Transform(Vector3.UnitZ * CircleRadius, Rotations.FromAngles(0, _battleAngle * _rotateDirection, 0));
         var place = (buoy + offset) with { Y = Defines.FishDepth };
-        (Owner.Rotation, Owner.Position) = (Quaternion.Lerp(Owner.Rotation, Facing(place - Owner.Position), Math.Min(4 * elapsed, 1)), place);
+        Owner.Rotation = Quaternion.Lerp(Owner.Rotation, Facing(place - Owner.Position), Math.Min(4 * elapsed, 1));
+        Owner.Position = place;
         _battleAngle += App.Time.Delta * 360;
     }
 

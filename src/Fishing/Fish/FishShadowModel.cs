@@ -27,8 +27,12 @@ public sealed class FishShadowModel : Component
     public FishShadowAnimatorController FishShadowAnimatorController => field ??= new(Animator);
     public FishAnimationEventReceiver FishAnimationEventReceiver => Animator.Owner.Require<FishAnimationEventReceiver>();
 
-    public void SetVisible(bool visible, bool bossEffect, bool highRollerEffect) =>
-        (Animator.Owner.Active, BossEfx.Active, HighrollEfx.Active) = (visible, bossEffect, highRollerEffect);
+    public void SetVisible(bool visible, bool bossEffect, bool highRollerEffect)
+    {
+        Animator.Owner.Active = visible;
+        BossEfx.Active = bossEffect;
+        HighrollEfx.Active = highRollerEffect;
+    }
 }
 
 /// <summary>The motions of a shadow. At most one trigger waits at a time.</summary>

@@ -154,7 +154,8 @@ public sealed partial class FishermanBehaviour
         var style = _pumloId == _playerManager.GetMonitorPlayerPumloId() ? "Float_Player_" : "Float_Guest_";
         if (await _resourceManager.InstantiatePrefabToScreen($"Float/{style}{suffix}", Lifetime) is not { } buoy)
             return;
-        (buoy.Name, _buoy) = ("buoy:" + _pumloId, buoy.Require<BuoyBehaviour>());
+        buoy.Name = "buoy:" + _pumloId;
+        _buoy = buoy.Require<BuoyBehaviour>();
         buoy.Require<SynchronizedTransform>().SetId(_pumloId, "buoy");
         _rodManager.AttachFishingLineToBuoy(_pumloId, buoy, isOwner: _isOwn);
         if (!_isOwn)
@@ -180,7 +181,8 @@ public sealed partial class FishermanBehaviour
         // Another's cast shows that their last turn is over, whatever this device still plays of it.
         ChangeState(FishermanState.Ready, forceChange: true);
         _buoyMove?.Kill();
-        (_isFlying, _isCollecting) = (true, false);
+        _isFlying = true;
+        _isCollecting = false;
         SetBuoyRampageTarget(null);
         SetBuoySync(false);
         _presenter.FishingManager?.OnCasted(_pumloId);
@@ -190,7 +192,11 @@ public sealed partial class FishermanBehaviour
         var start = RodTip;
         _buoyMove = new Sequence()
             .Wait(CastingBuoyAnimationDelay)
-            .Call(() => (buoy.Position, buoy.Active) = (start, true))
+            .Call(() =>
+            {
+                buoy.Position = start;
+                buoy.Active = true;
+            })
             .Append(buoy.MoveThrough([Vector3.Lerp(start, end, 0.6f) with { Y = start.Y + 2 }, end], 0.5f))
             .Then(() => Land(buoy, end))
             .BoundTo(buoy);

@@ -46,7 +46,8 @@ public sealed partial class FishingPresenter(
     {
         if (_trip is not null)
             return;
-        (IsReadyToFishing, _trip) = (false, new());
+        IsReadyToFishing = false;
+        _trip = new();
         await Waits.Until(() => playerManager.MakeAvatarList(isUpdate: false).Count > 0 && playerManager.GetIsPlayerReady(), MaxAvatarSeconds, Trip);
         FishingManager = IsTeamBattleMode ? container.Construct<TeamBattleManager>() : container.Construct<CampaignManager>();
         FishingManager.StartFishingGame();
@@ -69,7 +70,9 @@ public sealed partial class FishingPresenter(
         _fishermen.Clear();
         FishingManager?.EndFishingGame();
         FishingManager?.Dispose();
-        (FishingManager, _trip, IsReadyToFishing) = (null, null, false);
+        FishingManager = null;
+        _trip = null;
+        IsReadyToFishing = false;
     }
 
     public void Dispose() => EndFishingGame();

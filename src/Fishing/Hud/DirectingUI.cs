@@ -72,7 +72,11 @@ public sealed class DirectingUI : Component
             _touchAreaButton.Active = true;
     }
 
-    private void ShowControls(bool isShown) => (_controls.Alpha, _controls.TakesTouches) = (isShown ? 1 : 0, isShown);
+    private void ShowControls(bool isShown)
+    {
+        _controls.Alpha = isShown ? 1 : 0;
+        _controls.TakesTouches = isShown;
+    }
 }
 
 /// <summary>Ends a celebration, for viewers too.</summary>

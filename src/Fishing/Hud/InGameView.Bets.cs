@@ -66,7 +66,8 @@ public sealed partial class InGameView
 
     private async Task ShowRodPower(BetEntity bet)
     {
-        var (self, motion) = (_playerManager.GetSelfVodoPlayerPumloId(), bet.IsMaxBetCost ? VodoAnimationName.PowerMax : VodoAnimationName.PowerUp);
+        var self = _playerManager.GetSelfVodoPlayerPumloId();
+        var motion = bet.IsMaxBetCost ? VodoAnimationName.PowerMax : VodoAnimationName.PowerUp;
         await VodoAvatarController.Instance!.PlayAnimationAsync(self, motion, forcePlay: false, isShare: true);
         await App.Frame.Delay(1, Lifetime);
         _fishingPresenter.PlayAvatarIdleAnimationIfReady(self);

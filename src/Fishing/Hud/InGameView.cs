@@ -90,14 +90,14 @@ public sealed partial class InGameView : SynchronizedViewBase
     /// <summary>The entry is over: from now on the display may show.</summary>
     public void ViewInitialize() => DecrementUIBlockingCount();
 
-    public void SetEnableGameViewVisible(bool isEnable) =>
-        (_hud.Alpha, _hud.Interactable, _hud.TakesTouches, _uiBlocker.Active, _isHidden) = (
-            isEnable ? 1 : 0,
-            isEnable,
-            isEnable,
-            !isEnable,
-            !isEnable
-        );
+    public void SetEnableGameViewVisible(bool isEnable)
+    {
+        _hud.Alpha = isEnable ? 1 : 0;
+        _hud.Interactable = isEnable;
+        _hud.TakesTouches = isEnable;
+        _uiBlocker.Active = !isEnable;
+        _isHidden = !isEnable;
+    }
 
     public void SetDirectingCloseButtonCallback(Action? callback) => DirectingUI.DirectingCloseButton.SetCallback(callback);
 

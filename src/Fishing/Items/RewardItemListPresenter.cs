@@ -75,6 +75,7 @@ public sealed class RewardItemListPanel : Component
     public void SetDisplayValue(Sprite? thumbnail, string? nameLangKey, long quantity)
     {
         _imageThumbnail.ShowOrHide(thumbnail);
-        (_textName.Text, _textQuantity.Text) = (GameLocalizer.GetString(nameLangKey ?? ""), $"x{quantity:N0}");
+        _textName.Text = GameLocalizer.GetString(nameLangKey ?? "");
+        _textQuantity.Text = $"x{quantity:N0}";
     }
 }

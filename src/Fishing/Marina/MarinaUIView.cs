@@ -101,7 +101,9 @@ public sealed class MarinaUIView : SynchronizedViewBase
         _marinaEmotionModal.Initialize();
         _locationSelectButton.SetEnabled(isOwner);
         _matchingButton.SetEnabled(isOwner);
-        (_boatSelectButton.Owner.Active, _informationButton.Owner.Active, _emoteButton.Owner.Active) = (isOwner, isPlayer, isPlayer);
+        _boatSelectButton.Owner.Active = isOwner;
+        _informationButton.Owner.Active = isPlayer;
+        _emoteButton.Owner.Active = isPlayer;
     }
 
     public void Show() => _controls.Show().Forget();
@@ -147,7 +149,11 @@ public sealed class MarinaUIView : SynchronizedViewBase
 
     protected override void OnDestroy() => _blockRelease.Dispose();
 
-    private static void SetVisible(CanvasGroup group, bool isVisible) => (group.Alpha, group.TakesTouches) = (isVisible ? 1 : 0, isVisible);
+    private static void SetVisible(CanvasGroup group, bool isVisible)
+    {
+        group.Alpha = isVisible ? 1 : 0;
+        group.TakesTouches = isVisible;
+    }
 
     private async Task ShowInviteRewardUpAsync()
     {

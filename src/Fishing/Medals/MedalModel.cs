@@ -24,7 +24,11 @@ public sealed class MedalModel : IDisposable
     public long DifferenceToLimit => SavingLimit - _saving.Value;
     public long DifferenceToPrev => _saving.Value - Prev;
 
-    public void Initialize(long saving) => (Prev, _saving.Value) = (0, saving);
+    public void Initialize(long saving)
+    {
+        Prev = 0;
+        _saving.Value = saving;
+    }
 
     public long Set(long setNum)
     {

@@ -72,7 +72,8 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
 
     private async Task UpdateInformationFrame(SynchronizedUpdateContext turn, float x)
     {
-        (_currentPage, _runningTurns) = (turn.Page, _runningTurns + 1);
+        _currentPage = turn.Page;
+        _runningTurns++;
         try
         {
             await App.Frame.Until(() => _response is not null, Lifetime);

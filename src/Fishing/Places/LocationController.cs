@@ -46,7 +46,8 @@ public sealed class LocationController : Component
     {
         if (Locator.ElementAtOrDefault(locatorIndex) is not { } locator)
             return;
-        (_areaTransform.Position, _areaTransform.Rotation) = (locator.LocalPosition, locator.LocalRotation);
+        _areaTransform.Position = locator.LocalPosition;
+        _areaTransform.Rotation = locator.LocalRotation;
         if (isHost)
             _locationDirectingController.ChangePhaseDirecting(ServerNames.IndexToPhaseCategory(_currentPhaseIndex)).Forget();
     }
@@ -57,7 +58,8 @@ public sealed class LocationController : Component
         SetAllLocationsInActive();
         if (GetLocationObject(phase) is not { } scenery)
             return false;
-        (scenery.Active, _currentPhaseIndex) = (true, phase.ToArrayIndex());
+        scenery.Active = true;
+        _currentPhaseIndex = phase.ToArrayIndex();
         SetLocationMaterial(_currentLocationIndex);
         if (isHost)
             _locationDirectingController.ChangePhaseDirecting(phase).Forget();

@@ -10,8 +10,11 @@ public sealed class FishingPlayerBehaviourController(PlayerManager playerManager
     private readonly HashSet<string> _raised = [];
     private readonly SerialDisposable _placing = new();
 
-    public static void SetPlayerTransformAtAvatarLocator(SceneObject body, SceneObject avatarLocator, Vector3 positionOffset) =>
-        (body.Position, body.Rotation) = (avatarLocator.Position + positionOffset, avatarLocator.Rotation);
+    public static void SetPlayerTransformAtAvatarLocator(SceneObject body, SceneObject avatarLocator, Vector3 positionOffset)
+    {
+        body.Position = avatarLocator.Position + positionOffset;
+        body.Rotation = avatarLocator.Rotation;
+    }
 
     /// <summary>Places them after the boat's animation, so that no foot trails the deck.</summary>
     public void Initialize() => _placing.Disposable = boatManager.BoatObjects!.Owner.Each(Stage.Late, -1).Subscribe(_ => Place());
@@ -22,7 +25,8 @@ public sealed class FishingPlayerBehaviourController(PlayerManager playerManager
 
     private void Place()
     {
-        var (avatars, locators) = (playerManager.MakeAvatarList(isUpdate: false), boatManager.GetAvatarLocators());
+        var avatars = playerManager.MakeAvatarList(isUpdate: false);
+        var locators = boatManager.GetAvatarLocators();
         for (var i = 0; i < avatars.Count && i < locators.Count; i++)
             if (avatars[i] != null && !playerManager.IsExiting(avatars[i].PumloId))
                 SetPlayerTransformAtAvatarLocator(avatars[i].Avatar.Owner, locators[i], Vector3.UnitY * LiftOf(avatars[i]));

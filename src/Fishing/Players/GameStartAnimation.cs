@@ -13,7 +13,8 @@ public sealed class GameStartAnimation : Component
 
     public void Initialize()
     {
-        (_animationCount, _pumloIds) = (0, _playerManager.GetExistsPlayersPumloIds());
+        _animationCount = 0;
+        _pumloIds = _playerManager.GetExistsPlayersPumloIds();
         _pumloIds.ForEach(id => VodoAvatarController.Instance!.PlayIdleAnimation(id, forcePlay: true, isSelfPlay: false));
     }
 

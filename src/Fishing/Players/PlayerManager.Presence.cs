@@ -56,7 +56,10 @@ public sealed partial class PlayerManager
         {
             // One player's beat announces the others' last ones again.
             if (!lastBeats.TryGetValue(sender, out var last) || last != beat)
-                (lastBeats[sender], _heardAt[sender]) = (beat, WholeSeconds);
+            {
+                lastBeats[sender] = beat;
+                _heardAt[sender] = WholeSeconds;
+            }
         }
     }
 

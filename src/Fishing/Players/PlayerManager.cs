@@ -223,7 +223,8 @@ public sealed partial class PlayerManager(
             if (record is not { MatchStatus: MatchStatus.Unset } || record.PumloId != sender || GetPlayerSlotNum(sender) < 0)
                 continue;
             // Answered once: publishing the list brings the same records here again.
-            (isKnocking, record.MatchStatus) = (true, MatchStatus.None);
+            isKnocking = true;
+            record.MatchStatus = MatchStatus.None;
             var index = _players.FindIndex(player => player.PumloId == sender);
             if (index >= 0 && _players[index].MatchStatus != MatchStatus.InActive)
                 continue;
@@ -264,12 +265,17 @@ public sealed partial class PlayerManager(
         _players = players;
         if (IsPlayer && GetVodoPlayerById(GetSelfVodoPlayerPumloId()) is { MatchStatus: not MatchStatus.InActive } own)
         {
-            (_player, own.FishingPlayerState, _isGuestPlayerReady) = (own, FishingPlayerState, true);
+            _player = own;
+            own.FishingPlayerState = FishingPlayerState;
+            _isGuestPlayerReady = true;
             _synchronizedPlayer!.SetValue(own);
         }
         else if (_isGuestPlayerReady && GetGameRole() == RoleType.Member && GetVodoPlayerById(GetSelfVodoPlayerPumloId()) is null)
-            // The owner has begun anew, and knows nobody yet: knock again.
-            (_player, _isGuestPlayerReady) = (MakeRecord(), false);
+        // The owner has begun anew, and knows nobody yet: knock again.
+        {
+            _player = MakeRecord();
+            _isGuestPlayerReady = false;
+        }
         foreach (var player in left)
             PlayExitAnimation(player.PumloId).Forget();
         UpdateAvatar().Forget();

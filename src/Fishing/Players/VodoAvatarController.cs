@@ -141,7 +141,8 @@ public sealed class VodoAvatarController : Component
         var controller = entry.Avatar.Avatar.Original == Original.M001 ? _fishMotionAnimatorM : _fishMotionAnimator;
         if (animator.Controller == controller)
             return animator;
-        (animator.Controller, entry.CurrentAnimationName) = (controller, "");
+        animator.Controller = controller;
+        entry.CurrentAnimationName = "";
         entry.Avatar.Avatar.Controller.SetTrackingMode(ApplyTrackingMode.None, immediate: true);
         (animator.Owner.Get<TimelineMotion>() ?? animator.Owner.Add<TimelineMotion>()).PumloId = entry.Avatar.PumloId;
         return animator;

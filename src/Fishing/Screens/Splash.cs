@@ -36,7 +36,10 @@ public sealed class SplashView : Component
         var list = _splashSpriteDataList.Find(list => list.LanguageType == language) ?? _splashSpriteDataList[0];
         var sprite = list.Choose(Random.Shared.NextSingle());
         if (sprite != null)
-            (_imageBackground.Sprite, _imageBackground.Owner.Require<KeepAspect>().Ratio) = (sprite, sprite.Area.Width / sprite.Area.Height);
+        {
+            _imageBackground.Sprite = sprite;
+            _imageBackground.Owner.Require<KeepAspect>().Ratio = sprite.Area.Width / sprite.Area.Height;
+        }
         _imageBackground.Owner.Active = true;
         _imageBackground.Alpha = 0;
         _imageBackground.FadeTo(1, _fadeDuration);

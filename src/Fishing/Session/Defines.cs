@@ -44,8 +44,12 @@ public static class Defines
     public static float BiteAngle => OfMode.Value.BiteAngle;
 
     /// <summary>Each mode sets its own as it starts.</summary>
-    public static void SetGeometry(float fishDepth, float biteDistance, float biteAngle) =>
-        (OfMode.Value.FishDepth, OfMode.Value.BiteDistance, OfMode.Value.BiteAngle) = (fishDepth, biteDistance, biteAngle);
+    public static void SetGeometry(float fishDepth, float biteDistance, float biteAngle)
+    {
+        OfMode.Value.FishDepth = fishDepth;
+        OfMode.Value.BiteDistance = biteDistance;
+        OfMode.Value.BiteAngle = biteAngle;
+    }
 
     public static string GetURL(string url, string? language) => string.IsNullOrEmpty(language) ? url : $"{url}?lang={language.ToLowerInvariant()}";
 

@@ -33,7 +33,8 @@ public sealed partial class VodoBaseManager
 
     private async Task<bool> ConnectToDGS()
     {
-        var (trip, own) = (_fishingCts.Token, _playerManager.GetSelfVodoPlayer()!);
+        var trip = _fishingCts.Token;
+        var own = _playerManager.GetSelfVodoPlayer()!;
         _gameServer.SetDGSConnectParam(own.DGSHostname ?? "", own.DGSPort);
         var isConnected = await _gameServer.ConnectToGameServer(_userAuthToken?.AuthToken ?? "", _userAuthToken?.UserId ?? "");
         trip.ThrowIfCancellationRequested();

@@ -139,7 +139,8 @@ public sealed partial class VodoBaseManager
         SetupDgsEvents();
         if (_playerManager.IsPlayer)
         {
-            (_userAuthToken, _retryCount) = (await _playerManager.GetUserTokenAsync(renewToken), 0);
+            _userAuthToken = await _playerManager.GetUserTokenAsync(renewToken);
+            _retryCount = 0;
             trip.ThrowIfCancellationRequested();
         }
         else
@@ -159,7 +160,8 @@ public sealed partial class VodoBaseManager
         var asked = _apiAdapter.GetMatchLocationPhaseList(_playerManager.GetGameIdentifier(), Lifetime);
         var offered = _apiAdapter.GetUserBetList(locationId, Lifetime);
         await Task.WhenAll(asked, offered);
-        var (match, bets) = (await asked, (await offered).UserBetList ?? []);
+        var match = await asked;
+        var bets = (await offered).UserBetList ?? [];
         if (match.CurrentLocationPhaseCategory != PhaseCategory.Boss.PhaseCategoryName() && match.BossGaugeInfo is { } gauge)
         {
             view.SetWaterVolume(gauge.CurrentPercent, immediate: true);

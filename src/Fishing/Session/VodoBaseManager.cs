@@ -159,7 +159,8 @@ public sealed partial class VodoBaseManager : Component
     protected override void OnCreate()
     {
         _synchronizedSnapShot = new("SnapShot", isRemained: true, allowViewerSending: false, null);
-        (_resourceManager.ScreenParentObject, _resourceManager.InternalParentObject) = (_screenParentObject, _internalParentObject);
+        _resourceManager.ScreenParentObject = _screenParentObject;
+        _resourceManager.InternalParentObject = _internalParentObject;
         _viewManager.SetParentObject(_screenParentObject);
     }
 

@@ -35,13 +35,15 @@ public sealed class SettingButtonToggle : Component
 
     private void Advance()
     {
-        var (current, next) = (_modeButtons[_currentMode], (_currentMode + 1) % _modeButtons.Count);
+        var current = _modeButtons[_currentMode];
+        var next = (_currentMode + 1) % _modeButtons.Count;
         var home = current.LocalPosition;
         _slide = current
             .MoveTo(_modeButtons[next].LocalPosition, _modeChangeDuration)
             .Then(() =>
             {
-                (current.LocalPosition, _slide) = (home, null);
+                current.LocalPosition = home;
+                _slide = null;
                 SetCurrentMode(next);
             });
     }

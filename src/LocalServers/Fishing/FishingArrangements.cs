@@ -53,7 +53,8 @@ internal sealed class FishingArrangements(StoredAnglers anglers, FishingTables t
         var partners = new Dictionary<string, int>();
         for (var place = 1; place <= count; place++)
         {
-            var (rival, points) = (users.FindOrMake($"angler-{place}"), 10 * (count - place + 2));
+            var rival = users.FindOrMake($"angler-{place}");
+            var points = 10 * (count - place + 2);
             users.Rename(rival.Id, Names.ElementAtOrDefault(place - 1) ?? $"Angler {place}");
             anglers.Change(rival.Id, angler => angler.Season.CollabPoints = points);
             if (place <= MaxPartners)

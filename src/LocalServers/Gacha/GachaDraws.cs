@@ -34,7 +34,8 @@ internal sealed class GachaDraws(Database database, GachaCatalogue catalogue, Ga
         database.Write(connection =>
         {
             till.Pay(user, gacha.Group, price, seenAmount, ErrorCode.GachaCannotPay);
-            var (before, random) = (Count(user, gacha), chance.Next("gacha"));
+            var before = Count(user, gacha);
+            var random = chance.Next("gacha");
             var reply = new Api.GachaDrawResponse { UserDrawCount = before + price!.Times };
             for (var number = before + 1; number <= reply.UserDrawCount; number++)
             {

@@ -23,7 +23,8 @@ internal sealed class Odds(params int[] weights)
 
     public T Draw<T>(IReadOnlyList<T> prizes, Func<T, int> rarityOf, Random random)
     {
-        var (chances, roll) = (Chances(prizes, rarityOf), random.NextDouble());
+        var chances = Chances(prizes, rarityOf);
+        var roll = random.NextDouble();
         var hit = Array.FindIndex(chances, chance => (roll -= chance) < 0);
         // Rounding may leave a little over.
         return prizes[hit >= 0 ? hit : Array.FindLastIndex(chances, chance => chance > 0)];

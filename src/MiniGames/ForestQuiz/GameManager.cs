@@ -18,7 +18,8 @@ public class GameManager(MultiGameLeaderboardService leaderboard) : PartyManager
 
     private async Task<ZireZarudiRanking> RecordAsync(int score)
     {
-        var (game, media) = (LiveGame.GameId, Media.MediaId);
+        var game = LiveGame.GameId;
+        var media = Media.MediaId;
         var registrants = await leaderboard.GetLeaderboardCount(game, media, RankingKey, Lifetime);
         if (registrants < 0 || await leaderboard.GetRankingInfo(game, media, RankingKey, Lifetime) is not { } before)
             return new(NewScore: score);

@@ -43,7 +43,9 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     {
         if (!IsAsking || Me is not { } me)
             return;
-        (me.SelectedAnswer, me.CommandIndex, NowStatus.SenderPumloId) = (answer, me.CommandIndex + 1, Party.Self);
+        me.SelectedAnswer = answer;
+        me.CommandIndex++;
+        NowStatus.SenderPumloId = Party.Self;
         Redraw();
         SendCommand(CopyStatus());
     }
@@ -52,7 +54,9 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     {
         if (!Party.IsOwner || Phase != PhaseStageClear || NowStatus.StageCount >= StageMax - 1)
             return;
-        (NowStatus.StageCount, NowStatus.CorrectAnswerCount, NowStatus.NumberOfAnswers) = (NowStatus.StageCount + 1, 0, 0);
+        NowStatus.StageCount++;
+        NowStatus.CorrectAnswerCount = 0;
+        NowStatus.NumberOfAnswers = 0;
         Enter(PhaseMapAnimation, TimerExplain);
     }
 
@@ -64,7 +68,8 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
 
     protected override void Continue()
     {
-        var (status, isAtGoal) = (NowStatus, NowStatus.StageCount >= StageMax);
+        var status = NowStatus;
+        var isAtGoal = NowStatus.StageCount >= StageMax;
         (float Delay, Action? Step) next = Phase switch
         {
             PhaseGuide => (StepSeconds, () => Enter(PhaseStageStart)),
@@ -90,7 +95,8 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
 
     protected override void TreatInput(GameStatus command, string sender)
     {
-        var (player, move) = (NowStatus.GetMemberByPumloId(sender), command.Members?.FirstOrDefault(member => member?.PumloId == sender));
+        var player = NowStatus.GetMemberByPumloId(sender);
+        var move = command.Members?.FirstOrDefault(member => member?.PumloId == sender);
         if (
             !IsAsking
             || player is null
@@ -99,7 +105,8 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
             || command.QuestionId != NowStatus.QuestionId
         )
             return;
-        (player.SelectedAnswer, player.CommandIndex) = (move.SelectedAnswer, move.CommandIndex);
+        player.SelectedAnswer = move.SelectedAnswer;
+        player.CommandIndex = move.CommandIndex;
         Publish();
     }
 
@@ -125,10 +132,8 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     private void Judge(int answer)
     {
         var status = NowStatus;
-        (status.SelectedAnswerIndex, status.IsCorrect) = (
-            answer,
-            answer >= 0 && questions.IsCorrect(status.QuestionId, status.AnswerString![answer])
-        );
+        status.SelectedAnswerIndex = answer;
+        status.IsCorrect = answer >= 0 && questions.IsCorrect(status.QuestionId, status.AnswerString![answer]);
         status.NumberOfAnswers++;
         _ = status.IsCorrect ? status.CorrectAnswerCount++ : status.LifeCount--;
         if (status is { CorrectAnswerCount: QuestionCountMax, StageCount: StageMax - 1 })

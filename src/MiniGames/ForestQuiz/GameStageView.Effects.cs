@@ -11,7 +11,8 @@ public sealed partial class GameStageView
 
     protected override Task PlayAsync(CancellationToken cancel)
     {
-        var (phase, stage) = (Game.Phase, Status.StageCount);
+        var phase = Game.Phase;
+        var stage = Status.StageCount;
         _nextStageButton.Owner.Active = _replayButton.Owner.Active = false;
         _answerButtonsRoot.Require<CanvasGroup>().Alpha = 1;
         _answers.ForEach(static answer => answer.Reset());
@@ -60,7 +61,8 @@ public sealed partial class GameStageView
 
     private async Task RevealAsync(int chosen, CancellationToken cancel)
     {
-        var (answer, isRight) = (_answers[chosen], Status.IsCorrect);
+        var answer = _answers[chosen];
+        var isRight = Status.IsCorrect;
         await _answers[1 - chosen].Owner.FadeAsync(1, 0, 0.3f, cancel);
         await answer.Owner.Rect.MoveTo(answer.Owner.Rect.Position with { X = 0 }, 0.5f).Finished(cancel);
         await App.Frame.Delay(1, cancel);

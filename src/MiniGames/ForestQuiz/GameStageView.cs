@@ -113,7 +113,8 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
 
     protected override void Draw()
     {
-        var (status, phase) = (Status, Game.Phase);
+        var status = Status;
+        var phase = Game.Phase;
         var isAsking = phase is PhaseSelectAnswer or PhaseInExplanation;
         _counters.Active = phase is >= PhaseGuide and <= PhaseStageClear;
         if (phase is not (PhaseConfirmAnswer or PhaseStageClear) || _currentStageCount.Text == "")
@@ -122,10 +123,8 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
             _correctAnswerCount.Text = Text("remaining", 0);
         _questionBoard.Active = _answerButtonsRoot.Active = isAsking || phase == PhaseConfirmAnswer;
         var question = Game.Questions.GetQuestionById(status.QuestionId);
-        (_questionText.Text, _questionDifficultyText.Text) = (
-            (question?.Question).InOwnLanguage(),
-            Text("question", Text($"level_{question?.Difficulty}"))
-        );
+        _questionText.Text = (question?.Question).InOwnLanguage();
+        _questionDifficultyText.Text = Text("question", Text($"level_{question?.Difficulty}"));
         ZireZarudiDebugUI.SetAnswerText((question?.CorrectAnswer).InOwnLanguage(), (question?.DummyAnswer).InOwnLanguage());
         foreach (var (index, answer) in _answers.Index())
             answer.Show(
@@ -143,10 +142,8 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
 
     private void DrawCounters()
     {
-        (_currentStageCount.Text, _correctAnswerCount.Text) = (
-            StageTitle(Status.StageCount),
-            Text("remaining", QuestionCountMax - Status.CorrectAnswerCount)
-        );
+        _currentStageCount.Text = StageTitle(Status.StageCount);
+        _correctAnswerCount.Text = Text("remaining", QuestionCountMax - Status.CorrectAnswerCount);
         foreach (var (index, life) in _lifeImages.Index())
         {
             var isAlive = index < Status.LifeCount;

@@ -76,10 +76,13 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
 
     protected override void Draw()
     {
-        var (status, phase, isMine) = (Game.NowStatus, Game.Phase, Game.IsQuestioner);
+        var status = Game.NowStatus;
+        var phase = Game.Phase;
+        var isMine = Game.IsQuestioner;
         var isTurn = phase is >= PhaseChangeQuestioner and <= PhaseSelectingCorrectAnswer;
         Frame.ShowTimer(isTurn || phase == PhaseDisplayResult, status.GetTurnNumber(), status.GetMemberCount() * MaxRound);
-        (_themeRoot.Active, _questionerRoot.Active) = ((isTurn && isMine) || phase == PhaseDisplayResult, isTurn && !isMine);
+        _themeRoot.Active = (isTurn && isMine) || phase == PhaseDisplayResult;
+        _questionerRoot.Active = isTurn && !isMine;
         _themeText.Text = _themeRoot.Active ? Text("theme", status.Theme.InOwnLanguage().ReplaceLineEndings("")) : "";
         _additionalRuleText.Text = Text(
             isTurn ? _rule

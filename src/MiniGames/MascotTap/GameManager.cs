@@ -42,7 +42,8 @@ public sealed class GameManager(
 
     public void Start(LiveGamingMedia media, LiveGame game)
     {
-        (_media, _game) = (media, game);
+        _media = media;
+        _game = game;
         StartAsync(_end.Token).Forget();
     }
 

@@ -31,15 +31,14 @@ public sealed class RankingItemView : Component
     /// <summary>Without an entry the row is hidden.</summary>
     public void Setup(LeaderboardEntryString? entry)
     {
-        (Owner.Active, _loadingView.Owner.Active) = (entry is not null, false);
+        Owner.Active = entry is not null;
+        _loadingView.Owner.Active = false;
         if (entry is null)
             return;
         _medal.Color = _medalColors.ElementAtOrDefault(entry.Rank - 1);
-        (_rankText.Text, _nicknameText.Text, _scoreText.Text) = (
-            entry.Rank.ToString(CultureInfo.InvariantCulture),
-            entry.Player.Nickname,
-            entry.Score
-        );
+        _rankText.Text = entry.Rank.ToString(CultureInfo.InvariantCulture);
+        _nicknameText.Text = entry.Player.Nickname;
+        _scoreText.Text = entry.Score;
         _icon.Show(entry.Player.IconUrl);
     }
 }

@@ -22,7 +22,11 @@ public sealed class GiftProps : Component
     {
         var prop = Create(giftId, null, Owner);
         if (prop != null)
-            (prop.LocalPosition, prop.LocalAngles, prop.LocalScale) = (position, angles, new Vector3(scale));
+        {
+            prop.LocalPosition = position;
+            prop.LocalAngles = angles;
+            prop.LocalScale = new Vector3(scale);
+        }
         return prop;
     }
 

@@ -164,7 +164,8 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         if (!party.IsOwner)
             return;
         _matchWait?.Dispose();
-        (_matchWait, NowStatus) = (null, new());
+        _matchWait = null;
+        NowStatus = new();
         EndMatch();
     }
 
@@ -242,7 +243,9 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     /// <summary>The owner has left the game in the middle, without a last status, and will be in the lobby when they return.</summary>
     private void ReturnToLobby()
     {
-        (NowStatus, _ownersPhase, _commandForResending) = (new(), PartyStatus.PhaseBeforeStart, null);
+        NowStatus = new();
+        _ownersPhase = PartyStatus.PhaseBeforeStart;
+        _commandForResending = null;
         Redraw();
     }
 
@@ -260,7 +263,8 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
             return;
         if (status.Phase != _ownersPhase)
             _commandForResending = null;
-        (NowStatus, _ownersPhase) = (status, status.Phase);
+        NowStatus = status;
+        _ownersPhase = status.Phase;
         Redraw();
     }
 
@@ -270,7 +274,8 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
                 .Timer(TimeSpan.FromSeconds(ResendDelay))
                 .Subscribe(_ =>
                 {
-                    (var waiting, _commandForResending) = (_commandForResending, null);
+                    var waiting = _commandForResending;
+                    _commandForResending = null;
                     if (waiting is not null)
                         SendCommand(waiting);
                 })

@@ -68,7 +68,8 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 
     public void Start(LiveGamingMedia media, LiveGame game)
     {
-        (Media, LiveGame) = (media, game);
+        Media = media;
+        LiveGame = game;
         StartAsync().Forget();
     }
 

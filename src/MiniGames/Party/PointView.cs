@@ -48,7 +48,8 @@ public sealed class PointPlace : Component
         var gain = _shown.Id == person.PumloId ? point - _shown.Point : 0;
         _shown = (person.PumloId, point);
         this.KillTweens();
-        (_increase.Text, _increase.Color) = ($"+{gain}", _increase.Color with { A = 0 });
+        _increase.Text = $"+{gain}";
+        _increase.Color = _increase.Color with { A = 0 };
         if (effectDelay is not { } delay || gain <= 0)
         {
             _points.Text = $"{point}";

@@ -19,7 +19,8 @@ public sealed class AnswerButton : Component
     /// <summary>Null hides it.</summary>
     public void Show(string? item, bool isUsed)
     {
-        (Owner.Active, _used.Active) = (item is not null, isUsed);
+        Owner.Active = item is not null;
+        _used.Active = isUsed;
         if ((item ??= "") == _item)
             return;
         var card = _itemText.Owner.Parent!;

@@ -37,7 +37,8 @@ public sealed class ZoreDuzavuzadeGift : Component
     {
         if (Props.FindAvatar(pumloId) is not { } avatar || Props.Place(HundredTon, default, scale: 2) is not { } weight)
             return;
-        (weight.Position, weight.Angles) = (new Vector3(avatar.Position.X, 3, avatar.Position.Z - 0.05f), new Vector3(15, -180, 0));
+        weight.Position = new Vector3(avatar.Position.X, 3, avatar.Position.Z - 0.05f);
+        weight.Angles = new Vector3(15, -180, 0);
         weight.Get<RigidBody>()?.Drag = 10;
     }
 

@@ -63,8 +63,12 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
     protected override void Begin()
     {
         _pastThemes.Clear();
-        (NowStatus.Theme, NowStatus.NeedItemCount, NowStatus.Members![0].IsAnswer) = (data.Odai.Draw(), 1, true);
-        (NowStatus.Items, NowStatus.UseItem, NowStatus.InputCommand) = ([], [], new(0, null, []));
+        NowStatus.Theme = data.Odai.Draw();
+        NowStatus.NeedItemCount = 1;
+        NowStatus.Members![0].IsAnswer = true;
+        NowStatus.Items = [];
+        NowStatus.UseItem = [];
+        NowStatus.InputCommand = new(0, null, []);
         while (NowStatus.Items.Length < MaxItem)
             NowStatus.Items = [.. NowStatus.Items, LotteryItem()];
         Enter(PhaseGameStart, TimerAnswer);
@@ -86,7 +90,8 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
     {
         if (command.InputCommand is not { InputType: not 0 } input)
             return;
-        var (status, isAnswerer) = (NowStatus, sender == NowStatus.GetCurrentAnswerPumloId());
+        var status = NowStatus;
+        var isAnswerer = sender == NowStatus.GetCurrentAnswerPumloId();
         switch (input.InputType, Phase)
         {
             case (InputEndAnswer, PhaseAnswer) when isAnswerer:
@@ -145,14 +150,21 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
     /// <summary>The items that were used in the last turn are replaced.</summary>
     private void BeginAnswer()
     {
-        var (status, hasGiftItem) = (NowStatus, _giftItem is not null);
+        var status = NowStatus;
+        var hasGiftItem = _giftItem is not null;
         status.Items = status.Items![..MaxItem];
         foreach (var used in status.UseItem!.Where(static index => index < MaxItem))
             status.Items[used] = LotteryItem();
         if (_giftItem is not null)
-            (status.Items, _giftItem) = ([.. status.Items, _giftItem], null);
+        {
+            status.Items = [.. status.Items, _giftItem];
+            _giftItem = null;
+        }
         status.NeedItemCount = NeededItems(App.Random.Range(0, hasGiftItem ? 99 : 100), hasGiftItem);
-        (status.UseItem, status.GoodVoteCount, status.BadVoteCount, status.Voters) = ([], 0, 0, []);
+        status.UseItem = [];
+        status.GoodVoteCount = 0;
+        status.BadVoteCount = 0;
+        status.Voters = [];
         Enter(PhaseAnswer);
     }
 

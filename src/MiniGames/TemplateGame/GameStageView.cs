@@ -42,7 +42,8 @@ public sealed class GameStageView : PartyStageView<GameRules>
     protected override void Draw()
     {
         var status = Game.NowStatus;
-        (_playPanel.Active, _resultView.Active) = (status.Phase == GameStatus.PhaseGame, status.Phase == GameStatus.PhaseResult);
+        _playPanel.Active = status.Phase == GameStatus.PhaseGame;
+        _resultView.Active = status.Phase == GameStatus.PhaseResult;
         _endGameButton.Owner.Active = _replayButton.Owner.Active = Party.IsOwner;
         if (status.Phase == PartyStatus.PhaseBeforeStart)
         {

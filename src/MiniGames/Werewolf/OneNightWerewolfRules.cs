@@ -13,7 +13,12 @@ public sealed class OneNightWerewolfRules(Party party) : PartyGame<OneNightWerew
     protected override bool RepeatsPhase => Phase is PhaseSelectionByRole or PhaseInExplanation or PhaseVote;
 
     /// <summary>First the rule of one's role, then what one has learnt in the night.</summary>
-    public void Confirm() => Send(static me => (me.IsConfirmedRole, me.IsConfirmedRule) = (me.IsConfirmedRule, true));
+    public void Confirm() =>
+        Send(static me =>
+        {
+            me.IsConfirmedRole = me.IsConfirmedRule;
+            me.IsConfirmedRule = true;
+        });
 
     /// <summary>The night's target, or the vote.</summary>
     public void Select(string pumloId) =>

@@ -60,7 +60,8 @@ public sealed partial class OneNightWerewolfStageView
         void Turn(float angle)
         {
             _roleCardsRoot.LocalScale = new Vector3(MathF.Abs(MathF.Cos(float.DegreesToRadians(angle))), 1, 1);
-            (_cardBack.Active, _roleCard.Owner.Active) = (angle >= 90, angle < 90);
+            _cardBack.Active = angle >= 90;
+            _roleCard.Owner.Active = angle < 90;
         }
     }
 

@@ -32,7 +32,9 @@ public sealed class RoleView : Component
             ProphetBandit => (Prophet, Bandit),
             _ => (role, role),
         };
-        (_rolePicture.Sprite, _dealtPicture.Sprite, _dealtPicture.Owner.Active) = (_pictures[(int)held], _pictures[(int)dealt], dealt != held);
+        _rolePicture.Sprite = _pictures[(int)held];
+        _dealtPicture.Sprite = _pictures[(int)dealt];
+        _dealtPicture.Owner.Active = dealt != held;
         _roleName.Localize($"role_{held}");
     }
 }

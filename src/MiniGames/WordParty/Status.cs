@@ -96,7 +96,9 @@ public sealed class Status : PartyStatus<Member>
             };
         set
         {
-            (Theme, TimerSecond, Voters) = (value?.Theme ?? new(), value?.Timer ?? 0, value?.Voters ?? []);
+            Theme = value?.Theme ?? new();
+            TimerSecond = value?.Timer ?? 0;
+            Voters = value?.Voters ?? [];
             Table =
                 value?.MemberInfos
                 ?? value?.EntryWordDictionary?.ToDictionary(static entry => entry.Key, static entry => new GameMember { EntryWord = entry.Value })

@@ -31,7 +31,8 @@ public sealed class DisableRendererTrigger : Component
 
     protected override void OnUpdate()
     {
-        var (enter, exit) = (HoldsCamera(_enterCollider), HoldsCamera(_exitCollider));
+        var enter = HoldsCamera(_enterCollider);
+        var exit = HoldsCamera(_exitCollider);
         var isHidden = (enter && !_wasIn.Enter) || (_isHidden && !(_wasIn.Exit && !exit));
         _wasIn = (enter, exit);
         if (isHidden == _isHidden)

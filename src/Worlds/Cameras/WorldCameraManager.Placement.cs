@@ -20,7 +20,8 @@ public sealed partial class WorldCameraManager
     /// <summary>An obstacle pulls the camera in at once; when it is gone, the camera eases out again.</summary>
     public void ApplyParameterToTransform(WorldCameraParameter parameter, SceneObject followTransform, SceneObject cameraTransform)
     {
-        var (isFps, isNear) = (parameter.Mode == WorldCameraMode.Fps, parameter.Radius < _cameraCollisionThreshold);
+        var isFps = parameter.Mode == WorldCameraMode.Fps;
+        var isNear = parameter.Radius < _cameraCollisionThreshold;
         var (up, pivot) = parameter.LookAtPositionOrigin is { } origin
             ? (origin.Up, origin.Position)
             : (followTransform.Up, followTransform.Position);
@@ -65,7 +66,8 @@ public sealed partial class WorldCameraManager
 
     private Vector3 DisplaceLookAt(Vector3 target, Vector3 head, bool isNear)
     {
-        var (direction, distance) = (Vector3.Normalize(target - head), Vector3.Distance(target, head));
+        var direction = Vector3.Normalize(target - head);
+        var distance = Vector3.Distance(target, head);
         foreach (var hit in Cast(head, direction, distance, LookAtClearance))
             if (hit.Distance > 0 && (isNear || hit.Collider.Owner.Tag == AreaLimitTag))
                 return head + direction * hit.Distance;

@@ -43,8 +43,11 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
 
     public void Register(Camera camera, bool enableCameraCollision, float cameraCollisionThreshold, float maxTpsRadius)
     {
-        (Camera, VirtualCamera) = (camera, camera.Owner.GetAbove<VirtualCamera>());
-        (_enableCameraCollision, _cameraCollisionThreshold, _maxTpsRadius) = (enableCameraCollision, cameraCollisionThreshold, maxTpsRadius);
+        Camera = camera;
+        VirtualCamera = camera.Owner.GetAbove<VirtualCamera>();
+        _enableCameraCollision = enableCameraCollision;
+        _cameraCollisionThreshold = cameraCollisionThreshold;
+        _maxTpsRadius = maxTpsRadius;
     }
 
     public void Setup(TransformGesture? gesture)

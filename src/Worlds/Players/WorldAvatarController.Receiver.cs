@@ -41,7 +41,9 @@ public sealed partial class WorldAvatarController
             FollowOwnerArea(_warpController, first.WarpComponentIndex);
         if (!_isAvatarVisible)
         {
-            (_root.Position, _root.Rotation, _velocity) = (first.Position, first.Rotation, first.Velocity);
+            _root.Position = first.Position;
+            _root.Rotation = first.Rotation;
+            _velocity = first.Velocity;
             _root.Active = _isAvatarVisible = true;
             ChooseAnimation();
             return;
@@ -84,7 +86,8 @@ public sealed partial class WorldAvatarController
             return (first.Position + new Vector3(last.X, 0, last.Y) * seconds, first.Rotation, last);
         }
         var span = (second.Timestamp - first.Timestamp) / 1000f;
-        var (ratio, velocity) = (seconds / span, second.Velocity);
+        var ratio = seconds / span;
+        var velocity = second.Velocity;
         if (velocity.LengthSquared() < Stopped)
         {
             // It comes to rest there: walk what is left of the way in what is left of the time.
@@ -103,7 +106,8 @@ public sealed partial class WorldAvatarController
     private void CorrectPosition(Vector3 target, bool isWarped)
     {
         var error = target - _root.Position;
-        var (vertical, along) = (MathF.Abs(error.Y), error with { Y = 0 });
+        var vertical = MathF.Abs(error.Y);
+        var along = error with { Y = 0 };
         var drifts = vertical > 1 || along.LengthSquared() > 0.25f;
         var isLong = App.Time.Real - _driftsSince > LongestDriftSeconds;
         if (drifts)
@@ -112,7 +116,8 @@ public sealed partial class WorldAvatarController
             _driftsSince = null;
         if (isWarped || vertical > 5 || along.LengthSquared() > 4 || (drifts && isLong))
         {
-            (_root.Position, _driftsSince) = (target, null);
+            _root.Position = target;
+            _driftsSince = null;
             _player.Rigidbody.Velocity = _player.Rigidbody.Velocity with { Y = 0 };
         }
         else if (_warpController == null || !_warpController.IsWarping)

@@ -43,13 +43,16 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
         WorldAvatarCommandManager commandManager
     )
     {
-        (MemberId, Tag, IsSender, _player, _root, _moderator) = (memberId, tag, isSender, player, player.Owner, moderator);
-        (_cameraManager, WorldAnimatorController, _warpController, _commandManager) = (
-            cameraManager,
-            worldAnimatorController,
-            worldWarpController,
-            commandManager
-        );
+        MemberId = memberId;
+        Tag = tag;
+        IsSender = isSender;
+        _player = player;
+        _root = player.Owner;
+        _moderator = moderator;
+        _cameraManager = cameraManager;
+        WorldAnimatorController = worldAnimatorController;
+        _warpController = worldWarpController;
+        _commandManager = commandManager;
         WorldAvatarRidableController = new(moderator.Controller, player, worldRidableItemManager ?? new(), cameraManager);
         moderator.SetEmoteHandler(this);
 
@@ -124,7 +127,11 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
         }.ToByteArray();
     }
 
-    public void ClearIsDirty() => (_sentPose, _sentState) = (WorldPose.Of(_root), State);
+    public void ClearIsDirty()
+    {
+        _sentPose = WorldPose.Of(_root);
+        _sentState = State;
+    }
 
     public void Update()
     {

@@ -19,7 +19,9 @@ public sealed class WorldAvatarSourceSyncComponent : IWorldSyncComponent
         SarnetAvatarSource.Factory factory
     )
     {
-        (MemberId, Tag, _motionSyncService) = (memberId, tag, motionSyncService);
+        MemberId = memberId;
+        Tag = tag;
+        _motionSyncService = motionSyncService;
         AvatarSource = localSource ?? (_remoteSource = factory.Create());
         if (!IsSender)
             return;

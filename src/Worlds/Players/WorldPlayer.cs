@@ -76,7 +76,11 @@ public sealed class WorldPlayer : Component
     public static WorldPlayer? Entering(in Contact contact) =>
         contact.Phase == ContactPhase.Began && contact.Other.Owner.Get<WorldPlayer>() is { Member: not null } player ? player : null;
 
-    public void SetupWorldPlayer(WorldMatchMember worldMatchMember, bool isMyAvatar) => (Member, IsMyAvatar) = (worldMatchMember, isMyAvatar);
+    public void SetupWorldPlayer(WorldMatchMember worldMatchMember, bool isMyAvatar)
+    {
+        Member = worldMatchMember;
+        IsMyAvatar = isMyAvatar;
+    }
 
     public bool IsGrounded() => GroundHeight > NoGround;
 
@@ -98,7 +102,8 @@ public sealed class WorldPlayer : Component
     /// <param name="velocity">Along the world's X and Z.</param>
     public void Walk(Vector2 velocity)
     {
-        var (step, rise) = (App.Time.FixedStep, Rigidbody.Velocity.Y);
+        var step = App.Time.FixedStep;
+        var rise = Rigidbody.Velocity.Y;
         var reach = _hasFooting ? StepDown : Math.Max(0, -rise * step);
         var ground = _hasFooting || rise <= 0 ? FindGround(_playerCapsule.Center.Y + reach, radius: 0) : null;
         _hasFooting = ground?.Normal.Y >= LeastUpward;

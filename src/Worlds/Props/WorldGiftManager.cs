@@ -89,7 +89,8 @@ public sealed class WorldGiftManager : IDisposable
     private static void SetupGift(WorldGiftMaster master, SceneObject gift)
     {
         gift.Get<GiftController>()?.DestroyNow();
-        (gift.LocalPosition, gift.LocalRotation) = (Vector3.Zero, Quaternion.Identity);
+        gift.LocalPosition = Vector3.Zero;
+        gift.LocalRotation = Quaternion.Identity;
         foreach (var option in master.TransformOptions)
             if (gift.FindPath(option.Path) is { } part)
             {

@@ -46,7 +46,8 @@ public sealed class WorldPropManager : IDisposable
     {
         if (!_props.TryGetValue(worldPropId, out var prop) || prop.Prefab == null)
             return;
-        var (moderator, type) = (avatar.AvatarModerator, prop.Master.PropType);
+        var moderator = avatar.AvatarModerator;
+        var type = prop.Master.PropType;
         var canTake =
             type == WorldPropType.Accessory || (type == WorldPropType.Emote && _giftManager != null && _giftManager.IsAvailableEmoteGift(moderator));
         if (

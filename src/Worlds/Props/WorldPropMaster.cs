@@ -77,7 +77,8 @@ public class WorldPropMasterTransformOption
 
     public void ApplyTo(SceneObject target)
     {
-        (target.LocalPosition, target.LocalScale) = (Position ?? target.LocalPosition, Scale ?? target.LocalScale);
+        target.LocalPosition = Position ?? target.LocalPosition;
+        target.LocalScale = Scale ?? target.LocalScale;
         if (Rotation is { } angles)
             target.LocalAngles = angles;
     }

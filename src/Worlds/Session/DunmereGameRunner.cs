@@ -43,7 +43,8 @@ public sealed partial class DunmereGameRunner(
 
     public void Initialize(bool isOwner, DunmereGameContext context, JsonElement? prevGamePhase)
     {
-        (_isOwner, _context) = (isOwner, context);
+        _isOwner = isOwner;
+        _context = context;
         WorldStage.Owner.Active = true;
         BorrowLiveStage();
         managers.AvatarLoader.LoadMode = WorldAvatarLoadMode.Original;

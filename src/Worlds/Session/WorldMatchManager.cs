@@ -60,7 +60,8 @@ public sealed class WorldMatchManager(
 
     public void UpdateVisitorSetting(bool allowVisitor, int maxVisitorCount)
     {
-        (_allowVisitor, _maxVisitorCount) = (allowVisitor, maxVisitorCount);
+        _allowVisitor = allowVisitor;
+        _maxVisitorCount = maxVisitorCount;
         if (_isOwner)
             RemoveVisitors(Visitors.OrderBy(static visitor => visitor.MemberId).Skip(allowVisitor ? maxVisitorCount : 0).Reverse());
         _visitorSubscriptions.Clear();

@@ -15,7 +15,9 @@ public sealed class WorldCommentCommand : ICommentCommand, IDisposable
         WorldSpawnManager spawnManager
     )
     {
-        (_cameraManager, _avatarManager, _spawnManager) = (cameraManager, avatarManager, spawnManager);
+        _cameraManager = cameraManager;
+        _avatarManager = avatarManager;
+        _spawnManager = spawnManager;
         _registration = commands.Register(this);
     }
 

@@ -23,7 +23,10 @@ public static class WorldSceneExtensions
     public static void Show(this TextureImage? image, Texture? texture)
     {
         if (image != null)
-            (image.Texture, image.Owner.Active) = (texture, texture != null);
+        {
+            image.Texture = texture;
+            image.Owner.Active = texture != null;
+        }
     }
 
     /// <summary>Values for this renderer alone; its material stays everybody's.</summary>

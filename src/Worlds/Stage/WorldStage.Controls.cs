@@ -71,7 +71,8 @@ public sealed partial class WorldStage
     private void SetupControls()
     {
         _hasOwnControls = LiveGame.UiType == LiveGameUiType.Default && _gameControlUI != null;
-        (_input, _worldUI) = (_hasOwnControls ? _gameControlUI : _arguments.WorldInput, _arguments.WorldUI);
+        _input = _hasOwnControls ? _gameControlUI : _arguments.WorldInput;
+        _worldUI = _arguments.WorldUI;
         if (_gameControlUI != null)
             _gameControlUI.Owner.Active = false;
     }

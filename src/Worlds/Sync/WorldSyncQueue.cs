@@ -33,7 +33,8 @@ public sealed class WorldSyncQueue<TSyncData>
             return;
         }
         _waiting.Clear();
-        (_current, _clockOffset) = (syncData, syncData.Timestamp - DelayMilliseconds - LocalTime);
+        _current = syncData;
+        _clockOffset = syncData.Timestamp - DelayMilliseconds - LocalTime;
         SyncVersion++;
     }
 

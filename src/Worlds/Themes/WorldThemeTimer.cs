@@ -20,7 +20,10 @@ public sealed class WorldThemeTimer(int themeChangeSeconds, int themeIndex, Func
     public bool Tick(int currentThemeIndex)
     {
         if (currentThemeIndex != themeIndex || Seconds > CountDownSeconds)
-            (Seconds, _hasCountedDown) = (themeChangeSeconds - (int)(UnixTime % themeChangeSeconds), false);
+        {
+            Seconds = themeChangeSeconds - (int)(UnixTime % themeChangeSeconds);
+            _hasCountedDown = false;
+        }
         else
             Seconds = Math.Max(0, Seconds - 1);
         themeIndex = currentThemeIndex;

@@ -40,7 +40,10 @@ public abstract class WorldMainPlayerArea : Component
         var isPresent = false;
         foreach (var (_, player) in _inside)
             if (IsTarget(player))
-                (isPresent, _lastPlayer) = (true, player);
+            {
+                isPresent = true;
+                _lastPlayer = player;
+            }
         if (isPresent != _isPresent)
             OnPresenceChanged(_isPresent = isPresent, _lastPlayer!);
     }

@@ -120,7 +120,8 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
     {
         if (_webView != null)
             _webView.Owner.Destroy();
-        (_webView, IsStarted) = (null, false);
+        _webView = null;
+        IsStarted = false;
     }
 
     private void Highlight(bool isOn)
@@ -153,7 +154,11 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
         page.GimmickId = _gimmickId;
         page.Surface.Scrolled.Subscribe(_onScrolled.OnNext).AddTo(page);
         page.Surface.Progress.Where(static progress => progress == WebProgress.Finished)
-            .Subscribe(_ => (page.Surface.Visible, _onUrlLoadFinished.Value) = (page.Surface.Url != WebView.BlankPage, page.Surface.Url))
+            .Subscribe(_ =>
+            {
+                page.Surface.Visible = page.Surface.Url != WebView.BlankPage;
+                _onUrlLoadFinished.Value = page.Surface.Url;
+            })
             .AddTo(page);
         page.OnHideWebView.Subscribe(_ =>
             {
@@ -165,7 +170,8 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
             {
                 DestroyWebView();
                 Highlight(IsDisplayable);
-                (_nextStartTime, _onUrlLoadFinished.Value) = (App.Time.Now + PauseAfterLossSeconds, WebView.BlankPage);
+                _nextStartTime = App.Time.Now + PauseAfterLossSeconds;
+                _onUrlLoadFinished.Value = WebView.BlankPage;
             })
             .AddTo(page);
         return page;

@@ -61,7 +61,10 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
     {
         var url = _worldWebView.GetWebViewUrl();
         if (_isDirtyUrl)
-            (_sendAllElapsedTimeSeconds, _prevSendUrl) = (0, url);
+        {
+            _sendAllElapsedTimeSeconds = 0;
+            _prevSendUrl = url;
+        }
         _sendScrollElapsedTimeSeconds = 0;
         if (!_worldWebView.IsAvailable)
             return [];
@@ -89,7 +92,11 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
             FollowUrl(shared);
     }
 
-    public override void ClearIsDirty() => (_isDirtyScroll, _isDirtyUrl) = (false, false);
+    public override void ClearIsDirty()
+    {
+        _isDirtyScroll = false;
+        _isDirtyUrl = false;
+    }
 
     private async Task SampleAsync() => _shareScroll = await _worldWebView.GetScrollAsync(Lifetime);
 

@@ -63,7 +63,10 @@ public sealed class WorldWebViewComponent : Component
     {
         _manager.SendWorldWebViewLogEvent(GimmickId, browserTypeIn: true, GetWebViewUrl(), isGimmickOn: false);
         Surface.Load(WebView.BlankPage);
-        (_firstUrl, _prevLoadFinishUrl, Surface.Visible, Owner.Active) = ("", "", false, false);
+        _firstUrl = "";
+        _prevLoadFinishUrl = "";
+        Surface.Visible = false;
+        Owner.Active = false;
         _onHideWebView.OnNext(default);
     }
 

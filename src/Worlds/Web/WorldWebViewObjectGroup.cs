@@ -25,7 +25,8 @@ public sealed class WorldWebViewObjectGroup : Component
         // One that starts later than the main page has missed its last load.
         foreach (var linked in _linkedUrlWorldWebViews)
             linked.OnInstanceCanvasWebView.Subscribe(_ => Link(linked, _worldWebView.GetWebViewUrl())).AddTo(this);
-        var (intervalSeconds, scrolling) = (1f, Task.CompletedTask);
+        var intervalSeconds = 1f;
+        var scrolling = Task.CompletedTask;
         while (true)
         {
             foreach (var linked in _linkedUrlWorldWebViews)

@@ -63,7 +63,9 @@ public sealed class MovieCaptureTests
     {
         using var view = new TestView();
         var camera = new SceneObject("Camera").Add<Camera>();
-        (camera.Clear, camera.Background, camera.Main) = (CameraClear.Color, Color.White, true);
+        camera.Clear = CameraClear.Color;
+        camera.Background = Color.White;
+        camera.Main = true;
         using var capture = Start(view, out var host, seconds: 0.2f, isTransparent: true);
 
         Until(view, () => !capture.IsCapturing.CurrentValue);

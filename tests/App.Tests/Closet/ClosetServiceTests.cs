@@ -68,7 +68,8 @@ public sealed class ClosetServiceTests
     public void A_deletion_on_air_counts_when_it_is_saved()
     {
         using var view = Open(out var closet, out _);
-        var (looks, deleted) = (closet.AvatarPartsContainers!, new List<int>());
+        var looks = closet.AvatarPartsContainers!;
+        var deleted = new List<int>();
         closet.LookDeleted.Subscribe(deleted.Add);
         closet.DeleteCurrentAvatarLookWithoutSave();
         closet.RestoreAvatarPartsContainers(looks);

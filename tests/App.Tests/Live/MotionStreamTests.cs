@@ -21,7 +21,9 @@ public sealed class MotionStreamTests : IDisposable
     [Fact]
     public void A_guest_reaches_owner_guest_and_viewer_until_they_are_removed()
     {
-        var (ben, eva, viewer) = (_owner.Watch("ben"), _owner.Watch("eva"), _owner.Watch("tom"));
+        var ben = _owner.Watch("ben");
+        var eva = _owner.Watch("eva");
+        var viewer = _owner.Watch("tom");
         TestLive[] all = [_owner, ben, eva, viewer];
         foreach (var guest in new[] { ben, eva })
         {
@@ -115,7 +117,8 @@ public sealed class MotionStreamTests : IDisposable
         ScreenOf(_owner);
         viewer.Get<LivePresentationService>().StartSyncPresentationImageForViewer();
         var picture = new ImageTexture(40, 10).Encode(ImageFormat.Png);
-        var (count, slow) = (0, (System.Net.HttpListenerContext?)null);
+        var count = 0;
+        var slow = (System.Net.HttpListenerContext?)null;
         using var server = new TinyServer(request =>
         {
             if (++count == 2)
@@ -140,7 +143,8 @@ public sealed class MotionStreamTests : IDisposable
         var board = _owner.Get<LiveWhiteBoardService>();
         board.StartRestoreWhiteBoard(1);
         board.SendLiveWhiteBoard(new LiveWhiteBoardMessage(new Vector2(12.7f, -3.9f), "Hi"), clearStoredMessage: false);
-        var (late, seen) = (_owner.Watch("ben").Get<LiveWhiteBoardService>(), (LiveWhiteBoardMessage?)null);
+        var late = _owner.Watch("ben").Get<LiveWhiteBoardService>();
+        var seen = (LiveWhiteBoardMessage?)null;
         late.StartSyncLiveWhiteBoard();
         late.OnLiveWhiteBoardMessage.Subscribe(message => seen = message);
         _owner.Until(() => seen is not null);

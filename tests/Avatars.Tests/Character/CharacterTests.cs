@@ -54,7 +54,8 @@ public sealed class CharacterTests
         using var room = new DressingRoom();
         using var owner = new AssetBundleMemoryUnLoader();
         using var boy = room.Dress(DressingRoom.Look("M001", "Ha0002:4"))!;
-        var (eyes, mouth) = (Face("FaceEyes"), Face("FaceMouth"));
+        var eyes = Face("FaceEyes");
+        var mouth = Face("FaceMouth");
         var red = new ImageTexture(4, 4);
         for (var i = 0; i < red.Pixels.Length; i++)
             red.Pixels[i] = (byte)(i % 4 is 0 or 3 ? 255 : 0);

@@ -139,7 +139,11 @@ public class AnimatorMachineTests
     /// <summary>An arm and a leg.</summary>
     private sealed class Slots : IPoseTargets
     {
-        public Slots() => (_, _) = (Pose.AddSlot(TrackKind.Position), Pose.AddSlot(TrackKind.Position));
+        public Slots()
+        {
+            Pose.AddSlot(TrackKind.Position);
+            Pose.AddSlot(TrackKind.Position);
+        }
 
         public Pose Pose { get; } = new();
 

@@ -12,7 +12,8 @@ internal sealed class Fisher
 
     public Fisher(Harbour harbour, Harbour.Client client, DedicatedGameServerAllocateResponse server)
     {
-        (_harbour, Client) = (harbour, client);
+        _harbour = harbour;
+        Client = client;
         _token = client.Ask(api => api.PostUserTokenCreate(Harbour.MatchId));
         Link.SetDGSConnectParam(server.Address!, server.Port);
         foreach (

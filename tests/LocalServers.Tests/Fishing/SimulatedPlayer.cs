@@ -20,7 +20,9 @@ internal sealed class SimulatedPlayer : IPlayerLink
 
     public SimulatedPlayer(Boat boat, string user, int seed)
     {
-        (_boat, _seat, _random) = (boat, boat.Match.SeatOf(user)!, new Random(seed));
+        _boat = boat;
+        _seat = boat.Match.SeatOf(user)!;
+        _random = new Random(seed);
         boat.Match.Join(_seat, this);
         boat.Stepped += Step;
     }
@@ -132,7 +134,12 @@ internal sealed class SimulatedPlayer : IPlayerLink
         }
     }
 
-    private void TakeUp(double rest) => (_float, _biting, _busyUntil) = (null, 0, Math.Max(_busyUntil, Now + rest));
+    private void TakeUp(double rest)
+    {
+        _float = null;
+        _biting = 0;
+        _busyUntil = Math.Max(_busyUntil, Now + rest);
+    }
 
     private void Later(double seconds, Action action) => _plans.Enqueue(action, Now + seconds);
 
@@ -150,7 +157,13 @@ internal sealed class SimulatedPlayer : IPlayerLink
 
         public int Resists => first.ResistTimes;
 
-        public void TurnTo(ShadowInfo info) => (_lastGoal, _goal, _turning, _hasArrived) = (_goal, new(info.GoalX, info.GoalZ), 0, false);
+        public void TurnTo(ShadowInfo info)
+        {
+            _lastGoal = _goal;
+            _goal = new(info.GoalX, info.GoalZ);
+            _turning = 0;
+            _hasArrived = false;
+        }
 
         /// <summary>Swims one step. True when that brings the float before its mouth anew.</summary>
         public bool SwimsUpTo(Vector2? bait, double now)
@@ -163,7 +176,8 @@ internal sealed class SimulatedPlayer : IPlayerLink
             _position += _heading * first.MovingSpeed * 0.3f * (float)Boat.Step;
             var isNear = bait - _position is { } toBait && toBait.Length() <= 1.2f && Vector2.Dot(Vector2.Normalize(toBait), _heading) >= 0.707f;
             var draws = isNear && !_wasNear && now >= _coolUntil;
-            (_wasNear, _coolUntil) = (isNear, draws ? now + 5 : _coolUntil);
+            _wasNear = isNear;
+            _coolUntil = draws ? now + 5 : _coolUntil;
             return draws;
         }
     }

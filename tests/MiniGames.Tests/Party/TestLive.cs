@@ -18,7 +18,9 @@ internal sealed class TestLive<TGame> : IDisposable
 
     public TestLive(Func<Party, TGame> create, params string[] onStage)
     {
-        (_create, _relay, OnStage) = (create, new GameRelay(onStage[0], TimeProvider.System), new(onStage));
+        _create = create;
+        _relay = new GameRelay(onStage[0], TimeProvider.System);
+        OnStage = new(onStage);
         foreach (var user in onStage)
             Join(user);
     }

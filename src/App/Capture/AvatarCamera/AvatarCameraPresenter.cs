@@ -101,9 +101,13 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     {
         State = state;
         var hasBackground = state is AvatarCameraState.Avatar or AvatarCameraState.Edit;
-        (_hintText.Text, _hintText.Owner.Parent!.Active) = (hintLabel == "" ? "" : Localizer.GetString(hintLabel), hintLabel != "");
-        (_backButton.Owner.Active, _closeButton.Owner.Active, _touchBlock.Active) = (hasBackground, !hasBackground, !hasBackground);
-        (_useImageButton.Owner.Active, _toggleCameraButton.Owner.Active) = (!hasBackground, !hasBackground && _webCam.CanToggleCamera());
+        _hintText.Text = hintLabel == "" ? "" : Localizer.GetString(hintLabel);
+        _hintText.Owner.Parent!.Active = hintLabel != "";
+        _backButton.Owner.Active = hasBackground;
+        _closeButton.Owner.Active = !hasBackground;
+        _touchBlock.Active = !hasBackground;
+        _useImageButton.Owner.Active = !hasBackground;
+        _toggleCameraButton.Owner.Active = !hasBackground && _webCam.CanToggleCamera();
         // While the host shows its editor, the back key is the host's.
         _backButton.Interactable = state != AvatarCameraState.Edit;
     }
@@ -186,7 +190,9 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         if (State != AvatarCameraState.Avatar || App.Scene.MainCamera is not { } main)
             return;
         var camera = _avatarRenderCamera;
-        (camera.Owner.Position, camera.Owner.Rotation, camera.FieldOfView) = (main.Owner.Position, main.Owner.Rotation, main.FieldOfView);
+        camera.Owner.Position = main.Owner.Position;
+        camera.Owner.Rotation = main.Owner.Rotation;
+        camera.FieldOfView = main.FieldOfView;
         var height = Math.Min(AvatarRenderTextureResolution, AvatarRenderTextureResolution * App.Screen.Height / App.Screen.Width);
         var avatar = new RenderTarget(AvatarRenderTextureResolution, height, depthBits: 24);
         App.Graphics.Draw(camera, avatar);
@@ -203,6 +209,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     {
         if (_background != null)
             _background.Destroy();
-        (_background, _resource) = (background, resource);
+        _background = background;
+        _resource = resource;
     }
 }

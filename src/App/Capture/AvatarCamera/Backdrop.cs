@@ -36,7 +36,8 @@ public sealed class Backdrop : Component
         var fit = camera.PixelSize / size;
         var metresPerPixel = 2 * Distance * MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2) / camera.PixelSize.Y;
         size *= MathF.Max(fit.X, fit.Y) * metresPerPixel;
-        (Owner.Position, Owner.Rotation) = (camera.Owner.Position + camera.Owner.Forward * Distance, camera.Owner.Rotation);
+        Owner.Position = camera.Owner.Position + camera.Owner.Forward * Distance;
+        Owner.Rotation = camera.Owner.Rotation;
         Owner.LocalScale = new Vector3(isMirrored ? -size.X : size.X, size.Y, 1);
     }
 }

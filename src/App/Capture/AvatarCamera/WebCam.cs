@@ -61,6 +61,7 @@ public sealed class WebCam(IAppPermission permission, INativeInterfaceOutput out
         }
         // Face tracking lets go of the camera meanwhile.
         await App.Frame.Next(cancel);
-        (_feed, IsFrontFacing) = (App.CameraDevices.Open(device, CameraRequestWidth, CameraRequestHeight, CameraRequestFps), device.FacesUser);
+        _feed = App.CameraDevices.Open(device, CameraRequestWidth, CameraRequestHeight, CameraRequestFps);
+        IsFrontFacing = device.FacesUser;
     }
 }

@@ -13,9 +13,11 @@ public sealed class ClosetIconDouble : IDisposable
 
     private ClosetIconDouble(CharacterViewLoadContext dressed, PartsSet item, Vector3 place)
     {
-        (_dressed, Stage) = (dressed, new SceneObject("ClosetIconStage") { Position = place });
+        _dressed = dressed;
+        Stage = new SceneObject("ClosetIconStage") { Position = place };
         Body.SetParent(Stage, Keep.Local);
-        (Body.LocalPosition, Body.LocalAngles) = (new Vector3(0, 0, 1.4f), new Vector3(0, 180, 0));
+        Body.LocalPosition = new Vector3(0, 0, 1.4f);
+        Body.LocalAngles = new Vector3(0, 180, 0);
         Body.SetLayerRecursively(LayerValue.PauseLayer);
         Model = new IconModel(
             dressed.CharacterView!,
@@ -75,7 +77,8 @@ public sealed class ClosetIconDouble : IDisposable
         foreach (var earring in Model.Parts)
         {
             var side = earring.Name.EndsWith("LeftEar", StringComparison.Ordinal) ? 1 : -1;
-            (earring.Position, earring.LocalAngles) = (middle + Body.Right * side * space * scale, new Vector3(0, side * angle, 0));
+            earring.Position = middle + Body.Right * side * space * scale;
+            earring.LocalAngles = new Vector3(0, side * angle, 0);
             earring.LocalScale = new Vector3(scale);
         }
     }

@@ -69,8 +69,12 @@ public sealed class ClosetIconPhotoService(
         var shown = await DressAsync(partsSet, GetAllSelectColor(partsSet)[0], cancellationToken);
         EndPreview();
         var camera = new SceneObject("ClosetIconPreviewCamera", shown.Stage) { LocalPosition = cameraPos, LocalRotation = cameraRot }.Add<Camera>();
-        (camera.Depth, camera.Clear, camera.Background) = (50, CameraClear.Color, Color.White);
-        (camera.FieldOfView, camera.Near, camera.Far) = (IconModel.PlacedFieldOfView, 0.03f, 10);
+        camera.Depth = 50;
+        camera.Clear = CameraClear.Color;
+        camera.Background = Color.White;
+        camera.FieldOfView = IconModel.PlacedFieldOfView;
+        camera.Near = 0.03f;
+        camera.Far = 10;
         camera.Owner.Add<ClosetIconPhotoPreviewCameraMover>();
         _preview = (partsSet, shown, camera.Owner);
     }

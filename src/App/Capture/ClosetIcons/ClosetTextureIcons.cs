@@ -38,7 +38,8 @@ public sealed class ClosetTextureIcons(IConfiguration configuration, NetworkImag
         if (await MyResources.LoadColorContactAsync(item.OriginalType, item.Parts[0].Name, unLoader, cancel) is not { } contact)
             return null;
         var mask = ImageOf(App.Assets.Load<ImageTexture>(ColorContactMaskPath))!;
-        var (first, second) = (await LensAsync(contact.Tex), await LensAsync(contact.Tex2));
+        var first = await LensAsync(contact.Tex);
+        var second = await LensAsync(contact.Tex2);
         if (first is null || second is null || contact.Type == ColorContactType.Both || contact.Type2 == ColorContactType.None)
             return first;
         var (left, right) = contact.Type == ColorContactType.Right ? (first, second) : (second, first);
@@ -55,7 +56,8 @@ public sealed class ClosetTextureIcons(IConfiguration configuration, NetworkImag
     {
         if ((await MyResources.LoadDecalAsync(item.OriginalType, item.Parts[0].Name, unLoader, cancel))?.Copy() is not { } decal)
             return null;
-        (decal.OriginalName, decal.TextureName) = (item.OriginalType, colorId);
+        decal.OriginalName = item.OriginalType;
+        decal.TextureName = colorId;
         if (!item.IsCreator)
             await FaceDecalParameter.FixDecalParameterAsync([decal], unLoader, cancel);
 

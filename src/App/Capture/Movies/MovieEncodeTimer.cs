@@ -13,7 +13,10 @@ public sealed class MovieEncodeTimer
     public float Advance(double now, uint encodedSeconds)
     {
         if (encodedSeconds > _encoded)
-            (_base, _encoded) = (now - encodedSeconds, encodedSeconds);
+        {
+            _base = now - encodedSeconds;
+            _encoded = encodedSeconds;
+        }
         return _elapsed = Math.Max(_elapsed, Math.Min((float)(now - _base), encodedSeconds + MaxLead));
     }
 }

@@ -134,7 +134,8 @@ public sealed class PhotographyPresenter : AbstractPresenter
         }
         Replace(photo);
         _previewView.Texture = photo;
-        (_takePhotoView.Owner.Active, _resultView.Active) = (false, true);
+        _takePhotoView.Owner.Active = false;
+        _resultView.Active = true;
         _screenService.SetCurrentParticularScreen(ParticularScreenType.MyProfileIconConfirm, _resultLeft.Merge(_lifecycle.OnClosing));
     }
 
@@ -143,7 +144,8 @@ public sealed class PhotographyPresenter : AbstractPresenter
         _tutorialEvents.RetakePicture();
         Log(NativeEventUserEventLog.MakeSelectContentProfileIconRetake());
         _roomService.ShouldHideUiTemporarily.Value = false;
-        (_takePhotoView.Owner.Active, _resultView.Active) = (true, false);
+        _takePhotoView.Owner.Active = true;
+        _resultView.Active = false;
         _resultLeft.OnNext(Unit.Default);
     }
 

@@ -93,12 +93,16 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
         try
         {
             Pose(avatar.Controller, character, parameter, resetAvatarRotation);
-            (camera.Enabled, camera.FieldOfView, camera.Clear, camera.Background) = (false, FieldOfView, CameraClear.Color, background);
+            camera.Enabled = false;
+            camera.FieldOfView = FieldOfView;
+            camera.Clear = CameraClear.Color;
+            camera.Background = background;
             camera.LayerSet = 1u << LayerValue.PauseLayer | (target == TakePhotoTarget.All ? 1u << LayerValue.BackgroundLayer : 0);
             var position = parameter.CameraPosition;
             if (parameter.FocusOnHeadY && character.GetTransform(Bone.Head) is { } head)
                 position.Y = head.Position.Y - avatar.Owner.Position.Y + parameter.OffsetFocusingOnHeadY;
-            (camera.Owner.LocalPosition, camera.Owner.LocalAngles) = (position, new Vector3(0, 180, 0));
+            camera.Owner.LocalPosition = position;
+            camera.Owner.LocalAngles = new Vector3(0, 180, 0);
             return PhotographyService.Take(
                 camera,
                 LayerValue.PauseLayer,
@@ -110,7 +114,10 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
         {
             camera.Owner.DestroyNow();
             foreach (var (bone, position, rotation) in before)
-                (bone.LocalPosition, bone.LocalRotation) = (position, rotation);
+            {
+                bone.LocalPosition = position;
+                bone.LocalRotation = rotation;
+            }
             character.WarmUpDynamics();
             avatar.SetVisibility(wasVisible);
         }

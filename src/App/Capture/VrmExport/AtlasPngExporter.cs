@@ -22,7 +22,8 @@ public sealed class AtlasPngExporter
     /// <summary>Copies a rectangle into the next free cell, counted in rows from the upper left.</summary>
     public void ReadPixels(int textureIndex, RenderTarget picture, Rect source)
     {
-        var (width, height) = ((int)source.Width, (int)source.Height);
+        var width = (int)source.Width;
+        var height = (int)source.Height;
         var (row, column) = Math.DivRem(_counts[Checked(textureIndex)], ExportAtlasPngWidth / width);
         ReadPixels(textureIndex, picture, source, width * column, ExportAtlasPngHeight - (row + 1) * height);
         _counts[textureIndex]++;

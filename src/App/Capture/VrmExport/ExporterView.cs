@@ -71,7 +71,9 @@ public sealed class ExporterView : Component
     /// <summary>Either way the token field is emptied and the progress begins anew.</summary>
     public void SwitchShowType(ShowType type)
     {
-        (_tokenInputField.Text, _exportButton.Interactable, _limitProgress) = ("", false, 0);
+        _tokenInputField.Text = "";
+        _exportButton.Interactable = false;
+        _limitProgress = 0;
         _uploadContent.Active = type == ShowType.Uploading;
         _prepareUploadContent.Active = _closetButton.Owner.Active = type == ShowType.Prepare;
         SetUploadProgress(0);

@@ -25,9 +25,13 @@ public sealed class ColorSelectionCircleView : Component
     /// <param name="isChecked">Marks a colour that the user owns already.</param>
     public void Setup(SelectColor texture, bool isChecked = false)
     {
-        (Texture, _check.Active) = (texture, isChecked);
+        Texture = texture;
+        _check.Active = isChecked;
         if (Color.TryParse(texture.BarColor, out var color))
-            (_circle.Color, _baseHue) = (color, HsvUtil.ConvertRgbToHsv(color).H);
+        {
+            _circle.Color = color;
+            _baseHue = HsvUtil.ConvertRgbToHsv(color).H;
+        }
     }
 
     public void UpdateColor(double hOffset, double s, double v) => _circle.Color = HsvUtil.ConvertHsvToRgb(_baseHue + hOffset, s, v, 1);

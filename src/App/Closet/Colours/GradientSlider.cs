@@ -28,8 +28,12 @@ public sealed class GradientSlider : Component
         var pixels = _texture.Pixels;
         for (var step = 0; step < Steps; step++)
         {
-            var (color, at) = (colorAt((float)step / Steps), step * 4);
-            (pixels[at], pixels[at + 1], pixels[at + 2], pixels[at + 3]) = ((byte)(color.R * 255), (byte)(color.G * 255), (byte)(color.B * 255), 255);
+            var color = colorAt((float)step / Steps);
+            var at = step * 4;
+            pixels[at] = (byte)(color.R * 255);
+            pixels[at + 1] = (byte)(color.G * 255);
+            pixels[at + 2] = (byte)(color.B * 255);
+            pixels[at + 3] = 255;
         }
         _texture.Apply();
     }

@@ -87,7 +87,8 @@ public sealed class HsvSlider : Component
         var (h, s, v) = HsvUtil.ConvertRgbToHsv(Color.TryParse(HexColors[index], out var color) ? color : Color.Black);
         var middle = (_hueMinimums[index] ??= (float)h - HueSpan / 2) + HueSpan / 2;
         _hSlider.Value = 0.5f + (float)Math.IEEERemainder(h - middle, 360) / HueSpan;
-        (_sSlider.Value, _vSlider.Value) = ((float)s, (float)v);
+        _sSlider.Value = (float)s;
+        _vSlider.Value = (float)v;
         _hueCircles.ForEach(static circle => circle.Selected = false);
         Paint();
     }

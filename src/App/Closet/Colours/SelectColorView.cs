@@ -124,7 +124,9 @@ public sealed class SelectColorView : Component
     /// <summary>Shows the item's colours and offers it one: an item without a colour is not drawn.</summary>
     private void UpdateColorBar(PartsSet item)
     {
-        var (own, palette, current) = (item.GetAvailableColors(), ColorUtil.FetchColors(_category), Current);
+        var own = item.GetAvailableColors();
+        var palette = ColorUtil.FetchColors(_category);
+        var current = Current;
         SelectColor? offer = null;
         foreach (var (index, circle) in _circles.Index())
         {

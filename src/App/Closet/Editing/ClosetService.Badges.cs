@@ -17,9 +17,14 @@ public sealed partial class ClosetService
     /// <summary>Flags these items with what is worn and what is new.</summary>
     public List<PartsSet> UpdateSelected(IEnumerable<PartsSet> list)
     {
-        var (flagged, worn, showsBadges) = (list.ToList(), _worn.Value.Select(static set => set.Id).ToHashSet(), !IsNewUser);
+        var flagged = list.ToList();
+        var worn = _worn.Value.Select(static set => set.Id).ToHashSet();
+        var showsBadges = !IsNewUser;
         foreach (var set in flagged)
-            (set.Selected, set.NewAcquired) = (worn.Contains(set.Id), showsBadges && IsNewAcquired(set));
+        {
+            set.Selected = worn.Contains(set.Id);
+            set.NewAcquired = showsBadges && IsNewAcquired(set);
+        }
         return flagged;
     }
 

@@ -31,10 +31,12 @@ public sealed partial class ClosetService
         try
         {
             change();
-            var (worn, textures) = (_worn.Value.ToList(), _textures.Value.ToList());
+            var worn = _worn.Value.ToList();
+            var textures = _textures.Value.ToList();
             if (ClosetUtil.ConvertOriginalIfNeeded(Master, worn, SelectedOriginal.Value, textures))
             {
-                (_textures.Value, _worn.Value) = (textures, worn);
+                _textures.Value = textures;
+                _worn.Value = worn;
                 FlagCatalogue();
             }
         }

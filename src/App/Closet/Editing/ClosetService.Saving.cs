@@ -118,7 +118,8 @@ public sealed partial class ClosetService
     /// <summary>Goes on with the look before it. The last one stays.</summary>
     public async Task<bool> DeleteCurrentAvatarLook(CancellationToken cancellationToken)
     {
-        var (deleted, next) = (SelectedId, Math.Max(0, SelectedId - 1));
+        var deleted = SelectedId;
+        var next = Math.Max(0, SelectedId - 1);
         if (WithoutCurrent() is not { } looks || await SendAsync(looks, next, cancellationToken) is null)
             return false;
         Edit(looks, next);
@@ -145,7 +146,8 @@ public sealed partial class ClosetService
     {
         if (looks.ElementAtOrDefault(id) is not { } look)
             return false;
-        (AvatarPartsContainers, SelectedId) = (looks, id);
+        AvatarPartsContainers = looks;
+        SelectedId = id;
         RestoreAvatar(look);
         return true;
     }

@@ -119,7 +119,9 @@ public sealed partial class ClosetService
     {
         if (list is null || AvatarPartsContainers is null)
             return default;
-        var (worn, textures, emotes) = (_worn.Value, _textures.Value, _emotes.Value.ToList());
+        var worn = _worn.Value;
+        var textures = _textures.Value;
+        var emotes = _emotes.Value.ToList();
         var seen = new HashSet<PartsSetCategory>();
         SelectedAvatarEmote emote = default;
         foreach (var (set, colorId) in Find(list))
@@ -130,7 +132,12 @@ public sealed partial class ClosetService
             else if (!IsCustomColorInAvatarShop(set.CategoryEnum))
                 textures = UpdateTextureList(textures, ColorOf(set, colorId), set.CategoryEnum, set.Id, isForceOverwrite: true);
         }
-        AsOneEdit(() => (_worn.Value, _textures.Value, _emotes.Value) = (worn, textures, emotes));
+        AsOneEdit(() =>
+        {
+            _worn.Value = worn;
+            _textures.Value = textures;
+            _emotes.Value = emotes;
+        });
         return emote;
     }
 

@@ -34,8 +34,13 @@ public sealed partial class ClosetService : IDisposable
         SignUpService signUpService
     )
     {
-        (_userAvatarService, _partsMasterService, _triedOn, _tutorialService) = (userAvatarService, partsMasterService, triedOn, tutorialService);
-        (_nativeInterfaceOutput, _errorHandler, _signUpService) = (nativeInterfaceOutput, errorHandler, signUpService);
+        _userAvatarService = userAvatarService;
+        _partsMasterService = partsMasterService;
+        _triedOn = triedOn;
+        _tutorialService = tutorialService;
+        _nativeInterfaceOutput = nativeInterfaceOutput;
+        _errorHandler = errorHandler;
+        _signUpService = signUpService;
         _subscriptions = Disposable.Combine(FollowEdits(), userAvatarService.AvatarPartsContainers.Subscribe(LoadClosetData));
     }
 
@@ -174,7 +179,8 @@ public sealed partial class ClosetService : IDisposable
         {
             _skinColor.Value = look.SelectedSkinColor;
             SelectedOriginal.Value = OriginalUtil.Parse(look.BaseBody, Original.F001);
-            (SelectedBustSize.Value, SelectedTall.Value) = (look.BustSize, look.Tall);
+            SelectedBustSize.Value = look.BustSize;
+            SelectedTall.Value = look.Tall;
             _worn.OnNext(look.SelectedPartsSets);
             _textures.OnNext(look.SelectedTextures);
             _adjustments.OnNext(look.SelectedAdjustedTransforms);
@@ -239,7 +245,8 @@ public sealed partial class ClosetService : IDisposable
         if (!IsTryingOn && !_triedOn.Exists)
             _triedOn.Create(Master.PartsSets.Where(static set => set.Acquired).Select(static set => set.Id));
         _unsavedDeletions.Clear();
-        (AvatarPartsContainers, SelectedId) = (looks, _userAvatarService.CurrentSelectId);
+        AvatarPartsContainers = looks;
+        SelectedId = _userAvatarService.CurrentSelectId;
         RestoreAvatar(look);
     }
 }

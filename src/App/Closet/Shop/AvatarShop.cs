@@ -43,11 +43,11 @@ public sealed record AvatarShop(
         copied = partsSet.IsBlank || offers.Count > 0 ? partsSet.Clone() : null;
         if (copied is { IsBlank: false } && offers[0].Commodity is var first)
         {
-            (copied.Rarity, copied.ConsumeType, copied.ConsumeAmountDiscounted) = (0, first.ConsumeType, first.Discount is not null);
-            (copied.ConsumeAmount, copied.ConsumeDiscountPercent) = (
-                first.Discount?.DiscountedAmount ?? first.ConsumeAmount,
-                first.Discount?.DiscountPercent ?? 0
-            );
+            copied.Rarity = 0;
+            copied.ConsumeType = first.ConsumeType;
+            copied.ConsumeAmountDiscounted = first.Discount is not null;
+            copied.ConsumeAmount = first.Discount?.DiscountedAmount ?? first.ConsumeAmount;
+            copied.ConsumeDiscountPercent = first.Discount?.DiscountPercent ?? 0;
             copied.UpdateAvailableColors(offers.Select(static offer => GachaPartsSet.IndexOf(offer.ColorId)));
         }
         return copied is not null;

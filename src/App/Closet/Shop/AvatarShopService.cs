@@ -30,7 +30,8 @@ public sealed class AvatarShopService(
     /// <returns>The shop, null until it has come.</returns>
     public Observable<AvatarShop?> Init(CancellationToken cancellationToken)
     {
-        (_currentShop.Value, _itemsInCart.Value) = (null, []);
+        _currentShop.Value = null;
+        _itemsInCart.Value = [];
         if (AvatarShopLaunchOption.MatchType(appDataHolder.LaunchOption))
             (ShopGroupId, ItemIdWithLaunch) = AvatarShopLaunchOption.GetParams(appDataHolder.LaunchOption);
         _followingCloset.Disposable = closetService

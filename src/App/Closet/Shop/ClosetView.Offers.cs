@@ -50,8 +50,12 @@ public sealed partial class ClosetView
         if (!_closetService.IsTryingOn)
             return;
         var isShop = _closetService.IsModeAvatarShop;
-        (_purse.Owner.Active, _purse.Tickets.Active, _drawArea.Owner.Active) = (true, !isShop, !isShop);
-        (_shopPurchaseButton.Owner.Active, _shopLinks.Active, _shopTermButton.Owner.Active) = (isShop, isShop, Localizer.ShouldShowTokushou());
+        _purse.Owner.Active = true;
+        _purse.Tickets.Active = !isShop;
+        _drawArea.Owner.Active = !isShop;
+        _shopPurchaseButton.Owner.Active = isShop;
+        _shopLinks.Active = isShop;
+        _shopTermButton.Owner.Active = Localizer.ShouldShowTokushou();
         if (isShop)
             MakeRoom(_sheet.Rect.SizeDelta.Y + ShopLinksHeight, ShopLinksHeight);
         else

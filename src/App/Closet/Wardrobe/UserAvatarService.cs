@@ -53,7 +53,11 @@ public sealed class UserAvatarService(AvatarRepository avatarRepository, PartsMa
     public UserAvatar? GetCurrentUserAvatar() => _userAvatars.ElementAtOrDefault(CurrentSelectId);
 
     /// <summary>Takes what the server has accepted, so that nothing older is shown or published again.</summary>
-    public void NoteSaved(IReadOnlyList<UserAvatar> looks, int currentId) => (_userAvatars, CurrentSelectId) = (looks, currentId);
+    public void NoteSaved(IReadOnlyList<UserAvatar> looks, int currentId)
+    {
+        _userAvatars = looks;
+        CurrentSelectId = currentId;
+    }
 
     public Task<APIResponse> SelectAvatarAsync(int avatarId, CancellationToken cancellationToken) =>
         avatarRepository.SelectAvatarAsync(avatarId, cancellationToken);

@@ -41,18 +41,23 @@ public sealed class AvatarLookSaveView : Component
         for (var look = 0; look < Math.Max(1, maxLookCount); look++)
         {
             var row = _lookRow.Create(_lookRows).Require<AvatarLookButton>();
-            (row.Owner.Name, row.Owner.SiblingIndex, row.Text) = ($"Look{look + 1}", look, Localizer.GetFormattedString(Label.ClosetLook, look + 1));
+            row.Owner.Name = $"Look{look + 1}";
+            row.Owner.SiblingIndex = look;
+            row.Text = Localizer.GetFormattedString(Label.ClosetLook, look + 1);
             _lookButtons.Add(row);
         }
-        (_addButton.Text, _deleteButton.Text) = (Localizer.GetString(Label.ClosetAvatarLookAdd), Localizer.GetString(Label.ClosetAvatarLookDelete));
+        _addButton.Text = Localizer.GetString(Label.ClosetAvatarLookAdd);
+        _deleteButton.Text = Localizer.GetString(Label.ClosetAvatarLookDelete);
     }
 
     public void Open(int enableLookCount, bool enableAddButton, bool enableDeleteButton)
     {
         foreach (var (look, row) in _lookButtons.Index())
             row.Owner.Active = look < enableLookCount;
-        (_addButton.Owner.Active, _deleteButton.Owner.Active) = (enableAddButton, enableDeleteButton);
-        (_backgroundButton.Owner.Active, _screenButton.Owner.Active) = (false, true);
+        _addButton.Owner.Active = enableAddButton;
+        _deleteButton.Owner.Active = enableDeleteButton;
+        _backgroundButton.Owner.Active = false;
+        _screenButton.Owner.Active = true;
         Unfold(_lookRows.Children.Count(static row => row.Active));
     }
 
@@ -67,7 +72,10 @@ public sealed class AvatarLookSaveView : Component
         // A comment can choose a look beyond those that the closet offers.
         var shown = Math.Min(look, _lookButtons.Count - 1);
         foreach (var (index, row) in _lookButtons.Index())
-            (row.Owner.Active, row.Text) = (index == shown, Localizer.GetFormattedString(Label.ClosetLook, (index == shown ? look : index) + 1));
+        {
+            row.Owner.Active = index == shown;
+            row.Text = Localizer.GetFormattedString(Label.ClosetLook, (index == shown ? look : index) + 1);
+        }
         SelectLookButton(shown);
         _addButton.Owner.Active = _deleteButton.Owner.Active = _screenButton.Owner.Active = false;
         _backgroundButton.Owner.Active = true;

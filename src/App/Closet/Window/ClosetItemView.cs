@@ -65,11 +65,19 @@ public sealed class ClosetItemView : Component
         };
 
     public void Init(ClosetIconLoader closetIconLoader) =>
-        _hold = new ClosetIconHold(closetIconLoader, icon => (_icon.Sprite, _icon.Enabled) = (icon, icon != null));
+        _hold = new ClosetIconHold(
+            closetIconLoader,
+            icon =>
+            {
+                _icon.Sprite = icon;
+                _icon.Enabled = icon != null;
+            }
+        );
 
     public void SetData(PartsSet partsSet, bool showFooter)
     {
-        (_partsSet, Owner.Name) = (partsSet, partsSet.CodeName);
+        _partsSet = partsSet;
+        Owner.Name = partsSet.CodeName;
         ApplyStatus(showFooter, partsSet);
         _icon.Owner.Rect.SizeDelta = _iconBaseSize * GetIconShrinkRate(partsSet);
         _hold?.Set(partsSet);
@@ -77,7 +85,8 @@ public sealed class ClosetItemView : Component
 
     public void ApplyStatus(bool showFooter, PartsSet item)
     {
-        (_outline.Active, _newBadge.Active) = (item.Selected, item.NewAcquired);
+        _outline.Active = item.Selected;
+        _newBadge.Active = item.NewAcquired;
         Owner.Rect.SizeDelta = new Vector2(CellWidth, ClosetCell.GetCellHeight(showFooter));
         for (var star = 0; star < _rarityStars.Count; star++)
             _rarityStars[star].Active = showFooter && item.Rarity > star;

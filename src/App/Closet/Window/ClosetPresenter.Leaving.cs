@@ -80,10 +80,8 @@ public sealed partial class ClosetPresenter
     private void NoteRestorePoint()
     {
         _closetService.BackupAllAvatar();
-        (_liveClosetStatus.RestoreAvatarPartsContainers, _liveClosetStatus.RestoreLookId) = (
-            _closetService.AvatarPartsContainers ?? [],
-            _closetService.SelectedId
-        );
+        _liveClosetStatus.RestoreAvatarPartsContainers = _closetService.AvatarPartsContainers ?? [];
+        _liveClosetStatus.RestoreLookId = _closetService.SelectedId;
     }
 
     private async Task SaveAsync()

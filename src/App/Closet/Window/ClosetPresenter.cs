@@ -147,7 +147,8 @@ public sealed partial class ClosetPresenter : AbstractPresenter
 
     private void ShowList(List<PartsSet> list)
     {
-        var (displayed, items) = (_closetStatus.DisplayedCategory.Value, _closetService.UpdateSelected(list));
+        var displayed = _closetStatus.DisplayedCategory.Value;
+        var items = _closetService.UpdateSelected(list);
         var page = _tabController.GetScreenIndex(displayed);
         foreach (var table in _tables)
         {
@@ -177,12 +178,16 @@ public sealed partial class ClosetPresenter : AbstractPresenter
 
     private void StartAdjuster()
     {
-        var (button, isOpen, target) = (
-            _closetView.MagicStickButton,
-            _closetStatus.IsAdjusterUiDisplayed,
-            _closetAdjusterService.CurrentTargetPartsSet
-        );
-        target.Subscribe(item => (button.Owner.Active, isOpen.Value) = (item is not null, item is not null && isOpen.Value)).AddTo(this);
+        var button = _closetView.MagicStickButton;
+        var isOpen = _closetStatus.IsAdjusterUiDisplayed;
+        var target = _closetAdjusterService.CurrentTargetPartsSet;
+        target
+            .Subscribe(item =>
+            {
+                button.Owner.Active = item is not null;
+                isOpen.Value = item is not null && isOpen.Value;
+            })
+            .AddTo(this);
         isOpen.Subscribe(open => button.Interactable = !open).AddTo(this);
         _closetView.OnClickMagickStick.Subscribe(_ => isOpen.Value = true).AddTo(this);
     }

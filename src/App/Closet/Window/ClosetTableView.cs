@@ -66,7 +66,8 @@ public sealed class ClosetTableView : Component, ICellSource
     /// <param name="reloadClosetCells">Without it, a changed list waits for <see cref="CreateClosetCellsIfNeeded"/>.</param>
     public int SetPartsSets(IReadOnlyList<PartsSet> partsSetListInCategory, bool isShowCellFooter, bool reloadClosetCells)
     {
-        (_items, _isShowCellFooter) = (partsSetListInCategory, isShowCellFooter);
+        _items = partsSetListInCategory;
+        _isShowCellFooter = isShowCellFooter;
         if (!IsListInCategoryChanged(_items))
         {
             _shown = _items;

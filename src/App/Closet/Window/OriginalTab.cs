@@ -121,9 +121,7 @@ public sealed class BodySizeSlider : Component
         if (size < 0)
             return;
         _slider.SetWithoutNotice(size);
-        (_gauge.Rect.AnchorMin, _gauge.Rect.AnchorMax) = (
-            new Vector2(Math.Min(_slider.Value, _center), 0),
-            new Vector2(Math.Max(_slider.Value, _center), 1)
-        );
+        _gauge.Rect.AnchorMin = new Vector2(Math.Min(_slider.Value, _center), 0);
+        _gauge.Rect.AnchorMax = new Vector2(Math.Max(_slider.Value, _center), 1);
     }
 }

@@ -8,7 +8,9 @@ public static class ScrollUtil
         if (item == null || !item.ActiveInScene)
             return;
         App.Ui.LayoutNow();
-        var (place, content, window) = (item.Rect.OnScreen(), scroll.Content.Rect.OnScreen(), scroll.Owner.Rect.OnScreen());
+        var place = item.Rect.OnScreen();
+        var content = scroll.Content.Rect.OnScreen();
+        var window = scroll.Owner.Rect.OnScreen();
         if (content.Width <= window.Width)
             return;
         var fraction = (place.X + place.Width / 2 - content.X - window.Width / 2) / (content.Width - window.Width);

@@ -54,8 +54,11 @@ public sealed class SelectAvatarEmoteCircleView : Component
     {
         var isFixed = _closetService.IsTryingOn;
         var showsTable = isFixed || !isActive;
-        (_circleArea.Active, _tableArea.Active, _emoteCloseButton.Owner.Active) = (!showsTable, showsTable, !isFixed);
-        (_closetStatus.IsAvatarEmoteIndexFixed.Value, _closetStatus.IsSelectAvatarEmoteTableDisplayed.Value) = (isFixed, showsTable);
+        _circleArea.Active = !showsTable;
+        _tableArea.Active = showsTable;
+        _emoteCloseButton.Owner.Active = !isFixed;
+        _closetStatus.IsAvatarEmoteIndexFixed.Value = isFixed;
+        _closetStatus.IsSelectAvatarEmoteTableDisplayed.Value = showsTable;
         if (isFixed)
             NowSelectedAvatarEmoteIndex = 0;
     }

@@ -43,7 +43,8 @@ public sealed class TabController : Component
         };
         var page = _container.Instantiate(template, _pages.Owner.Require<ScrollView>().Content);
         var item = _categoryIcon.Create(_categories.Content).Require<TabItem>();
-        (page.Name, item.Owner.Name) = ($"{tab.Category}Tab", $"{tab.Category}Icon");
+        page.Name = $"{tab.Category}Tab";
+        item.Owner.Name = $"{tab.Category}Icon";
         item.Init(tab, page);
         _tabItems.Add(item);
         return page;

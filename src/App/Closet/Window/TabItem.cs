@@ -40,8 +40,12 @@ public sealed class TabItem : Component
 
     public void Init(ClosetTab tab, SceneObject page)
     {
-        (Category, _icon.Sprite, _label.Text, _page) = (tab.Category, tab.Icon, Localizer.GetString(tab.Label), page);
-        (_colors, _emotes) = (page.Get<SelectColorView>(), page.Get<SelectAvatarEmoteCircleView>());
+        Category = tab.Category;
+        _icon.Sprite = tab.Icon;
+        _label.Text = Localizer.GetString(tab.Label);
+        _page = page;
+        _colors = page.Get<SelectColorView>();
+        _emotes = page.Get<SelectAvatarEmoteCircleView>();
         if (_colors != null)
             _colors.Init(tab);
     }

@@ -15,7 +15,8 @@ public class FormFreeTextSectionPresenter : FormSectionBasePresenter
 
     protected override Task BindAsync(FormSection section, CancellationToken cancellationToken)
     {
-        (_placeholder.Text, InputField.Owner.Name) = (section.Placeholder, $"Field{section.Id}");
+        _placeholder.Text = section.Placeholder;
+        InputField.Owner.Name = $"Field{section.Id}";
         Status.Text.Where(text => text != InputField.Text).Subscribe(InputField.SetWithoutNotice).AddTo(this);
         InputField.Changed.Subscribe(Status.SetText).AddTo(this);
         return Task.CompletedTask;

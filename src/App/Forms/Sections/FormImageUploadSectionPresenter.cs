@@ -120,6 +120,9 @@ public sealed class FormImageUploadSectionPresenter : FormSectionBasePresenter
         return _filling = Tween.Value(_progressImage.FillAmount, amount, FillAmountDuration, filled => _progressImage.FillAmount = filled);
     }
 
-    private void ShowOverlay(bool show) =>
-        (_progressOverlay.Active, _previewImage.Color) = (show, Color.White with { A = show ? PreviewImageProgressAlpha : 1 });
+    private void ShowOverlay(bool show)
+    {
+        _progressOverlay.Active = show;
+        _previewImage.Color = Color.White with { A = show ? PreviewImageProgressAlpha : 1 };
+    }
 }

@@ -34,7 +34,8 @@ public abstract class FormSectionBasePresenter : Component
         status.SetSubmittedSection(submitted);
         status.Restore(backup);
         _sectionTitle.Text = section.Required ? section.Title + "<color=red>*</color>" : section.Title;
-        (_caption.Text, _caption.Owner.Active) = (section.Caption, section.Caption != "");
+        _caption.Text = section.Caption;
+        _caption.Owner.Active = section.Caption != "";
         SetActiveErrorMessage(false);
         Images.LoadInBackground(section.ImageUrl, ShowIllustration, ErrorHandler, cancellationToken);
         return BindAsync(section, cancellationToken);

@@ -18,7 +18,8 @@ public sealed class FormSelectiveFormatSectionPresenter : FormSectionBasePresent
         foreach (var choice in section.SectionChoices.DistinctBy(choice => choice.Id))
         {
             var row = _choiceBase.Create(_choicesRoot);
-            (row.Name, row.GetBelow<PlainText>()!.Text) = ($"Choice{choice.Id}", choice.Label);
+            row.Name = $"Choice{choice.Id}";
+            row.GetBelow<PlainText>()!.Text = choice.Label;
             var toggle = row.Require<Toggle>();
             _status.ChoiceId.Subscribe(id => toggle.IsOn = id == choice.Id).AddTo(this);
             toggle

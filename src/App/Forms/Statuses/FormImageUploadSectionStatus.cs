@@ -19,7 +19,11 @@ public sealed class FormImageUploadSectionStatus(FormImageUploadSectionService s
 
     private bool IsInImageUploadProgress => _state.Value == ImageUploadState.Uploading;
 
-    public void SetSelectedImageUrl(string url) => (UploadedUrl, _selectedImageUrl.Value) = (null, url);
+    public void SetSelectedImageUrl(string url)
+    {
+        UploadedUrl = null;
+        _selectedImageUrl.Value = url;
+    }
 
     /// <summary>Uploads the picked picture unless the servers have it, in place of any upload that still runs.</summary>
     public async Task UploadAsync(IProgress<float> progress, CancellationToken cancellationToken)
@@ -60,8 +64,11 @@ public sealed class FormImageUploadSectionStatus(FormImageUploadSectionService s
         return wasUploading && !IsUploaded ? null : new(FormSection.Id, FormSection.Type, ImageUrl: IsUploaded ? UploadedUrl : null);
     }
 
-    protected override void RestoreOwn(FormSectionBackup backup) =>
-        (UploadedUrl, _selectedImageUrl.Value) = (backup.UploadedImageUrl, backup.SelectedImageUrl);
+    protected override void RestoreOwn(FormSectionBackup backup)
+    {
+        UploadedUrl = backup.UploadedImageUrl;
+        _selectedImageUrl.Value = backup.SelectedImageUrl;
+    }
 }
 
 public enum ImageUploadState

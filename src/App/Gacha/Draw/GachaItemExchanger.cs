@@ -10,7 +10,8 @@ public sealed class GachaItemExchanger
 
     public GachaItemExchanger(IReadOnlyList<GachaItem> drawnItems, IReadOnlyList<GachaExchangeGroup> groups, IEnumerable<GachaItemExchange> exchanges)
     {
-        (_drawn, _selected) = (drawnItems, [.. drawnItems]);
+        _drawn = drawnItems;
+        _selected = [.. drawnItems];
         _groups = [.. drawnItems.Select(item => groups.FirstOrDefault(group => group.ItemIds.Contains(item.ItemId)))];
         _newItemIds = [.. drawnItems.Where(static item => !item.Duplicated).Select(static item => item.ItemId)];
         Update(exchanges);

@@ -130,9 +130,17 @@ public sealed record GachaItemExchange(int ItemIndex, GachaItem ExchangeItem);
 /// <summary>A draw of any kind of gacha, on its way to the stage. Two draws are never equal.</summary>
 public sealed class GachaResultHolder
 {
-    public GachaResultHolder(GachaResult result) => (AvatarGachaResult, RarityItems) = (result, result.Items);
+    public GachaResultHolder(GachaResult result)
+    {
+        AvatarGachaResult = result;
+        RarityItems = result.Items;
+    }
 
-    public GachaResultHolder(FurnitureGachaResult result) => (FurnitureGachaResult, RarityItems) = (result, result.Items);
+    public GachaResultHolder(FurnitureGachaResult result)
+    {
+        FurnitureGachaResult = result;
+        RarityItems = result.Items;
+    }
 
     public GachaResult? AvatarGachaResult { get; }
     public FurnitureGachaResult? FurnitureGachaResult { get; }

@@ -157,7 +157,8 @@ public sealed partial class GachaService
     /// <summary>Takes the place of a fetch that still runs for the same image.</summary>
     public void FetchGachaItemIcon(TextureImage image, GachaItem item)
     {
-        var (key, cancellationToken) = ((item.ItemId, item.Original), image.AcquireExclusiveToken());
+        var key = (item.ItemId, item.Original);
+        var cancellationToken = image.AcquireExclusiveToken();
         if (_icons.TryGetValue(key, out var kept) && kept != null)
             image.Texture = kept;
         else
@@ -175,7 +176,8 @@ public sealed partial class GachaService
     private async Task DecideAsync(GachaResult result, CancellationToken cancellationToken)
     {
         await partsMasterService.WaitLoadMasterAsync(cancellationToken);
-        var (decided, dialog) = (new TaskCompletionSource(), await dialogFactory.MakeGachaResultDialogForRecoveryAsync(cancellationToken));
+        var decided = new TaskCompletionSource();
+        var dialog = await dialogFactory.MakeGachaResultDialogForRecoveryAsync(cancellationToken);
         using var end = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken, dialog.Lifetime);
         using var closing = cancellationToken.Register(dialog.Close);
         dialog.ShowDialog(GachaViewMode.ExchangeRecovery, result, null, null, () => decided.TrySetResult());

@@ -158,7 +158,9 @@ public sealed partial class GachaService(
             errorHandler.ThrowError(response);
         if (!response.Ok)
             return;
-        (_bonuses, _guarantees, _previousDraw) = (response.Result.BonusList, response.Result.RarityGuaranteeList, null);
+        _bonuses = response.Result.BonusList;
+        _guarantees = response.Result.RarityGuaranteeList;
+        _previousDraw = null;
         HasUndetermined.Value = response.Result.HasUndetermined;
         Gachas.Value = response.Result.GachaList;
         UpdateRewards();
@@ -196,7 +198,8 @@ public sealed partial class GachaService(
         foreach (var bonus in _bonuses.SelectMany(static set => set.BonusItems).Where(static bonus => bonus.Type == GachaBonusItem.TypeAvatarItem))
         {
             var pictured = FindPreferredPartsSet(bonus.PartsSets, nameof(Original.Undefined));
-            (bonus.PartsSetForThumbnail, bonus.ColorIdForThumbnail) = (pictured?.PartsSet, pictured?.ColorId);
+            bonus.PartsSetForThumbnail = pictured?.PartsSet;
+            bonus.ColorIdForThumbnail = pictured?.ColorId;
         }
         NextReward.Value = GachaNextReward.CreateGachaNextBonus(_selected, _bonuses, _guarantees);
     }

@@ -42,7 +42,10 @@ public sealed class FurnitureGachaResultDialog : GachaResultDialogBase
         Action onUpdateDialogCallback
     )
     {
-        (DialogType, _mode, Result, _canDrawAgain) = (DialogType.FurnitureGachaResult, mode, result, consume is not null);
+        DialogType = DialogType.FurnitureGachaResult;
+        _mode = mode;
+        Result = result;
+        _canDrawAgain = consume is not null;
         UpdateDialog();
         if (mode == GachaViewMode.LiveViewer)
         {
@@ -109,14 +112,20 @@ public sealed class FurnitureGachaResultDialog : GachaResultDialogBase
 
     private void UpdateDialog()
     {
-        var (items, index, acts) = (Result.Items, Result.DisplayIndex, _mode != GachaViewMode.LiveViewer);
+        var items = Result.Items;
+        var index = Result.DisplayIndex;
+        var acts = _mode != GachaViewMode.LiveViewer;
         var isGrid = index >= items.Count;
         var isEnd = isGrid || items.Count == 1;
-        (_singleItem.Active, _tenItems.Active, _actions.Active) = (!isGrid, isGrid, acts);
-        (RedrawButton.Owner.Active, CloseResultButton.Owner.Active) = (isEnd && _canDrawAgain, isEnd);
+        _singleItem.Active = !isGrid;
+        _tenItems.Active = isGrid;
+        _actions.Active = acts;
+        RedrawButton.Owner.Active = isEnd && _canDrawAgain;
+        CloseResultButton.Owner.Active = isEnd;
         TermButton.Owner.Active = acts && isEnd && Localizer.ShouldShowTokushou();
         TopRightCloseButton.Owner.Active = isEnd && _mode == GachaViewMode.Live;
-        (NextButton.Owner.Active, SkipButton.Owner.Active) = (!isEnd, index < items.Count - 1);
+        NextButton.Owner.Active = !isEnd;
+        SkipButton.Owner.Active = index < items.Count - 1;
         LabelOf(NextButton).Text = Localizer.GetString(index == items.Count - 1 ? Label.GachaShowList : Label.CommonNext);
         if (!isGrid)
         {

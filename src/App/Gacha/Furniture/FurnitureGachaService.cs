@@ -54,7 +54,9 @@ public sealed class FurnitureGachaService(
     public async Task<FurnitureGacha?> InitByDirectIdAsync(long furnitureGachaId, CancellationToken cancellationToken)
     {
         ClearGachaResultDialog();
-        (_gacha.Value, _previousConsume, FurnitureGachaId) = (null, null, furnitureGachaId);
+        _gacha.Value = null;
+        _previousConsume = null;
+        FurnitureGachaId = furnitureGachaId;
         FetchUserCoinAndTicketsAsync(cancellationToken).Forget();
         await masterService.FetchAsync(forceFetch: false, cancellationToken);
         return _gacha.Value = (await repository.GetFurnitureGachaAsync(furnitureGachaId, cancellationToken)).Result;
@@ -231,7 +233,8 @@ public sealed class FurnitureGachaService(
     private void OnClosedByUser()
     {
         liveFurnitureGachaService.SendFurnitureGachaResultFromHost(null);
-        (_resultDialog, _resultDialogVisible.Value) = (null, false);
+        _resultDialog = null;
+        _resultDialogVisible.Value = false;
         if (roomService.IsRunning.CurrentValue && masterService.Master is not null)
             masterService.GetMyInventoryAsync(CancellationToken.None).Forget();
     }
@@ -247,6 +250,7 @@ public sealed class FurnitureGachaService(
     {
         if (_resultDialog != null)
             _resultDialog.Close();
-        (_resultDialog, _resultDialogVisible.Value) = (null, false);
+        _resultDialog = null;
+        _resultDialogVisible.Value = false;
     }
 }

@@ -98,7 +98,8 @@ public sealed class FurnitureGachaView : Component
     protected override void OnCreate()
     {
         var isInWindow = FurnitureGachaLaunchOption.MatchType(_appDataHolder.LaunchOption);
-        (_gachaListButton.Owner.Active, Owner.Require<HitArea>().Enabled) = (!isInWindow, !isInWindow);
+        _gachaListButton.Owner.Active = !isInWindow;
+        Owner.Require<HitArea>().Enabled = !isInWindow;
         _termButton.Owner.Active = Localizer.ShouldShowTokushou();
         if (!isInWindow)
         {

@@ -19,8 +19,10 @@ public sealed class ShowroomChangeView : Component
         _content.DestroyChildren();
         foreach (var index in Enumerable.Range(0, num))
         {
-            var (button, isSelected) = (_buttonTemplate.Create(_content), index == (selectedIndex < num ? Math.Max(selectedIndex, 0) : 0));
-            (button.Name, button.Find("Selected")!.Active) = ($"Showroom{index + 1}", isSelected);
+            var button = _buttonTemplate.Create(_content);
+            var isSelected = index == (selectedIndex < num ? Math.Max(selectedIndex, 0) : 0);
+            button.Name = $"Showroom{index + 1}";
+            button.Find("Selected")!.Active = isSelected;
             foreach (var number in button.GetAllBelow<TextGraphic>(inactiveToo: true))
                 number.Text = $"{index + 1}";
             button.Require<Button>().Clicked.Where(_ => !isSelected).Subscribe(_ => _onChosen.OnNext(index)).AddTo(button);

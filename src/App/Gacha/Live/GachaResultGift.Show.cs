@@ -67,14 +67,16 @@ public sealed partial class GachaResultGift
 
     private void SkipItem(IRarity? item)
     {
-        (_skipRevealButton.Owner.Active, _skipsItem) = (false, true);
+        _skipRevealButton.Owner.Active = false;
+        _skipsItem = true;
         _isHurrying |= item is not { IsSpecial: true };
     }
 
     private async Task ShowItemAsync(IGachaResultDialog dialog, IReadOnlyList<IRarity> items, int index, CancellationToken cancellationToken)
     {
         var item = items[index];
-        (_skipsItem, _isHurrying) = (false, _skipsAll && !item.IsSpecial);
+        _skipsItem = false;
+        _isHurrying = _skipsAll && !item.IsSpecial;
         var patterns = RarityPatterns.Choose(
             [.. _parts.Select(static part => (part.Phase, part.Patterns))],
             item,
@@ -104,7 +106,8 @@ public sealed partial class GachaResultGift
     {
         var isTapped = false;
         using var taps = _tapArea.Clicked.Subscribe(_ => isTapped = true);
-        (_tapArea.Owner.Active, _tapField.Active) = (dialog.DialogObject is not { Active: true }, part.Phase == Phase.Tap);
+        _tapArea.Owner.Active = dialog.DialogObject is not { Active: true };
+        _tapField.Active = part.Phase == Phase.Tap;
         await WaitAsync(part, () => isTapped, cancellationToken);
         _tapArea.Owner.Active = _tapField.Active = false;
     }

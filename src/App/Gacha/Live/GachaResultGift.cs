@@ -82,7 +82,10 @@ public sealed partial class GachaResultGift : GiftBehaviour
         foreach (var canvas in Owner.GetAllBelow<Canvas>(inactiveToo: true))
             canvas.Owner.SetLayerRecursively(LayerValue.ContentUILayer);
         foreach (var canvas in (Canvas[])[_canvas, _overlayCanvas])
-            (canvas.Place, canvas.Camera) = (CanvasPlace.Camera, _complementCameraManager.ComplementCamera);
+        {
+            canvas.Place = CanvasPlace.Camera;
+            canvas.Camera = _complementCameraManager.ComplementCamera;
+        }
         _complementCameraManager.SetGiftCameraCullingMaskSettings(new("ContentUI"));
         _canvas.Owner.Name = UIManager.GachaResultGiftCanvasName;
         _uiManager.GachaResultGiftCanvas = _canvas.Owner;
@@ -92,11 +95,11 @@ public sealed partial class GachaResultGift : GiftBehaviour
             dialog.Owner.Parent!.SetParent(_canvas.Owner, Keep.Local);
 
         if (Gift.Target != null && Gift.Target.AvatarType != AvatarType.Other)
-            (_avatar, _avatarRotation, _avatarScale) = (
-                Gift.Target.Owner,
-                Gift.Target.Owner.LocalRotation,
-                Gift.Target.Controller.GetRootLocalScale()
-            );
+        {
+            _avatar = Gift.Target.Owner;
+            _avatarRotation = Gift.Target.Owner.LocalRotation;
+            _avatarScale = Gift.Target.Controller.GetRootLocalScale();
+        }
         _mainCamera = _mainCameraService.GetMainCamera();
         _giftCamera.Owner.SetParent(_uiManager.Owner, Keep.Local);
         foreach (var camera in (Camera[])[_giftCamera, _complementCameraManager.ComplementCamera])

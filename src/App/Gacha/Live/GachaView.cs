@@ -120,7 +120,8 @@ public sealed class GachaView : Component
         if (_closetService.SelectedOriginal.Value == Original.Undefined)
             return;
         _gachaService.SaveLocalAndSendEventDisplayedGachaIds([.. gachas.Select(static gacha => gacha.Id)]);
-        var (gacha, formerId) = (_gachaService.SelectGachaByOriginal(_closetService.SelectedOriginal.Value), _gacha?.Id);
+        var gacha = _gachaService.SelectGachaByOriginal(_closetService.SelectedOriginal.Value);
+        var formerId = _gacha?.Id;
         Show(gacha);
         if (gacha is null)
             ShowGachaErrorDialog(Localizer.GetString(Label.GachaIdNotAvailableNow));

@@ -26,7 +26,8 @@ public static class RarityPatterns
     /// <param name="pick">Gives a number below its argument.</param>
     public static Pattern[] Choose(IReadOnlyList<(Phase Phase, Pattern[] Patterns)> stages, IRarity item, Func<int, int> pick)
     {
-        var (chosen, shown) = (new Pattern[stages.Count], Math.Min(item.RarityValue, 4));
+        var chosen = new Pattern[stages.Count];
+        var shown = Math.Min(item.RarityValue, 4);
         for (var i = stages.Count - 1; i >= 0; i--)
         {
             var wanted = item.GuaranteeTypeValue != 0 ? Guaranteed(stages[i].Phase, shown, item.GuaranteeTypeValue) : EndingWith(shown);

@@ -36,7 +36,8 @@ public sealed class CampaignBalloonView : Component
 
     public void UpdateCampaignBalloonView(bool isShop)
     {
-        var (status, cancellationToken) = (_status ?? _appDataHolder.State.CoinCampaignStatus, this.AcquireExclusiveToken());
+        var status = _status ?? _appDataHolder.State.CoinCampaignStatus;
+        var cancellationToken = this.AcquireExclusiveToken();
         _countDownDisplay.Rect.Position = _countDownDisplay.Rect.Position with { X = isShop ? -34 : -62 };
         Fade(_countDownBalloon, isIn: false);
         Fade(_coinCampaignBalloon, isIn: false);
@@ -49,7 +50,10 @@ public sealed class CampaignBalloonView : Component
     private static void Fade(CanvasGroup balloon, bool isIn)
     {
         if (isIn)
-            (balloon.Owner.Active, balloon.Alpha) = (true, 0);
+        {
+            balloon.Owner.Active = true;
+            balloon.Alpha = 0;
+        }
         var from = balloon.Alpha;
         TweenUtil.ValueTo(balloon.Owner, BalloonSetActiveDuration, 0, Ease.OutQuad, Step, () => balloon.Owner.Active = isIn);
 

@@ -46,7 +46,9 @@ public sealed class GachaDrawArea : Component
     /// <summary>Without a gacha it is empty.</summary>
     public void Show(Gacha? gacha)
     {
-        (_gacha, _offers.Active, _discountCaption.Text) = (gacha, gacha is not null, "");
+        _gacha = gacha;
+        _offers.Active = gacha is not null;
+        _discountCaption.Text = "";
         _termButton.Owner.Active = Localizer.ShouldShowTokushou();
         if (gacha is null)
             return;

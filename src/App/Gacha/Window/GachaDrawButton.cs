@@ -60,13 +60,17 @@ public sealed class GachaDrawButton : Component
 
     public void SetDiscountAmount(string discountAmountString, string regularAmountString)
     {
-        (_price.Active, _consumeAmount.Text, _discountBeforeAmount.Text) = (discountAmountString != "", discountAmountString, regularAmountString);
+        _price.Active = discountAmountString != "";
+        _consumeAmount.Text = discountAmountString;
+        _discountBeforeAmount.Text = regularAmountString;
         _discountBeforeAmount.Owner.Active = _discountArrow.Active = regularAmountString != "";
     }
 
     public void ShowBalloon(string mainMessage, string subMessage, Color balloonColor)
     {
-        (_discountBalloon.Owner.Active, _discountBalloon.Color, _balloonArrow.Color) = (true, balloonColor, balloonColor);
+        _discountBalloon.Owner.Active = true;
+        _discountBalloon.Color = balloonColor;
+        _balloonArrow.Color = balloonColor;
         SetLine(_balloonMainText, mainMessage, 10);
         SetLine(_balloonSubText, subMessage, 9);
         _discountBalloon.Owner.Rect.SizeDelta = _discountBalloon.Owner.Rect.SizeDelta with { Y = GetDiscountBalloonImageHeight() };
@@ -83,6 +87,10 @@ public sealed class GachaDrawButton : Component
             _ => 0,
         };
 
-    private static void SetLine(TextGraphic line, string text, int size) =>
-        (line.Owner.Active, line.Text, line.Size) = (text != "", text, Math.Min(size, LineWidth / Math.Max(text.Length, 1)));
+    private static void SetLine(TextGraphic line, string text, int size)
+    {
+        line.Owner.Active = text != "";
+        line.Text = text;
+        line.Size = Math.Min(size, LineWidth / Math.Max(text.Length, 1));
+    }
 }

@@ -29,7 +29,8 @@ public sealed class GachaNextRewardView : Component
         _rewardNextHorizontal.Owner.Active = nextReward is { RewardType: not GachaRewardType.Unknown };
         if (nextReward is null)
             return;
-        var (isBonus, next) = (nextReward.RewardType == GachaRewardType.Bonus, nextReward.NextItem);
+        var isBonus = nextReward.RewardType == GachaRewardType.Bonus;
+        var next = nextReward.NextItem;
         _rewardListLinkText.Text = Localizer.GetString(isBonus ? Label.GachaBonusList : Label.GachaGuaranteeList);
         _rewardNextItemImage.Owner.Active = next is not null;
         _fill.Rect.AnchorMax = new Vector2(next is null ? 1 : (float)nextReward.NowDrawCount / next.DrawCount, 1);

@@ -58,17 +58,17 @@ public sealed class GachaResultCell : Component
             plate.Active = index == Math.Clamp(rarity - 2, 0, 2);
         foreach (var (index, star) in _rarityStars.Index())
             star.Active = index < rarity;
-        (_gachaNewBadge.Active, _guarantee.Owner.Active) = (!isDuplicated, guaranteeType != 0);
-        (_guarantee.Sprite, _guaranteeText.Text) = (
-            GachaRarityGuaranteeResourceGet.GetFrameImage(guaranteeType),
-            GachaRarityGuaranteeResourceGet.GetText(guaranteeType)
-        );
+        _gachaNewBadge.Active = !isDuplicated;
+        _guarantee.Owner.Active = guaranteeType != 0;
+        _guarantee.Sprite = GachaRarityGuaranteeResourceGet.GetFrameImage(guaranteeType);
+        _guaranteeText.Text = GachaRarityGuaranteeResourceGet.GetText(guaranteeType);
     }
 
     /// <summary>As a colour to choose from, it needs no stars or badges.</summary>
     public void ShowAsChoice(GachaItem item, bool isSelected, GachaService gachaService)
     {
         Show(item with { Rarity = 0, Duplicated = true }, 0, gachaService);
-        (Item, FrameOnImage.Active) = (item, isSelected);
+        Item = item;
+        FrameOnImage.Active = isSelected;
     }
 }

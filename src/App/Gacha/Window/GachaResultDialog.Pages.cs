@@ -38,9 +38,13 @@ public sealed partial class GachaResultDialog
     private void UpdateDialog()
     {
         var isGrid = Result.DisplayIndex >= Result.Items.Count;
-        var (acts, isRecovery) = (_mode != GachaViewMode.LiveViewer, _mode == GachaViewMode.ExchangeRecovery);
-        var (isEnd, isLast) = (isGrid || !IsMultiDraw, Result.DisplayIndex == Result.Items.Count - 1);
-        (_singleItem.Active, _tenItems.Active, _actions.Active) = (!isGrid, isGrid, acts);
+        var acts = _mode != GachaViewMode.LiveViewer;
+        var isRecovery = _mode == GachaViewMode.ExchangeRecovery;
+        var isEnd = isGrid || !IsMultiDraw;
+        var isLast = Result.DisplayIndex == Result.Items.Count - 1;
+        _singleItem.Active = !isGrid;
+        _tenItems.Active = isGrid;
+        _actions.Active = acts;
         _exchangeHeaderText.Active = isGrid && isRecovery;
         _exchangeResetButton.Owner.Active = acts && isGrid && Result is { IsColorExchangeable: true, ItemExchanges.Count: > 0 };
         RedrawButton.Owner.Active = isEnd && _canDrawAgain;
@@ -67,10 +71,12 @@ public sealed partial class GachaResultDialog
 
     private void UpdateSingleItem(int index)
     {
-        var (selected, targets) = (_exchanger.GetSelectedItem(index)!, _exchanger.GetExchangeTargetItems(index));
+        var selected = _exchanger.GetSelectedItem(index)!;
+        var targets = _exchanger.GetExchangeTargetItems(index);
         var item = Pick ?? selected;
         _prize.Show(item, _exchanger.GetGachaGuaranteeType(index), _gachaService);
-        (_itemText.Text, _duplicatedText.Active) = (item.Name, item.Duplicated && _mode != GachaViewMode.LiveViewer);
+        _itemText.Text = item.Name;
+        _duplicatedText.Active = item.Duplicated && _mode != GachaViewMode.LiveViewer;
         _exchangeView.Owner.Active = Result.IsExchangeMode && targets.Count > 0;
         if (_exchangeView.Owner.Active)
             _exchangeView.Setup(selected, targets, Result.TemporarySelectedItemId, canSelect: _mode != GachaViewMode.LiveViewer);

@@ -33,7 +33,10 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
         Action? onUpdateDialogCallback = null
     )
     {
-        (DialogType, _mode, Result, _dialogParent) = (DialogType.GachaResult, mode, result, dialogParent);
+        DialogType = DialogType.GachaResult;
+        _mode = mode;
+        Result = result;
+        _dialogParent = dialogParent;
         _exchanger = new GachaItemExchanger(result.Items, result.ExchangeGroups, result.ItemExchanges);
         if (mode == GachaViewMode.LiveViewer)
         {

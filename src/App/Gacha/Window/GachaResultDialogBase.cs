@@ -51,7 +51,9 @@ public abstract class GachaResultDialogBase : BaseDialog, IGachaResultDialog
             return;
         _screens.SetDialog(DialogType, Owner.Destroyed.Merge(Owner.Deactivated));
         var group = Owner.Require<CanvasGroup>();
-        (Owner.Active, group.Alpha, group.TakesTouches) = (true, 0, false);
+        Owner.Active = true;
+        group.Alpha = 0;
+        group.TakesTouches = false;
         await group.FadeTo(1, FadeTime).With(Ease.OutCubic).Finished(cancellationToken);
         if (DialogObject == null)
             return;

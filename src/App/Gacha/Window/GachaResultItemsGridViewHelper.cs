@@ -23,11 +23,15 @@ public sealed class GachaResultItemsGridViewHelper
         bool enableExchangeButton
     )
     {
-        (_cells, _wearButton, _gachaService, _enableExchangeButton) = (cells, wearButton, gachaService, enableExchangeButton);
+        _cells = cells;
+        _wearButton = wearButton;
+        _gachaService = gachaService;
+        _enableExchangeButton = enableExchangeButton;
         wearButton.Interactable = !isSelectable;
         foreach (var (index, cell) in cells.Index())
         {
-            (cell.Owner.Name, cell.ExchangeButton.Owner.Name) = ($"Prize{index + 1}", $"Exchange{index + 1}");
+            cell.Owner.Name = $"Prize{index + 1}";
+            cell.ExchangeButton.Owner.Name = $"Exchange{index + 1}";
             if (isSelectable)
                 cell.Clicked.Subscribe(_ => OnItemClick(index)).AddTo(cell);
         }

@@ -48,7 +48,9 @@ public sealed class GachaBonusAcquiredDialog : GachaRewardDialog
     public Task ShowDialogAsync(GachaBonusItem item, CancellationToken token)
     {
         ImageFetcher.UpdateBonusImage(_itemThumbnail, item);
-        (_itemAmountText.Text, _itemAcquiredStamp.Alpha, _itemAcquiredStamp.Owner.LocalScale) = ($"x{item.Amount}", 0, new Vector3(2));
+        _itemAmountText.Text = $"x{item.Amount}";
+        _itemAcquiredStamp.Alpha = 0;
+        _itemAcquiredStamp.Owner.LocalScale = new Vector3(2);
         _itemAcquiredStamp.Owner.ScaleTo(Vector3.One, 0.5f).Delay(1).With(Ease.OutBack);
         _itemAcquiredStamp.FadeTo(1, 0.5f).Delay(1);
         return ShowAsync(Label.GachaBonusAcquiredNow, token);
@@ -76,13 +78,16 @@ public sealed class GachaRewardListDialog : GachaRewardDialog
     private void AddCell(string name, GachaReward reward, int drawsLeft)
     {
         var cell = _rewardCell.Create(_rewardGridContent);
-        var (picture, amount) = (Part("ItemThumbnail").Require<TextureImage>(), Part("ItemAmountText").Require<TextGraphic>());
+        var picture = Part("ItemThumbnail").Require<TextureImage>();
+        var amount = Part("ItemAmountText").Require<TextGraphic>();
         ImageFetcher.UpdateRewardImage(picture, reward);
         amount.Text = reward.BonusItem is { } bonus
             ? $"x{bonus.Amount}"
             : GachaRarityGuaranteeResourceGet.GetListText(reward.GachaRarityGuaranteeItem!.Type);
         picture.Alpha = amount.Alpha = drawsLeft > 0 ? 1 : 0.5f;
-        (cell.Name, Part("ItemAcquiredStamp").Active, Part("CountText").Active) = (name, drawsLeft <= 0, drawsLeft > 0);
+        cell.Name = name;
+        Part("ItemAcquiredStamp").Active = drawsLeft <= 0;
+        Part("CountText").Active = drawsLeft > 0;
         Part("CountText").Require<TextGraphic>().Text = Localizer.GetFormattedString(Label.GachaBonusNextCount, drawsLeft);
 
         SceneObject Part(string part) => cell.FindDeep(part, includeInactive: true)!;

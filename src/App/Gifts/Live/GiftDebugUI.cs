@@ -83,8 +83,10 @@ public sealed class GiftDebugUI : Component
         _dummyMGiftList = MGiftUtil.CreateDummyMGiftList(await Manager.GetGiftMasterForDevelopAsync(Lifetime) ?? []);
         foreach (var gift in Enumerable.Reverse(_dummyMGiftList))
         {
-            var (button, title) = (_container.Instantiate(_dummyButton, _dummyButton.Owner.Parent), $"{gift.Id}:{gift.Name.Ja}");
-            (button.Owner.Name, button.Owner.Active) = ($"Gift{gift.Id}", true);
+            var button = _container.Instantiate(_dummyButton, _dummyButton.Owner.Parent);
+            var title = $"{gift.Id}:{gift.Name.Ja}";
+            button.Owner.Name = $"Gift{gift.Id}";
+            button.Owner.Active = true;
             button.Owner.GetBelow<TextGraphic>()!.Text = title;
             button
                 .Clicked.Subscribe(_ =>

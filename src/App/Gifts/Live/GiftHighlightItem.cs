@@ -35,13 +35,18 @@ public sealed class GiftHighlightItem : Component
 
     public async Task PlayAnimationAsync(GiftHighlight highlight, CancellationToken cancel)
     {
-        var (isHighTier, group, rect) = (highlight.Priority > 0, Owner.Require<CanvasGroup>(), Owner.Rect);
-        (_backgroundCommon.Active, _backgroundHighTier.Active) = (!isHighTier, isHighTier);
-        (_userName.Text, _giftName.Text) = (highlight.Nickname, highlight.GiftName);
+        var isHighTier = highlight.Priority > 0;
+        var group = Owner.Require<CanvasGroup>();
+        var rect = Owner.Rect;
+        _backgroundCommon.Active = !isHighTier;
+        _backgroundHighTier.Active = isHighTier;
+        _userName.Text = highlight.Nickname;
+        _giftName.Text = highlight.GiftName;
         _userIcon.Show(highlight.UserIconUrl);
         _giftIcon.Show(highlight.GiftIconUrl);
 
-        (rect.Position, group.Alpha) = (new Vector2(-rect.SizeDelta.X, 0), 0);
+        rect.Position = new Vector2(-rect.SizeDelta.X, 0);
+        group.Alpha = 0;
         group.FadeTo(1, SlideInFadeDuration);
         await rect.MoveTo(Vector2.Zero, SlideInDuration).With(Ease.OutExpo).Finished(cancel);
         for (var count = 1; count <= highlight.Amount; count++)

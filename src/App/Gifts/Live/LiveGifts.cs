@@ -46,7 +46,8 @@ public sealed class LiveGifts(
             preference.SetInt(PreferenceKey.LastMediaGiftId, 0);
             Store(PreferenceKey.GachaCountInMedia, 0);
         }
-        (GachaCountInMedia, _master) = (isResumed ? preference.GetInt(PreferenceKey.GachaCountInMedia) : 0, null);
+        GachaCountInMedia = isResumed ? preference.GetInt(PreferenceKey.GachaCountInMedia) : 0;
+        _master = null;
         errorLog.Clear();
         PollAsync(cancel).Forget();
     }

@@ -61,7 +61,8 @@ public sealed partial class GiftManager
             var template = await MyResources.LoadGift(giftId, _unLoader, token);
             var motion = await MyResources.LoadGiftAnimationAsync(giftId, _unLoader, token);
             token.ThrowIfCancellationRequested();
-            (GiftAssets[giftId], GiftMotions[giftId]) = (template, motion);
+            GiftAssets[giftId] = template;
+            GiftMotions[giftId] = motion;
         }
         finally
         {

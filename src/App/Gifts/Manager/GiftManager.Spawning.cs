@@ -97,7 +97,8 @@ public sealed partial class GiftManager
     /// <summary>Ends the oldest gift of a full stage when too many wait.</summary>
     private void MakeRoom(GiftBox box)
     {
-        var (wait, now) = (box.Shared.Wait, box.Shared.Now);
+        var wait = box.Shared.Wait;
+        var now = box.Shared.Now;
         if (
             now.Count == 0
             || now.Count < box.Master.MobileMaxExists

@@ -76,13 +76,13 @@ public sealed class GiftMotion
         };
 
     /// <summary>Takes over all that changes during a gift's life.</summary>
-    public void Take(GiftMotion newer) =>
-        (LifeTime, _statuses, ChildObjectTransforms, ChildObjectParticleSystems) = (
-            newer.LifeTime,
-            newer._statuses,
-            newer.ChildObjectTransforms,
-            newer.ChildObjectParticleSystems
-        );
+    public void Take(GiftMotion newer)
+    {
+        LifeTime = newer.LifeTime;
+        _statuses = newer._statuses;
+        ChildObjectTransforms = newer.ChildObjectTransforms;
+        ChildObjectParticleSystems = newer.ChildObjectParticleSystems;
+    }
 
     public readonly record struct ChildObjectTransform(int Index, Vector3 Position, Vector3 RotationEuler);
 

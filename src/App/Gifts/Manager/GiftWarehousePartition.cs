@@ -8,7 +8,8 @@ public sealed class GiftWarehousePartition
     /// <summary>Parks the gift's root and the pieces that have left it.</summary>
     public GiftWarehousePartition(GiftController gift, string targetPumloId, SceneObject escapeParent)
     {
-        (GiftController, TargetPumloId) = (gift, targetPumloId);
+        GiftController = gift;
+        TargetPumloId = targetPumloId;
         foreach (
             var piece in gift.GetChildSceneObjects().Where(piece => piece != null && (piece == gift.Owner || !piece.IsBelow(gift.Owner))).ToList()
         )

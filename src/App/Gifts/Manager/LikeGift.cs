@@ -14,7 +14,11 @@ public sealed class LikeGift
     /// <summary>How many of the live's likes have been queued.</summary>
     public int LastLikeGiftCount { get; set; }
 
-    public void SetupLikeGift(int giftId) => (_queuedCount, MediaGift) = (0, new MediaGift(0, "", "", giftId));
+    public void SetupLikeGift(int giftId)
+    {
+        _queuedCount = 0;
+        MediaGift = new MediaGift(0, "", "", giftId);
+    }
 
     public void InitializeLastLikeGiftCount(Media? media) => LastLikeGiftCount = media?.Likes ?? 0;
 

@@ -171,11 +171,15 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
     /// <returns>How many slices follow the first.</returns>
     private int StartCycle(GiftManager manager)
     {
-        var (objects, divisions) = (0, 0);
+        var objects = 0;
+        var divisions = 0;
         foreach (var gift in manager.GetAllGiftControllers())
         {
             if (objects >= SyncMaxGiftScan)
-                (objects, divisions) = (0, divisions + 1);
+            {
+                objects = 0;
+                divisions++;
+            }
             objects += gift.ChildObjects.Count;
             _giftSync.Enqueue(gift);
         }

@@ -51,7 +51,8 @@ public sealed class CaptionGift : NamePlateGift
             return;
         }
         Replace(picture);
-        (_image.Texture, _image.Owner.Active) = (picture, true);
+        _image.Texture = picture;
+        _image.Owner.Active = true;
     }
 
     private void Replace(ImageTexture? picture)

@@ -24,7 +24,10 @@ public sealed class FacialTransGift : GiftBehaviour
     {
         foreach (var rule in _facialTransObjects)
             if (rule.Particles != null && Holds(rule, face))
-                (rule.Particles.Rate, rule.Particles.RateOverDistance) = (rule.RateOverTime, rule.RateOverDistance);
+            {
+                rule.Particles.Rate = rule.RateOverTime;
+                rule.Particles.RateOverDistance = rule.RateOverDistance;
+            }
     }
 
     private bool Holds(FacialTransObject rule, IReadOnlyDictionary<string, float> face)

@@ -33,7 +33,8 @@ public sealed partial class GiftController
         for (var i = 0; i < _childObjects.Length; i++)
             if (_childObjects[i].SceneObject != null)
                 _currentChildTransforms[i] = (_childObjects[i].SceneObject.LocalPosition, _childObjects[i].SceneObject.LocalAngles);
-        (_blendSeconds, _timeSinceRecord) = (SarnetGiftSync.SyncIntervalMilliseconds * (2f + Math.Max(divideNum, 0)) / 1000, 0);
+        _blendSeconds = SarnetGiftSync.SyncIntervalMilliseconds * (2f + Math.Max(divideNum, 0)) / 1000;
+        _timeSinceRecord = 0;
     }
 
     public void SnapToNextPose() => _immediateSpawnFlag = true;
@@ -78,8 +79,11 @@ public sealed partial class GiftController
     {
         if (_immediateSpawnFlag || (_drifts && Vector3.Distance(start.Position, goal.Position) > LongestGlide))
             start = (goal.Position, goal.RotationEuler);
-        var (t, from, to) = (_timeSinceRecord / _blendSeconds, start.Angles, goal.RotationEuler);
+        var t = _timeSinceRecord / _blendSeconds;
+        var from = start.Angles;
+        var to = goal.RotationEuler;
         var turn = new Vector3(Rotations.Difference(from.X, to.X), Rotations.Difference(from.Y, to.Y), Rotations.Difference(from.Z, to.Z));
-        (piece.LocalPosition, piece.LocalAngles) = (start.Position + (goal.Position - start.Position) * t, from + turn * Math.Min(t, 1));
+        piece.LocalPosition = start.Position + (goal.Position - start.Position) * t;
+        piece.LocalAngles = from + turn * Math.Min(t, 1);
     }
 }

@@ -91,7 +91,8 @@ public sealed partial class GiftController
     {
         var slot = !IsViewer && _spawnPositionsIsRandom ? App.Random.Range(0, _spawnPositions.Count) : TakeSlot(_spawnPositions.Count);
         SpawnPositionStatus = slot >= 0 && slot < _spawnPositions.Count ? slot : 0;
-        (Owner.LocalPosition, Owner.LocalAngles) = (_spawnPositions[SpawnPositionStatus].Position, _spawnPositions[SpawnPositionStatus].Rotation);
+        Owner.LocalPosition = _spawnPositions[SpawnPositionStatus].Position;
+        Owner.LocalAngles = _spawnPositions[SpawnPositionStatus].Rotation;
     }
 
     /// <summary>In a world the slots stand around the avatar and face the camera.</summary>
@@ -100,14 +101,15 @@ public sealed partial class GiftController
         if (Target == null || _mainCameraService.GetMainCamera() is not { } camera)
             return;
         var center = (FindBone("Spine1") ?? Target.Owner).Position with { Y = Target.Owner.Position.Y };
-        var (from, to) = (AvatarStage.Forward, camera.Owner.Position - center);
+        var from = AvatarStage.Forward;
+        var to = camera.Owner.Position - center;
         var turn = _virtualAvatarStageRotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(to.X, to.Z) - MathF.Atan2(from.X, from.Z));
         var origin = Vector3.Transform(center, AvatarStage.WorldToLocal);
         foreach (var slot in _spawnPositions)
-            (slot.Position, slot.Rotation) = (
-                origin + Vector3.Transform(slot.Position, turn),
-                (turn * Rotations.FromAngles(slot.Rotation)).ToAngles()
-            );
+        {
+            slot.Position = origin + Vector3.Transform(slot.Position, turn);
+            slot.Rotation = (turn * Rotations.FromAngles(slot.Rotation)).ToAngles();
+        }
     }
 
     private SceneObject? FindBone(string name) => Target == null ? null : Target.CharacterView.GetTransform(name);

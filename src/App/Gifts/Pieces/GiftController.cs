@@ -91,15 +91,14 @@ public sealed partial class GiftController : Component
         bool isRoomMode
     )
     {
-        (Status, _nowCount, Target, _stopYPositionProvider, GiftEvents, _giftTarget) = (
-            status,
-            nowCount,
-            targetAvatar,
-            provider,
-            giftEvent,
-            giftTarget
-        );
-        (IsViewer, AvatarStage) = (_sync.IsViewer, Owner.Parent!);
+        Status = status;
+        _nowCount = nowCount;
+        Target = targetAvatar;
+        _stopYPositionProvider = provider;
+        GiftEvents = giftEvent;
+        _giftTarget = giftTarget;
+        IsViewer = _sync.IsViewer;
+        AvatarStage = Owner.Parent!;
         LifeTime = status.Gift.Id == GiftMotion.GachaResultGiftId ? GachaResultLifeTime : status.Gift.MobileExpireSecond + OffsetLifetime;
         _childObjects = [.. Owner.SelfAndBelow().Select(piece => new GiftObject(piece == Owner, piece))];
         _behaviours = [.. Owner.GetAll<GiftBehaviour>()];
@@ -184,7 +183,10 @@ public sealed partial class GiftController : Component
         var velocity = Vector3.TransformNormal(ToStage(_initialVelocity), AvatarStage.LocalToWorld);
         _bodies = [.. Owner.GetAllBelow<RigidBody>(inactiveToo: true)];
         foreach (var body in _bodies.Where(static body => !body.Kinematic))
-            (body.Drag, body.Velocity) = (body.Owner == Owner ? LeastDrag : Math.Max(body.Drag, LeastDrag), velocity);
+        {
+            body.Drag = body.Owner == Owner ? LeastDrag : Math.Max(body.Drag, LeastDrag);
+            body.Velocity = velocity;
+        }
         if (_bodies.Length > 0)
             App.Frame.Each(Stage.LastFixed).Subscribe(_ => RestoreHeights()).AddTo(this);
     }
@@ -206,7 +208,10 @@ public sealed partial class GiftController : Component
             return;
         var y = Owner.LocalPosition.Y + _maxVerticalVelocity * App.Time.Delta;
         if (_stopYPosition is { } stop && (y - stop) * _maxVerticalVelocity >= 0)
-            (y, _maxVerticalVelocity) = (stop, 0);
+        {
+            y = stop;
+            _maxVerticalVelocity = 0;
+        }
         Owner.LocalPosition = Owner.LocalPosition with { Y = y };
     }
 
@@ -221,9 +226,13 @@ public sealed partial class GiftController : Component
         }
         if (body.Kinematic)
             return;
-        var (most, gravity) = (_maxVerticalVelocity, App.Physics.Gravity.Y);
+        var most = _maxVerticalVelocity;
+        var gravity = App.Physics.Gravity.Y;
         if ((body.Velocity.Y - most) * most > 0)
-            (body.Velocity, body.Drag) = (body.Velocity with { Y = most }, Math.Abs(gravity / (most * body.Mass + gravity * App.Time.Delta)));
+        {
+            body.Velocity = body.Velocity with { Y = most };
+            body.Drag = Math.Abs(gravity / (most * body.Mass + gravity * App.Time.Delta));
+        }
         if (
             _stopYPositionProvider!.IsRigidbodyStopYPositionAvailable
             && body.Owner.ActiveInScene

@@ -29,6 +29,7 @@ public static class GiftCollisionHelper
     {
         SetExcludeLayerExceptGift(piece);
         piece.SetParent(locator, Keep.Local);
-        (piece.LocalPosition, piece.LocalRotation) = (Vector3.Zero, Quaternion.Identity);
+        piece.LocalPosition = Vector3.Zero;
+        piece.LocalRotation = Quaternion.Identity;
     }
 }

@@ -50,7 +50,10 @@ public sealed class GrowingGift : GiftBehaviour
         if (stage.IsShown)
             return;
         if (stage.BeforeObject != null)
-            (stage.AfterObject.LocalPosition, stage.BeforeObject.Active) = (stage.BeforeObject.LocalPosition, false);
+        {
+            stage.AfterObject.LocalPosition = stage.BeforeObject.LocalPosition;
+            stage.BeforeObject.Active = false;
+        }
         stage.IsShown = stage.AfterObject.Active = true;
     }
 

@@ -30,10 +30,14 @@ public sealed class MaleAvatarAdjustment : GiftBehaviour
             _position ?? Owner.LocalPosition,
             isOnBody ? Gift.Target.Controller.GetRootLocalScale() : 1
         );
-        (Owner.LocalScale, Owner.LocalAngles) = (_scale ?? Owner.LocalScale, _rotation ?? Owner.LocalAngles);
+        Owner.LocalScale = _scale ?? Owner.LocalScale;
+        Owner.LocalAngles = _rotation ?? Owner.LocalAngles;
         _scaledClip = _scale is null ? null : Owner.Get<ClipPlayer>();
         foreach (var pair in _meshes)
-            (pair.F001Mesh.Active, pair.M001Mesh.Active) = (false, true);
+        {
+            pair.F001Mesh.Active = false;
+            pair.M001Mesh.Active = true;
+        }
         return true;
     }
 

@@ -70,7 +70,10 @@ public sealed class ChekiGift : NamePlateGift
     protected override void Show(IReadOnlyList<string> names)
     {
         foreach (var setting in _collabSettings)
-            (setting.Text.Owner.Active, setting.Text.Text) = (_collabSettings.Count < 2 || setting.GuestNum == names.Count, setting.Compose(names));
+        {
+            setting.Text.Owner.Active = _collabSettings.Count < 2 || setting.GuestNum == names.Count;
+            setting.Text.Text = setting.Compose(names);
+        }
     }
 
     public sealed class CollabSetting : NameLayout

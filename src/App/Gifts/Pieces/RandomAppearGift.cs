@@ -26,7 +26,10 @@ public sealed class RandomAppearGift : GiftBehaviour
     protected override void OnUpdate()
     {
         if (Status >= 0 && Status < _prizes.Count && Gift.ElapsedTime > _scheduleTime)
-            (_prizes[Status].AppearObject.Active, Enabled) = (true, false);
+        {
+            _prizes[Status].AppearObject.Active = true;
+            Enabled = false;
+        }
     }
 
     public sealed class Prize

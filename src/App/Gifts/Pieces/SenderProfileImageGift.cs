@@ -34,6 +34,9 @@ public sealed class SenderProfileImageGift : GiftBehaviour
             return;
         var sprite = new Sprite(_picture, new Rect(0, 0, _picture.Width, _picture.Height), new Vector2(0.5f), pixelsPerUnit: _picture.Width);
         foreach (var renderer in _renderers.Where(static renderer => renderer != null))
-            (renderer.Sprite, renderer.Owner.Active) = (sprite, true);
+        {
+            renderer.Sprite = sprite;
+            renderer.Owner.Active = true;
+        }
     }
 }

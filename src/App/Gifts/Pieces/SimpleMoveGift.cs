@@ -25,7 +25,10 @@ public sealed class SimpleMoveGift : GiftBehaviour
         Owner.LocalRotation *= Rotations.FromAngles(GiftController.InverseAvatarStageVector(_move.ShiftRotValue) * App.Time.Delta);
         _lifetime += App.Time.Delta;
         if (_move.IsLoop && _lifetime > _move.Time)
-            ((Owner.LocalPosition, Owner.LocalRotation), _lifetime) = (_start, 0);
+        {
+            (Owner.LocalPosition, Owner.LocalRotation) = _start;
+            _lifetime = 0;
+        }
     }
 
     /// <summary>Metres and degrees a second, as seen from the camera.</summary>

@@ -26,8 +26,12 @@ public sealed class TransformGift : GiftBehaviour
         Gift.SnapToNextPose();
     }
 
-    private static void Show(Swap swap) =>
-        (swap.AfterGift.LocalPosition, swap.BeforeGift.Owner.Active, swap.AfterGift.Active) = (swap.BeforeGift.Owner.LocalPosition, false, true);
+    private static void Show(Swap swap)
+    {
+        swap.AfterGift.LocalPosition = swap.BeforeGift.Owner.LocalPosition;
+        swap.BeforeGift.Owner.Active = false;
+        swap.AfterGift.Active = true;
+    }
 
     private void Hit(int index, Collider other)
     {

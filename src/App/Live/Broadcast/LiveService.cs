@@ -149,11 +149,16 @@ public sealed class LiveService(
         CustomRtmp.Value = media?.IsCustomRtmp == true;
         IsClientRendering.Value = media?.IsBroadcastingMethodCr == true;
         Title.Value = media?.Title ?? "";
-        (BroadcasterEvent.Value, BroadcasterEventResult.Value, MissionGroup.Value) = (null, null, null);
+        BroadcasterEvent.Value = null;
+        BroadcasterEventResult.Value = null;
+        MissionGroup.Value = null;
         LiveTopicId.Value = media?.LiveTopicId ?? 0;
         _olderStatuses = 0;
         if (media is null)
-            (AutoStartLiveGame, StreamingType) = (null, null);
+        {
+            AutoStartLiveGame = null;
+            StreamingType = null;
+        }
         MediaOwnerPumloId.Value = media?.MediaStreamers.FirstOrDefault()?.PumloId;
     }
 
@@ -183,7 +188,8 @@ public sealed class LiveService(
         if (mediaId < 1)
             return;
         // Both of these know this service, so they cannot come through its constructor.
-        var (motion, commands) = (container.Resolve<ElasticMotionSyncService>(), container.Resolve<CommentCommandService>());
+        var motion = container.Resolve<ElasticMotionSyncService>();
+        var commands = container.Resolve<CommentCommandService>();
         var running = new CompositeDisposable();
         _polling.Disposable = running;
         running.Add(

@@ -118,7 +118,13 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         _commentScroll.Content.HitTarget = false;
         var list = _commentScroll.Owner;
-        list.Watch(PointerAction.Press).Subscribe(_ => (_isHeld, _follows) = (true, false)).AddTo(this);
+        list.Watch(PointerAction.Press)
+            .Subscribe(_ =>
+            {
+                _isHeld = true;
+                _follows = false;
+            })
+            .AddTo(this);
         list.Watch(PointerAction.Release).Merge(list.Watch(PointerAction.Cancel)).Subscribe(_ => _isHeld = false).AddTo(this);
         list.Watch(PointerAction.Scroll).Subscribe(_ => _follows = false).AddTo(this);
         _jumpToLatestButton.Clicked.Subscribe(_ => _follows = true).AddTo(this);
@@ -144,13 +150,15 @@ public sealed class ChatUiToolKitLayerView : Component
         {
             var (top, height) = _mode == ChatUIType.TopMode ? (66, 62) : (102, 130);
             var edge = Owner.Parent!.Rect.Area.Height - Owner.Rect.Position.Y - top;
-            (below.Y, above.Y) = (edge - height, edge - Owner.Rect.SizeDelta.Y);
+            below.Y = edge - height;
+            above.Y = edge - Owner.Rect.SizeDelta.Y;
             if (_mode == ChatUIType.TopMode)
                 above.X -= ToggleWidth;
         }
         else if (_hasShutter)
             below.Y += ShutterHeight;
-        (lines.OffsetMin, lines.OffsetMax) = (below, above);
+        lines.OffsetMin = below;
+        lines.OffsetMax = above;
     }
 
     /// <summary>Glides towards the end. Arrived there, the room above the first lines shrinks unseen.</summary>
@@ -171,7 +179,8 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Lines far out of sight cost nothing.</summary>
     private void ShowNear()
     {
-        var (top, height) = (_commentScroll.Offset.Y, _commentScroll.Owner.Rect.Area.Height);
+        var top = _commentScroll.Offset.Y;
+        var height = _commentScroll.Owner.Rect.Area.Height;
         foreach (var cell in _cells.Values)
             cell.IsNear = cell.Bottom > top - height && cell.Bottom < top + 2 * height;
         _shownFor = (top, _commentScroll.Content.Place.Height);

@@ -20,7 +20,8 @@ public sealed class CommentField : Component
         if (_commentInputField.Text != "")
             return;
         _commentInputField.Text = comment;
-        (_commentInputField.Anchor, _commentInputField.Caret) = (0, comment.Length);
+        _commentInputField.Anchor = 0;
+        _commentInputField.Caret = comment.Length;
     }
 
     protected override void OnStart()

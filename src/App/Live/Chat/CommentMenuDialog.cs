@@ -56,7 +56,8 @@ public sealed class CommentMenuDialogFactory(CommentMenuDialog.Factory dialogs, 
 {
     public CommentMenuDialog Make()
     {
-        var (block, dialog) = (blocks.Create(), dialogs.Create());
+        var block = blocks.Create();
+        var dialog = dialogs.Create();
         block.Owner.SetParent(uiManager.MiddleCanvas, Keep.Local);
         dialog.Owner.SetParent(block.Owner, Keep.Local);
         block.MakeClear();

@@ -27,7 +27,9 @@ public sealed class ProfileDialog : BaseDialog
         if (!ShouldShow())
             return;
 
-        (_nickname.Text, _selfIntroduction.Text, _reportButton.Owner.Active) = (user.Nickname, user.Description, onReportTap is not null);
+        _nickname.Text = user.Nickname;
+        _selfIntroduction.Text = user.Description;
+        _reportButton.Owner.Active = onReportTap is not null;
         Owner.Find("ScrollView")!.Active = user.Description != "";
         Owner.Parent!.Require<ScreenTouchBlock>().OnTap = () => App.Ui.Send(_okButton.Owner, new PointerEvent(PointerAction.Click, default));
         _reportButton.Clicked.Subscribe(_ => ConfirmBlock(onReportTap)).AddTo(this);

@@ -37,13 +37,16 @@ public sealed class AprilFool2021UserIconPresenter : Component
 
     public void SetUser(string pumloId)
     {
-        (PumloId, Owner.Active, _prevLoudness) = (pumloId, true, LoudnessWithVersion.Invalid);
+        PumloId = pumloId;
+        Owner.Active = true;
+        _prevLoudness = LoudnessWithVersion.Invalid;
         SetUserAsync(pumloId, CancellationTokenSourceHelper.Recreate(ref _cts)).Forget();
     }
 
     public void Clear()
     {
-        (PumloId, Owner.Active) = ("", false);
+        PumloId = "";
+        Owner.Active = false;
         _view.Clear();
         CancellationTokenSourceHelper.SafeRelease(ref _cts);
     }

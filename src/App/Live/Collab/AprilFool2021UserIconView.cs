@@ -27,7 +27,8 @@ public sealed class AprilFool2021UserIconView : Component
 
     public void SetUserIcon(Texture? texture)
     {
-        (_iconImage.Texture, _iconImage.Owner.Active) = (texture, texture != null);
+        _iconImage.Texture = texture;
+        _iconImage.Owner.Active = texture != null;
         Clear();
     }
 
@@ -53,5 +54,9 @@ public sealed class AprilFool2021UserIconView : Component
             Light(_highlightTime - App.Time.Delta);
     }
 
-    private void Light(float seconds) => (_highlightTime, _backgroundImage.Color) = (seconds, seconds > 0 ? HighlightColor : Color.White);
+    private void Light(float seconds)
+    {
+        _highlightTime = seconds;
+        _backgroundImage.Color = seconds > 0 ? HighlightColor : Color.White;
+    }
 }

@@ -38,8 +38,10 @@ public sealed class AprilFool2021View : Component
     private void UpdateGrid()
     {
         var (size, inset, spacing) = GetGridLayoutParameter(_views.Count);
-        (_grid.CellSize, _grid.Spacing) = (new Vector2(size), new Vector2(spacing));
+        _grid.CellSize = new Vector2(size);
+        _grid.Spacing = new Vector2(spacing);
         var area = _grid.Owner.Rect;
-        (area.OffsetMin, area.OffsetMax) = (area.OffsetMin with { X = inset }, area.OffsetMax with { X = -inset });
+        area.OffsetMin = area.OffsetMin with { X = inset };
+        area.OffsetMax = area.OffsetMax with { X = -inset };
     }
 }

@@ -22,7 +22,9 @@ public sealed class CollabRequestDialog : BaseDialog
             {
                 if (!ShouldShow())
                     return;
-                (_nickname.Text, _collabRequestImage.Texture, _collabRequestImage.Owner.Active) = (nickname, image, image != null);
+                _nickname.Text = nickname;
+                _collabRequestImage.Texture = image;
+                _collabRequestImage.Owner.Active = image != null;
                 SetupButtonEvent(_okButton, () => answer(true));
                 SetupButtonEvent(_cancelButton, () => answer(false));
                 Show();

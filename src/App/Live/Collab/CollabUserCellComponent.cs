@@ -24,7 +24,11 @@ public sealed class CollabUserCellComponent : Component
         _kickButton.Clicked.Subscribe(_ => okCallback()).AddTo(this);
     }
 
-    public void SetImage(Texture texture) => (_collabUserImage.Texture, _collabUserImage.Owner.Active) = (texture, true);
+    public void SetImage(Texture texture)
+    {
+        _collabUserImage.Texture = texture;
+        _collabUserImage.Owner.Active = true;
+    }
 
     public sealed class Factory : Factory<CollabUserCellComponent>;
 }

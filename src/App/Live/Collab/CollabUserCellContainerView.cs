@@ -21,8 +21,12 @@ public sealed class CollabUserCellContainerView : Component
         Exist,
     }
 
-    public void SetCollabUserContainerState(State state) =>
-        (Owner.Active, _collabUsersRoot.Active, _emptyCollabUser.Active) = (state != State.CollabOff, state == State.Exist, state == State.Empty);
+    public void SetCollabUserContainerState(State state)
+    {
+        Owner.Active = state != State.CollabOff;
+        _collabUsersRoot.Active = state == State.Exist;
+        _emptyCollabUser.Active = state == State.Empty;
+    }
 
     public void RemoveUnnecessaryCollabUserCells(IReadOnlyList<CollabUser> collabUsers)
     {

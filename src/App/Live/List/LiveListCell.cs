@@ -33,12 +33,10 @@ public sealed class LiveListCell : Component
 
     public void Setup(Media media, string liveType)
     {
-        (_title.Text, _ownerName.Text, _liveType.Text, _viewCount.Text) = (
-            media.Title,
-            media.OwnerStreamer.Nickname,
-            liveType,
-            $"{media.WatchCount}"
-        );
+        _title.Text = media.Title;
+        _ownerName.Text = media.OwnerStreamer.Nickname;
+        _liveType.Text = liveType;
+        _viewCount.Text = $"{media.WatchCount}";
         _portrait.ShowAsync([media.Thumbnail, .. media.Collab.Guests.Select(static guest => guest.IconUrl)]).Forget();
     }
 }

@@ -72,8 +72,10 @@ public sealed class LiveListPresenter : AbstractPresenter
     private void SetupTab(LiveListData.Category category, bool isActive)
     {
         var tab = _tab.Create(_tabContainer.Owner).Require<Toggle>();
-        (tab.Owner.Name, tab.Owner.Find("Label")!.Require<TextGraphic>().Text) = ($"Tab{category.Id}", category.Name);
-        (tab.IsOn, tab.Group) = (isActive, _tabContainer);
+        tab.Owner.Name = $"Tab{category.Id}";
+        tab.Owner.Find("Label")!.Require<TextGraphic>().Text = category.Name;
+        tab.IsOn = isActive;
+        tab.Group = _tabContainer;
         tab.Changed.Skip(1).Where(static isOn => isOn).Subscribe(_ => Select(category.Id)).AddTo(tab);
     }
 

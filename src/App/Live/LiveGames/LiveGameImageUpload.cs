@@ -44,7 +44,10 @@ public sealed class LiveGameImageUpload(
     private async Task UploadAllAsync(List<(string User, LiveGameImageUploadUrl Url)> wanted, Action<float> showProgress, CancellationToken cancel)
     {
         using var stillStage = await collabHelperService.CollabHelper!.LockAsync(cancel);
-        var (gifts, done, open, hasFailed) = (giftManagerService.GiftManager!, new float[wanted.Count], wanted.Count, false);
+        var gifts = giftManagerService.GiftManager!;
+        var done = new float[wanted.Count];
+        var open = wanted.Count;
+        var hasFailed = false;
         gifts.EscapeGift();
         try
         {

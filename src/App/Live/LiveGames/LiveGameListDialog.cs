@@ -27,7 +27,8 @@ public sealed class LiveGameListDialogView : Component
     {
         if (!IsEnable())
             return;
-        var (dialog, block) = (_dialog = _dialogFactory.Create(), _touchBlockFactory.Create());
+        var dialog = _dialog = _dialogFactory.Create();
+        var block = _touchBlockFactory.Create();
         block.Owner.SetParent(_uiManager.MiddleCanvas, Keep.Local);
         dialog.Owner.SetParent(_uiManager.MiddleCanvas, Keep.Local);
         block.MakeClear();
@@ -121,7 +122,9 @@ public sealed class LiveGameListCellComponent : Component
 
     public void Init(LiveGame game, int memberCount, Action action)
     {
-        (_liveGameName.Text, _requiredMemberCount.Text, _memberIcon.Owner.Active) = (game.Name, game.MemberRange, true);
+        _liveGameName.Text = game.Name;
+        _requiredMemberCount.Text = game.MemberRange;
+        _memberIcon.Owner.Active = true;
         _gameIcon.Show(game.IconUrl);
         var button = Owner.Require<Button>();
         button.Interactable = game.CanBePlayedBy(memberCount);

@@ -22,7 +22,11 @@ public sealed class LiveMessageToggle : Component
     public State CurrentState => _state.Value;
     public Observable<State> OnChangeState => _state;
 
-    public void SetState(State state) => (_icon.Sprite, _state.Value) = (_sprites[(int)state], state);
+    public void SetState(State state)
+    {
+        _icon.Sprite = _sprites[(int)state];
+        _state.Value = state;
+    }
 
     protected override void OnCreate() =>
         Owner.Require<Button>().Clicked.Subscribe(_ => SetState(CurrentState == State.Show ? State.Hide : State.Show)).AddTo(this);

@@ -61,7 +61,10 @@ public sealed partial class LiveWindowLiveGamePresenter
     {
         var isRoom = game?.ServiceName == RoomService.ServiceName;
         if (_lastGameId != liveService.PlayingLiveGameId)
-            (_lastGameId, _isShowingBoothCommentInRoom) = (liveService.PlayingLiveGameId, isRoom && !stream.IsViewer);
+        {
+            _lastGameId = liveService.PlayingLiveGameId;
+            _isShowingBoothCommentInRoom = isRoom && !stream.IsViewer;
+        }
         else
             return;
         _roomService.Reset();

@@ -65,6 +65,9 @@ public sealed partial class LiveWindowLiveGamePresenter
             input.Param.GetValueOrDefault("nameplateValue") is bool isShowName
             && input.Param.GetValueOrDefault("mediaVolumeValue") is (int or long or float or double) and var percent
         )
-            (_worldSettings.MediaVolume.Value, _worldSettings.IsShowName.Value) = (Math.Clamp(Convert.ToSingle(percent) / 100, 0, 1), isShowName);
+        {
+            _worldSettings.MediaVolume.Value = Math.Clamp(Convert.ToSingle(percent) / 100, 0, 1);
+            _worldSettings.IsShowName.Value = isShowName;
+        }
     }
 }

@@ -36,7 +36,8 @@ public sealed partial class LiveWindowLiveGamePresenter(
 
     public void Initialize(LiveGameUiToolKitView bar, LiveWindowLiveGameView view, Observable<Unit> onCloseLiveGame, CancellationToken cancel)
     {
-        (_bar, _view) = (bar, view);
+        _bar = bar;
+        _view = view;
         InitializeCamera(cancel);
         InitializeWorldUI();
         InitializeRoom(cancel);
@@ -63,7 +64,8 @@ public sealed partial class LiveWindowLiveGamePresenter(
             }
         );
 
-        (var chosen, liveService.AutoStartLiveGame) = (liveService.AutoStartLiveGame, null);
+        var chosen = liveService.AutoStartLiveGame;
+        liveService.AutoStartLiveGame = null;
         if (chosen is { GameId: > 0, MinMember: 1 } && liveService.PlayingLiveGameId == 0)
             SelectLiveGameAsync(chosen, cancel).Forget();
     }

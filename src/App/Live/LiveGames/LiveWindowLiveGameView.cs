@@ -41,7 +41,8 @@ public sealed partial class LiveWindowLiveGameView : Component
     /// <summary>The comments stay as the owner left them, and the layer's own toggle says so.</summary>
     public void SetShowingLiveGameUiLayer(bool isActive)
     {
-        (_liveGameUiLayer.Active, _infoPanels.Active) = (isActive, !isActive);
+        _liveGameUiLayer.Active = isActive;
+        _infoPanels.Active = !isActive;
         if (isActive)
             ChangeCommentShowingStatus(_comments.TakesTouches);
     }
@@ -80,7 +81,11 @@ public sealed partial class LiveWindowLiveGameView : Component
         toggle
             .OnChangeState.Skip(1)
             .Select(static state => state == LiveMessageToggle.State.Show)
-            .Subscribe(isShown => (_comments.Alpha, _comments.TakesTouches) = (isShown ? 1 : 0, isShown))
+            .Subscribe(isShown =>
+            {
+                _comments.Alpha = isShown ? 1 : 0;
+                _comments.TakesTouches = isShown;
+            })
             .AddTo(this);
         _chatService
             .OnAddData.Where(_ => toggle.CurrentState == LiveMessageToggle.State.Hide)

@@ -24,7 +24,11 @@ public sealed class AdditionalTrackBuilder
 
     public bool IsDirty { get; private set; }
 
-    public void SetAdditionalData(SarnetAdditionalDataId id, string additionalData) => (_values[id], IsDirty) = (additionalData, true);
+    public void SetAdditionalData(SarnetAdditionalDataId id, string additionalData)
+    {
+        _values[id] = additionalData;
+        IsDirty = true;
+    }
 
     public void RemoveAdditionalData(SarnetAdditionalDataId id) => IsDirty |= _values.Remove(id);
 

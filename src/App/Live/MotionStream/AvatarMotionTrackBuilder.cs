@@ -29,7 +29,10 @@ public sealed class AvatarMotionTrackBuilder
     public void EnqueueAvatarFullMotion(FullMotion fullMotion)
     {
         if (fullMotion.IsValid)
-            (_fullMotion, IsDirty) = (fullMotion, true);
+        {
+            _fullMotion = fullMotion;
+            IsDirty = true;
+        }
     }
 
     public void SetIsFullMotion(bool isFullMotion)
@@ -41,7 +44,10 @@ public sealed class AvatarMotionTrackBuilder
     public void EnqueueAvatarBodyMotion(Vector3 bodyRotEulerAngles)
     {
         if (_enableAvatarBodyMotion)
-            (_body, IsDirty) = (bodyRotEulerAngles, true);
+        {
+            _body = bodyRotEulerAngles;
+            IsDirty = true;
+        }
     }
 
     /// <summary>How far the avatar is turned, in degrees.</summary>
@@ -51,14 +57,29 @@ public sealed class AvatarMotionTrackBuilder
     public void SetCurrentAvatar(UserAvatar? userAvatar)
     {
         if (userAvatar is not null)
-            (_held.CurrentAvatar, IsDirty) = (new Types.Avatar { UserJson = JsonSerializer.Serialize(userAvatar) }, true);
+        {
+            _held.CurrentAvatar = new Types.Avatar { UserJson = JsonSerializer.Serialize(userAvatar) };
+            IsDirty = true;
+        }
     }
 
-    public void SetLoudnessPercentage(int percentage) => (_held.Loudness, IsDirty) = (new Types.Loudness { Percentage = percentage }, true);
+    public void SetLoudnessPercentage(int percentage)
+    {
+        _held.Loudness = new Types.Loudness { Percentage = percentage };
+        IsDirty = true;
+    }
 
-    public void SetGestureEmote(AvatarEmoteData emote) => (_held.GestureEmote, IsDirty) = (emote.ToProtobuf(), true);
+    public void SetGestureEmote(AvatarEmoteData emote)
+    {
+        _held.GestureEmote = emote.ToProtobuf();
+        IsDirty = true;
+    }
 
-    public void SetWholeEmote(AvatarEmoteData emote) => (_held.WholeEmote, IsDirty) = (emote.ToProtobuf(), true);
+    public void SetWholeEmote(AvatarEmoteData emote)
+    {
+        _held.WholeEmote = emote.ToProtobuf();
+        IsDirty = true;
+    }
 
     /// <summary>Passes on a track that was received from somebody else.</summary>
     public void EnqueueAvatarMotionTrack(AvatarMotionTrack otherMotionTrack)
@@ -82,7 +103,11 @@ public sealed class AvatarMotionTrackBuilder
 
     public void Clear()
     {
-        (_held, _face, _body, _fullMotion, IsDirty) = (new(), null, null, null, false);
+        _held = new();
+        _face = null;
+        _body = null;
+        _fullMotion = null;
+        IsDirty = false;
         _enableAvatarFacePosition = _enableAvatarBodyMotion = true;
     }
 
@@ -98,6 +123,8 @@ public sealed class AvatarMotionTrackBuilder
         if (_body is { } angles)
             _held.Body = new Types.Body { RotationEuler = SarnetUtil.ConvertToProtoVector3(angles) };
         _held.FullMotion = _fullMotion?.ToProtoData() ?? _held.FullMotion;
-        (_face, _body, _fullMotion) = (null, null, null);
+        _face = null;
+        _body = null;
+        _fullMotion = null;
     }
 }

@@ -22,7 +22,11 @@ public sealed class AvatarMotionTrackConsumer
         _held.FullMotion = latest;
     }
 
-    public void Clear() => (_held, DataVersion) = (new(), 0);
+    public void Clear()
+    {
+        _held = new();
+        DataVersion = 0;
+    }
 
     public AvatarMotionData? GetAvatarFaceMotionData() =>
         Take(ref _held.Face) is { } face && SarnetUtil.ConvertToBlendShapes(face) is { } weights

@@ -27,7 +27,8 @@ public sealed class CameraInterpolator
         if (_current is not var (since, from))
             return false;
         var (ratio, to) = _keyframes.TryPeek(out var next) ? ((float)Math.Clamp((time - since) / (next.Time - since), 0, 1), next.Data) : (0, from);
-        (Position, Rotation) = (Vector3.Lerp(from.Position, to.Position, ratio), Quaternion.Lerp(from.Rotation, to.Rotation, ratio));
+        Position = Vector3.Lerp(from.Position, to.Position, ratio);
+        Rotation = Quaternion.Lerp(from.Rotation, to.Rotation, ratio);
         return true;
     }
 }

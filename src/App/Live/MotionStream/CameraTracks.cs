@@ -38,7 +38,11 @@ public sealed class CameraTrackBuilder(bool useCameraMap)
         return track;
     }
 
-    public void Clear() => (_track, IsDirty) = (new(), false);
+    public void Clear()
+    {
+        _track = new();
+        IsDirty = false;
+    }
 }
 
 /// <summary>The newest camera pose that has come; it is handed out once.</summary>

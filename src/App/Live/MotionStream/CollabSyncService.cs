@@ -45,7 +45,8 @@ public sealed class CollabSyncService(
 
     protected override void Send(MotionData motionData)
     {
-        (motionData.GiftTrack, motionData.AdditionalTrack) = (null, null);
+        motionData.GiftTrack = null;
+        motionData.AdditionalTrack = null;
         SendPacket(SarnetUtil.CreateSendData(motionData));
     }
 

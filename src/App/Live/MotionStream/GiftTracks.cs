@@ -36,7 +36,8 @@ public sealed class GiftTrackBuilder
     public void Clear()
     {
         _gifts.Clear();
-        (_divideNum, IsDirty) = (0, false);
+        _divideNum = 0;
+        IsDirty = false;
     }
 }
 

@@ -18,7 +18,8 @@ public sealed class SarnetCameraSync(ElasticMotionSyncService syncService)
 
     public void StartSync(bool isSender, string cameraOwnerPumloId)
     {
-        (_isSender, _cameraOwnerPumloId) = (isSender, cameraOwnerPumloId);
+        _isSender = isSender;
+        _cameraOwnerPumloId = cameraOwnerPumloId;
         _reading.Disposable = isSender ? null : Observable.Interval(ReadInterval).Subscribe(_ => ReceiveMotion(cameraOwnerPumloId));
     }
 

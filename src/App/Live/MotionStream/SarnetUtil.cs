@@ -28,7 +28,8 @@ public static class SarnetUtil
     /// <param name="motionData">Null for a packet without motion.</param>
     public static bool TryOpen(ReadOnlySpan<byte> bytes, out Packet packet, out MotionData? motionData)
     {
-        (packet, motionData) = (new Packet(), null);
+        packet = new Packet();
+        motionData = null;
         if (bytes.Length > MotionRules.MaxPacketBytes)
             return false;
         try

@@ -22,13 +22,18 @@ public sealed class CommentDisplayButtons : Component
 
         // A game has a toggle of its own for them.
         App.Frame.Watch(() => _comments.TakesTouches)
-            .Subscribe(isShown => (_commentCloseButton.Owner.Active, _commentShowButton.Owner.Active) = (isShown, !isShown))
+            .Subscribe(isShown =>
+            {
+                _commentCloseButton.Owner.Active = isShown;
+                _commentShowButton.Owner.Active = !isShown;
+            })
             .AddTo(this);
     }
 
     private void Show(bool isShown)
     {
-        (_comments.Alpha, _comments.TakesTouches) = (isShown ? 1 : 0, isShown);
+        _comments.Alpha = isShown ? 1 : 0;
+        _comments.TakesTouches = isShown;
         _eventLogger.Environment.SetValue(EventEnvironmentValues.CommentOn, isShown ? "1" : "0");
         _eventLogger.Log(EventLogs.CommentDisplayButton);
     }

@@ -142,7 +142,8 @@ public sealed partial class LiveControlUiToolKitLayerView : Component
             return;
 
         var count = missionGroup.RewardBadgeCount;
-        (_missionGroupId, _missionBadge.Active) = (missionGroup.MissionGroupId, count > 0);
+        _missionGroupId = missionGroup.MissionGroupId;
+        _missionBadge.Active = count > 0;
         _missionBadgeLabel.Text = count > MissionsBadgeCountDisplayMax ? $"{MissionsBadgeCountDisplayMax}+" : $"{count}";
         _missionIcon.Show(missionGroup.MiniIconUrl);
     }

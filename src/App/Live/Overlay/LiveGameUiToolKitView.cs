@@ -156,7 +156,8 @@ public sealed partial class LiveGameUiToolKitView : Component
         _normalStreamingButton.Owner.Active = _isRoomMode = roomMode;
         Controls.SetActiveGachaButton(roomMode);
         SetRoomEntryIconActive(!roomMode && _isRoomAvailable);
-        (_roomBuildLargeButton.Owner.Active, RoomBuildButton.Owner.Active) = (roomMode && isLive, roomMode && !isLive);
+        _roomBuildLargeButton.Owner.Active = roomMode && isLive;
+        RoomBuildButton.Owner.Active = roomMode && !isLive;
     }
 
     public void UpdateRoomBuildModeButtonVisibility(bool visibility, bool isLive)

@@ -12,7 +12,8 @@ public sealed class LiveUiToolKitLayerView : Component
 
     private void Show(bool isEnabled, bool isTemporaryHidden)
     {
-        (_isEnabled, _isTemporaryHidden) = (isEnabled, isTemporaryHidden);
+        _isEnabled = isEnabled;
+        _isTemporaryHidden = isTemporaryHidden;
         var group = Owner.Require<CanvasGroup>();
         group.TakesTouches = isEnabled && !isTemporaryHidden;
         group.Alpha = group.TakesTouches ? 1 : 0;

@@ -40,7 +40,8 @@ public sealed class LiveWindowRankScoreUIService
             return;
 
         _shown = userRank;
-        var (label, rect) = (view.RankScoreLabel, view.RankScoreLabel.Owner.Rect);
+        var label = view.RankScoreLabel;
+        var rect = view.RankScoreLabel.Owner.Rect;
         var text = userRank.IsAggregating ? Localizer.GetString(Label.LiveRankAggregating) : FormatRankScore(userRank.Score);
         label.KillTweens();
         view.SetRankInfoWidth(userRank.IsAggregating ? UiWidthWhenAggregating : label.LayoutOf(text).Size.X);
@@ -54,13 +55,15 @@ public sealed class LiveWindowRankScoreUIService
 
         void RollIn()
         {
-            (label.Text, label.Alpha) = (text, 1);
+            label.Text = text;
+            label.Alpha = 1;
             Move(rect.Position = new(0, -UpScrollDistance), default, UpScrollDuration);
         }
 
         void FadeIn()
         {
-            (label.Text, rect.Position) = (text, default);
+            label.Text = text;
+            rect.Position = default;
             var fade = label.FadeTo(1, FadeDuration).With(Ease.Linear);
             var right = new Vector2(text.Length > AggregatingMessageLimit ? 5 * text.Length : DefaultSideScrollDistance, 0);
             if (userRank.IsAggregating)

@@ -18,11 +18,11 @@ public sealed class CustomRtmpPrepareDialog : BaseDialog
     [Authored]
     private readonly Button _cancelButton;
 
-    public void SetupButton(string okText, string cancelText) =>
-        (_okButton.Owner.GetBelow<TextGraphic>(inactiveToo: true)!.Text, _cancelButton.Owner.GetBelow<TextGraphic>(inactiveToo: true)!.Text) = (
-            okText,
-            cancelText
-        );
+    public void SetupButton(string okText, string cancelText)
+    {
+        _okButton.Owner.GetBelow<TextGraphic>(inactiveToo: true)!.Text = okText;
+        _cancelButton.Owner.GetBelow<TextGraphic>(inactiveToo: true)!.Text = cancelText;
+    }
 
     /// <summary>Sharing leaves it open.</summary>
     public void ShowDialog(string message, string subMessage, Action okCallback, Action shareCallback, Action cancelCallback)
@@ -30,7 +30,9 @@ public sealed class CustomRtmpPrepareDialog : BaseDialog
         if (!ShouldShow())
             return;
 
-        (_text.Text, _subText.Text, _subText.Owner.Active) = (message, subMessage, subMessage != "");
+        _text.Text = message;
+        _subText.Text = subMessage;
+        _subText.Owner.Active = subMessage != "";
         _shareButton.Clicked.Subscribe(_ => shareCallback()).AddTo(this);
         SetupButtonEvent(_okButton, okCallback);
         SetupButtonEvent(_cancelButton, cancelCallback);

@@ -17,5 +17,10 @@ public sealed class LivePrepareCategoryListButton : Component
 
     public Observable<Unit> OnClick => Owner.Require<Button>().Clicked;
 
-    public void Show(string label, bool isOn) => (_label.Text, _lit.Active, _icon.Color) = (label, isOn, isOn ? Color.White : _label.Color);
+    public void Show(string label, bool isOn)
+    {
+        _label.Text = label;
+        _lit.Active = isOn;
+        _icon.Color = isOn ? Color.White : _label.Color;
+    }
 }

@@ -26,7 +26,8 @@ public sealed class LivePrepareMenuPlatePresenter : Component
         _menuPlate.Init();
 
         // Guests and a PC exclude each other; the one switched on last wins.
-        var (collab, pc) = (Get<LiveSettingsMenuCollabPresenter>(), Get<LiveSettingsMenuPcStreamingPresenter>());
+        var collab = Get<LiveSettingsMenuCollabPresenter>();
+        var pc = Get<LiveSettingsMenuPcStreamingPresenter>();
         collab.OnEnableValueChanged.Where(static isOn => isOn).Subscribe(_ => pc.SetEnable(false)).AddTo(this);
         pc.OnEnableValueChanged.Where(static isOn => isOn).Subscribe(_ => collab.SetEnable(false)).AddTo(this);
 

@@ -26,7 +26,8 @@ public sealed partial class LivePreparePresenter
     private async Task StartLiveAsync(CancellationToken cancellationToken)
     {
         _menus.SaveSettings();
-        var (post, autoTweet) = (MakePost(), _menus.IsCategoryVisibleAndEnabled(LiveSettingsCategory.Tweet));
+        var post = MakePost();
+        var autoTweet = _menus.IsCategoryVisibleAndEnabled(LiveSettingsCategory.Tweet);
         if (post.IsCollab && _profileService.IsUnavailableCollab)
         {
             _dialogFactory.MakeNoticeDialog().ShowDialog(Localizer.GetString(Label.LivePrepareCollabDisallow));
@@ -98,11 +99,9 @@ public sealed partial class LivePreparePresenter
 
     private void ShowCustomRtmpPrepareDialog(Media media)
     {
-        var (endpoint, key, page) = (
-            media.StreamingServer.PublishEndpoint,
-            media.StreamingServer.StreamingKey,
-            $"{_configuration.ShareUrl}{media.MediaId}"
-        );
+        var endpoint = media.StreamingServer.PublishEndpoint;
+        var key = media.StreamingServer.StreamingKey;
+        var page = $"{_configuration.ShareUrl}{media.MediaId}";
         var dialog = _dialogFactory.MakeDialog<CustomRtmpPrepareDialog.Factory, CustomRtmpPrepareDialog>();
         dialog.SetupButton(
             Localizer.GetString(IsTestLive ? Label.LivePrepareTestStart : Label.LivePrepareStart),

@@ -50,7 +50,8 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
         _loadingManager.Loading.Subscribe(_loadingCover.SetShowStatus).AddTo(this);
         _errorHandler.OnError.Subscribe(_ => _loadingManager.SetLoading(false)).AddTo(this);
         _livePlayController.OnAir.Where(static isOnAir => isOnAir).Subscribe(_ => Router.Transition(WindowType.Live)).AddTo(this);
-        (_avatarGesture.EnableZoom.Value, _faceAutoAdjustSetting.Enable.Value) = (false, true);
+        _avatarGesture.EnableZoom.Value = false;
+        _faceAutoAdjustSetting.Enable.Value = true;
         InitMenus(_roomService.RoomLiveGame);
         _livePlayController.PCLiveMedia.WhereNotNull().Subscribe(ShowCustomRtmpPrepareDialog).AddTo(this);
 

@@ -36,9 +36,13 @@ public sealed class LivePresentationService(
         get;
         set
         {
-            (field, _wanted) = (value, null);
+            field = value;
+            _wanted = null;
             if (value != null)
-                (_room, value.HitTarget) = (value.Owner.Rect.Area.Size, !stream.IsViewer);
+            {
+                _room = value.Owner.Rect.Area.Size;
+                value.HitTarget = !stream.IsViewer;
+            }
         }
     }
 
@@ -190,7 +194,8 @@ public sealed class LivePresentationService(
         var image = PresentationImage;
         if (image == null)
             return;
-        (image.Owner.Active, image.Texture) = (picture != null, picture);
+        image.Owner.Active = picture != null;
+        image.Texture = picture;
         if (picture != null)
             image.Owner.Rect.SetSize(new Vector2(picture.Width, picture.Height) * MathF.Min(_room.X / picture.Width, _room.Y / picture.Height));
     }

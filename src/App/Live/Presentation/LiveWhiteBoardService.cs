@@ -73,11 +73,15 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPrefe
             preference.GetInt(PreferenceKey.WhiteBoardMediaId) == mediaId
             && LiveWhiteBoardMessage.FromJson(preference.GetString(PreferenceKey.WhiteBoardPayload)) is { } stored
         )
-            (IsSenderVisible, _restored.Value) = (preference.GetInt(PreferenceKey.WhiteBoardIsShow) != 0, stored);
+        {
+            IsSenderVisible = preference.GetInt(PreferenceKey.WhiteBoardIsShow) != 0;
+            _restored.Value = stored;
+        }
         else
         {
             // A live that the servers ended has left its board open, which the viewers of this one must not get.
-            (_resending.Disposable, LatestLiveWhiteBoardSenderMessageSender) = (null, new());
+            _resending.Disposable = null;
+            LatestLiveWhiteBoardSenderMessageSender = new();
             Track.RemoveAdditionalData(Open);
             DeleteStored();
         }

@@ -44,7 +44,10 @@ public sealed class LiveWhiteBoardView : Component
 
     public void SetMessageReceiver(LiveWhiteBoardMessage message)
     {
-        (_isReceiver, Owner.Active, _handle.Active, CloseButton.Owner.Active) = (true, message.Mes != "", false, false);
+        _isReceiver = true;
+        Owner.Active = message.Mes != "";
+        _handle.Active = false;
+        CloseButton.Owner.Active = false;
         Owner.Require<CanvasGroup>().TakesTouches = false;
         SetMessageSender(message);
     }

@@ -133,7 +133,8 @@ public sealed class LiveSettingPresenter(
 
         var dialog = await dialogFactory.MakeSubTextDialogAsync(cancellationToken);
         dialog.SetupButton("OK");
-        var (question, outcome) = (Localizer.GetString(Label.LiveConfirmCollabOff), Localizer.GetString(Label.LiveCollabOffConfirmMessage));
+        var question = Localizer.GetString(Label.LiveConfirmCollabOff);
+        var outcome = Localizer.GetString(Label.LiveCollabOffConfirmMessage);
         var isOk = await dialog.ShowDialogAsync(question, outcome, forbidClose: false, cancellationToken);
         CollabMenu.SetEnable(!isOk);
         StreamerMenu.SetCollabStatus(!isOk);
@@ -169,11 +170,10 @@ public sealed class LiveSettingPresenter(
         var response = await liveEditFlow.EditLiveAsync(post, cancellationToken);
         if (response is { Ok: true, Result: var edited })
         {
-            (liveService.Title.Value, liveService.LiveTopicId.Value) = (edited.Title, edited.LiveTopicId);
-            (liveService.CollabAvailable.Value, liveService.CollabAcceptanceType.Value) = (
-                edited.Collab.GuestsLimit > 0,
-                edited.CollabAcceptanceType
-            );
+            liveService.Title.Value = edited.Title;
+            liveService.LiveTopicId.Value = edited.LiveTopicId;
+            liveService.CollabAvailable.Value = edited.Collab.GuestsLimit > 0;
+            liveService.CollabAcceptanceType.Value = edited.CollabAcceptanceType;
             liveService.CollabSettingNum.Value = liveService.EditCollabSettingNum.Value = edited.Collab.GuestsLimit;
         }
         return response;

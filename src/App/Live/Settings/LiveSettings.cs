@@ -29,7 +29,10 @@ public sealed class LiveSettingsCollab : ILiveSettings
     {
         IsEnabled = media.Collab.GuestsLimit > 0;
         if (IsEnabled)
-            (CurrentMaxParticipant, IsRandomCollab) = (media.Collab.GuestsLimit, media.CollabAcceptanceType == Media.CollabAcceptanceTypeRandom);
+        {
+            CurrentMaxParticipant = media.Collab.GuestsLimit;
+            IsRandomCollab = media.CollabAcceptanceType == Media.CollabAcceptanceTypeRandom;
+        }
         CollabPassword = null;
     }
 
@@ -54,11 +57,11 @@ public sealed class LiveSettingsLiveTopic : ILiveSettings
     public string SelectedLiveTopicName { get; set; } = "";
     public bool IsEnabled => SelectedLiveTopicId > 0;
 
-    public void Load(IPreference preference) =>
-        (SelectedLiveTopicId, SelectedLiveTopicName) = (
-            preference.GetInt(PreferenceKey.LiveSettingsLiveTopicId),
-            preference.GetString(PreferenceKey.LiveSettingsLiveTopicName)
-        );
+    public void Load(IPreference preference)
+    {
+        SelectedLiveTopicId = preference.GetInt(PreferenceKey.LiveSettingsLiveTopicId);
+        SelectedLiveTopicName = preference.GetString(PreferenceKey.LiveSettingsLiveTopicName);
+    }
 
     public void Save(IPreference preference)
     {
@@ -119,11 +122,11 @@ public sealed class LiveSettingsStreamingSettings : ILiveSettings
     public bool IsEnabledTextToSpeech { get; set; }
     public int MicBoost { get; set; }
 
-    public void Load(IPreference preference) =>
-        (IsEnabledTextToSpeech, MicBoost) = (
-            preference.GetBool(PreferenceKey.LiveSettingTextToSpeech),
-            preference.GetInt(PreferenceKey.LiveSettingMicBoost, 1)
-        );
+    public void Load(IPreference preference)
+    {
+        IsEnabledTextToSpeech = preference.GetBool(PreferenceKey.LiveSettingTextToSpeech);
+        MicBoost = preference.GetInt(PreferenceKey.LiveSettingMicBoost, 1);
+    }
 
     public void Save(IPreference preference)
     {
@@ -146,8 +149,11 @@ public sealed class LiveSettingsStreamingLocation : ILiveSettings
     public LiveSettingsStreamingLocationKind Location { get; set; }
     public LiveGameForPrepare? WorldLobbyLiveGame { get; private set; }
 
-    public void Init(LiveGameForPrepare? roomLiveGame, LiveGameForPrepare? worldLobbyLiveGame) =>
-        (_isAvailableRoom, WorldLobbyLiveGame) = (roomLiveGame is not null, worldLobbyLiveGame);
+    public void Init(LiveGameForPrepare? roomLiveGame, LiveGameForPrepare? worldLobbyLiveGame)
+    {
+        _isAvailableRoom = roomLiveGame is not null;
+        WorldLobbyLiveGame = worldLobbyLiveGame;
+    }
 
     /// <summary>The chosen place, or the next best when that cannot be had.</summary>
     public LiveSettingsStreamingLocationKind GetCorrectLocation() =>

@@ -16,7 +16,8 @@ public sealed class LiveSettingsChoices : Component
         {
             var cell = _cell.Copy(Owner);
             var tick = cell.Owner.Find("Tick")!;
-            (cell.Owner.Name, cell.Owner.Find("Label")!.Require<TextGraphic>().Text) = (name, label);
+            cell.Owner.Name = name;
+            cell.Owner.Find("Label")!.Require<TextGraphic>().Text = label;
             selected.Subscribe(now => tick.Active = Equals(now, value)).AddTo(cell);
             cell.Clicked.Subscribe(_ => choose(selected.Value = value)).AddTo(cell);
         }

@@ -66,7 +66,9 @@ public sealed class LiveSettingsMenuPlateView : Component
 
     public void ShowMenu(LiveSettingsCategory category, bool hasBack = false)
     {
-        (CurrentCategory, _plateBackButton.Owner.Active, _content.Rect.Position) = (category, hasBack, default);
+        CurrentCategory = category;
+        _plateBackButton.Owner.Active = hasBack;
+        _content.Rect.Position = default;
         foreach (var menu in Menus.Where(menu => menu.Category != category))
             menu.Hide();
         if (Menus.FirstOrDefault(menu => menu.Category == category) is not { } shown)

@@ -86,7 +86,8 @@ public sealed class ShortsCameraCaptureModeSwitchItem : Component
         _text.ShadowColor = _text.ShadowColor with { A = isActive ? 0 : ShadowAlpha };
         if (immediate)
         {
-            (_background.Alpha, _text.Color) = (alpha, ink);
+            _background.Alpha = alpha;
+            _text.Color = ink;
             return;
         }
         _background.FadeTo(alpha, FadeSeconds);

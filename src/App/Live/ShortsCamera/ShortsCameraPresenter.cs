@@ -42,7 +42,8 @@ public sealed class ShortsCameraPresenter : Component
 
     protected override void OnStart()
     {
-        var (button, modes) = (_shortsCameraRecordButton, _shortsCameraModeSwitch);
+        var button = _shortsCameraRecordButton;
+        var modes = _shortsCameraModeSwitch;
         modes.Activate(ShortsCameraCaptureMode.Photo, immediate: true);
         button.SetPhotoMode(immediate: true);
         _camera.EnableShortsCamera.Subscribe(isOn => _shortsCameraContentLayer.Active = isOn).AddTo(this);

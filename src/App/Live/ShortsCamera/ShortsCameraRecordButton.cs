@@ -22,9 +22,18 @@ public sealed class ShortsCameraRecordButton : Component
 
     public Observable<Unit> OnClickAsObservable => _button.Clicked;
 
-    public void StartMovieCapture() => (_startImage.Owner.Active, _stopImage.Owner.Active) = (false, true);
+    public void StartMovieCapture()
+    {
+        _startImage.Owner.Active = false;
+        _stopImage.Owner.Active = true;
+    }
 
-    public void StopMovieCapture() => (_startImage.Owner.Active, _stopImage.Owner.Active, _progressImage.FillAmount) = (true, false, 0);
+    public void StopMovieCapture()
+    {
+        _startImage.Owner.Active = true;
+        _stopImage.Owner.Active = false;
+        _progressImage.FillAmount = 0;
+    }
 
     public void SetPhotoMode(bool immediate) => SetMode(Color.White, immediate);
 

@@ -59,7 +59,8 @@ public sealed partial class LiveControlPresenter
         if (!preference.GetBool(PreferenceKey.IsDisplayedLiveClosetFirstNotice))
         {
             var notice = await dialogFactory.MakeNoticeWithCheckboxDialogAsync(cancellationToken);
-            var (message, checkbox) = (Localizer.GetString(Label.LiveClosetFirstNotice), Localizer.GetString(Label.CommonDoNotShowAgain));
+            var message = Localizer.GetString(Label.LiveClosetFirstNotice);
+            var checkbox = Localizer.GetString(Label.CommonDoNotShowAgain);
             preference.SetBool(
                 PreferenceKey.IsDisplayedLiveClosetFirstNotice,
                 await notice.ShowDialogAsync(message, checkbox, "", forbidClose: false, cancellationToken)

@@ -32,7 +32,8 @@ public sealed class LiveGameImageUploadCoverView : Component
     {
         _onStartShow.OnNext(default);
         _cover.KillTweens();
-        (_cover.Alpha, _cover.Owner.Active) = (0, true);
+        _cover.Alpha = 0;
+        _cover.Owner.Active = true;
         ReleasePicture();
         _image.Texture = liveGameIcon == null ? null : _image.Owner.Require<BlurImageComponent>().Blur(liveGameIcon);
         _cover.FadeTo(1, FadeSeconds);

@@ -76,7 +76,8 @@ public sealed partial class LiveView : Component
         _viewModel.PumloErrorResponse.Subscribe(HandleError).AddTo(this);
         _viewModel.OnAir.Skip(1).Where(static isOnAir => !isOnAir).Subscribe(_ => LeaveAsync().Forget()).AddTo(this);
         _viewModel.LiveGameWebView.Where(static isOpen => !isOpen).Subscribe(_ => _viewModel.EndLoading()).AddTo(this);
-        (_avatarGesture.EnableZoom.Value, _faceAutoAdjustSetting.Enable.Value) = (true, false);
+        _avatarGesture.EnableZoom.Value = true;
+        _faceAutoAdjustSetting.Enable.Value = false;
         SetUpVisibility();
         if (_viewModel.IsViewer)
             SetCloseButtonVisible(false);

@@ -43,8 +43,19 @@ public sealed class ArgumentsTransitionToWorld
     public IWorldUI? WorldUI { get; private set; }
     public bool HasArguments { get; private set; }
 
-    public void SetArguments(IWorldInput? worldInput, IWorldInformation? worldInformation, IWorldUI? worldUI) =>
-        (WorldInput, WorldInformation, WorldUI, HasArguments) = (worldInput, worldInformation, worldUI, true);
+    public void SetArguments(IWorldInput? worldInput, IWorldInformation? worldInformation, IWorldUI? worldUI)
+    {
+        WorldInput = worldInput;
+        WorldInformation = worldInformation;
+        WorldUI = worldUI;
+        HasArguments = true;
+    }
 
-    public void ClearArguments() => (WorldInput, WorldInformation, WorldUI, HasArguments) = (null, null, null, false);
+    public void ClearArguments()
+    {
+        WorldInput = null;
+        WorldInformation = null;
+        WorldUI = null;
+        HasArguments = false;
+    }
 }

@@ -31,7 +31,8 @@ public sealed class WorldUISwitcher : Component
         if (!Enum.IsDefined(status))
             throw new ArgumentOutOfRangeException(nameof(status));
         var isMember = status is LiveUserStatus.CollabGuest or LiveUserStatus.Visitor;
-        (ShowControlUI, _visitorAndCollabGuestContents.Active) = (status != LiveUserStatus.Audience, isMember);
+        ShowControlUI = status != LiveUserStatus.Audience;
+        _visitorAndCollabGuestContents.Active = isMember;
         var info = _infoButton.Owner.Rect;
         info.Position = info.Position with { Y = isMember ? InfoAnchoredPositionYForVisitorAndCollabGuest : InfoAnchoredPositionY };
         _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeWorldNotifyMemberStatusEvent(isMember));

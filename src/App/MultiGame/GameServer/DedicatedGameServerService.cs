@@ -86,7 +86,12 @@ public sealed class DedicatedGameServerService(TimeProvider? clock = null)
     /// <summary>Closes the link for good.</summary>
     public void Destroy() => Close(ConnectionState.Destroyed);
 
-    public void StartStatistics() => (_isStatisticsRunning, _readBytes, _writtenBytes) = (true, 0, 0);
+    public void StartStatistics()
+    {
+        _isStatisticsRunning = true;
+        _readBytes = 0;
+        _writtenBytes = 0;
+    }
 
     public void StopStatistics() => _isStatisticsRunning = false;
 

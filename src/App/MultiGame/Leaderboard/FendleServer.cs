@@ -11,7 +11,9 @@ public sealed class FendleServer
 
     public FendleServer(Header header, IHttpClient httpClient, IConfiguration configuration)
     {
-        (_header, _httpClient, _configuration) = (header, httpClient, configuration);
+        _header = header;
+        _httpClient = httpClient;
+        _configuration = configuration;
         httpClient.SetErrorFactory(static text =>
             ErrorHandler.MakePumloError(ServerJson.Read<ServerErrorResponse>(text) ?? throw new FormatException("No error is described."))
         );

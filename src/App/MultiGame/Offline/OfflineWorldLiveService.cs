@@ -16,7 +16,9 @@ public sealed class OfflineWorldLiveService : IWorldLiveService
 
     public void SetOnAirMedia(Media? media)
     {
-        (OnAirMedia, _owner.Value, _viewCount.Value) = (media, media?.OwnerStreamer.PumloId ?? "", media?.WatchCount ?? 0);
+        OnAirMedia = media;
+        _owner.Value = media?.OwnerStreamer.PumloId ?? "";
+        _viewCount.Value = media?.WatchCount ?? 0;
         _collabUsersChanged.OnNext(CollabUsers);
     }
 }

@@ -97,7 +97,10 @@ public sealed class OfflineWorldService(Container container, OfflineWorldLiveSer
         Release();
         if (_liveGame.Value is not null)
             arguments.ClearArguments();
-        (_collabHelper, _giftManager, _avatarStage, _liveGame.Value) = (null, null, null, null);
+        _collabHelper = null;
+        _giftManager = null;
+        _avatarStage = null;
+        _liveGame.Value = null;
     }
 
     public void Dispose() => Stop();

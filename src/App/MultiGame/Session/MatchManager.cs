@@ -58,7 +58,8 @@ public sealed class MatchManager(MultiGameClientService client) : IDisposable
 
     private void Update(Match match)
     {
-        var (before, now) = (Everybody(_match.Value), Everybody(match));
+        var before = Everybody(_match.Value);
+        var now = Everybody(match);
         _match.Value = match;
         var connected = now.FindAll(member => member.IsConnected && before.Contains(member with { IsConnected = false }));
         if (connected.Count > 0)

@@ -169,7 +169,10 @@ public sealed class MultiGameService(
         }
         if (_launcher != null)
             _launcher.Destroy();
-        (LiveGame, MultiGameManager, _launcher, _hasShownVersionNotice) = (null, null, null, false);
+        LiveGame = null;
+        MultiGameManager = null;
+        _launcher = null;
+        _hasShownVersionNotice = false;
         _unLoader.UnloadAll();
     }
 }

@@ -21,7 +21,13 @@ public sealed class MultiGameAvatar : Component
     {
         PumloId = pumloId;
         Avatar.SetSource(avatarSource);
-        Avatar.OnBeforeAvatarDeconstruct.Subscribe(_ => (_animator, _isReady.Value) = (null, false)).AddTo(this);
+        Avatar
+            .OnBeforeAvatarDeconstruct.Subscribe(_ =>
+            {
+                _animator = null;
+                _isReady.Value = false;
+            })
+            .AddTo(this);
         Avatar.OnAvatarConstructed.Subscribe(_ => _isReady.Value = true).AddTo(this);
     }
 

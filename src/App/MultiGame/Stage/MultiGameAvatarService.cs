@@ -26,7 +26,8 @@ public sealed class MultiGameAvatarService(AppDataHolder appDataHolder, MultiGam
     /// <summary>Avatars of players who stay are kept.</summary>
     public void UpdateStatus(IEnumerable<CollabUser> players)
     {
-        var (before, ids) = (_avatars.Value, players.Select(static player => player.PumloId).Distinct().ToList());
+        var before = _avatars.Value;
+        var ids = players.Select(static player => player.PumloId).Distinct().ToList();
         if (ids.SequenceEqual(before.Select(static avatar => avatar.PumloId)))
             return;
         _avatars.Value = [.. ids.Select(id => GetMultiGameAvatar(id) ?? Create(id))];

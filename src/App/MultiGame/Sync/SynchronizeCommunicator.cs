@@ -67,7 +67,9 @@ public sealed class SynchronizeCommunicator : IDisposable
         bool isWorldMode = false
     )
     {
-        (_game, _ownerPumloId, _isWorldMode) = (game, ownerPumloId, isWorldMode);
+        _game = game;
+        _ownerPumloId = ownerPumloId;
+        _isWorldMode = isWorldMode;
         _client.OnReceiveMessage.Subscribe(Receive).AddTo(_subscriptions);
         if (isWorldMode)
             return;
@@ -141,7 +143,9 @@ public sealed class SynchronizeCommunicator : IDisposable
 
     private async Task<bool> TryMatchAsync(string[] members, CancellationToken cancel)
     {
-        var (deadline, isConnected, isMatched) = (App.Time.Now + MatchTimeoutSeconds, false, false);
+        var deadline = App.Time.Now + MatchTimeoutSeconds;
+        var isConnected = false;
+        var isMatched = false;
         using var listening = _client.OnReceiveMessage.Subscribe(message =>
         {
             isConnected |= message.Type == MultiGameMessageType.SystemConnectionResult;

@@ -37,8 +37,12 @@ public class SynchronizedTransform : SynchronizedViewBase
 
     public static Vector3 GetRoundedVector3(int digit, Vector3 target) => Vector3.Round(target * MathF.Pow(10, digit)) / MathF.Pow(10, digit);
 
-    public void SetId(string pumloId, string uniqueId) =>
-        (PumloId, UniqueId, _synchronizedId) = (pumloId, uniqueId, $"sync_transform_value_{pumloId}_{uniqueId}");
+    public void SetId(string pumloId, string uniqueId)
+    {
+        PumloId = pumloId;
+        UniqueId = uniqueId;
+        _synchronizedId = $"sync_transform_value_{pumloId}_{uniqueId}";
+    }
 
     public string GetSynchronizedId() => _synchronizedId;
 
@@ -47,7 +51,8 @@ public class SynchronizedTransform : SynchronizedViewBase
         _targets.Clear();
         _movement?.Kill();
         // The next check sees a move, and sends it.
-        (Owner.Position, _sent.Position) = (position, position + Vector3.UnitY);
+        Owner.Position = position;
+        _sent.Position = position + Vector3.UnitY;
     }
 
     protected override void OnStart() => SynchronizeAsync().Forget();

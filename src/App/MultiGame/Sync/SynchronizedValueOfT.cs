@@ -20,7 +20,10 @@ public sealed class SynchronizedValue<T>
     /// <param name="allowViewerSending">Also who does not play may set it.</param>
     public SynchronizedValue(string key, bool isRemained = false, bool allowViewerSending = false, T defaultValue = default!)
     {
-        (_key, _isRemained, _allowViewerSending, _defaultValue) = (key, isRemained, allowViewerSending, defaultValue);
+        _key = key;
+        _isRemained = isRemained;
+        _allowViewerSending = allowViewerSending;
+        _defaultValue = defaultValue;
         _manager.Register(key, _channel);
         _channel.WhereNotNull().Subscribe(Merge);
         if (isRemained)

@@ -24,7 +24,9 @@ public sealed class GameLocalizer
     )
     {
         var language = acceptLanguageList.FirstOrDefault(Localizer.IsSameLanguage) ?? (acceptLanguageList is [var first, ..] ? first : "en");
-        (Instance._resourceManager, Instance._serviceName, Instance._language) = (resourceManager, serviceName, language);
+        Instance._resourceManager = resourceManager;
+        Instance._serviceName = serviceName;
+        Instance._language = language;
         Instance._stringMaster.Clear();
         var table = await GetAsset<TextAsset>($"{LocalizeBasePath}{language}/string.json", cancellationToken);
         try

@@ -62,11 +62,13 @@ public sealed class MultiGameSwipeController : Component
     {
         if (_pointer is null)
             return;
-        var (delta, direction) = (_current - _data.Position, _current - _data.Center);
+        var delta = _current - _data.Position;
+        var direction = _current - _data.Center;
         var speed = delta.Length() / MathF.Max((float)(App.Time.Now - _lastTime), ShortestFrame);
         var angle = float.RadiansToDegrees(MathF.Atan2(direction.Y, direction.X));
         var turn = (angle - _data.Angle + 360) % 360;
-        (_data, _lastTime) = (new(_current, delta, _data.Center, speed, angle, turn > 180 ? turn - 360 : turn), App.Time.Now);
+        _data = new(_current, delta, _data.Center, speed, angle, turn > 180 ? turn - 360 : turn);
+        _lastTime = App.Time.Now;
         if (_wasDrag)
             _onMoving.OnNext(_data);
         else if (_wasDrag = Vector2.Distance(_start, _current) >= _swipeThreshold)
@@ -77,7 +79,9 @@ public sealed class MultiGameSwipeController : Component
     {
         _pointer = _pointer is null && App.Input.Touches.Count <= 1 ? pointer.PointerId : null;
         _start = _current = Owner.Rect.FromScreen(pointer.Position);
-        (_data, _lastTime, _wasDrag) = (_data with { Position = _start, Center = Owner.Rect.Area.Center, Speed = 0 }, App.Time.Now, false);
+        _data = _data with { Position = _start, Center = Owner.Rect.Area.Center, Speed = 0 };
+        _lastTime = App.Time.Now;
+        _wasDrag = false;
     }
 
     private void Drag(PointerEvent pointer)

@@ -36,7 +36,8 @@ public sealed class RotateImageChange : Component
             return;
         _surface = surface;
         _flip?.Complete();
-        var (flip, angles) = (new Sequence(), Owner.Angles);
+        var flip = new Sequence();
+        var angles = Owner.Angles;
         for (var turn = 0; turn < _rotateNum; turn++)
             flip.Append(Turn(0, 90)).Call(() => ChangeSurface(surface)).Append(Turn(90, 360));
         _flip = flip.BoundTo(Owner).Then(() => _completeAction?.Invoke());

@@ -49,7 +49,8 @@ public sealed class Transition : TransitionBase
     )
     {
         _fadeImage.KillTweens();
-        (Owner.Active, _fadeImage.Color) = (true, fadeColor with { A = _fadeImage.Color.A });
+        Owner.Active = true;
+        _fadeImage.Color = fadeColor with { A = _fadeImage.Color.A };
         await App.Frame.Next(cancel);
         await _fadeImage.ColorTo(fadeColor with { A = targetAlpha }, duration).Finished(cancel);
         callback?.Invoke();
@@ -86,7 +87,9 @@ public sealed class AnimatorTransition : TransitionBase
         CancellationToken cancel
     )
     {
-        (_isStarted, Owner.Active, _animator.Speed) = (true, true, duration > 0 ? 1 / duration : 1);
+        _isStarted = true;
+        Owner.Active = true;
+        _animator.Speed = duration > 0 ? 1 / duration : 1;
         Play(fadeType, 0);
         await new Sequence().Wait(duration).BoundTo(this).Finished(cancel);
         callback?.Invoke();

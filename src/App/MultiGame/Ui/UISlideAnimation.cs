@@ -105,7 +105,10 @@ public sealed class UISlideAnimation : Component
             return;
         _defaultAlpha = group.Alpha;
         if (_isAppearHide)
-            (group.TakesTouches, group.Alpha) = (false, 0);
+        {
+            group.TakesTouches = false;
+            group.Alpha = 0;
+        }
     }
 
     /// <summary>False when a later slide has taken over, which then has the last word.</summary>
@@ -119,7 +122,8 @@ public sealed class UISlideAnimation : Component
 
     private Tween AlongCurve()
     {
-        var (start, isRight) = (Rect.Position, _slideOutPattern == SlidePattern.RightDown);
+        var start = Rect.Position;
+        var isRight = _slideOutPattern == SlidePattern.RightDown;
         var bend = start + new Vector2((isRight ? -start.X : start.X) / 3, Rect.Area.Height / 5);
         var end = new Vector2(isRight ? Right : Left, Down);
         return Tween

@@ -97,9 +97,12 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         DeInit();
         if (Owner.GetBelow<ICharacterView>(inactiveToo: true) is not { } character || character.Animator.Controller == null)
             return;
-        (_character, _avatarAnimator) = (character, character.Animator);
+        _character = character;
+        _avatarAnimator = character.Animator;
         character.Transform.LocalRotation = Quaternion.Identity;
-        (_currentFacePos, _currentFaceRot, Original) = (Vector3.Zero, NeutralFace, original);
+        _currentFacePos = Vector3.Zero;
+        _currentFaceRot = NeutralFace;
+        Original = original;
         if (_avatarAnimator.Owner.ActiveInScene)
             character.UpdateAnimator();
         _avatarPose = new AvatarPose(character.GetSkeleton(), original);
@@ -123,9 +126,13 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         SequenceAnimation?.Dispose();
         Animation?.Dispose();
         _avatarPose?.Dispose();
-        (SequenceAnimation, Animation, _avatarPose, _faceExpressionChanger) = (null, null, null, null);
+        SequenceAnimation = null;
+        Animation = null;
+        _avatarPose = null;
+        _faceExpressionChanger = null;
         RootRotY = 0;
-        (_character, _avatarAnimator) = (null, null);
+        _character = null;
+        _avatarAnimator = null;
         SwitchFullMotion(false);
         SwitchVrIk(false);
         _initialized.Value = false;
@@ -134,7 +141,9 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Where the face is and how it is turned, both as a tracker sees it, and what it expresses.</summary>
     public void UpdateFacial(Vector3 facePos, Quaternion faceRot, IReadOnlyDictionary<string, float>? blendShapes)
     {
-        (_currentFacePos, _currentFaceRot, _currentBlendShapes) = (facePos, faceRot, blendShapes);
+        _currentFacePos = facePos;
+        _currentFaceRot = faceRot;
+        _currentBlendShapes = blendShapes;
         _isBlendShapeUpdated = true;
         if (blendShapes is not null)
             _blendShapes.OnNext(blendShapes);

@@ -66,7 +66,11 @@ public sealed class AvatarLoader : Component
     /// <summary>The skeleton of a character that was built from parts, or null.</summary>
     public CharacterSkeleton? GetBaseCharacterSkeleton() => CharacterView?.GetSkeleton() as CharacterSkeleton;
 
-    public void ResetTransform() => (Owner.LocalPosition, Owner.LocalRotation) = (Vector3.Zero, Quaternion.Identity);
+    public void ResetTransform()
+    {
+        Owner.LocalPosition = Vector3.Zero;
+        Owner.LocalRotation = Quaternion.Identity;
+    }
 
     /// <summary>Shows the effect if nobody stands here.</summary>
     public void ShowLoadEffectIfNeeded()

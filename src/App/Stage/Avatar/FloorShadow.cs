@@ -36,12 +36,16 @@ public sealed class FloorShadow : Component
         _leftSpot.Active = _rightSpot.Active = _bodySpot.Active = isShown;
         if (!isShown)
             return;
-        var (left, right) = (Under(_leftToes!, _leftSpot), Under(_rightToes!, _rightSpot));
+        var left = Under(_leftToes!, _leftSpot);
+        var right = Under(_rightToes!, _rightSpot);
         _bodySpot.Position = (left + right) / 2;
     }
 
-    private void FindFeet() =>
-        (_leftToes, _rightToes) = (_moderator.CharacterView.GetTransform(Bone.LeftToeBase), _moderator.CharacterView.GetTransform(Bone.RightToeBase));
+    private void FindFeet()
+    {
+        _leftToes = _moderator.CharacterView.GetTransform(Bone.LeftToeBase);
+        _rightToes = _moderator.CharacterView.GetTransform(Bone.RightToeBase);
+    }
 
     private Vector3 Under(SceneObject toes, SceneObject spot)
     {

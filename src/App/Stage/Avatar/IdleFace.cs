@@ -47,9 +47,21 @@ public sealed class IdleFace : Component
     public void Speak(float loudness) => _voice = Math.Clamp((loudness - QuietestVoice) / (1 - QuietestVoice), 0, 1);
 
     /// <summary>Looks at the viewer for a moment and beams.</summary>
-    public void Greet() => (_goal, _headGoal, _smileGoal, _secondsToLook) = (Vector2.Zero, new Vector3(0, 0, 6), 1, 3);
+    public void Greet()
+    {
+        _goal = Vector2.Zero;
+        _headGoal = new Vector3(0, 0, 6);
+        _smileGoal = 1;
+        _secondsToLook = 3;
+    }
 
-    protected override void OnEnable() => (_goal, _smile, _smileGoal, _secondsToLook) = (Vector2.Zero, 0.5f, 0.5f, 2);
+    protected override void OnEnable()
+    {
+        _goal = Vector2.Zero;
+        _smile = 0.5f;
+        _smileGoal = 0.5f;
+        _secondsToLook = 2;
+    }
 
     protected override void OnUpdate()
     {

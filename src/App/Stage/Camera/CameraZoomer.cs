@@ -74,7 +74,8 @@ public sealed partial class CameraZoomer : Component
     {
         if (!ApplyOffset(original) && _resetZoomFinished && position == _position)
             return;
-        (_position, _resetZoomFinished) = (position, true);
+        _position = position;
+        _resetZoomFinished = true;
         ForceResetTargetCameraPosition(targetRoot, focusTarget);
     }
 
@@ -85,7 +86,8 @@ public sealed partial class CameraZoomer : Component
             return;
         var (height, z, tilt) = Place(_position, focusTarget);
         TargetCamera.KillTweens();
-        (TargetCamera.LocalPosition, TargetCamera.LocalAngles) = (new Vector3(targetRoot.Position.X, height, z), new Vector3(tilt, 0, 0));
+        TargetCamera.LocalPosition = new Vector3(targetRoot.Position.X, height, z);
+        TargetCamera.LocalAngles = new Vector3(tilt, 0, 0);
         Arrive();
     }
 
@@ -115,7 +117,11 @@ public sealed partial class CameraZoomer : Component
     public void AdjustCameraVerticalPosition() => TargetCamera?.LocalPosition -= new Vector3(0, 0.38f, 0);
 
     /// <summary>Moves another camera from now on.</summary>
-    public void SwitchTargetCamera(SceneObject newTargetCamera) => (_targetCamera, _resetZoomFinished) = (newTargetCamera, false);
+    public void SwitchTargetCamera(SceneObject newTargetCamera)
+    {
+        _targetCamera = newTargetCamera;
+        _resetZoomFinished = false;
+    }
 
     /// <summary>Turns the avatar to the front.</summary>
     public void ResetAvatarRotationY() => _avatarRotationY.Value = 0;
@@ -173,7 +179,10 @@ public sealed partial class CameraZoomer : Component
         else if (step.TouchCount == 2 && Math.Abs(step.Scale - 1) > 0.01f)
             _radius -= 3 * (step.Scale - 1);
         else if (step.TouchCount == 2)
-            (pivot.X, pivot.Y) = (pivot.X - 0.002f * movement.X, pivot.Y - 0.003f * movement.Y);
+        {
+            pivot.X -= 0.002f * movement.X;
+            pivot.Y -= 0.003f * movement.Y;
+        }
 
         _radius = Math.Clamp(_radius, AvatarZ - NearZ, AvatarZ - FarZ);
         var nearness = (AvatarZ - _radius - FarZ) / (NearZ - FarZ);

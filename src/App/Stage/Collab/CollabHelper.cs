@@ -44,8 +44,12 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         _commands.Reset();
         _moderatorEvents.Clear();
         AvatarLayout.ClearRemote0123(avatarPresenter);
-        (_layout, _soloLayout) = (null, null);
-        (_customPositions, _customAngles, _isHostSlided, _skipEntryAnimation) = (null, null, false, true);
+        _layout = null;
+        _soloLayout = null;
+        _customPositions = null;
+        _customAngles = null;
+        _isHostSlided = false;
+        _skipEntryAnimation = true;
     }
 
     public AvatarLayout GetAvatarLayout() => _layout ?? (_soloLayout ??= new AvatarLayout(avatarPresenter, _mePumloId, _mePumloId, null));
@@ -133,7 +137,8 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         CancellationToken cancel
     )
     {
-        (_customPositions, _customAngles) = (positions, angles);
+        _customPositions = positions;
+        _customAngles = angles;
         if (_layout is null)
             return;
         Vector3[] places = [.. Positions.Select((place, i) => place with { Y = HeightOf(_layout.Get(i), i) })];
@@ -151,7 +156,8 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     {
         for (var i = 0; i < Places; i++)
         {
-            var (place, isBackLine) = (layout.Get(i), i >= FirstOfBackLine);
+            var place = layout.Get(i);
+            var isBackLine = i >= FirstOfBackLine;
             place
                 .Moderator.OnAvatarConstructed.Subscribe(_ =>
                 {

@@ -19,7 +19,8 @@ public sealed class StageCommandQueue
     /// <summary>Completes when it is the caller's turn; nothing else runs until the result is disposed.</summary>
     public async Task<IDisposable> LockAsync(CancellationToken cancellationToken)
     {
-        var (turn, unlocked) = (new TaskCompletionSource<IDisposable>(), new TaskCompletionSource());
+        var turn = new TaskCompletionSource<IDisposable>();
+        var unlocked = new TaskCompletionSource();
         using var giveUp = cancellationToken.Register(() => turn.TrySetCanceled(cancellationToken));
         Enqueue(reset => turn.TrySetResult(Disposable.Create(unlocked.SetResult)) ? unlocked.Task.WaitAsync(reset) : Task.CompletedTask);
         using var dropped = _running?.Token.Register(() => turn.TrySetCanceled());

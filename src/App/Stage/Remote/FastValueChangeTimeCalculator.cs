@@ -31,6 +31,7 @@ public sealed class FastValueChangeTimeCalculator
     public void Clear()
     {
         _milliseconds.Clear();
-        (_sum, _lastArrival) = (0, null);
+        _sum = 0;
+        _lastArrival = null;
     }
 }

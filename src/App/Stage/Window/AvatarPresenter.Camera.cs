@@ -73,7 +73,8 @@ public sealed partial class AvatarPresenter
     /// <param name="aimAgain">Moves the camera also when it has this preset already.</param>
     private void Look(CameraPosition position, SceneObject? focus, bool aimAgain)
     {
-        var (original, root) = (_localAvatar.Original, _localAvatar.Owner);
+        var original = _localAvatar.Original;
+        var root = _localAvatar.Owner;
         _cameraZoomer.SetZoomEnabled(true, original, root, focus);
         _cameraZoomer.ResetZoom(position, original, root, focus);
         if (aimAgain)

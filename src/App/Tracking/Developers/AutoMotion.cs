@@ -62,7 +62,11 @@ public sealed class AutoMotion
         }
     }
 
-    public void ResetPosRot() => (Pos, Rot) = (new Vector3(0, 0, TrackingFace.DefaultPosZ), AvatarTracker.DefaultRot);
+    public void ResetPosRot()
+    {
+        Pos = new Vector3(0, 0, TrackingFace.DefaultPosZ);
+        Rot = AvatarTracker.DefaultRot;
+    }
 
     private float On(Moves move) => Phases[_phase].HasFlag(move) ? 1 : 0;
 }

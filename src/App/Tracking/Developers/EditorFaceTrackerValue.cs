@@ -23,12 +23,12 @@ public sealed class EditorFaceTrackerValue : Component
         }
     }
 
-    public void Reset() =>
-        (Position, FaceRotation, _blendShape) = (
-            TrackingFace.CreateDefault().Position,
-            AvatarTracker.DefaultRot,
-            BlendShapeLocation.DictionaryZero()
-        );
+    public void Reset()
+    {
+        Position = TrackingFace.CreateDefault().Position;
+        FaceRotation = AvatarTracker.DefaultRot;
+        _blendShape = BlendShapeLocation.DictionaryZero();
+    }
 
     public TrackingFace GetTrackingFace() => new(Position, Rotations.FromAngles(FaceRotation), _blendShape);
 }

@@ -98,10 +98,12 @@ public sealed class IKTrackerDummy : Component
             {
                 Handle = new SceneObject(name, parent);
                 var cube = new SceneObject(name + "_mesh", Handle) { LocalScale = new Vector3(CubeSize) }.Add<MeshRenderer>();
-                (cube.Mesh, cube.SharedMaterials) = (Mesh.Primitive(MeshShape.Cube), [App.Assets.Load<Material>("Stage/Solid")!]);
+                cube.Mesh = Mesh.Primitive(MeshShape.Cube);
+                cube.SharedMaterials = [App.Assets.Load<Material>("Stage/Solid")!];
                 _orientation = new SceneObject(name + "_ikTarget", Handle);
             }
-            (Handle.LocalPosition, _orientation.LocalAngles) = (start, new Vector3(0, yaw, 0));
+            Handle.LocalPosition = start;
+            _orientation.LocalAngles = new Vector3(0, yaw, 0);
         }
 
         internal void Raise(float height) => Handle!.LocalPosition = start + height * Vector3.UnitY;

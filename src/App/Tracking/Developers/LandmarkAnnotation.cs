@@ -39,7 +39,8 @@ public sealed class LandmarkAnnotation : Graphic
         if (Sighting is not var (width, _, face, pose, left, right))
             return;
         using var paint = new SKPaint();
-        (paint.IsAntialias, paint.StrokeCap) = (true, SKStrokeCap.Round);
+        paint.IsAntialias = true;
+        paint.StrokeCap = SKStrokeCap.Round;
         canvas.Save();
         canvas.ClipRect(SKRect.Create(size.X, size.Y));
         Draw(face?.Points, SKPointMode.Points, 0.9f, SKColors.SpringGreen);
@@ -56,7 +57,8 @@ public sealed class LandmarkAnnotation : Graphic
 
         void Draw(Vector3[]? points, SKPointMode mode, float thickness, SKColor color)
         {
-            (paint.StrokeWidth, paint.Color) = (thickness, color);
+            paint.StrokeWidth = thickness;
+            paint.Color = color;
             if (points is not null)
                 canvas.DrawPoints(mode, Array.ConvertAll(points, point => new SKPoint(point.X * size.X / width, point.Y * size.X / width)), paint);
         }

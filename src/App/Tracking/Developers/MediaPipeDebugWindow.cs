@@ -16,7 +16,8 @@ public sealed class MediaPipeDebugWindow : Component
 
     public void Show(Texture? picture, Sighting sighting, MediaPipeHeadSolver head, int fps, int cameraFps, NormalizedRect face)
     {
-        (_screen.Texture, _annotation.Sighting) = (picture, sighting);
+        _screen.Texture = picture;
+        _annotation.Sighting = sighting;
         _screen.Owner.Require<KeepAspect>().Ratio = (float)sighting.Width / sighting.Height;
         var size = new Vector2(face.Width ?? 0, face.Height ?? 0);
         _mediaPipeDebugText.Text = FormattableString.Invariant(

@@ -55,7 +55,8 @@ public sealed class MediaPipeHandSolver(Animator animator)
         public SolvedHand(Animator animator, bool isLeft)
         {
             _isLeft = isLeft;
-            var (handBone, bones) = (GetBone("Hand", isLeft)!.Value, FingerBones(isLeft).ToArray());
+            var handBone = GetBone("Hand", isLeft)!.Value;
+            var bones = FingerBones(isLeft).ToArray();
             if (animator.Bone(handBone) is not { } hand || animator.Bone(bones[6]) is not { } middle || animator.Bone(bones[3]) is not { } index)
                 return;
             var (forward, up) = Frame(hand.Position, middle.Position, index.Position);
@@ -125,7 +126,9 @@ public sealed class MediaPipeHandSolver(Animator animator)
         /// <summary>The model's depths are rough: outer joints only bend, and knuckles that face away look straighter than they are.</summary>
         private Vector3 OpticalFixQuaternionIfNeeded(Joint joint, Vector3 up)
         {
-            var (angles, (finger, index), at) = (joint.LocalRotation.SignedAngles(), Place(joint), joint.Landmark);
+            var angles = joint.LocalRotation.SignedAngles();
+            var (finger, index) = Place(joint);
+            var at = joint.Landmark;
             if (finger == FingerType.Thumb)
                 return angles;
             if (index > 0)

@@ -68,7 +68,8 @@ public sealed class MediaPipeHeadSolver
         var yaw = Directions.SignedAngle(Vector3.UnitZ, forward with { Y = 0 }, Vector3.UnitY);
         var pitch = Directions.SignedAngle(Vector3.UnitZ, forward with { X = 0 }, Vector3.UnitX);
         var roll = Directions.Angle(up with { Z = 0 }, Vector3.UnitX);
-        var (position, size) = (new Vector3(0.35f * (p[366].Y + p[137].Y), 0.4f * p[1].X, 0), 0.1f);
+        var position = new Vector3(0.35f * (p[366].Y + p[137].Y), 0.4f * p[1].X, 0);
+        var size = 0.1f;
         if (headRect is ({ } centerX, { } width, { } height, { } rotation))
         {
             size = Math.Clamp(Math.Min(width, height), 0, 0.9f);
@@ -84,13 +85,15 @@ public sealed class MediaPipeHeadSolver
     private void SolveEyelids(ReadOnlySpan<Vector3> p)
     {
         var width = (Vector3.Distance(p[362], p[263]) + Vector3.Distance(p[35], p[133])) / 2;
-        var (left, right) = (Vector3.Distance(p[386], p[374]) / width, Vector3.Distance(p[159], p[145]) / width);
+        var left = Vector3.Distance(p[386], p[374]) / width;
+        var right = Vector3.Distance(p[159], p[145]) / width;
         if (!float.IsFinite(left + right))
             return;
         _left.LearnClosedLevel(left, _eyeOpenRatioFilter.Get());
         _right.LearnClosedLevel(right, _eyeOpenRatioFilter.Get());
         var openLevel = _eyeOpenRatioFilter.Append((left + right) / 2);
-        (BlendShapes[EyeBlinkLeft], BlendShapes[EyeBlinkRight]) = (_left.Blink(left, openLevel), _right.Blink(right, openLevel));
+        BlendShapes[EyeBlinkLeft] = _left.Blink(left, openLevel);
+        BlendShapes[EyeBlinkRight] = _right.Blink(right, openLevel);
     }
 
     private void SolveGaze(ReadOnlySpan<Vector3> p, float scale)
@@ -106,7 +109,8 @@ public sealed class MediaPipeHeadSolver
     {
         var left = _left.Widening(Vector3.Distance(p[333], p[334]) * scale, BlendShapes[EyeBlinkLeft]);
         var right = _right.Widening(Vector3.Distance(p[104], p[105]) * scale, BlendShapes[EyeBlinkRight]);
-        (BlendShapes[EyeWideLeft], BlendShapes[EyeWideRight]) = (float.Lerp(left, right, 0.7f), float.Lerp(right, left, 0.7f));
+        BlendShapes[EyeWideLeft] = float.Lerp(left, right, 0.7f);
+        BlendShapes[EyeWideRight] = float.Lerp(right, left, 0.7f);
     }
 
     private void SolveMouth(ReadOnlySpan<Vector3> p, float scale)

@@ -71,10 +71,13 @@ public sealed class MediaPipePoseSolver : Component
         Quaternion toAvatar
     )
     {
-        var (shoulder, elbow, wrist) = (GetBone("UpperArm", isLeft)!.Value, GetBone("LowerArm", isLeft)!.Value, GetBone("Hand", isLeft)!.Value);
+        var shoulder = GetBone("UpperArm", isLeft)!.Value;
+        var elbow = GetBone("LowerArm", isLeft)!.Value;
+        var wrist = GetBone("Hand", isLeft)!.Value;
         if (hand is null || pose[PoseTable[wrist]].Visibility < _visibilityThreshold)
             return default;
-        var (upperArmScale, forearmScale) = (Scale(shoulder, elbow), Scale(elbow, wrist));
+        var upperArmScale = Scale(shoulder, elbow);
+        var forearmScale = Scale(elbow, wrist);
         if (!float.IsFinite(upperArmScale + forearmScale))
             return default;
         var head = Bone(HumanBone.Head) + HeadCenterOffset * Directions.Unit(Bone(HumanBone.Head) - Bone(HumanBone.Neck));

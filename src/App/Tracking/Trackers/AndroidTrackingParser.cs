@@ -52,7 +52,9 @@ public sealed class AndroidTrackingParser
         Enqueue(_rawData, data, RawDataQueueMaxCount);
         if (Math.Abs(data.RawEulerY) > ThresholdEulerYForSuppressBlur && _calculator.ValueChangeAverageTime is > 0 and var interval)
             data = TrackingData.PartsAverage(_rawData, (int)(SuppressBlurMilliseconds / interval));
-        (_latestText, _previous, _latest) = (text!, _latest, data with { Eyes = FixEyeData(data) });
+        _latestText = text!;
+        _previous = _latest;
+        _latest = data with { Eyes = FixEyeData(data) };
         _calculator.CalculateValueChangeAverageTime();
         return _previous;
     }
@@ -60,7 +62,8 @@ public sealed class AndroidTrackingParser
     /// <summary>Both eyes go with the more open one, unless a wink is held for a while by a face that looks ahead.</summary>
     private Vector2 FixEyeData(TrackingData data)
     {
-        var (left, right) = (data.Eyes.X, data.Eyes.Y);
+        var left = data.Eyes.X;
+        var right = data.Eyes.Y;
         _winkElapse = Math.Clamp(_winkElapse + (Math.Abs(left - right) < 0.3f ? -2 : 1) * App.Time.Delta, 0, WinkSeconds);
         if (_winkElapse < WinkSeconds)
             _winkType = WinkType.None;

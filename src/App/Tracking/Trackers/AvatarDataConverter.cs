@@ -5,9 +5,14 @@ public static class AvatarDataConverter
 {
     public static AvatarMotionData Convert(TrackingData data)
     {
-        var (nod, turn, lean) = (data.Euler.X, data.Euler.Y, data.Euler.Z);
+        var nod = data.Euler.X;
+        var turn = data.Euler.Y;
+        var lean = data.Euler.Z;
         var look = Math.Abs(turn) < 12 || Math.Abs(nod) > 12 ? Vector4.Zero : data.Look;
-        var (up, down, left, right) = (look.X, look.Y, look.Z, look.W);
+        var up = look.X;
+        var down = look.Y;
+        var left = look.Z;
+        var right = look.W;
         var weights = new ARKitBlendShapeLocation();
         // In the order of the names that are streamed: blink, down, in, out, up and wide for each eye, then jaw, close, funnel and smiles.
         ReadOnlySpan<float> values =

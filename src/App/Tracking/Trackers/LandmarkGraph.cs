@@ -27,7 +27,8 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
     {
         if (_work is not { IsCompleted: true } done)
             return null;
-        (_work, _isBroken) = (null, done.IsFaulted);
+        _work = null;
+        _isBroken = done.IsFaulted;
         return done.GetAwaiter().GetResult();
     }
 
@@ -35,7 +36,8 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
     public void Dispose()
     {
         var work = _work ?? Task.CompletedTask;
-        (_work, _isBroken) = (null, true);
+        _work = null;
+        _isBroken = true;
         new Thread(() =>
         {
             Task.WaitAny(work);

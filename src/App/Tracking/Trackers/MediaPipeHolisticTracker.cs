@@ -79,6 +79,7 @@ public sealed class MediaPipeHolisticTracker(MediaPipeWebCam webCam, INativeInte
             _fullIK.OnNext(motion);
             _durations += _trackingUpdateTimer * _seen;
         }
-        (_trackingUpdateTimer, _trackingValueUpdatedNeeded) = (0, false);
+        _trackingUpdateTimer = 0;
+        _trackingValueUpdatedNeeded = false;
     }
 }

@@ -108,7 +108,9 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
     private void Update(CameraFeed feed, float interval)
     {
         var seconds = App.Time.Delta;
-        (_timer, _sendTimer, _faceNotUpdatedTimer) = (_timer + seconds, _sendTimer + seconds, _faceNotUpdatedTimer + seconds);
+        _timer += seconds;
+        _sendTimer += seconds;
+        _faceNotUpdatedTimer += seconds;
         _rates.Frames++;
         if (_graph.Take() is { } sighting)
             Take(sighting, feed);
@@ -127,7 +129,8 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
     {
         if (sighting.Face is not null)
         {
-            (_lastWithFace, _faceNotUpdatedTimer) = (sighting, 0);
+            _lastWithFace = sighting;
+            _faceNotUpdatedTimer = 0;
             _rates.Faces++;
         }
         OnSighting(sighting);
@@ -137,7 +140,9 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
 
     private void EndSecond()
     {
-        (_timer, _latestRates, _rates) = (_timer - 1, _rates, default);
+        _timer--;
+        _latestRates = _rates;
+        _rates = default;
         _headSolver.SetFpsForLpfAfactor(_latestRates.Faces);
         _ratesLog.Add(_latestRates);
         if (++_sendLogCounter <= SecondsBetweenReports)

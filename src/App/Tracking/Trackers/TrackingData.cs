@@ -37,7 +37,8 @@ public readonly record struct TrackingData(
                 return null;
         if (count < FieldCount)
             return null;
-        var (right, down) = ((f[9] + f[11]) / 2, (f[10] + f[12]) / 2);
+        var right = (f[9] + f[11]) / 2;
+        var down = (f[10] + f[12]) / 2;
         var look = Vector4.Clamp(new Vector4(-down, down, -right, right) - new Vector4(LookDeadZone), Vector4.Zero, FarthestLook);
         return new TrackingData(new Vector3(f), new Vector3(f[6..]), f[13], new Vector2(f[3..]), look, f[5], f[14], f[15]);
     }

@@ -20,7 +20,9 @@ public sealed class ValueChangeTimeCalculator
         _intervals.Enqueue((long)((now - (_lastChange ?? now)) * 1000));
         if (_intervals.Count > ValueChangeIntervalCount)
             _intervals.Dequeue();
-        (ValueChangeAverageTime, ElapseTimeFromDataChange, _lastChange) = (_intervals.Sum() / _intervals.Count, 0, now);
+        ValueChangeAverageTime = _intervals.Sum() / _intervals.Count;
+        ElapseTimeFromDataChange = 0;
+        _lastChange = now;
     }
 
     public float GetTimeRatioFromValueChange() =>

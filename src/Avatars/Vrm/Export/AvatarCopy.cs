@@ -65,7 +65,9 @@ internal sealed class AvatarCopy : IDisposable
     private void CopyObject(SceneObject part, (Vector3 Position, Quaternion Rotation) rest)
     {
         var copy = _copies[part] = new SceneObject(part.Name, _copies[part.Parent!]);
-        (copy.LocalPosition, copy.LocalRotation, copy.LocalScale) = (rest.Position, rest.Rotation, part.LocalScale);
+        copy.LocalPosition = rest.Position;
+        copy.LocalRotation = rest.Rotation;
+        copy.LocalScale = part.LocalScale;
         if (part.Get<HeelSole>() is { } shoe)
             HeelSoleParameter.SetupHeelSole(
                 copy,
@@ -87,7 +89,9 @@ internal sealed class AvatarCopy : IDisposable
     /// <summary>The form of mouth and chin belongs to the look; the expression of the moment does not.</summary>
     private SkinnedRenderer CopySkin(SkinnedRenderer source, SkinnedRenderer copy)
     {
-        (copy.Mesh, copy.RootBone, copy.Bones) = (source.Mesh, CopyOf(source.RootBone), [.. source.Bones.Select(CopyOf)]);
+        copy.Mesh = source.Mesh;
+        copy.RootBone = CopyOf(source.RootBone);
+        copy.Bones = [.. source.Bones.Select(CopyOf)];
         foreach (var shape in source.Mesh!.BlendShapes.Where(shape => shape.Name.Contains(".form_") || shape.Name.Contains(".chin")))
             copy.SetBlendShape(shape.Name, source.GetBlendShape(shape.Name));
         return copy;

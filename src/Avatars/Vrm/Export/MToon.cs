@@ -24,7 +24,8 @@ internal sealed record MToon(string Name, ImageTexture Main, ImageTexture Outlin
     public Material MakeMaterial(Material template)
     {
         var material = template.Copy();
-        (material.Name, material.Queue) = (Name, Queue);
+        material.Name = Name;
+        material.Queue = Queue;
         material.Set("_MainTex", Main);
         material.Set("_OutlineWidthTexture", OutlineWidth);
         material.Set("_SphereAdd", SphereAdd);

@@ -44,7 +44,8 @@ internal static class MeshEditing
     {
         ReadOnlySpan<int> old = [weight.Bone0, weight.Bone1, weight.Bone2, weight.Bone3];
         Span<int> bones = [0, 0, 0, 0];
-        var (weights, count) = (Vector4.Zero, 0);
+        var weights = Vector4.Zero;
+        var count = 0;
         for (var i = 0; i < 4; i++)
         {
             if (weight.Weights[i] <= 0)

@@ -14,7 +14,8 @@ internal static partial class HairStyles
         var hair = Gathered(body, item, Soft, side => new(side * .086f, Chin + .116f, -.064f), parted: true);
         Vector3 knot = new(.086f, Chin + .116f, -.064f),
             end = new(.160f, Chin + .112f, -.112f);
-        var (ribbon, bun) = (Ribbon(knot, end), Bun(knot, end, .030f));
+        var ribbon = Ribbon(knot, end);
+        var bun = Bun(knot, end, .030f);
         hair.Ornaments.AddRange([ribbon, ribbon.Mirror()]);
         return hair.Finish().With(bun, bun.Mirror());
     }

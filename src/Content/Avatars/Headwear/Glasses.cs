@@ -32,7 +32,8 @@ internal sealed record Glasses(float Wire = .0017f, float Power = 2, float Heigh
     {
         var (sin, cos) = MathF.SinCos(along * MathF.Tau * side);
         var reach = MathF.Pow(MathF.Pow(MathF.Abs(sin), Power) + MathF.Pow(MathF.Abs(cos), Power), -1 / Power);
-        (sin, cos) = (sin * reach, cos * reach);
+        sin = sin * reach;
+        cos = cos * reach;
         var x = side * .0450f + sin * .0340f;
         return new(x, Chin + .0965f + cos * Height * (cos > 0 ? .94f : 1) + Lift * Rise(-.6f, 1.2f, sin * side), Depth(x));
     }

@@ -12,7 +12,11 @@ internal sealed class Motion
     private readonly Dictionary<string, List<MotionTrack>> _turns = [];
     private readonly Dictionary<string, List<MotionTrack>> _moves = [];
 
-    private Motion(float length, bool loop) => (Length, Loops) = (length, loop);
+    private Motion(float length, bool loop)
+    {
+        Length = length;
+        Loops = loop;
+    }
 
     public float Length { get; }
     public bool Loops { get; }

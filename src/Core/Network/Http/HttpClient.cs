@@ -102,7 +102,10 @@ public sealed class HttpClient : IHttpClient
             if (next.GetLeftPart(UriPartial.Authority) != address.GetLeftPart(UriPartial.Authority))
                 call = call with { Headers = null };
             if (response.StatusCode is not (HttpStatusCode.TemporaryRedirect or HttpStatusCode.PermanentRedirect))
-                (call, body) = (call with { Method = HttpMethod.Get }, null);
+            {
+                call = call with { Method = HttpMethod.Get };
+                body = null;
+            }
             address = next;
         }
     }

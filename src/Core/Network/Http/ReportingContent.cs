@@ -13,7 +13,8 @@ internal sealed class ReportingContent : HttpContent
 
     public ReportingContent(byte[] bytes, HttpContentHeaders headers, IProgress<float>? progress)
     {
-        (_bytes, _progress) = (bytes, progress);
+        _bytes = bytes;
+        _progress = progress;
         foreach (var (name, values) in headers)
             Headers.TryAddWithoutValidation(name, values);
     }

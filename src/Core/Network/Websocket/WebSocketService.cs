@@ -31,7 +31,8 @@ public sealed class WebSocketService
         NativeEventInputBroadcaster nativeEventInputBroadcaster
     )
     {
-        (_appDataHolder, _configuration) = (appDataHolder, configuration);
+        _appDataHolder = appDataHolder;
+        _configuration = configuration;
         _webSocketAutoReconnect = new WebSocketAutoReconnect(new HostCertificateCheck(nativeInterfaceOutput, nativeEventInputBroadcaster));
         _webSocketAutoReconnect.OnOpen.Subscribe(_ => HandleOpen());
         _webSocketAutoReconnect.OnMessage.Subscribe(Receive);

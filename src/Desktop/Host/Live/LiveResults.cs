@@ -41,7 +41,10 @@ internal sealed class LiveResults : HostScreen
         try
         {
             ShowPhoto(photoFile == "" ? null : ImageTexture.Decode(File.ReadAllBytes(photoFile)));
-            (_title.Text, _time.Text, _viewers.Text, _likes.Text) = ("", "", "", "");
+            _title.Text = "";
+            _time.Text = "";
+            _viewers.Text = "";
+            _likes.Text = "";
             Show();
             ShowNumbers(await Host.Servers.GetAsync<PastLive>($"lives/{mediaId}", Lifetime));
         }

@@ -33,6 +33,7 @@ internal sealed class HostPicture : Component
     {
         if (_picture.Texture != null)
             _picture.Texture.Destroy();
-        (_picture.Texture, _picture.Owner.Active) = (picture, picture != null);
+        _picture.Texture = picture;
+        _picture.Owner.Active = picture != null;
     }
 }

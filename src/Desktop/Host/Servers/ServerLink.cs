@@ -56,7 +56,10 @@ internal sealed class ServerLink : IDisposable
             if (started is { HasExited: true, ExitCode: not 0 })
                 throw new IOException($"{LogOf(dataFolder)}: {File.ReadLines(LogOf(dataFolder)).LastOrDefault()}");
             if (started is null || (started.HasExited && clock.Elapsed - startedAt > TimeForOthers))
-                (started, startedAt) = (Start(dataFolder), clock.Elapsed);
+            {
+                started = Start(dataFolder);
+                startedAt = clock.Elapsed;
+            }
             if (clock.Elapsed > MostTimeToStart)
                 throw new TimeoutException("The local servers do not answer.");
         }

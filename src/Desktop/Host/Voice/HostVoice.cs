@@ -42,6 +42,7 @@ internal sealed class HostVoice : HostHandler
     {
         _link?.Dispose();
         _player?.Dispose();
-        (_link, _player) = (null, null);
+        _link = null;
+        _player = null;
     }
 }

@@ -34,7 +34,10 @@ internal sealed class JitterBuffer
             stereo[i] += sample;
             stereo[i + 1] += sample;
             if (_samples.Count == 0)
-                (_isPlaying, _played) = (false, 0);
+            {
+                _isPlaying = false;
+                _played = 0;
+            }
         }
     }
 }

@@ -50,8 +50,10 @@ internal sealed class VoiceCapture : IDisposable
     private void Listen(Func<float> gain, Action<byte[]> send)
     {
         using var encoder = OpusCodecFactory.CreateEncoder(Microphone.SampleRate, 1, OpusApplication.OPUS_APPLICATION_VOIP);
-        (encoder.Bitrate, encoder.Complexity) = (BitsPerSecond, 3);
-        var (frame, packet) = (new float[FrameLength], new byte[400]);
+        encoder.Bitrate = BitsPerSecond;
+        encoder.Complexity = 3;
+        var frame = new float[FrameLength];
+        var packet = new byte[400];
         for (var filled = 0; !_hasEnded; )
         {
             filled += _microphone.Read(frame.AsSpan(filled));

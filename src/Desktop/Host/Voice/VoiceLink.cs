@@ -28,7 +28,8 @@ internal sealed class VoiceLink : IDisposable
 
     private static async Task ReceiveAsync(WebSocket socket, VoicePlayer player, CancellationToken cancel)
     {
-        var (buffer, length) = (new byte[2 << 10], 0);
+        var buffer = new byte[2 << 10];
+        var length = 0;
         while (
             length < buffer.Length
             && await socket.ReceiveAsync(buffer.AsMemory(length), cancel) is { MessageType: not WebSocketMessageType.Close } part

@@ -164,7 +164,8 @@ public sealed class AssetBundles : IDisposable
         Use(null);
         UnloadAll();
         var files = await Task.Run(_store.AllFiles, cancel);
-        var (done, step) = (0, Math.Max(files.Length / 20, 1));
+        var done = 0;
+        var step = Math.Max(files.Length / 20, 1);
         foreach (var some in files.Chunk(step))
         {
             await Task.Run(() => Array.ForEach(some, File.Delete), cancel);

@@ -20,7 +20,10 @@ internal sealed class BundleDownload
     /// <param name="tell">Hears of the beginning, and of an end with the bundle stored.</param>
     public BundleDownload(BundleStore store, BundleServer server, BundleInfo bundle, Uri address, Action<BundleProgress> tell)
     {
-        (_store, _server, _bundle, _address) = (store, server, bundle, address);
+        _store = store;
+        _server = server;
+        _bundle = bundle;
+        _address = address;
         Finished = FinishAsync(tell);
     }
 

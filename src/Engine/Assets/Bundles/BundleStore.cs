@@ -89,7 +89,8 @@ internal sealed class BundleStore(string folder)
         using var file = File.OpenRead(path);
         if (file.Length != bundle.Size)
             return false;
-        var (crc, hash) = (new Crc32(), IncrementalHash.CreateHash(HashAlgorithmName.SHA256));
+        var crc = new Crc32();
+        var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
         var buffer = new byte[1 << 16];
         for (int read; (read = file.Read(buffer)) > 0; )
         {

@@ -39,7 +39,8 @@ internal readonly record struct GlbFile(ReadOnlyMemory<byte> Json, ReadOnlyMemor
 
     public byte[] Write()
     {
-        var (json, binary) = (Padded(Json.Length), Padded(Binary.Length));
+        var json = Padded(Json.Length);
+        var binary = Padded(Binary.Length);
         var file = new byte[HeaderSize + ChunkHeaderSize + json + (binary > 0 ? ChunkHeaderSize + binary : 0)];
         WriteNumbers(file, Magic, 2, (uint)file.Length);
         var rest = WriteChunk(file.AsSpan(HeaderSize), JsonChunk, Json.Span, (byte)' ');

@@ -70,7 +70,8 @@ internal sealed class ModelPacker(ModelJson json)
         {
             var piece = _pieces[i]();
             var view = target["bufferViews"]![i]!;
-            (view["byteOffset"], view["byteLength"]) = (binary.Length, piece.Length);
+            view["byteOffset"] = binary.Length;
+            view["byteLength"] = piece.Length;
             binary.Write(piece.Span);
             binary.SetLength((binary.Length + Alignment - 1) / Alignment * Alignment);
             binary.Position = binary.Length;

@@ -52,7 +52,9 @@ internal sealed class ModelTree
 
     private static void Place(SceneObject target, ModelNode node)
     {
-        var (position, rotation, scale) = (Vector3.Zero, Quaternion.Identity, Vector3.One);
+        var position = Vector3.Zero;
+        var rotation = Quaternion.Identity;
+        var scale = Vector3.One;
         if (node.Matrix is { Length: 16 } m)
         {
             var matrix = new Matrix4x4(m[0], m[1], m[2], m[3], m[4], m[5], m[6], m[7], m[8], m[9], m[10], m[11], m[12], m[13], m[14], m[15]);
@@ -64,7 +66,9 @@ internal sealed class ModelTree
             rotation = new Quaternion(rx, ry, rz, rw);
         if (node.Scale is [var sx, var sy, var sz])
             scale = new Vector3(sx, sy, sz);
-        (target.LocalPosition, target.LocalRotation, target.LocalScale) = (Mirror.Point(position), Mirror.Rotation(rotation), scale);
+        target.LocalPosition = Mirror.Point(position);
+        target.LocalRotation = Mirror.Rotation(rotation);
+        target.LocalScale = scale;
     }
 
     private void AddRenderer(SceneObject target, ModelNode node, int index)
@@ -76,12 +80,14 @@ internal sealed class ModelTree
         if (node.Skin == null && mesh.BlendShapes.Count == 0)
         {
             var still = target.Add<MeshRenderer>();
-            (still.Mesh, still.SharedMaterials) = (mesh, materials);
+            still.Mesh = mesh;
+            still.SharedMaterials = materials;
             return;
         }
 
         var skinned = target.Add<SkinnedRenderer>();
-        (skinned.Mesh, skinned.SharedMaterials) = (mesh, materials);
+        skinned.Mesh = mesh;
+        skinned.SharedMaterials = materials;
         if (node.Skin is { } skin)
             Bind(skinned, skin, mesh);
         var weights = node.Weights ?? _model.Json.Meshes[index].Weights ?? [];

@@ -70,7 +70,9 @@ internal sealed class ModelWriter
 
     private ModelNode Describe(SceneObject source)
     {
-        var (position, rotation, scale) = (Mirror.Point(source.LocalPosition), Mirror.Rotation(source.LocalRotation), source.LocalScale);
+        var position = Mirror.Point(source.LocalPosition);
+        var rotation = Mirror.Rotation(source.LocalRotation);
+        var scale = source.LocalScale;
         int[] children = [.. source.Children.Where(_numbers.ContainsKey).Select(child => _numbers[child])];
         var node = new ModelNode
         {
@@ -97,7 +99,8 @@ internal sealed class ModelWriter
     {
         if (mesh.BindPoses.Length == 0 || mesh.Weights.Length == 0)
             return null;
-        var (joints, poses) = (new int[mesh.BindPoses.Length], (Matrix4x4[])mesh.BindPoses.Clone());
+        var joints = new int[mesh.BindPoses.Length];
+        var poses = (Matrix4x4[])mesh.BindPoses.Clone();
         for (var i = 0; i < joints.Length; i++)
             if (i < renderer.Bones.Count && renderer.Bones[i] is { Alive: true } bone && _numbers.TryGetValue(bone, out joints[i]))
                 continue;

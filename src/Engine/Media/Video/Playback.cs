@@ -116,7 +116,8 @@ internal sealed unsafe class Playback : IDisposable
         Mpv.OnNewFrame(renderer, Mpv.WakeupCallback, _player);
         foreach (var (index, (name, format)) in Observed.Index())
             Mpv.Observe(_player, (ulong)index, name, format);
-        var (isBehind, hasDrawn) = (false, false);
+        var isBehind = false;
+        var hasDrawn = false;
         while (!_isDisposed)
         {
             while (_commands.TryDequeue(out var command))
@@ -165,7 +166,9 @@ internal sealed unsafe class Playback : IDisposable
         var scale = Math.Min(1, LongestSide / Math.Max(1, Math.Max(this[Fact.Width], this[Fact.Height])));
         var size = stackalloc int[] { Math.Max(1, (int)(this[Fact.Width] * scale)), Math.Max(1, (int)(this[Fact.Height] * scale)) };
         var pixels = Picture.Begin(size[0], size[1]);
-        var (stride, no, skips) = ((nuint)(size[0] * PixelRows.PixelBytes), 0, skip ? 1 : 0);
+        var stride = (nuint)(size[0] * PixelRows.PixelBytes);
+        var no = 0;
+        var skips = skip ? 1 : 0;
         fixed (
             byte* format = "rgb0"u8,
                 first = pixels

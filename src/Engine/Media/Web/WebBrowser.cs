@@ -101,7 +101,8 @@ internal sealed class WebBrowser(string profileFolder) : IDisposable
     /// <summary>Every document, also each step of a redirect, waits here before its request leaves.</summary>
     private async Task DecideAsync(ICDPSession channel, JsonElement paused)
     {
-        var (requestId, request) = (paused.Text("requestId"), paused.GetProperty("request"));
+        var requestId = paused.Text("requestId");
+        var request = paused.GetProperty("request");
         var url = request.Text("url") + request.Text("urlFragment");
         var isAllowed = _tabsByFrame.TryGetValue(paused.Text("frameId"), out var tab)
             ? await tab.Listener.MayOpenAsync(url, isMainFrame: true)

@@ -112,7 +112,8 @@ public sealed class WebView : Component, IWebTabListener
     void IWebTabListener.OnNavigated(string url, bool isReachable) =>
         Post(() =>
         {
-            (Url, _isReachable) = (url, isReachable);
+            Url = url;
+            _isReachable = isReachable;
             _urlChanged.OnNext(url);
         });
 
@@ -129,7 +130,8 @@ public sealed class WebView : Component, IWebTabListener
 
     protected override void OnCreate()
     {
-        (_frame, _image) = (App.Frame, Owner.Require<TextureImage>());
+        _frame = App.Frame;
+        _image = Owner.Require<TextureImage>();
         Owner.On(PointerAction.Click).Subscribe(tap => Click(PointOf(tap.Position))).AddTo(this);
         Owner
             .On(PointerAction.BeginDrag)

@@ -45,7 +45,11 @@ internal struct Glide
         return end + MathF.Sign(shown - end) * (1 / (1 - part) - 1) * length / Give;
     }
 
-    private void Stop(float at) => (Position, Velocity) = (at, 0);
+    private void Stop(float at)
+    {
+        Position = at;
+        Velocity = 0;
+    }
 
     private void Coast(float seconds, float deceleration)
     {
@@ -62,7 +66,8 @@ internal struct Glide
     /// <summary>A spring that is damped just enough not to swing.</summary>
     private void SpringBack(float seconds, float end)
     {
-        var (distance, left) = (Position - end, MathF.Exp(-Pull * seconds));
+        var distance = Position - end;
+        var left = MathF.Exp(-Pull * seconds);
         var push = Velocity + Pull * distance;
         Position = end + (distance + push * seconds) * left;
         Velocity = (Velocity - Pull * push * seconds) * left;

@@ -16,7 +16,11 @@ internal readonly struct FlowLines
     private FlowLines(Element element, Vector2 inner, Vector2 outer, bool settled)
     {
         _settled = settled;
-        (_scrolls, _style, _parts, _inner, _outer) = (element is ScrollElement, element.Resolved, element.PartsOf(floating: false), inner, outer);
+        _scrolls = element is ScrollElement;
+        _style = element.Resolved;
+        _parts = element.PartsOf(floating: false);
+        _inner = inner;
+        _outer = outer;
         _main = _style.Row == true ? 0 : 1;
     }
 
@@ -28,7 +32,8 @@ internal readonly struct FlowLines
 
     private Vector2 Run(bool place)
     {
-        var (length, thickness) = (0f, 0f);
+        var length = 0f;
+        var thickness = 0f;
         for (var start = 0; start < _parts.Count; )
         {
             var line = Gather(start);
@@ -36,7 +41,8 @@ internal readonly struct FlowLines
             var whole = _style.Wrap != true && float.IsFinite(_inner[Cross]) ? _inner[Cross] : line.Thickness;
             if (place)
                 Place(line, thickness, whole);
-            (length, thickness) = (Math.Max(length, line.Length), thickness + line.Thickness);
+            length = Math.Max(length, line.Length);
+            thickness += line.Thickness;
             start = line.End;
         }
         return _main == 0 ? new(length, thickness) : new(thickness, length);
@@ -78,7 +84,9 @@ internal readonly struct FlowLines
         var padding = _style.Padding!.Value;
         for (var i = line.Start; i < line.End; i++)
         {
-            var (part, size, corner) = (_parts[i], Vector2.Zero, Vector2.Zero);
+            var part = _parts[i];
+            var size = Vector2.Zero;
+            var corner = Vector2.Zero;
             var margin = part.Resolved.Margin!.Value;
             size[_main] = line.SizeOf(part, Wanted(part), GivesWay(part));
             size[Cross] = IsStretched(part) ? thickness - margin.Around()[Cross] : Thickness(part, size[_main]);

@@ -39,7 +39,9 @@ internal sealed class StyleSelector
     {
         public static Part? Read(string text)
         {
-            var (type, name, classes) = ((string?)null, (string?)null, new List<string>());
+            var type = (string?)null;
+            var name = (string?)null;
+            var classes = new List<string>();
             for (var start = 0; start < text.Length; )
             {
                 var end = text.AsSpan(start + 1).IndexOfAny('.', '#') is >= 0 and var next ? start + 1 + next : text.Length;

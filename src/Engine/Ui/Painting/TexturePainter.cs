@@ -75,7 +75,8 @@ internal sealed class TexturePainter(AppHost host)
 
     private static SKLattice NinePartsOf(Sprite sprite)
     {
-        var (area, border) = (sprite.Area, sprite.Border);
+        var area = sprite.Area;
+        var border = sprite.Border;
         var top = sprite.Texture.Height - area.Y - area.Height;
         return new SKLattice
         {

@@ -116,7 +116,8 @@ public sealed partial class CutSceneController
         }
         finally
         {
-            (locationManager.EnableArea.Value, _isPlayingFishingResult) = (true, false);
+            locationManager.EnableArea.Value = true;
+            _isPlayingFishingResult = false;
             FreePlayer();
             equipRodManager.SetEnableRodVisible(true);
             Scenery?.SetEnableLocationExecute(true);
@@ -139,7 +140,8 @@ public sealed partial class CutSceneController
         if (medalNum >= 1)
         {
             var counter = Stage.PictureBookCompleteCoinText;
-            (counter.Value, counter.CountingDuration) = (medalNum, VodoMathUtility.GetDoCountDuration(0, medalNum));
+            counter.Value = medalNum;
+            counter.CountingDuration = VodoMathUtility.GetDoCountDuration(0, medalNum);
             counter.DoCount(Defines.CoinTag, null);
         }
         foreach (var track in (string[])["Book", "Medal1", "Medal2"])

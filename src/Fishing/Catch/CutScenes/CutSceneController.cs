@@ -142,7 +142,8 @@ public sealed partial class CutSceneController(
 
     public async Task PlayTeamBattleResultAsync(bool isWin, SceneObject resultUI, CancellationTokenSource closeCts, CancellationToken ct)
     {
-        var (timeline, host) = (isWin ? Timelines.BattleWinTimeline : Timelines.BattleLoseTimeline, playerManager.GetHostVodoPumloId());
+        var timeline = isWin ? Timelines.BattleWinTimeline : Timelines.BattleLoseTimeline;
+        var host = playerManager.GetHostVodoPumloId();
         CutSceneUtility.BindAvatarsToTimeline(timeline, VodoAvatarController.Instance!.GetAnimatorListWithFirstValue(host));
         cutSceneUtility.BindingBattleResultTimeline(timeline);
         equipRodManager.SetEnableRodVisible(false);

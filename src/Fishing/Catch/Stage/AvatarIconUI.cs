@@ -44,7 +44,8 @@ public sealed class AvatarIconUI : Component
     public Task SetCameraEnableWithPosition(SceneObject targetTransform, Vector3 targetRotation)
     {
         // The camera looks back at the face.
-        (_followed, _avatarCamera.Owner.Angles) = (targetTransform, targetRotation + new Vector3(0, 180, 0));
+        _followed = targetTransform;
+        _avatarCamera.Owner.Angles = targetRotation + new Vector3(0, 180, 0);
         return Show();
     }
 

@@ -37,7 +37,10 @@ public sealed class RodTransformController : Component
         if (_pivot == null)
             _pivot = VodoAvatarController.Instance?.GenerateRodPivot(TargetPumloId);
         if (_pivot != null)
-            (Owner.Position, Owner.Rotation) = (_pivot.Position, _pivot.Rotation);
+        {
+            Owner.Position = _pivot.Position;
+            Owner.Rotation = _pivot.Rotation;
+        }
     }
 }
 

@@ -124,7 +124,8 @@ public sealed class LargeBannerView : ModalManageViewBase
 
     public void SetSprites(Sprite?[] sprites)
     {
-        (_sprites, Page) = (sprites, VodoMathUtility.Wrap(Page, sprites.Length));
+        _sprites = sprites;
+        Page = VodoMathUtility.Wrap(Page, sprites.Length);
         _bannerLeft.Owner.Active = _bannerRight.Owner.Active = sprites.Length > 1;
         _bannerFooter.Setup(sprites.Length, Page);
         _largeBanner.SetSprite(sprites[Page]);

@@ -157,7 +157,8 @@ public sealed class MarinaDirectingView : Component
         var timeline = _timeline;
         if (timeline == null)
             return;
-        (_timeline, _isAtRest) = (null, false);
+        _timeline = null;
+        _isAtRest = false;
         timeline.Time = timeline.Timeline!.FindJump("Jump/PictureBookFinish")!.Destination.Time;
         await Task.WhenAll(_modalBg.Hide(), _animTitle.Hide(), _buttonBand.Hide());
         timeline.Owner.Active = timeline == _timeline;

@@ -65,8 +65,10 @@ public sealed class RankingListView : ModalManageViewBase
     public void Begin(RankingViewEntity entity)
     {
         _viewEntity = entity;
-        (_headerTitle.Text, _headerText.Text) = (GameLocalizer.GetString(entity.HeaderTitleLabel ?? ""), entity.HeaderTextLabel ?? "");
-        (_rewardInfo.Text, _rewardInfo.Owner.Active) = (GameLocalizer.GetString(entity.RewardInfoLabel ?? ""), entity.ShouldDisplayRewardInfo);
+        _headerTitle.Text = GameLocalizer.GetString(entity.HeaderTitleLabel ?? "");
+        _headerText.Text = entity.HeaderTextLabel ?? "";
+        _rewardInfo.Text = GameLocalizer.GetString(entity.RewardInfoLabel ?? "");
+        _rewardInfo.Owner.Active = entity.ShouldDisplayRewardInfo;
         _splashImage.Active = entity.ShouldDisplaySplashImage;
         _entries.Clear();
         _rankingList.Show(0, fromTop: true);

@@ -91,14 +91,23 @@ public sealed class FishStatusUIView : Component
     public void Initialize(Camera? vodoCamera, FishInfo fishInfo, string monitorPumloId, string ownPumloId)
     {
         var battle = fishInfo.TeamBattleFishInfo ?? new();
-        (_vodoCamera, _targetFishShadow, _heart) = (vodoCamera, fishInfo.FishBehaviour!.Owner, fishInfo.FishShadowModel!.AffinityEfx);
-        (_attribute, _pumloIds, Owner.Active) = (battle.Attribute, (monitorPumloId, ownPumloId), true);
+        _vodoCamera = vodoCamera;
+        _targetFishShadow = fishInfo.FishBehaviour!.Owner;
+        _heart = fishInfo.FishShadowModel!.AffinityEfx;
+        _attribute = battle.Attribute;
+        _pumloIds = (monitorPumloId, ownPumloId);
+        Owner.Active = true;
         if (_hpGauge.Active = battle.Hp != battle.MaxHp)
             _redGauge.Rect.Position = _greenGauge.Rect.Position = PlaceFor(battle.Hp, battle.MaxHp);
     }
 
-    public void OnFishHit(FishHit fishHit) =>
-        (_hpGauge.Active, _isFight, _maxFightTime, _currentFightTime) = (true, true, fishHit.FightMaxDuration / 1000, fishHit.FightRemainTime / 1000);
+    public void OnFishHit(FishHit fishHit)
+    {
+        _hpGauge.Active = true;
+        _isFight = true;
+        _maxFightTime = fishHit.FightMaxDuration / 1000;
+        _currentFightTime = fishHit.FightRemainTime / 1000;
+    }
 
     public void OnEndFight() => _hpGauge.Active = _isFight = false;
 

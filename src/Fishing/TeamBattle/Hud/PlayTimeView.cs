@@ -27,7 +27,9 @@ public sealed class PlayTimeView : Component
 
     public void SetupTimer(long startTime, long endTime, long currentTime)
     {
-        (_startTime, _endTime, _localCurrentTime) = (startTime, endTime, currentTime);
+        _startTime = startTime;
+        _endTime = endTime;
+        _localCurrentTime = currentTime;
         SetTime(startTime);
         Observable.Interval(TimeSpan.FromMilliseconds(Tick)).Subscribe(_ => OnTick()).AddTo(this);
     }

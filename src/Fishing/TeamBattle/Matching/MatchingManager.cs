@@ -49,7 +49,8 @@ public sealed class MatchingManager(
         var token = await playerManager.GetUserTokenAsync(false).WaitAsync(_end);
         Dispose();
         var service = _matchingService = new(apiAdapter, token);
-        var (host, players) = (playerManager.GetHostVodoPumloId(), playerManager.GetExistsPlayersPumloIds());
+        var host = playerManager.GetHostVodoPumloId();
+        var players = playerManager.GetExistsPlayersPumloIds();
         _playerWatch.Disposable = playerManager
             .PlayersChange.Where(_ => !playerManager.GetExistsPlayersPumloIds().SequenceEqual(players))
             .Take(1)
@@ -171,7 +172,8 @@ public sealed class MatchingManager(
     private Task Fail(string titleKey, string bodyKey, Action? retry = null)
     {
         Close();
-        var (title, body) = (GameLocalizer.GetString(titleKey), GameLocalizer.GetString(bodyKey));
+        var title = GameLocalizer.GetString(titleKey);
+        var body = GameLocalizer.GetString(bodyKey);
         var dialog =
             !playerManager.IsOwner ? new DialogData(title, body, isOutSideCloseEnabled: true, buttonPattern: DialogButtonPattern.NoButton)
             : retry is null ? new DialogData(title, body, callbacks: [ErrorDialogClose], closeCallback: ErrorDialogClose)

@@ -83,7 +83,8 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
     {
         attempt.ThrowIfCancellationRequested();
         _link?.Destroy();
-        var (link, deadline) = (_link = new(), App.Time.Now + JoinSeconds);
+        var link = _link = new();
+        var deadline = App.Time.Now + JoinSeconds;
         var (hostName, port) = string.IsNullOrEmpty(labDgsConnectParam.HostName) ? new(roomInfo.DgsAddress, roomInfo.DgsPort) : labDgsConnectParam;
         var server = (VodoApiServerType)App.Preferences.Get(Defines.VodoDevelopmentApiServer, (int)VodoApiServerType.Dev2);
         try
@@ -122,7 +123,8 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
                 End(MatchingStatus.Failed);
             else if (key == "Matching_Finish")
             {
-                (MatchingResult, EstablishedRoom) = (value.Deserialize<MatchingResult>(GameJson.Format), roomInfo);
+                MatchingResult = value.Deserialize<MatchingResult>(GameJson.Format);
+                EstablishedRoom = roomInfo;
                 End(MatchingResult is { TeamA.HostUserId: not null, TeamB.HostUserId: not null } ? MatchingStatus.Finished : MatchingStatus.Failed);
             }
         }

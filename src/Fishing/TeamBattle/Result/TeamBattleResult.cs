@@ -66,7 +66,8 @@ public sealed class TeamBattleResult : Component
     {
         foreach (var type in Enum.GetValues<TeamBattleScoreType>())
         {
-            var (row, seconds) = (_resultScores[(int)type], type == TeamBattleScoreType.Score ? 0.5f : 0.3f);
+            var row = _resultScores[(int)type];
+            var seconds = type == TeamBattleScoreType.Score ? 0.5f : 0.3f;
             await Task.WhenAll(
                 battleResultEntity
                     .Take(row.ResultScoreLength)
@@ -110,7 +111,9 @@ public sealed class TeamBattleResultScore : Component
     {
         if (info is null)
             return;
-        var (text, value, isTime) = (_resultScore[index], GetTeamBattleScore(type, info), type == TeamBattleScoreType.BossAppearTime);
+        var text = _resultScore[index];
+        var value = GetTeamBattleScore(type, info);
+        var isTime = type == TeamBattleScoreType.BossAppearTime;
         text.Owner.Active = true;
         if (isTime && value <= 0)
             text.Text = "-";

@@ -52,10 +52,8 @@ public sealed class TeamBattleResultPresenter(
     public void Initialize()
     {
         _subscriptions.Clear();
-        var (model, close) = (
-            TeamBattleResultModelInstance = new(),
-            (_close = CancellationTokenSource.CreateLinkedTokenSource(_view.Lifetime)).Token
-        );
+        var model = TeamBattleResultModelInstance = new();
+        var close = (_close = CancellationTokenSource.CreateLinkedTokenSource(_view.Lifetime)).Token;
         model.OnGetResultAsObservable.Subscribe(_ => _view.SetupTeamBattleResult(TeamType.Own, model.BattleResult)).AddTo(_subscriptions);
         model.OnGetResultAsObservable.WhereNotNull().Subscribe(result => PlayResultViewingDirection(result, close).Forget()).AddTo(_subscriptions);
         _view.Initialize(playerManager.IsOwner);

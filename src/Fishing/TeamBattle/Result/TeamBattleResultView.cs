@@ -61,9 +61,11 @@ public sealed class TeamBattleResultView : Component
             return;
         // Not the whole overlay, which holds the camera.
         var controls = _directingUI.Owner.Require<CanvasGroup>();
-        (controls.Alpha, controls.TakesTouches) = (0, false);
+        controls.Alpha = 0;
+        controls.TakesTouches = false;
         await _effectLocationUnlock.PlayAsync(locationEntity, ct);
-        (controls.Alpha, controls.TakesTouches) = (1, true);
+        controls.Alpha = 1;
+        controls.TakesTouches = true;
     }
 
     public void SetEnableResultUI(bool isEnable) => _teamBattleResults.ForEach(panel => (isEnable ? panel.Show : (Action)panel.Hide)());

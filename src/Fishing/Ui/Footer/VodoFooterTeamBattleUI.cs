@@ -153,8 +153,10 @@ public sealed class VodoFooterTeamBattleUI : VodoFooterUIBase
 
     private void Draw(VodoFooterBattleScoreData score)
     {
-        (_textMyTeamScore.Text, _textOpponentTeamScore.Text) = ($"{score.MyTeamScore:N0}", $"{score.OpponentTeamScore:N0}");
-        var (lead, width) = (Math.Sign(score.MyTeamScore - score.OpponentTeamScore), score.MyTeamAdvantage * MaxGaugeWidth);
+        _textMyTeamScore.Text = $"{score.MyTeamScore:N0}";
+        _textOpponentTeamScore.Text = $"{score.OpponentTeamScore:N0}";
+        var lead = Math.Sign(score.MyTeamScore - score.OpponentTeamScore);
+        var width = score.MyTeamAdvantage * MaxGaugeWidth;
         if (lead != _lead && lead != 0 && _screenTransitionManager.CurrentScreenType.CurrentValue == ScreenType.Battle)
             _soundManager.PlayManagementSE(lead > 0 ? VodoSoundNames.SeScoreAdvance : VodoSoundNames.SeScoreBehind, canMultiplePlay: true);
         _lead = lead;

@@ -77,7 +77,8 @@ public sealed class CommonDialog : SynchronizedViewBase
     public async Task<bool> AskToRetry(CancellationToken ct)
     {
         var retries = false;
-        var (title, body) = (GameLocalizer.GetString("error_message_title_api"), GameLocalizer.GetString("error_message_body_api"));
+        var title = GameLocalizer.GetString("error_message_title_api");
+        var body = GameLocalizer.GetString("error_message_body_api");
         var dialog = new DialogData(title, body, buttonPattern: DialogButtonPattern.TwoButton, callbacks: [() => retries = true])
         {
             OkLabel = "common_label_retry",
@@ -102,7 +103,11 @@ public sealed class CommonDialog : SynchronizedViewBase
         _hostErrorWindow.Owner.Active = _outSide.Owner.Active = true;
     }
 
-    public void HideHostError() => (_hostErrorWindow.Owner.Active, _outSide.Owner.Active) = (false, _current is not null);
+    public void HideHostError()
+    {
+        _hostErrorWindow.Owner.Active = false;
+        _outSide.Owner.Active = _current is not null;
+    }
 
     protected override void OnCreate()
     {
@@ -163,7 +168,8 @@ public sealed class CommonDialog : SynchronizedViewBase
     {
         var body = data.DialogBodyData;
         _dialogBody.Rect.SizeDelta = DialogSizeDelta[(int)body.DialogSize];
-        (_dialogTitle.Text, _dialogMessage.Text) = (body.TitleText, body.BodyText);
+        _dialogTitle.Text = body.TitleText;
+        _dialogMessage.Text = body.BodyText;
         _dialogOk.Owner.Active = body.DialogButtonPattern >= DialogButtonPattern.OneButton;
         _dialogCancel.Owner.Active = body.DialogButtonPattern == DialogButtonPattern.TwoButton;
         _dialogClose.Owner.Active = _playerManager.IsPlayer;
@@ -177,7 +183,8 @@ public sealed class CommonDialog : SynchronizedViewBase
         _scaling?.Kill();
         _scaling = _dialogBody.ScaleTo(Vector3.UnitZ, 0.13f);
         await _scaling.Finished(Lifetime);
-        (_current, _hiding) = (null, null);
+        _current = null;
+        _hiding = null;
         _isShowingDialog.Value = false;
         ShowNewDialog();
     }

@@ -32,7 +32,11 @@ public sealed class ModalBG : SynchronizedViewBase
     public void SetBgMode(LowLoadMode mode) => _mode = mode == LowLoadMode.LowLoadOn ? ModalBGMode.ColorAlpha : ModalBGMode.Bokeh;
 
     /// <summary>The next tap calls it, once.</summary>
-    public void SetBackGroundCallback(Action callback) => (_touchAreaCallback, _touchArea.Owner.Require<HitArea>().HitTarget) = (callback, true);
+    public void SetBackGroundCallback(Action callback)
+    {
+        _touchAreaCallback = callback;
+        _touchArea.Owner.Require<HitArea>().HitTarget = true;
+    }
 
     public Task Show()
     {

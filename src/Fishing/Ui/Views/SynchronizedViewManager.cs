@@ -151,7 +151,8 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
             var instance = await resources.InstantiatePrefab("Views/" + viewName, _parent, load.Token);
             if (instance == null)
                 throw new InvalidOperationException($"The view '{viewName}' is missing.");
-            (instance.Name, instance.Active) = (viewName, true);
+            instance.Name = viewName;
+            instance.Active = true;
             return instance.Require<SynchronizedViewBase>();
         }
         finally

@@ -45,7 +45,9 @@ public sealed class GameButton : Button
     /// <param name="throttle">Seconds for which it rests after its own tap.</param>
     public Observable<Unit> Taps(bool isPlayer = true, Func<bool>? when = null, float throttle = 0)
     {
-        (_isPlayer, _when, _throttle) = (isPlayer, when, throttle);
+        _isPlayer = isPlayer;
+        _when = when;
+        _throttle = throttle;
         return Clicked;
     }
 
@@ -82,10 +84,13 @@ public static class CommonButtonScaleAnimation
         if (button == null && isPlayer)
         {
             var added = target.Owner.Add<GameButton>();
-            (added.Interval, button) = (interval, added);
+            added.Interval = interval;
+            button = added;
             var area = new SceneObject(target.Name + "_Collision", target.Owner).Add<HitArea>().Owner.Rect;
-            (area.AnchorMin, area.AnchorMax) = (new Vector2((1 - extension) / 2), new Vector2((1 + extension) / 2));
-            (area.SizeDelta, area.Position) = (default, default);
+            area.AnchorMin = new Vector2((1 - extension) / 2);
+            area.AnchorMax = new Vector2((1 + extension) / 2);
+            area.SizeDelta = default;
+            area.Position = default;
         }
         return button is GameButton own ? own.Taps(isPlayer)
             : isPlayer ? button!.Clicked

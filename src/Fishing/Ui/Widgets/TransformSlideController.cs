@@ -44,7 +44,8 @@ public sealed class TransformSlideController : Component
         if (_slides.Count == 0 || target == CurrentSlideIndex)
             return Task.CompletedTask;
         _sliding?.Kill();
-        (CurrentSlideIndex, _sliding) = (target, new Sequence());
+        CurrentSlideIndex = target;
+        _sliding = new Sequence();
         foreach (var (index, slide) in _slides.Index())
         foreach (var element in slide.Keys.Where(element => element != null))
             _sliding.Insert(0, element.Rect.MoveTo(PlaceOf(element, index), duration));

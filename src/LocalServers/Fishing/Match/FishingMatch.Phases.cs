@@ -42,7 +42,10 @@ internal sealed partial class FishingMatch
             {
                 var (changeStart, changeEnd, start) = EventsOf(next);
                 if (Phase == MatchPhase.Boss && IsBossTimeUp)
-                    (_points, _bossTimeSpent) = (0, 0);
+                {
+                    _points = 0;
+                    _bossTimeSpent = 0;
+                }
                 ClearSea(LeaveReason.PhaseChange);
                 _seats.ForEach(seat => seat.ForgetMissedPhases());
                 yield return Played(Raise(changeStart), _seats, Rules.ChangeTime);

@@ -68,7 +68,8 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
     /// <summary>Most fish are on the small side. A larger one pays more, but the boss pays exactly what the harbour promised.</summary>
     private LandedFish Measure(Random random)
     {
-        var (kind, length) = (shadow.Kind, random.NextDouble());
+        var kind = shadow.Kind;
+        var length = random.NextDouble();
         var girth = double.Lerp(length, random.NextDouble(), Rules.BigShare);
         var medals =
             phase == MatchPhase.Boss

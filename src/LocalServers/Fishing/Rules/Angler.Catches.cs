@@ -66,7 +66,10 @@ internal sealed partial class Angler
                 continue;
             percent += item.Effect * stock.InUse;
             if (++stock.Wear >= item.Lasts)
-                (stock.Wear, stock.InUse) = (0, stock.InUse - 1);
+            {
+                stock.Wear = 0;
+                stock.InUse--;
+            }
         }
         return percent / 100.0;
     }

@@ -101,7 +101,8 @@ internal sealed class LiveVideo
 
     private static byte[] ToTag(RtmpMessage message)
     {
-        var (length, time) = (RtmpConnection.BigEndian(message.Body.Length), RtmpConnection.BigEndian((int)message.Time));
+        var length = RtmpConnection.BigEndian(message.Body.Length);
+        var time = RtmpConnection.BigEndian((int)message.Time);
         var whole = RtmpConnection.BigEndian(message.Body.Length + 11);
         return [(byte)message.Kind, .. length[1..], .. time[1..], time[0], 0, 0, 0, .. message.Body, .. whole];
     }

@@ -106,11 +106,15 @@ internal sealed class RtmpConnection(Stream stream)
         if (!_channels.TryGetValue(id, out var channel))
             _channels[id] = channel = _channels.Count < MostChannels ? new() : throw new InvalidDataException("Too many channels.");
 
-        var (left, length) = ((int)first >> 6, channel.Body.Length);
+        var left = (int)first >> 6;
+        var length = channel.Body.Length;
         if (left < 3)
             channel.TimeField = await ReadNumberAsync(3, cancel);
         if (left < 2)
-            (length, channel.Kind) = ((int)await ReadNumberAsync(3, cancel), (RtmpKind)await ReadNumberAsync(1, cancel));
+        {
+            length = (int)await ReadNumberAsync(3, cancel);
+            channel.Kind = (RtmpKind)await ReadNumberAsync(1, cancel);
+        }
         if (left == 0)
             await ReadNumberAsync(4, cancel); // the stream, of which there is one
         var time = channel.TimeField == LongTime ? await ReadNumberAsync(4, cancel) : channel.TimeField;
@@ -119,7 +123,9 @@ internal sealed class RtmpConnection(Stream stream)
             return channel;
         if (length > LargestMessage)
             throw new InvalidDataException("A message is too large.");
-        (channel.Time, channel.Filled, channel.Body) = (left == 0 ? time : channel.Time + time, 0, new byte[length]);
+        channel.Time = left == 0 ? time : channel.Time + time;
+        channel.Filled = 0;
+        channel.Body = new byte[length];
         return channel;
     }
 

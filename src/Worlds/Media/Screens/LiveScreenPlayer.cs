@@ -69,7 +69,8 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
 
     public override byte[] GetData()
     {
-        (_syncMediaData.UtcTime, _syncMediaData.SeekTime) = (DateTimeOffset.UtcNow.ToUnixTimeMilliseconds(), _mediaPlayer.Time);
+        _syncMediaData.UtcTime = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
+        _syncMediaData.SeekTime = _mediaPlayer.Time;
         return _syncMediaData.ToByteArray();
     }
 

@@ -46,7 +46,9 @@ public sealed class WorldUrlTextureAtlas : IDisposable
     /// <summary>Its region lacks a pixel on each side, so that the neighbours do not bleed in.</summary>
     private Rect Put(ImageTexture picture, int left, int bottom, int cell)
     {
-        var (width, height, side) = (Math.Min(cell, picture.Width), Math.Min(cell, picture.Height), Texture!.Width);
+        var width = Math.Min(cell, picture.Width);
+        var height = Math.Min(cell, picture.Height);
+        var side = Texture!.Width;
         var from = MemoryMarshal.Cast<byte, uint>(picture.Pixels);
         var to = MemoryMarshal.Cast<byte, uint>(Texture.Pixels);
         for (var y = 0; y < height; y++)

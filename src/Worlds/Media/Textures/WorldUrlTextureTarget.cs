@@ -61,7 +61,8 @@ public sealed class WorldUrlTextureTarget : Component
         }
         if (_region != uv)
         {
-            (_region, _regionMesh.Uvs) = (uv, Array.ConvertAll(_defaultMesh.Uvs, own => uv.Min + own * uv.Size));
+            _region = uv;
+            _regionMesh.Uvs = Array.ConvertAll(_defaultMesh.Uvs, own => uv.Min + own * uv.Size);
             _regionMesh.Apply();
         }
         Show(atlas, _regionMesh);

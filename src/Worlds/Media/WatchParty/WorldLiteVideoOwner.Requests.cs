@@ -31,7 +31,8 @@ public sealed partial class WorldLiteVideoOwner
             return;
         CancellationTokenSourceHelper.SafeRelease(ref _requests);
         Show(Mode.Loading);
-        (_myActiveMedia, _hasFailed) = (media, false);
+        _myActiveMedia = media;
+        _hasFailed = false;
         Enqueue(async cancel =>
         {
             try
@@ -76,7 +77,8 @@ public sealed partial class WorldLiteVideoOwner
 
     private void Enqueue(Func<CancellationToken, Task> request)
     {
-        var (before, cancel) = (_orders, (_requests ??= new()).Token);
+        var before = _orders;
+        var cancel = (_requests ??= new()).Token;
         (_orders = RunAsync()).Forget();
 
         async Task RunAsync()

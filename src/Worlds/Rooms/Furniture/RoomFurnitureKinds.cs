@@ -52,7 +52,10 @@ public sealed class RoomFurnitureStateScale : RoomFurniture, IActionableFurnitur
     {
         Model.KillTweens();
         if (mode == Mode || _isFirst)
-            (Model.LocalScale, _isFirst) = (new(_stateScales[mode]), false);
+        {
+            Model.LocalScale = new(_stateScales[mode]);
+            _isFirst = false;
+        }
         else
         {
             Model.ScaleTo(new(_stateScales[mode]), _duration);

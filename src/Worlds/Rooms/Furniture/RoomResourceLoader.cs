@@ -21,7 +21,8 @@ public sealed class RoomResourceLoader(Container container, RoomFurnitureMasterS
             made = template != null ? container.Instantiate(template, parent) : throw new InvalidDataException("It has no template.");
             if (made.Get<RoomFurnitureBase>() is not { PlacementType: >= PlacementType.FurnitureFloor and <= PlacementType.Garden } furniture)
                 throw new InvalidDataException("Its template is no furniture that a room can hold.");
-            (furniture.FurnitureId, made.Name) = (furnitureId, RoomUtility.GetFurnitureResourcesName(furnitureId));
+            furniture.FurnitureId = furnitureId;
+            made.Name = RoomUtility.GetFurnitureResourcesName(furnitureId);
             if (custom is not null)
                 made.Get<RoomCustomTexture>()?.SetupAsync(custom).Forget();
             return furniture;

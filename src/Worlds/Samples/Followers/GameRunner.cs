@@ -57,7 +57,9 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     /// <summary>Walks the target's path, and stands still while the target does.</summary>
     private static void Trail(SceneObject follower, SceneObject target)
     {
-        var (path, last, recorded) = (new Queue<WorldPose>(), WorldPose.Of(target), 0f);
+        var path = new Queue<WorldPose>();
+        var last = WorldPose.Of(target);
+        var recorded = 0f;
         last.ApplyTo(follower);
         follower
             .Each(Stage.Late)
@@ -75,7 +77,9 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
 
     private AvatarModerator CreateFollower(SimpleWorldAvatarContext leader, List<AvatarModerator> line, string pumloId)
     {
-        var (memberId, tag, isMine) = (leader.Member.MemberId, $"fw-{line.Count}", leader.WorldPlayer.IsMyAvatar);
+        var memberId = leader.Member.MemberId;
+        var tag = $"fw-{line.Count}";
+        var isMine = leader.WorldPlayer.IsMyAvatar;
         var follower = extras.Create($"{memberId}-{tag}-{pumloId}", pumloId);
         Managers.SyncComponents.Register(new WorldTransformSyncComponent(memberId, tag, isMine, follower.Owner)).AddTo(follower.Owner);
         WalkWhileMoving(follower);
@@ -86,7 +90,8 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
 
     private void WalkWhileMoving(AvatarModerator follower)
     {
-        var (walk, before) = (Context.WorldAnimatorController.GetWorldAnimationParameter(0)?.AnimationParameter, follower.Owner.Position);
+        var walk = Context.WorldAnimatorController.GetWorldAnimationParameter(0)?.AnimationParameter;
+        var before = follower.Owner.Position;
         Observable
             .Interval(TimeSpan.FromSeconds(0.1))
             .Subscribe(_ =>

@@ -39,7 +39,9 @@ public sealed class WorldIntervalDispatcher : WorldActionDispatcher
 
     private void Restart()
     {
-        (_timer.Disposable, _currentCount, _elapsedTime) = (null, 0, 0);
+        _timer.Disposable = null;
+        _currentCount = 0;
+        _elapsedTime = 0;
         using var scope = CreateVariableScope();
         if (IsAllowed && !_pause.GetValue(scope.Context))
             _timer.Disposable = Disposable.Combine(

@@ -33,7 +33,8 @@ public sealed class LiveSettingsMenuCommentSizePresenter : LiveSettingsMenu
 
     private void SetCommentSize(CommentSize.Type size)
     {
-        (_explanationText.Size, _sizeName.Text) = (CommentSize.GetFontSize(size), NameOf(size));
+        _explanationText.Size = CommentSize.GetFontSize(size);
+        _sizeName.Text = NameOf(size);
         Preference.SetInt(PreferenceKey.LiveSettingCommentSize, (int)size);
     }
 }

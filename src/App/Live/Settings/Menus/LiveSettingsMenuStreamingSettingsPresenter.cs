@@ -45,7 +45,8 @@ public sealed class LiveSettingsMenuStreamingSettingsPresenter : LiveSettingsMen
 
     private void SetMicBoostValue(int value)
     {
-        (Model.MicBoost, _micBoostValue.Text) = (value, $"{value}");
+        Model.MicBoost = value;
+        _micBoostValue.Text = $"{value}";
         _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeMicSetBoostRate(value));
         _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeStreamSettingsMicBoost(value, isInitial: false));
     }

@@ -83,7 +83,9 @@ public sealed class LiveSettingsMenuTweetPresenter : LiveSettingsMenu<LiveSettin
     {
         Model.TwitterScreenName = (_profileService.StreamerUser.SnsProps?.TwitterUrl ?? "").Split('/')[^1];
         Model.Load(Preference);
-        (_tweetToggle.IsOn, _screenName.Text) = (Model.IsAutoTweet, "@" + Model.TwitterScreenName);
-        (_tweetToggle.Owner.Active, _unlinkedItem.Active) = (Model.IsLinked, !Model.IsLinked);
+        _tweetToggle.IsOn = Model.IsAutoTweet;
+        _screenName.Text = "@" + Model.TwitterScreenName;
+        _tweetToggle.Owner.Active = Model.IsLinked;
+        _unlinkedItem.Active = !Model.IsLinked;
     }
 }

@@ -38,16 +38,22 @@ public sealed class LiveSettingsMenuWorldSettingsPresenter : LiveSettingsMenu
         Bind(_playBgmToggle, _worldSettings.IsPlayBgm.Value, isOn => _worldSettings.IsPlayBgm.Value = isOn);
         _mediaVolumeSlider.Value = _worldSettings.MediaVolume.Value;
         _mediaVolumeSlider
-            .Changed.Subscribe(volume => (_worldSettings.MediaVolume.Value, _mediaVolumeValue.Text) = (volume, $"{volume * 100:0}%"))
+            .Changed.Subscribe(volume =>
+            {
+                _worldSettings.MediaVolume.Value = volume;
+                _mediaVolumeValue.Text = $"{volume * 100:0}%";
+            })
             .AddTo(this);
     }
 
     public override void Show()
     {
         // The host can change these too.
-        (_namePlateToggle.IsOn, _playBgmToggle.IsOn) = (_worldSettings.IsShowName.Value, _worldSettings.IsPlayBgm.Value);
+        _namePlateToggle.IsOn = _worldSettings.IsShowName.Value;
+        _playBgmToggle.IsOn = _worldSettings.IsPlayBgm.Value;
         _mediaVolumeSlider.Value = _worldSettings.MediaVolume.Value;
-        (_playBgmToggle.Owner.Active, _worldSettingsLabel.Active) = (LiveUserStatus == LiveUserStatus.Owner, LiveUserStatus != LiveUserStatus.Owner);
+        _playBgmToggle.Owner.Active = LiveUserStatus == LiveUserStatus.Owner;
+        _worldSettingsLabel.Active = LiveUserStatus != LiveUserStatus.Owner;
         _namePlateToggle.Owner.Active = LiveUserStatus != LiveUserStatus.Audience;
         if (LiveUserStatus == LiveUserStatus.CollabGuest)
             _guests.UpdateCollabUser();

@@ -47,7 +47,8 @@ internal sealed class MusicSheet : RowSheet
             && _playing == wanted
         )
         {
-            (_player.Clip, _playing) = (clip, clip == null ? null : wanted);
+            _player.Clip = clip;
+            _playing = clip == null ? null : wanted;
             _player.Play();
         }
         if (IsShown)

@@ -23,7 +23,8 @@ public partial class InputField : IMoving
     {
         get
         {
-            var (layout, line) = (Label.Layout, LineOf(Caret) + 1);
+            var layout = Label.Layout;
+            var line = LineOf(Caret) + 1;
             return line >= layout.Lines.Length ? Text.Length : _edit.Previous(layout.Lines[line].FirstCharacter);
         }
     }
