@@ -28,7 +28,7 @@ public sealed class PlainExpressionAnalyser : DiagnosticAnalyzer
     {
         context.ConfigureGeneratedCodeAnalysis(GeneratedCodeAnalysisFlags.None);
         context.EnableConcurrentExecution();
-        context.RegisterSyntaxNodeAction(CheckAssignment, SyntaxKind.Argument, SyntaxKind.ParenthesizedExpression);
+        context.RegisterSyntaxNodeAction(CheckAssignment, SyntaxKind.Argument, SyntaxKind.ParenthesizedExpression, SyntaxKind.IfStatement);
         context.RegisterSyntaxNodeAction(CheckCall, SyntaxKind.InvocationExpression, SyntaxKind.ConditionalAccessExpression);
     }
 
@@ -38,7 +38,12 @@ public sealed class PlainExpressionAnalyser : DiagnosticAnalyzer
     /// <summary>A loop's condition may read and keep the next value: <c>while ((line = Read()) is not null)</c>.</summary>
     private static void CheckAssignment(SyntaxNodeAnalysisContext context)
     {
-        var inner = context.Node is ArgumentSyntax argument ? argument.Expression : ((ParenthesizedExpressionSyntax)context.Node).Expression;
+        var inner = context.Node switch
+        {
+            ArgumentSyntax argument => argument.Expression,
+            IfStatementSyntax choice => choice.Condition,
+            _ => ((ParenthesizedExpressionSyntax)context.Node).Expression,
+        };
         if (inner is AssignmentExpressionSyntax && !IsInLoopCondition(context.Node))
             context.ReportDiagnostic(Diagnostic.Create(HiddenAssignment, inner.GetLocation()));
     }
