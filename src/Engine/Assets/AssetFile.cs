@@ -85,7 +85,8 @@ internal sealed class AssetFile
         var asset = format.Read(this, part);
         if (asset is { Name: "" })
             asset.Name = System.IO.Path.GetFileName(part ?? Name);
-        return _assets[(format, part)] = asset;
+        _assets[(format, part)] = asset;
+        return asset;
     }
 
     private XElement ReadXml()

@@ -99,13 +99,17 @@ public sealed class MovieWriter : IDisposable
         byte[]? shown = null;
         foreach (var (frame, pixels) in _waiting.GetConsumingEnumerable())
         {
-            for (; shown != null && _encodedFrames < frame; _encodedFrames++)
+            while (shown != null && _encodedFrames < frame)
+            {
                 encoder.Write(shown);
+                _encodedFrames++;
+            }
             if (pixels == null)
                 return;
             if (shown != null)
                 _free.Enqueue(shown);
-            encoder.Write(shown = pixels);
+            encoder.Write(pixels);
+            shown = pixels;
             _encodedFrames++;
         }
     }

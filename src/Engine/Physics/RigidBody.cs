@@ -110,7 +110,9 @@ public sealed class RigidBody : Component
         if (solid.MotionType != motion)
             solid.MotionType = motion;
         solid.AllowedMotion = FreezeRotation ? MotionAxes.Linear : MotionAxes.All;
-        (solid.Friction, solid.Restitution) = Kinematic ? (0, 0) : (Math.Max(0, Friction), Math.Clamp(Bounce, 0, 1));
+        // A contact takes the higher value of its two bodies, so what code moves leaves it to what falls.
+        solid.Friction = Kinematic ? 0 : Math.Max(0, Friction);
+        solid.Restitution = Kinematic ? 0 : Math.Clamp(Bounce, 0, 1);
         var force = _force;
         _force = Vector3.Zero;
         if (Kinematic)

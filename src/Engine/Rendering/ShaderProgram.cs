@@ -33,7 +33,10 @@ internal sealed class ShaderProgram : IDisposable
         _shapes = LocationOf("_shapes");
         Inputs = InputsOf(shader);
         if (LocationOf("_shapeTexture") is >= 0 and var shapeTexture)
-            _gl.Uniform1(shapeTexture, ShapeUnit = TextureCount++);
+        {
+            ShapeUnit = TextureCount++;
+            _gl.Uniform1(shapeTexture, ShapeUnit);
+        }
         if (TextureCount > GpuBindings.MostTextures)
             throw new InvalidDataException($"The shader {source} reads {TextureCount} textures; {GpuBindings.MostTextures} is the most.");
     }

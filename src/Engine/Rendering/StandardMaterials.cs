@@ -14,7 +14,8 @@ internal sealed class StandardMaterials(ShaderLibrary shaders)
     {
         if (_particles.TryGetValue((sprite, additive), out var material))
             return material;
-        material = _particles[(sprite, additive)] = new Material(shaders.Find("Engine/Particle")!);
+        material = new Material(shaders.Find("Engine/Particle")!);
+        _particles[(sprite, additive)] = material;
         material.SetKeyword("_ADD", additive);
         if (sprite != ParticleSprite.Square)
             material.Set("_MainTex", TextureOf(sprite));

@@ -74,15 +74,24 @@ public sealed partial class SceneObject
         }
         foreach (var part in switched)
             if (part.ActiveInScene == active)
-                (active ? part._activated : part._deactivated)?.OnNext(Unit.Default);
+                part.TellActivation();
         scene.ReturnList(switched);
+    }
+
+    private void TellActivation()
+    {
+        if (ActiveInScene)
+            _activated?.OnNext(Unit.Default);
+        else
+            _deactivated?.OnNext(Unit.Default);
     }
 
     private void Mark(bool active, List<SceneObject> switched)
     {
         if (ActiveInScene == active)
             return;
-        ActiveInScene = Waking = active;
+        ActiveInScene = active;
+        Waking = active;
         switched.Add(this);
         foreach (var child in Children)
             if (child._active)

@@ -49,7 +49,10 @@ internal sealed class Voice(AudioClip clip, AudioGroup? group) : IAudioStream
         for (var i = 0; i < output.Length; i += 2)
         {
             if (_frame >= _frames && !Return())
-                return Playing = false;
+            {
+                Playing = false;
+                return false;
+            }
             var (left, right) = Read();
             output[i] += left * gain;
             output[i + 1] += right * gain;

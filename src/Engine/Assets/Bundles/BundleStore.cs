@@ -92,7 +92,8 @@ internal sealed class BundleStore(string folder)
         var crc = new Crc32();
         var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
         var buffer = new byte[1 << 16];
-        for (int read; (read = file.Read(buffer)) > 0; )
+        int read;
+        while ((read = file.Read(buffer)) > 0)
         {
             crc.Append(buffer.AsSpan(0, read));
             hash.AppendData(buffer, 0, read);

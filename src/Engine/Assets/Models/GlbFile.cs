@@ -20,7 +20,8 @@ internal readonly record struct GlbFile(ReadOnlyMemory<byte> Json, ReadOnlyMemor
             throw new InvalidDataException($"This GLB file has version {version}; only 2 can be read.");
 
         var result = new GlbFile();
-        for (var rest = file[HeaderSize..]; rest.Length >= ChunkHeaderSize; )
+        var rest = file[HeaderSize..];
+        while (rest.Length >= ChunkHeaderSize)
         {
             var length = BinaryPrimitives.ReadUInt32LittleEndian(rest.Span);
             if (length > rest.Length - ChunkHeaderSize)

@@ -15,7 +15,10 @@ internal sealed class ModelMeshWriter(ModelJson json, ModelPacker packer)
         if (known >= 0)
             return known;
         if (!_data.TryGetValue(mesh, out var data))
-            _data.Add(mesh, data = Describe(mesh));
+        {
+            data = Describe(mesh);
+            _data.Add(mesh, data);
+        }
         _known.Add((mesh, materials));
         json.Meshes.Add(
             new ModelMesh

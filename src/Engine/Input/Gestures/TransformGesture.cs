@@ -62,8 +62,8 @@ public sealed class TransformGesture : Gesture
         if (count == 0)
             return new(0, default, default, 1, 0);
 
-        now = now / count;
-        before = before / count;
+        now /= count;
+        before /= count;
         var spread = 0f;
         var spreadBefore = 0f;
         var turn = 0f;

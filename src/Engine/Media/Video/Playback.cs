@@ -128,7 +128,8 @@ internal sealed unsafe class Playback : IDisposable
             var isWanted = !Picture.IsWaiting && this[Fact.Width] > 0 && this[Fact.Height] > 0;
             if (!isNew && !(isBehind && isWanted))
                 continue;
-            Draw(renderer, skip: isBehind = !isWanted);
+            isBehind = !isWanted;
+            Draw(renderer, skip: isBehind);
             if (isWanted && !hasDrawn)
                 Events.Enqueue(MediaEvent.FirstFrameReady);
             hasDrawn |= isWanted;
@@ -151,7 +152,8 @@ internal sealed unsafe class Playback : IDisposable
             case Mpv.EventId.PlaybackRestart:
             case Mpv.EventId.CommandReply when happened->Reply == SeekReply && happened->Error < 0:
                 // The facts that have changed come after the event, and its listeners will ask for them.
-                for (Mpv.Event* next; (next = Mpv.WaitEvent(_player, 0.02))->Id != Mpv.EventId.None; )
+                Mpv.Event* next;
+                while ((next = Mpv.WaitEvent(_player, 0.02))->Id != Mpv.EventId.None)
                     Take(next);
                 Events.Enqueue(MediaEvent.FinishedSeeking);
                 break;

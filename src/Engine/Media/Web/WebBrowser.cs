@@ -108,11 +108,10 @@ internal sealed class WebBrowser(string profileFolder) : IDisposable
             ? await tab.Listener.MayOpenAsync(url, isMainFrame: true)
             : (await Task.WhenAll(_tabsByFrame.Values.Select(other => other.Listener.MayOpenAsync(url, isMainFrame: false)))).Contains(true);
         // "Aborted" keeps the page that is on show.
-        await (
-            isAllowed
-                ? channel.SendAsync("Fetch.continueRequest", new { requestId })
-                : channel.SendAsync("Fetch.failRequest", new { requestId, errorReason = "Aborted" })
-        );
+        if (isAllowed)
+            await channel.SendAsync("Fetch.continueRequest", new { requestId });
+        else
+            await channel.SendAsync("Fetch.failRequest", new { requestId, errorReason = "Aborted" });
     }
 }
 

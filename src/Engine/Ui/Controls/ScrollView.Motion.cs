@@ -94,23 +94,27 @@ public partial class ScrollView : IPointerHandler, IMoving
         var (min, max) = EndsOf(axis);
         var position = Content.Rect.Position[axis] + (axis == 0 ? -way : way);
         PutAt(axis, Edge == ScrollEdge.Free ? position : Math.Clamp(position, min, max));
-        _glideX = default;
-        _glideY = default;
-        _wheel = default;
+        StopGliding();
         TellMove();
     }
 
     /// <summary>Moves the content to a position in this time, and then calls back. A thrown one begins at full speed.</summary>
     internal void SlideTo(Vector2 position, float seconds, bool thrown, Action arrived)
     {
-        _glideX = default;
-        _glideY = default;
-        _wheel = default;
+        StopGliding();
         _slide = new Slide(Content.Rect.Position, position, seconds, thrown, arrived);
         if (seconds <= 0)
             Go(_slide, 0);
         else
             Motor.Start(this);
+    }
+
+    /// <summary>Ends what a finger or the wheel has set going.</summary>
+    private void StopGliding()
+    {
+        _glideX = default;
+        _glideY = default;
+        _wheel = default;
     }
 
     private void BeginDrag(in PointerEvent pointer)

@@ -34,7 +34,8 @@ internal readonly struct FlowLines
     {
         var length = 0f;
         var thickness = 0f;
-        for (var start = 0; start < _parts.Count; )
+        var start = 0;
+        while (start < _parts.Count)
         {
             var line = Gather(start);
             // A single line has all the room; of several, each is as thick as its thickest part.

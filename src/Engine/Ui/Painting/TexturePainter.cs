@@ -50,7 +50,10 @@ internal sealed class TexturePainter(AppHost host)
             return _paint;
         }
         if (!_tints.TryGet(opaque, out var filter))
-            _tints.Add(opaque, filter = SKColorFilter.CreateBlendMode(opaque, SKBlendMode.Modulate));
+        {
+            filter = SKColorFilter.CreateBlendMode(opaque, SKBlendMode.Modulate);
+            _tints.Add(opaque, filter);
+        }
         _paint.ColorFilter = filter;
         return _paint;
     }
@@ -58,7 +61,10 @@ internal sealed class TexturePainter(AppHost host)
     private void PaintNineParts(SKCanvas canvas, Sprite sprite, SKRect place, Color tint)
     {
         if (!_nineParts.TryGet(sprite, out var parts))
-            _nineParts.Add(sprite, parts = NinePartsOf(sprite));
+        {
+            parts = NinePartsOf(sprite);
+            _nineParts.Add(sprite, parts);
+        }
         var unit = UnitOf(sprite);
         canvas.Save();
         canvas.Translate(place.Left, place.Top);
