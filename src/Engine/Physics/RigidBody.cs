@@ -126,10 +126,12 @@ public sealed class RigidBody : Component
             solid.Position = CenterInWorld().ToSolver();
             solid.Orientation = Owner.Rotation.ToSolver();
         }
+        // Our own rule for gravity and drag. Forces go in here too, because the solver's own act one step late.
         var velocity = solid.Velocity.ToEngine() + ((Gravity ? gravity : Vector3.Zero) + force / Mass) * seconds;
         velocity *= MathF.Max(0, 1 - Drag * seconds);
         solid.Velocity = velocity.ToSolver();
         solid.AngularVelocity *= MathF.Max(0, 1 - AngularDrag * seconds);
+        // This costs extra work, so only bodies have it that could pass through a wall within the step.
         solid.EnableCcd = velocity.Length() * seconds > Thickness;
     }
 
@@ -146,7 +148,10 @@ public sealed class RigidBody : Component
         _transformVersion = Owner.TransformVersion;
     }
 
-    /// <summary>The solver needs the speed of a body that code moves, for what it pushes or carries.</summary>
+    /// <summary>
+    /// The solver needs the speed of a body that code moves, for what it pushes or carries. One that stands still must be told too, or it
+    /// keeps its last speed.
+    /// </summary>
     private void Carry(SolverBody solid, float seconds)
     {
         var goal = CenterInWorld().ToSolver();
@@ -158,6 +163,7 @@ public sealed class RigidBody : Component
             way = JVector.Zero;
         }
         solid.Velocity = way * (1 / seconds);
+        // A quaternion and its negative are the same turn; the sign takes the shorter way.
         solid.AngularVelocity = new JVector(turn.X, turn.Y, turn.Z) * ((turn.W < 0 ? -2 : 2) / seconds);
     }
 

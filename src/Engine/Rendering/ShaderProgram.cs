@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>A linked program. It knows the locations of its inputs and what they hold, and sends only what differs.</summary>
+/// <summary>A linked program. It knows the locations of its uniforms and what they hold, and sends only what differs.</summary>
 internal sealed class ShaderProgram : IDisposable
 {
     /// <summary>Binding points of the uniform blocks, equal in all programs.</summary>

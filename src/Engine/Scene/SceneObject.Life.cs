@@ -100,6 +100,7 @@ public sealed partial class SceneObject
 
     private protected override void End()
     {
+        // Everybody in the tree hears of the end while the tree still stands; only then does it come apart.
         SceneObject[] tree = [.. SelfAndBelow()];
         foreach (var part in tree)
             part.BeginEnd();

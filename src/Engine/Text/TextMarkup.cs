@@ -14,7 +14,7 @@ internal readonly record struct TextStyle(float Size)
     /// <summary>Height of its line; 0 leaves it to the format.</summary>
     public float LineHeight { get; init; }
 
-    /// <summary>Stands in place of the text.</summary>
+    /// <summary>A picture that stands in place of the text.</summary>
     public Sprite? Sprite { get; init; }
 }
 

@@ -96,6 +96,7 @@ internal sealed class BundleDownload
             part.SetLength(from);
             part.Position = from;
             var buffer = new byte[1 << 16];
+            // What is longer than the list says is damaged, so nobody waits for its end.
             while (part.Position <= _bundle.Size)
             {
                 var read = await content.ReadAsync(buffer, silence.Token);

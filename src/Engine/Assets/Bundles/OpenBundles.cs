@@ -30,6 +30,7 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
             foreach (var info in missing)
                 libraries[info.Hash]!.Behind =
                 [
+                    // The last one is the bundle itself.
                     .. catalogue.WithDependencies(info).SkipLast(1).Select(other => libraries[other.Hash]!),
                     assets.BuiltIn,
                 ];

@@ -129,7 +129,7 @@ internal sealed class ModelWriter
         return (_numbers[renderer.Owner], Matrix4x4.Identity);
     }
 
-    /// <summary>The format forbids them.</summary>
+    /// <summary>The format forbids empty lists.</summary>
     private static void RemoveEmptyLists(JsonNode? node)
     {
         if (node is JsonObject group)

@@ -20,6 +20,7 @@ public sealed class TransformGesture : Gesture
         base.OnUpdate();
         var step = Measure();
         if (App.Input.FreeTurn != 0)
+            // The wheel stands for two fingers.
             step = new(2, App.Input.Hover, Vector2.Zero, MathF.Pow(Notch, App.Input.FreeTurn), 0);
 
         if (step.Movement != Vector2.Zero || step.Scale != 1 || step.Angle != 0)

@@ -68,6 +68,7 @@ internal sealed class WebBrowser(string profileFolder) : IDisposable
                 Pipe = true,
                 WaitForInitialPage = false,
                 Timeout = LaunchMilliseconds,
+                // Puppeteer mutes every page by default. Off screen that is right.
                 IgnoredDefaultArgs = AppHost.Current.Options.Offscreen ? [] : ["--mute-audio"],
                 Args =
                 [

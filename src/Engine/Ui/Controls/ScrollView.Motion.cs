@@ -6,6 +6,9 @@ public partial class ScrollView : IPointerHandler, IMoving
     /// <summary>Canvas units for one notch of the wheel.</summary>
     internal const float Notch = 60;
 
+    /// <summary>In canvas units per second. A touch on content that is slower than this is meant for what it hits.</summary>
+    private const float FlyingSpeed = 50;
+
     private readonly FlickMeter _flick = new();
     private Glide _glideX;
     private Glide _glideY;
@@ -45,7 +48,7 @@ public partial class ScrollView : IPointerHandler, IMoving
     {
         if (pointer.Action != PointerAction.Press || _slide is not null || Velocity == Vector2.Zero)
             return;
-        if (Velocity.Length() > 50)
+        if (Velocity.Length() > FlyingSpeed)
             App.Ui.Pointers.NoClick(pointer.PointerId);
         _glideX.Velocity = 0;
         _glideY.Velocity = 0;
