@@ -147,6 +147,7 @@ public sealed class Binding
         }
         catch
         {
+            // It was kept before it was filled, and half made it must not answer the next request.
             if (IsSingle)
                 _instance = null;
             throw;

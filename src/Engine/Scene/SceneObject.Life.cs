@@ -59,6 +59,7 @@ public sealed partial class SceneObject
     /// <summary>Wakes this object and the active ones below, or puts them to sleep.</summary>
     private void SwitchTree(bool active)
     {
+        // In rounds: all are created before the first one is enabled, and enabled before anybody hears of it.
         var scene = Scene!;
         var switched = scene.BorrowList();
         Mark(active, switched);

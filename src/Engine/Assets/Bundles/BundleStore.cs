@@ -31,6 +31,7 @@ internal sealed class BundleStore(string folder)
 
     public string ZipOf(BundleInfo bundle) => Path.Combine(folder, bundle.Hash + ".zip");
 
+    /// <summary>Looks at the size only, which is quick; <see cref="Check"/> reads the whole file before it is opened.</summary>
     public bool Has(BundleInfo bundle) => new FileInfo(ZipOf(bundle)) is { Exists: true } file && file.Length == bundle.Size;
 
     /// <summary>What has arrived of a bundle so far.</summary>

@@ -105,6 +105,7 @@ internal sealed class WebBrowser(string profileFolder) : IDisposable
         var requestId = paused.Text("requestId");
         var request = paused.GetProperty("request");
         var url = request.Text("url") + request.Text("urlFragment");
+        // An unknown frame is one inside a page, and nothing tells of which: it is enough that one page allows it.
         var isAllowed = _tabsByFrame.TryGetValue(paused.Text("frameId"), out var tab)
             ? await tab.Listener.MayOpenAsync(url, isMainFrame: true)
             : (await Task.WhenAll(_tabsByFrame.Values.Select(other => other.Listener.MayOpenAsync(url, isMainFrame: false)))).Contains(true);
