@@ -23,8 +23,7 @@ public sealed class Closet : Home
         Rest();
         var closet = Services.Resolve<ClosetService>();
         var window = App.Scene.Get<ClosetPresenter>()!;
-        var tabs = App.Scene.Get<TabController>()!;
-        tabs.ChangePageImmediate(PartsSetCategory.Tops);
+        App.Scene.Get<TabController>()!.ChangePageImmediate(PartsSetCategory.Tops);
         var all = ClosetPresenter.CreateListByMode(closet.PartsSets.CurrentValue, closet.CustomMode.Value, closet.SelectedOriginal.Value)!;
         var tops = all.FindAll(set => set is { CategoryEnum: PartsSetCategory.Tops, IsBlank: false });
 
@@ -53,19 +52,24 @@ public sealed class Closet : Home
         var worn = Services.Resolve<AvatarService>().LocalAvatarReloaded.FirstAsync();
         var clock = Stopwatch.StartNew();
         var frames = 0;
-        for (change(); !worn.IsCompleted; frames++)
+        change();
+        while (!worn.IsCompleted)
         {
             if (clock.Elapsed.TotalSeconds > 30)
                 throw new TimeoutException("The change does not show.");
             AppHost.Current.Step();
             Thread.Sleep(1);
+            frames++;
         }
         return (clock.Elapsed.TotalMilliseconds, frames);
     }
 
     private static void Rest()
     {
-        for (var frame = 0; frame < 300; frame++, Thread.Sleep(2))
+        for (var frame = 0; frame < 300; frame++)
+        {
             AppHost.Current.Step();
+            Thread.Sleep(2);
+        }
     }
 }

@@ -20,8 +20,11 @@ public sealed class VrmExport : Home
         var clock = Stopwatch.StartNew();
         var worked = Environment.CpuUsage.TotalTime;
         var export = new AvatarVrmExporter(App.Scene.Get<CharacterView>()!.Owner, "avatar").ExportCore(option, default);
-        for (; !export.IsCompleted; Thread.Sleep(1))
+        while (!export.IsCompleted)
+        {
             AppHost.Current.Step();
+            Thread.Sleep(1);
+        }
         return $"{clock.Elapsed.TotalSeconds:0.0} s, work {(Environment.CpuUsage.TotalTime - worked).TotalSeconds:0.0} s, {export.Result.Length / 1e6:0.0} MB";
     }
 }

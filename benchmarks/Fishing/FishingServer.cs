@@ -29,7 +29,11 @@ internal static class FishingServer
         {
             var file = Path.Combine(folder, "servers", "address");
             while (!File.Exists(file))
-                await (servers.HasExited ? throw new InvalidOperationException("The servers did not start.") : Task.Delay(50));
+            {
+                if (servers.HasExited)
+                    throw new InvalidOperationException("The servers did not start.");
+                await Task.Delay(50);
+            }
             var place = File.ReadAllLines(file);
             using var host = new HttpClient
             {

@@ -60,7 +60,7 @@ public class FishingTrip : OnAir
     }
 }
 
-/// <summary>The same with its picture.</summary>
+/// <summary>The same trip, drawn.</summary>
 public sealed class FishingTripDrawn : FishingTrip
 {
     public override bool Draws => true;

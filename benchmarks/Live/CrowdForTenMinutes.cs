@@ -51,7 +51,8 @@ public sealed class CrowdForTenMinutes : OnAir
             using var socket = new ClientWebSocket();
             socket.Options.SetRequestHeader("Authorization", "Bearer " + session.SessionToken);
             await socket.ConnectAsync(new Uri(address), end);
-            for (var buffer = new byte[4096]; ; )
+            var buffer = new byte[4096];
+            while (true)
                 await socket.ReceiveAsync(buffer, end);
         }
 

@@ -77,10 +77,13 @@ public sealed class TrackingMainThread : Home
         base.SetUp();
         Tesmira.Desktop.CameraQuestion.Allow(true);
         var tracker = App.Scene.Get<AvatarTracker>()!;
-        for (var clock = Stopwatch.StartNew(); !(tracker.HasFace && tracker.VrikMode.CurrentValue); Thread.Sleep(Pause))
-            if (clock.Elapsed.TotalSeconds < 60)
-                AppHost.Current.Step();
-            else
+        var clock = Stopwatch.StartNew();
+        while (!tracker.HasFace || !tracker.VrikMode.CurrentValue)
+        {
+            if (clock.Elapsed.TotalSeconds >= 60)
                 throw new TimeoutException("No face is tracked.");
+            AppHost.Current.Step();
+            Thread.Sleep(Pause);
+        }
     }
 }

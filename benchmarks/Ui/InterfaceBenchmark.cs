@@ -56,7 +56,9 @@ public abstract class InterfaceBenchmark : Benchmark
     {
         var element = new SceneObject(name, parent);
         var rect = element.Rect;
-        rect.AnchorMin = rect.AnchorMax = rect.Pivot = new Vector2(0, 1);
+        rect.AnchorMin = Vector2.UnitY;
+        rect.AnchorMax = Vector2.UnitY;
+        rect.Pivot = Vector2.UnitY;
         rect.Position = new(x, -y);
         rect.SizeDelta = new(width, height);
         return element;

@@ -28,8 +28,9 @@ public sealed class WorldMedia : Benchmark
             Thread.Sleep(1000 / 60);
             var start = Stopwatch.GetTimestamp();
             app.Frames();
-            if (_player.Texture is not { } frame || version == (version = frame.Version))
+            if (_player.Texture is not { } frame || frame.Version == version)
                 continue;
+            version = frame.Version;
             frame.On(gpu);
             gpu.Gl.Finish();
             times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);

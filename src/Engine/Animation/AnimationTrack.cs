@@ -78,10 +78,11 @@ internal sealed class AnimationTrack
         for (var i = 0; i < values.Length; i++)
             keys[i * 3 + 1] = values[i];
         for (var i = 1; i < values.Length - 1; i++)
-            keys[i * 3] = keys[i * 3 + 2] = Tangent(
-                (values[i] - values[i - 1]) / (times[i] - times[i - 1]),
-                (values[i + 1] - values[i]) / (times[i + 1] - times[i])
-            );
+        {
+            var tangent = Tangent((values[i] - values[i - 1]) / (times[i] - times[i - 1]), (values[i + 1] - values[i]) / (times[i + 1] - times[i]));
+            keys[i * 3] = tangent;
+            keys[i * 3 + 2] = tangent;
+        }
         return keys;
     }
 

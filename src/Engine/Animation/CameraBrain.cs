@@ -37,7 +37,7 @@ public sealed class CameraBrain : Component
 
         if (best != Showing)
         {
-            // What is on show now is where the way begins; the very first view has none.
+            // What is on show now is where the way begins; the very first view has none. A destroyed camera equals null, but it was a view.
             _passed = ReferenceEquals(Showing, null) ? BlendSeconds : 0;
             _from = new View(Owner.Position, Owner.Rotation, camera.FieldOfView);
             Showing = best;

@@ -8,6 +8,10 @@ internal sealed class IkLimb
 
     /// <summary>The forearm turns with the hand by this share, so that the wrist's skin is not wrung.</summary>
     private const float TwistShare = 0.5f;
+
+    /// <summary>The sine of 30 degrees. A limb that is bent less is too straight to show where its hinge points.</summary>
+    private const float LeastBend = 0.5f;
+
     private readonly SceneObject _upper;
     private readonly SceneObject _lower;
     private readonly SceneObject _end;
@@ -23,7 +27,8 @@ internal sealed class IkLimb
         _end = bones[2];
         var along = Vector3.Normalize(_lower.Position - _upper.Position);
         var bent = Across(Vector3.Normalize(_lower.Position - _end.Position), along);
-        _localPole = Vector3.Transform(Vector3.Normalize(bent.Length() > 0.5f ? bent : Across(pole, along)), Quaternion.Inverse(_upper.Rotation));
+        var hinge = bent.Length() > LeastBend ? bent : Across(pole, along);
+        _localPole = Vector3.Transform(Vector3.Normalize(hinge), Quaternion.Inverse(_upper.Rotation));
     }
 
     public static void Turn(SceneObject bone, IkGoal goal)
@@ -63,6 +68,7 @@ internal sealed class IkLimb
         if (distance < 1e-5f)
             return;
         var axis = (target - root) / distance;
+        // Nearer or further than this, the two bones and the way to the target form no triangle.
         distance = Math.Min(Math.Max(distance, Math.Abs(a - b) + 1e-4f), LongestReach * (a + b));
 
         // A bend target on the limb's own line says nothing; then the hinge keeps its side.

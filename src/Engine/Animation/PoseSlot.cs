@@ -74,6 +74,7 @@ internal sealed class PoseSlot
     private Vector4 Behind()
     {
         var now = Read();
+        // Before the first writing this compares with NaN, for which only "is not" holds.
         if (Vector4.DistanceSquared(now, _written) is not < 1e-10f)
             _behind = now;
         return _behind;

@@ -74,7 +74,9 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
         }
 
         _slots.Add(made);
-        return _known[target] = Pose.AddSlot(target.Kind);
+        slot = Pose.AddSlot(target.Kind);
+        _known[target] = slot;
+        return slot;
     }
 
     private void Miss()

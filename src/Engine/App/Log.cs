@@ -36,6 +36,7 @@ public sealed class Log
             var frame = _host.Time.FrameCount;
             if (!_lastFrames.TryGetValue(place, out var last) || last < frame - 1)
                 Error(error, about);
+            // Errors whose texts always differ must not fill the memory.
             if (_lastFrames.Count > 100)
                 _lastFrames.Clear();
             _lastFrames[place] = frame;

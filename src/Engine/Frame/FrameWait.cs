@@ -12,6 +12,8 @@ internal sealed class FrameWait(Stack<FrameWait> pool, Time time) : IStageWait, 
     private object? _state;
     private CancellationToken _cancel;
     private int _firstFrame;
+
+    /// <summary>Counts the uses, so that a task that was awaited notices when this wait serves another.</summary>
     private short _use;
     private bool _due;
 

@@ -129,7 +129,8 @@ public sealed class Binding
         using var making = _container.Chain.Begin(Contracts[0], null, new Arguments([]));
         var factory = (FactoryBase)_container.Construct(making);
         factory.Binding = this;
-        return _instance = factory;
+        _instance = factory;
+        return factory;
     }
 
     /// <summary>Makes a new instance, for a factory a product.</summary>
@@ -146,6 +147,7 @@ public sealed class Binding
         }
         catch
         {
+            // It was kept before it was filled, and half made it must not answer the next request.
             if (IsSingle)
                 _instance = null;
             throw;

@@ -59,7 +59,9 @@ internal sealed unsafe class SdlCamera : ICameraSource
         SDL_ReleaseCameraFrame(_camera, frame);
 
         // An unplugged camera goes on giving black pictures.
-        return Ids().Contains(_id) ? true : throw new IOException("It is unplugged.");
+        if (!Ids().Contains(_id))
+            throw new IOException("It is unplugged.");
+        return true;
     }
 
     public void Dispose() => SDL_CloseCamera(_camera);

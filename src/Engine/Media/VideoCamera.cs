@@ -35,7 +35,8 @@ internal sealed class VideoCamera : ICameraSource
     {
         var width = 0;
         var height = 0;
-        for (string line; (line = ReadLine()) != "ENDHDR"; )
+        string line;
+        while ((line = ReadLine()) != "ENDHDR")
             if (line.StartsWith("WIDTH "))
                 width = int.Parse(line[6..]);
             else if (line.StartsWith("HEIGHT "))
@@ -55,9 +56,13 @@ internal sealed class VideoCamera : ICameraSource
     private string ReadLine()
     {
         var line = new StringBuilder();
-        for (int letter; (letter = _pictures.ReadByte()) != '\n'; line.Append((char)letter))
+        int letter;
+        while ((letter = _pictures.ReadByte()) != '\n')
+        {
             if (letter < 0)
                 throw new IOException($"It is no video that ffmpeg can play. {_errors.Result}".Trim());
+            line.Append((char)letter);
+        }
         return line.ToString();
     }
 }

@@ -81,8 +81,12 @@ public sealed partial class ParticleSystem
     {
         if (Rate <= 0)
             return;
-        for (_due += Rate * seconds; _due >= 1; _due--)
+        _due += Rate * seconds;
+        while (_due >= 1)
+        {
             Emit(_random, ago + (_due - 1) / Rate, default);
+            _due--;
+        }
     }
 
     /// <summary>Spreads the particles along the way since the last step.</summary>
@@ -93,8 +97,12 @@ public sealed partial class ParticleSystem
         var count = back.Length() * RateOverDistance;
         if (!(count > 0) || _time < 0 || HasEmittedAll)
             return;
-        for (_dueOverDistance += Math.Min(count, MaxParticles); _dueOverDistance >= 1; _dueOverDistance--)
+        _dueOverDistance += Math.Min(count, MaxParticles);
+        while (_dueOverDistance >= 1)
+        {
             Emit(_trailRandom, 0, back * ((_dueOverDistance - 1) / count));
+            _dueOverDistance--;
+        }
     }
 
     /// <param name="shift">From the object to where it stood then; only particles that stay in the world care.</param>

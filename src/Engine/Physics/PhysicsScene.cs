@@ -89,6 +89,7 @@ internal sealed class PhysicsScene : IDisposable
     public void Step(Vector3 gravity, float seconds)
     {
         var bodies = _scene.Running<RigidBody>();
+        // Colliders that stand still tell nothing of each other.
         if (bodies.Count == 0)
             return;
         Follow();
@@ -100,6 +101,7 @@ internal sealed class PhysicsScene : IDisposable
             body.AfterStep();
         foreach (var (phase, touching) in told)
         {
+            // The normal pushes the second away from the first, which gets the opposite.
             Tell(phase, touching.First, touching.Second, touching.Point, -touching.Normal);
             Tell(phase, touching.Second, touching.First, touching.Point, touching.Normal);
         }
@@ -140,6 +142,7 @@ internal sealed class PhysicsScene : IDisposable
             }
             if (solid.TransformVersion == at.TransformVersion || solid.Body is null)
                 continue;
+            // The scale is read out of a matrix, and trembles a little while an object only turns.
             if (!ReferenceEquals(collider.Body, solid.Owner) || Vector3.DistanceSquared(at.Scale, solid.Scale) > 1e-8f)
                 Renew(collider);
             else if (solid.Owner == null)
@@ -159,6 +162,7 @@ internal sealed class PhysicsScene : IDisposable
     /// <summary>Gives new shapes to all that has changed.</summary>
     private void Settle()
     {
+        // These come first, because they hand in the bodies to assemble.
         foreach (var solid in _renewed)
         {
             var body = solid.Collider.Body;
@@ -216,6 +220,7 @@ internal sealed class PhysicsScene : IDisposable
             _parts.Add(solid);
         }
 
+        // The solver takes a body's position for its centre of mass. Hung above its foot, a tall box would right itself like a tumbler.
         Balance(body);
         var solidBody = body.Solid!;
         solidBody.Position = body.CenterInWorld().ToSolver();

@@ -15,8 +15,8 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
 {
     private readonly World _world = new()
     {
-        Gravity = default,
-        AllowDeactivation = false,
+        Gravity = default, // a body adds its own, with its drag
+        AllowDeactivation = false, // nothing could sleep: bodies get their velocity in every step
         SolveMode = SolveMode.Deterministic, // otherwise chance orders the contacts, even on one thread
     };
     private readonly Dictionary<ulong, SolidShape> _byShape = [];
@@ -141,6 +141,7 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
     {
         foreach (ref var contact in _world.RawData.ActiveContacts)
         {
+            // Two shapes touch in up to four points. Each has a bit in the mask of those in use.
             Keep(in contact, in contact.Contact0, 1);
             Keep(in contact, in contact.Contact1, 2);
             Keep(in contact, in contact.Contact2, 4);

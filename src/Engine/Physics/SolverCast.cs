@@ -23,6 +23,7 @@ internal sealed class SolverCast
     {
         _solver = solver;
         _beforeSweep = Asked;
+        // The library's normal of a sweep points into what was hit.
         _afterSweep = result => Add(result.Entity!, result.PointB.ToEngine(), -result.Normal.ToEngine(), result.Lambda);
         _beforeRay = proxy => Asked(proxy) && (proxy is not TriangleShape triangle || Pierce(triangle));
         _afterRay = result => Add(result.Entity!, _ray.At(result.Lambda), result.Normal.ToEngine(), result.Lambda);
@@ -83,6 +84,7 @@ internal sealed class SolverCast
         var facing = -JVector.Dot(way, normal);
         var u = JVector.Dot(ac, aside);
         var v = -JVector.Dot(ab, aside);
+        // So that a ray on the edge between two triangles hits both instead of none.
         var slack = facing * 1e-5f;
         var distance = JVector.Dot(start, normal) / facing;
         if (facing > 0 && u >= -slack && v >= -slack && u + v <= facing + slack && distance >= 0 && distance < _distance)

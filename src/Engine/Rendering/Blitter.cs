@@ -61,6 +61,7 @@ internal sealed class Blitter
         var covered = layer.Canvas.Covered;
         if (covered.Count == 0)
             return;
+        // The quick shader reads texel by texel, which only works for equal sizes.
         if ((picture.Width, picture.Height) != (target.Width, target.Height))
         {
             Draw(picture, target, _copy, 1, 2);

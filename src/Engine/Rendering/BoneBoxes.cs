@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>For each bone of a mesh, the box around the points that it moves, at rest.</summary>
+/// <summary>For each bone of a mesh, the bounding box of the vertices that it moves, at rest.</summary>
 internal sealed class BoneBoxes
 {
     private readonly (Vector3 Center, Vector3 Reach, bool Used)[] _boxes;

@@ -45,7 +45,7 @@ internal readonly struct CameraView
         return new CameraView(view, projection, eye, size);
     }
 
-    /// <summary>Whether any of the box can be in the picture.</summary>
+    /// <summary>Whether any of the box can be in the picture (frustum culling).</summary>
     public bool Sees(Bounds box)
     {
         var center = box.Center;

@@ -15,7 +15,7 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
     private bool _targetsDue;
     private bool _screenDue;
 
-    /// <summary>The Render stage.</summary>
+    /// <summary>Runs at the Render stage: notes what is to be drawn, and draws it if the window shows it.</summary>
     public void Begin()
     {
         graphics.Targets.Trim();
@@ -99,6 +99,7 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
         {
             if (target != null || camera == null)
                 continue;
+            // From here on captures are drawn on their own, since they see fewer layers of the interface.
             if (camera == App.Ui.Camera)
             {
                 CopyToCaptures(screen);

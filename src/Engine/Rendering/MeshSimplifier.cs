@@ -85,7 +85,10 @@ public sealed class MeshSimplifier
         }
         foreach (var ((a, b), count) in edges)
             if (count != 2)
-                _fixed[a] = _fixed[b] = true;
+            {
+                _fixed[a] = true;
+                _fixed[b] = true;
+            }
         foreach (var (a, b) in edges.Keys)
         {
             Propose(a, b);

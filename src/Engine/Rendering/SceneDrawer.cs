@@ -60,6 +60,7 @@ internal sealed class SceneDrawer
             _bindings.BindSampler(program.ShapeUnit, repeat: false, smooth: false);
         }
         var settings = shader.File.Passes[pass];
+        // A solid surface leaves no hole in a camera's picture, whatever alpha its shader gives.
         program.SetLeastAlpha(settings.Blend == BlendMode.Off && !_flat ? 1 : 0);
         _bindings.Use(settings, item.Bones is null && item.World.GetDeterminant() < 0, _flat);
         _bindings.BindArray(buffers.Array);

@@ -27,6 +27,7 @@ public sealed class ScreenCapture : IDisposable
     public unsafe void Read(Span<byte> pixels)
     {
         ArgumentOutOfRangeException.ThrowIfLessThan(pixels.Length, Width * Height * PixelRows.PixelBytes);
+        // Captures are drawn together with the screen's picture, and off screen nobody may have asked for that yet.
         _ = _host.Graphics.Picture;
         var gpu = _host.Window.Gpu;
         gpu.EnterScene();

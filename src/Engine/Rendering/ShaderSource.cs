@@ -12,7 +12,7 @@ internal sealed class ShaderSource(Shader shader, int pass, ShaderVariant varian
     public string Vertex => Join("VERTEX", shader.File.Vertex ?? PlainVertex);
     public string Fragment => Join("FRAGMENT", shader.File.Fragment);
 
-    /// <summary>For messages.</summary>
+    /// <summary>Names the shader and its pass in messages.</summary>
     public override string ToString() => $"{shader.Name}, pass {shader.File.Passes[pass].Name}";
 
     private string Join(string stage, string text)

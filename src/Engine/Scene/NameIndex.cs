@@ -25,7 +25,8 @@ internal sealed class NameIndex
             _first[removed.Name] = next;
         else
             _first.Remove(removed.Name);
-        removed.PreviousOfName = removed.NextOfName = null;
+        removed.PreviousOfName = null;
+        removed.NextOfName = null;
     }
 
     /// <summary>All of the name, in no order.</summary>

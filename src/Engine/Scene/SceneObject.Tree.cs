@@ -56,7 +56,15 @@ public sealed partial class SceneObject
         if (scene != Scene)
             MoveToScene(scene);
         _parent = parent;
-        Insert(parent is null ? scene!.RootList : parent._children ??= []);
+        if (parent is null)
+        {
+            Insert(scene!.RootList);
+        }
+        else
+        {
+            parent._children ??= [];
+            Insert(parent._children);
+        }
         EnterOrder();
         MarkMoved();
         if (keep == Keep.World)

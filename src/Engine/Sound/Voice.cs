@@ -9,6 +9,8 @@ internal sealed class Voice(AudioClip clip, AudioGroup? group) : IAudioStream
     private readonly double _rate = (double)clip.SampleRate / Mixer.SampleRate;
     private double _frame;
     private int _delay;
+
+    /// <summary>Where the last samples ended; -1 before the first ones, so that the beginning of a sound is not faded in.</summary>
     private float _gain = -1;
 
     /// <summary>Read and written by both threads; a value that comes a moment late does no harm.</summary>
@@ -49,7 +51,10 @@ internal sealed class Voice(AudioClip clip, AudioGroup? group) : IAudioStream
         for (var i = 0; i < output.Length; i += 2)
         {
             if (_frame >= _frames && !Return())
-                return Playing = false;
+            {
+                Playing = false;
+                return false;
+            }
             var (left, right) = Read();
             output[i] += left * gain;
             output[i + 1] += right * gain;

@@ -23,6 +23,11 @@ public static class StreamExtensions
         {
             var time = App.Time;
             var last = -1;
-            return source.Where(_ => last != time.FrameCount && (last = time.FrameCount) >= 0);
+            return source.Where(_ =>
+            {
+                var isFirst = last != time.FrameCount;
+                last = time.FrameCount;
+                return isFirst;
+            });
         });
 }

@@ -59,7 +59,10 @@ internal sealed class FontFace
     public GlyphRun Shape(string text)
     {
         if (!_runs.TryGet(text, out var run))
-            _runs.Add(text, run = ShapeNew(text));
+        {
+            run = ShapeNew(text);
+            _runs.Add(text, run);
+        }
         return run;
     }
 

@@ -34,7 +34,7 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
         for (var i = 0; i < lines.Length; i++)
         {
             var line = _lines[i];
-            var start = _lines[i].First < graphemes.All.Length ? graphemes.All[_lines[i].First].Start : graphemes.Visible.Length;
+            var start = line.First < graphemes.All.Length ? graphemes.All[line.First].Start : graphemes.Visible.Length;
             lines[i] = new TextLine(SourceOf(text, start), _top + line.Top * scale, line.Height * scale, _top + line.Baseline * scale);
         }
         return new TextLayout(Spread(text), _units, lines, [.. _pieces]) { Size = size, Fitting = SourceOf(text, _placed) };
@@ -44,12 +44,14 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
     private List<(int First, int End)> PartsOf(in SetLine line)
     {
         _parts.Clear();
-        for (int first = line.First, end; first < line.End; first = end)
+        var first = line.First;
+        while (first < line.End)
         {
-            end = first + 1;
+            var end = first + 1;
             while (end < line.End && graphemes.All[end].Run == graphemes.All[first].Run)
                 end++;
             _parts.Add((first, end));
+            first = end;
         }
         // Words that are read from the right stand in reverse, with all graphemes between them.
         for (var i = 0; i < _parts.Count; i++)

@@ -55,7 +55,10 @@ internal sealed class TextEngine(FontFallback fonts, TexturePainter? textures = 
     {
         var opaque = color with { A = 1 };
         if (!_fills.TryGet(opaque, out var fill))
-            _fills.Add(opaque, fill = SKColorFilter.CreateBlendMode(opaque, SKBlendMode.SrcIn));
+        {
+            fill = SKColorFilter.CreateBlendMode(opaque, SKBlendMode.SrcIn);
+            _fills.Add(opaque, fill);
+        }
         _silhouette.Color = color;
         _silhouette.ColorFilter = fill;
         _silhouette.StrokeWidth = 2 * spread;

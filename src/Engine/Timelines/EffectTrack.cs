@@ -23,6 +23,7 @@ internal sealed class EffectTrack(TrackHeader header, TimeRange[] ranges) : Time
         {
             for (var i = 0; i < systems.Length; i++)
                 if (systems[i] != null)
+                    // Every range of every system gets a seed of its own.
                     Advance(systems[i], seed + i * ranges.Length, _time <= time ? _time.Value : null, time);
             _time = time;
         }

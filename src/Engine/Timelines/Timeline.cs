@@ -19,7 +19,7 @@ public sealed class Timeline : EngineObject
     /// <summary>In the order of the file; where two move the same thing, the later one wins.</summary>
     public IReadOnlyList<TimelineTrack> Tracks { get; }
 
-    /// <summary>By time.</summary>
+    /// <summary>Ordered by time.</summary>
     public IReadOnlyList<TimelineMarker> Markers { get; }
 
     /// <summary>The first track of the name.</summary>

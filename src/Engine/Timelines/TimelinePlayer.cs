@@ -87,7 +87,7 @@ public sealed class TimelinePlayer : Component
         if (!Running)
             return;
         foreach (var binding in Bindings)
-            binding.Output?.Show(_time);
+            binding.FindOutput()?.Show(_time);
         if (!IsPlaying && !_isPaused)
             Release();
     }
@@ -119,7 +119,7 @@ public sealed class TimelinePlayer : Component
         // Last, because those who hear of it may stop, skip or destroy the player.
         foreach (var (from, to) in _played)
         foreach (var binding in Bindings)
-            binding.Output?.Pass(from, to);
+            binding.FindOutput()?.Pass(from, to);
         _played.Clear();
         foreach (var marker in _due)
             Send(marker);

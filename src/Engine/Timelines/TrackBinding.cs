@@ -36,23 +36,20 @@ internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
         }
     }
 
-    /// <summary>Null while it is muted or has nothing to play on.</summary>
-    public TrackOutput? Output
+    /// <summary>The output on the present target, made when that has changed. Null while the track is muted or has nothing to play on.</summary>
+    public TrackOutput? FindOutput()
     {
-        get
+        if (Muted)
+            return null;
+        var target = ObjectOf(Target);
+        if (target == null)
+            Drop(revert: false);
+        else if (!ReferenceEquals(target, _outputOn))
         {
-            if (Muted)
-                return null;
-            var target = ObjectOf(Target);
-            if (target == null)
-                Drop(revert: false);
-            else if (!ReferenceEquals(target, _outputOn))
-            {
-                _output = track.OutputOn(target, player);
-                _outputOn = target;
-            }
-            return _output;
+            _output = track.OutputOn(target, player);
+            _outputOn = target;
         }
+        return _output;
     }
 
     /// <param name="revert">Whether the old target is in the middle of a run, and not left as a finished one meant it.</param>

@@ -106,7 +106,8 @@ public abstract class Tween
         if (!IsPlaying)
             return cancel.IsCancellationRequested ? Task.FromCanceled(cancel) : Task.CompletedTask;
         var source = new TaskCompletionSource();
-        (_waiting ??= []).Add(source);
+        _waiting ??= [];
+        _waiting.Add(source);
         return cancel.CanBeCanceled ? KillAtCancel(source, cancel) : source.Task;
     }
 

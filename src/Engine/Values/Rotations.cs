@@ -39,6 +39,7 @@ public static class Rotations
             return Quaternion.Identity;
         var forward = Vector3.Normalize(direction);
         var right = Vector3.Cross(up, forward);
+        // Along "up" no side is the right one.
         if (right.LengthSquared() < 1e-12f)
             return Between(Vector3.UnitZ, forward);
         right = Vector3.Normalize(right);
@@ -58,6 +59,7 @@ public static class Rotations
         var cosine = Vector3.Dot(start, end);
         if (cosine > -0.999999f)
             return Quaternion.Normalize(new Quaternion(Vector3.Cross(start, end), 1 + cosine));
+        // Between opposite directions every axis across them is as short.
         var across = Math.Abs(start.X) < 0.9f ? Vector3.UnitX : Vector3.UnitY;
         return new Quaternion(Vector3.Normalize(Vector3.Cross(start, across)), 0);
     }

@@ -35,13 +35,14 @@ public sealed class SeededRandom
         _d = Spread(ref spread);
     }
 
-    /// <summary>From 0 to 1, both included.</summary>
+    /// <summary>From 0 to 1, both included. Takes 24 bits, as many as a float holds exactly.</summary>
     public float Next() => (Step() >> 8) / 16777215f;
 
     /// <summary>From min to max, both included.</summary>
     public float Range(float min, float max)
     {
         var part = Next();
+        // Unlike min + (max - min) * part, this gives both bounds exactly.
         return min * (1 - part) + max * part;
     }
 

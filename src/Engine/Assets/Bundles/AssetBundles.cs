@@ -169,7 +169,8 @@ public sealed class AssetBundles : IDisposable
         foreach (var some in files.Chunk(step))
         {
             await Task.Run(() => Array.ForEach(some, File.Delete), cancel);
-            progress?.Report((double)(done += some.Length) / files.Length);
+            done += some.Length;
+            progress?.Report((double)done / files.Length);
         }
         await Task.Run(_store.Clear, cancel);
     }

@@ -29,8 +29,13 @@ internal sealed class ModelTree
         var shown = json.Scenes.Count > 0 ? json.Scenes.At(json.Scene ?? 0, "scene").Nodes : null;
         var hasParent = new bool[_nodes.Length];
         foreach (var child in json.Nodes.SelectMany(node => node.Children ?? []))
-            hasParent[child] =
-                json.Nodes.At(child, "node") != null && !hasParent[child] ? true : throw new InvalidDataException($"Node {child} has two parents.");
+        {
+            // Throws for a number that the file made up.
+            _ = json.Nodes.At(child, "node");
+            if (hasParent[child])
+                throw new InvalidDataException($"Node {child} has two parents.");
+            hasParent[child] = true;
+        }
 
         var waiting = new Queue<(int Node, SceneObject Parent)>();
         for (var i = 0; i < _nodes.Length; i++)
@@ -39,7 +44,8 @@ internal sealed class ModelTree
         while (waiting.TryDequeue(out var next))
         {
             var (index, parent) = next;
-            var node = _nodes[index] = new SceneObject(NameOf(json, index), parent);
+            var node = new SceneObject(NameOf(json, index), parent);
+            _nodes[index] = node;
             Place(node, json.Nodes[index]);
             // What the file's scene leaves out is there, but not to be seen.
             node.Active = hasParent[index] || shown?.Contains(index) != false;
@@ -103,7 +109,8 @@ internal sealed class ModelTree
         if (!poses.AsSpan().SequenceEqual(mesh.BindPoses))
         {
             // Another skin has taken the mesh.
-            renderer.Mesh = mesh = mesh.Copy();
+            mesh = mesh.Copy();
+            renderer.Mesh = mesh;
             mesh.BindPoses = poses;
             mesh.Apply();
         }

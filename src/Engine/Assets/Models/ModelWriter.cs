@@ -54,7 +54,11 @@ internal sealed class ModelWriter
         Take(root);
         foreach (var renderer in written.ToArray().SelectMany(part => part.GetAll<SkinnedRenderer>()))
         foreach (var bone in renderer.Bones)
-            for (var above = bone; above != null && above.IsBelow(root) && written.Add(above); above = above.Parent) { }
+        {
+            var above = bone;
+            while (above != null && above.IsBelow(root) && written.Add(above))
+                above = above.Parent;
+        }
         if (root.Get<Renderer>() is null)
             written.Remove(root);
         return root.SelfAndBelow().Where(written.Contains);
@@ -125,7 +129,7 @@ internal sealed class ModelWriter
         return (_numbers[renderer.Owner], Matrix4x4.Identity);
     }
 
-    /// <summary>The format forbids them.</summary>
+    /// <summary>The format forbids empty lists.</summary>
     private static void RemoveEmptyLists(JsonNode? node)
     {
         if (node is JsonObject group)

@@ -20,6 +20,7 @@ public sealed class TransformGesture : Gesture
         base.OnUpdate();
         var step = Measure();
         if (App.Input.FreeTurn != 0)
+            // The wheel stands for two fingers.
             step = new(2, App.Input.Hover, Vector2.Zero, MathF.Pow(Notch, App.Input.FreeTurn), 0);
 
         if (step.Movement != Vector2.Zero || step.Scale != 1 || step.Angle != 0)
@@ -62,8 +63,8 @@ public sealed class TransformGesture : Gesture
         if (count == 0)
             return new(0, default, default, 1, 0);
 
-        now = now / count;
-        before = before / count;
+        now /= count;
+        before /= count;
         var spread = 0f;
         var spreadBefore = 0f;
         var turn = 0f;

@@ -67,6 +67,7 @@ public sealed class MediaPlayer : Component
                 return null;
             var wasWaiting = _playback.Picture.IsWaiting;
             var texture = _playback.Picture.Texture;
+            // The next frame is only converted once this one was taken.
             if (wasWaiting)
                 _playback.Wake();
             return texture;
@@ -128,7 +129,7 @@ public sealed class MediaPlayer : Component
         Close();
         Address = address;
         _playback = playback;
-        _sentVolume = -1;
+        _sentVolume = -1; // no volume, so that the first one is sent
         SendLoop();
         SendVolume();
         SetPaused(!play);

@@ -42,6 +42,7 @@ internal sealed class WebTab : IDisposable
         FrameId = frameId;
         Listener = listener;
         channel.MessageReceived += (_, message) => Take(message.MessageID, message.MessageData);
+        // A dialog holds its page until it is answered, and here nobody can see it.
         page.Dialog += (_, asked) => Quietly(asked.Dialog.DialogType == DialogType.BeforeUnload ? asked.Dialog.Accept() : asked.Dialog.Dismiss());
         page.Error += (_, _) => Lose();
     }

@@ -10,6 +10,7 @@ public sealed class WebView : Component, IWebTabListener
 {
     public const string BlankPage = "about:blank";
 
+    /// <summary>The part of the page's window that a notch of the wheel scrolls.</summary>
     private const float WheelNotch = 0.15f;
     private const int LongestSide = 4096;
 
@@ -47,7 +48,7 @@ public sealed class WebView : Component, IWebTabListener
 
     public Observable<WebProgress> Progress => _progress;
 
-    /// <summary>By the user.</summary>
+    /// <summary>Emits when the user scrolls, not when code does.</summary>
     public Observable<WebScroll> Scrolled => _scrolled;
 
     /// <summary>The browser did not start, or has crashed. This view stays empty.</summary>

@@ -41,6 +41,7 @@ internal struct Glide
     public static float Unstretch(float shown, float min, float max, float length)
     {
         var end = Math.Clamp(shown, min, max);
+        // A whole window beyond the end would take an endless pull.
         var part = Math.Min(0.99f, MathF.Abs(shown - end) / Math.Max(1, length));
         return end + MathF.Sign(shown - end) * (1 / (1 - part) - 1) * length / Give;
     }

@@ -6,6 +6,9 @@ public partial class ScrollView : IPointerHandler, IMoving
     /// <summary>Canvas units for one notch of the wheel.</summary>
     internal const float Notch = 60;
 
+    /// <summary>In canvas units per second. A touch on content that is slower than this is meant for what it hits.</summary>
+    private const float FlyingSpeed = 50;
+
     private readonly FlickMeter _flick = new();
     private Glide _glideX;
     private Glide _glideY;
@@ -45,7 +48,7 @@ public partial class ScrollView : IPointerHandler, IMoving
     {
         if (pointer.Action != PointerAction.Press || _slide is not null || Velocity == Vector2.Zero)
             return;
-        if (Velocity.Length() > 50)
+        if (Velocity.Length() > FlyingSpeed)
             App.Ui.Pointers.NoClick(pointer.PointerId);
         _glideX.Velocity = 0;
         _glideY.Velocity = 0;
@@ -94,23 +97,27 @@ public partial class ScrollView : IPointerHandler, IMoving
         var (min, max) = EndsOf(axis);
         var position = Content.Rect.Position[axis] + (axis == 0 ? -way : way);
         PutAt(axis, Edge == ScrollEdge.Free ? position : Math.Clamp(position, min, max));
-        _glideX = default;
-        _glideY = default;
-        _wheel = default;
+        StopGliding();
         TellMove();
     }
 
     /// <summary>Moves the content to a position in this time, and then calls back. A thrown one begins at full speed.</summary>
     internal void SlideTo(Vector2 position, float seconds, bool thrown, Action arrived)
     {
-        _glideX = default;
-        _glideY = default;
-        _wheel = default;
+        StopGliding();
         _slide = new Slide(Content.Rect.Position, position, seconds, thrown, arrived);
         if (seconds <= 0)
             Go(_slide, 0);
         else
             Motor.Start(this);
+    }
+
+    /// <summary>Ends what a finger or the wheel has set going.</summary>
+    private void StopGliding()
+    {
+        _glideX = default;
+        _glideY = default;
+        _wheel = default;
     }
 
     private void BeginDrag(in PointerEvent pointer)

@@ -70,9 +70,7 @@ public partial class ScrollView : Component
             for (var axis = 0; axis < 2; axis++)
                 if (EndsOf(axis) is var ends && ends.Max > ends.Min)
                     PutAt(axis, ends.Max - value[axis] * (ends.Max - ends.Min));
-            _glideX = default;
-            _glideY = default;
-            _wheel = default;
+            StopGliding();
             TellMove();
         }
     }
@@ -117,9 +115,7 @@ public partial class ScrollView : Component
         Use(HorizontalBar, null, vertical: false);
         Use(VerticalBar, null, vertical: true);
         Dragging = false;
-        _glideX = default;
-        _glideY = default;
-        _wheel = default;
+        StopGliding();
         _slide = null;
     }
 

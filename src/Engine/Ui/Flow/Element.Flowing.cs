@@ -4,6 +4,8 @@ namespace Engine;
 public partial class Element
 {
     private readonly List<Element> _parts = [];
+
+    // The last measured sizes: with a width of its own choice, and with one that was given.
     private (Vector2 Outer, float? Width, Vector2 Size)? _free;
     private (Vector2 Outer, float? Width, Vector2 Size)? _fixed;
 

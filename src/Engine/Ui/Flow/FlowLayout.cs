@@ -37,8 +37,8 @@ internal static class FlowLayout
         {
             var inner = new Vector2(x ?? outer.X - margin.X, y ?? float.PositiveInfinity) - around;
             var content = (element.OwnContent(inner) ?? FlowLines.Measure(element, inner, settled: x is not null)) + around;
-            x = x ?? content.X;
-            y = y ?? content.Y;
+            x ??= content.X;
+            y ??= content.Y;
         }
         size = Vector2.Max(Vector2.Zero, new Vector2(x.Value, y.Value));
         element.Remember(outer, width, size);

@@ -3,6 +3,9 @@ namespace Engine;
 /// <summary>The rows or columns in one element. Measuring and placing go the same way, so that they cannot differ.</summary>
 internal readonly struct FlowLines
 {
+    /// <summary>Lets a line stay whole that only rounding makes too long.</summary>
+    private const float Tolerance = 0.01f;
+
     private readonly bool _scrolls;
 
     /// <summary>Whether the width of the room is that of the element, and not just the most it can get.</summary>
@@ -34,7 +37,8 @@ internal readonly struct FlowLines
     {
         var length = 0f;
         var thickness = 0f;
-        for (var start = 0; start < _parts.Count; )
+        var start = 0;
+        while (start < _parts.Count)
         {
             var line = Gather(start);
             // A single line has all the room; of several, each is as thick as its thickest part.
@@ -56,7 +60,7 @@ internal readonly struct FlowLines
         {
             var part = _parts[line.End];
             var size = Wanted(part) + MarginOf(part)[_main];
-            if (_style.Wrap == true && line.End > start && line.Length + size > _inner[_main] + 0.01f)
+            if (_style.Wrap == true && line.End > start && line.Length + size > _inner[_main] + Tolerance)
                 break;
             line.Length += size;
             line.Grow += part.Resolved.Grow ?? 0;

@@ -17,7 +17,7 @@ public partial class LabelElement
     {
         base.Paint(canvas, size);
         var style = Resolved;
-        var padding = Resolved.Padding ?? default;
+        var padding = style.Padding ?? default;
         canvas.Translate(padding.X, padding.Y);
         var layout = LayoutIn(size.X - padding.X - padding.Z, size.Y - padding.Y - padding.W);
         AppHost.Current.Text.Paint(canvas, layout, (style.TextColor ?? Color.Black).Times(Ink));

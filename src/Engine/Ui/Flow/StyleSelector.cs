@@ -39,10 +39,11 @@ internal sealed class StyleSelector
     {
         public static Part? Read(string text)
         {
-            var type = (string?)null;
-            var name = (string?)null;
+            string? type = null;
+            string? name = null;
             var classes = new List<string>();
-            for (var start = 0; start < text.Length; )
+            var start = 0;
+            while (start < text.Length)
             {
                 var end = text.AsSpan(start + 1).IndexOfAny('.', '#') is >= 0 and var next ? start + 1 + next : text.Length;
                 var word = text[start..end].TrimStart('.', '#');

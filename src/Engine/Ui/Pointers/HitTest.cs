@@ -71,7 +71,7 @@ internal sealed class HitTest(AppHost host)
         if (image == null || image.Texture == null)
             return false;
         var first = _waiting.Count;
-        var shown = (Canvas?)null;
+        Canvas? shown = null;
         foreach (var canvas in host.Scene.Running<Canvas>())
             if (CanvasView.RootOf(canvas.Owner) is { } root && root.Target == image.Texture && CanvasOrder.SortsForItself(canvas, root))
             {
@@ -89,7 +89,7 @@ internal sealed class HitTest(AppHost host)
     private static (bool Open, bool Target, TextureImage? Picture) Look(SceneObject element, in Sight sight)
     {
         var target = false;
-        var picture = (TextureImage?)null;
+        TextureImage? picture = null;
         foreach (var component in element.GetAll<Component>())
         {
             if (component is Canvas canvas && canvas != sight.Canvas && (!canvas.Enabled || canvas.OwnOrder || canvas.Target != null))

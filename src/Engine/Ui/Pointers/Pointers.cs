@@ -120,6 +120,7 @@ internal sealed class Pointers(HitTest hitTest)
         finger.Pressed = null;
         finger.Clicked = null;
         finger.Dragged = null;
+        // A finger that has left is over nothing, but the mouse stays where it is.
         if (finger.Id != Input.Mouse)
             GoOver(finger, null);
     }

@@ -63,7 +63,7 @@ internal sealed class CaretGraphic : Graphic
         for (var i = start; i < Math.Min(end, layout.Characters.Length); i++)
         {
             var character = layout.Characters[i];
-            var line = layout.Lines[layout.Characters[i].Line];
+            var line = layout.Lines[character.Line];
             canvas.DrawRect(character.X, line.Top + line.Height * (1 - lineHeight), character.Width, line.Height * lineHeight, paint);
         }
     }
