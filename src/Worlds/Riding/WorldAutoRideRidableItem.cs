@@ -66,7 +66,10 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
 
     protected override void OnUpdate()
     {
-        for (var i = 0; _isDisableWhenNobody && i < Math.Min(_disableObjects.Count, _ridableItems.Count); i++)
+        if (!_isDisableWhenNobody)
+            return;
+
+        for (var i = 0; i < Math.Min(_disableObjects.Count, _ridableItems.Count); i++)
             _disableObjects[i].Active = _ridableItems[i].IsLocking.CurrentValue;
     }
 
