@@ -22,7 +22,7 @@ public sealed class ZoreDuzavuzadeGift : Component
         if (_speaker is not null)
             Props.Gifts.TemporaryStopMotion(Mic, _speaker);
 
-        // Who acts out an emote gift is not free to hold one.
+        // Who acts out an emote gift is not free to take the microphone.
         _speaker = pumloId is null || Props.Gifts.IsPlayingEmoteGift(pumloId) ? null : pumloId;
         if (_speaker is null)
             return;

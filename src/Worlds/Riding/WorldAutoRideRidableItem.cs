@@ -88,6 +88,7 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
         _isCoolingDown = true;
         warpPoint.TriggerEvent(true, player);
         await App.Frame.Delay(_resetTimeMilliseconds / 1000f, Lifetime);
+        // A warp point that has not heard of the player's leaving would not take them again.
         warpPoint.TriggerEvent(false, player);
         MonitorWorldPlayer = null;
         await App.Frame.Delay(0.1f, Lifetime);
