@@ -94,13 +94,14 @@ internal sealed class TestWorld : IWorldLiveService, IDisposable
         public Observable<MultiGameMessage> ReceiveMessage => _received;
         public bool CanSend => _peer is not null;
 
-        public void Connect(string url) =>
-            _relay.Join(
-                _peer = new(
-                    PumloId,
-                    frame => Engine.App.Frame.Post(() => _received.OnNext(JsonSerializer.Deserialize<MultiGameMessage>(frame, MultiGameUtil.Format)!))
-                )
+        public void Connect(string url)
+        {
+            _peer = new(
+                PumloId,
+                frame => Engine.App.Frame.Post(() => _received.OnNext(JsonSerializer.Deserialize<MultiGameMessage>(frame, MultiGameUtil.Format)!))
             );
+            _relay.Join(_peer);
+        }
 
         public void SendMessage(object message)
         {

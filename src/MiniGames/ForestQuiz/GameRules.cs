@@ -27,6 +27,8 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     public bool IsNewRecord => NowStatus.HasMember(Party.Self) && !Party.IsOwner ? Ranking?.IsNewRecord == true : NowStatus.IsNewRecordOwner;
 
     protected override bool RepeatsPhase => Phase == PhaseInExplanation;
+
+    /// <summary>A time-out leaves the counter below 0, by which the screens tell it from an answer in the last second.</summary>
     protected override int EndOfCountdown => -1;
 
     private bool IsAsking => Phase is PhaseSelectAnswer or PhaseInExplanation;
@@ -74,6 +76,7 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
         {
             PhaseGuide => (StepSeconds, () => Enter(PhaseStageStart)),
             PhaseStageStart => (StepSeconds, Ask),
+            // The countdown starts when the question has faded in.
             PhaseSelectAnswer => (0.5f, () => Enter(PhaseInExplanation)),
             PhaseConfirmAnswer when status.LifeCount < 1 => (StepSeconds, () => Enter(PhaseGameFinish)),
             PhaseConfirmAnswer => (StepSeconds, status.CorrectAnswerCount >= QuestionCountMax ? ClearStage : Ask),
@@ -135,7 +138,12 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
         status.SelectedAnswerIndex = answer;
         status.IsCorrect = answer >= 0 && questions.IsCorrect(status.QuestionId, status.AnswerString![answer]);
         status.NumberOfAnswers++;
-        _ = status.IsCorrect ? status.CorrectAnswerCount++ : status.LifeCount--;
+        if (status.IsCorrect)
+            status.CorrectAnswerCount++;
+        else
+            status.LifeCount--;
+
+        // The last right answer of the last stage leads to the goal.
         if (status is { CorrectAnswerCount: QuestionCountMax, StageCount: StageMax - 1 })
             status.StageCount = StageMax;
         Enter(PhaseConfirmAnswer);
@@ -152,8 +160,10 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     {
         var before = Phase;
         NowStatus.CalculateScore();
+        // Whichever comes first: the end of the wait, or the leaderboard's answer.
         After(RankingSeconds, Show);
-        Keep((_ranking = record(NowStatus.Score)).ToObservable().Subscribe(_ => Show()));
+        _ranking = record(NowStatus.Score);
+        Keep(_ranking.ToObservable().Subscribe(_ => Show()));
 
         void Show()
         {
@@ -170,6 +180,9 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
         if (NowStatus.Score < 0)
             _ranking = null;
         else if (_ranking is null && !Party.IsOwner && NowStatus.HasMember(Party.Self))
-            Keep((_ranking = record(NowStatus.Score)).ToObservable().Subscribe(_ => Redraw()));
+        {
+            _ranking = record(NowStatus.Score);
+            Keep(_ranking.ToObservable().Subscribe(_ => Redraw()));
+        }
     }
 }

@@ -13,7 +13,8 @@ public sealed partial class GameStageView
     {
         var phase = Game.Phase;
         var stage = Status.StageCount;
-        _nextStageButton.Owner.Active = _replayButton.Owner.Active = false;
+        _nextStageButton.Owner.Active = false;
+        _replayButton.Owner.Active = false;
         _answerButtonsRoot.Require<CanvasGroup>().Alpha = 1;
         _answers.ForEach(static answer => answer.Reset());
         if (phase is PartyStatus.PhaseBeforeStart or PhaseGuide or PhaseMapAnimation)
@@ -21,6 +22,7 @@ public sealed partial class GameStageView
         if (phase is PhaseStageStart or PhaseGameClear && stage > 0)
             _walls.DissolveAsync(stage - 1, stage, TransitionBackgroundDuration).Forget();
         else
+            // The goal's own wall waits until the game is clear, and a map shows where the players still are.
             _walls.Show(
                 phase == PhaseMapAnimation ? stage - 1
                 : phase < PhaseGameClear ? Math.Min(stage, StageMax - 1)

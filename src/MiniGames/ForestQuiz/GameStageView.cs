@@ -121,7 +121,8 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
             DrawCounters();
         else if (phase == PhaseStageClear)
             _correctAnswerCount.Text = Text("remaining", 0);
-        _questionBoard.Active = _answerButtonsRoot.Active = isAsking || phase == PhaseConfirmAnswer;
+        _questionBoard.Active = isAsking || phase == PhaseConfirmAnswer;
+        _answerButtonsRoot.Active = _questionBoard.Active;
         var question = Game.Questions.GetQuestionById(status.QuestionId);
         _questionText.Text = (question?.Question).InOwnLanguage();
         _questionDifficultyText.Text = Text("question", Text($"level_{question?.Difficulty}"));
@@ -134,7 +135,8 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
             );
         DrawTimer();
         _stageClearBoard.Active = phase == PhaseStageClear;
-        if (_board.Active = phase >= PhaseGameClear)
+        _board.Active = phase >= PhaseGameClear;
+        if (_board.Active)
             DrawBoard();
         if (phase is PhaseGameClear or PhaseDisplayScore or PhaseGameFailure)
             _props.SpawnWearableGift(status.StageCount, Party.OnStage);
@@ -166,13 +168,15 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
     private void DrawBoard()
     {
         var status = Status;
-        (_boardTitle.Text, _boardText.Text) = Game.Phase switch
+        var (title, text) = Game.Phase switch
         {
             PhaseGameClear => (Text("game_clear"), Text("clear_text", status.CountCorrectAnswers(), status.LifeCount)),
             PhaseDisplayScore => (Text("game_clear"), Text("score_text", status.Score)),
             PhaseGameFinish => (Text("game_over"), Text("no_lives")),
             _ => (Text("game_over"), Text("failure_text", status.CountCorrectAnswers(), status.Score)),
         };
+        _boardTitle.Text = title;
+        _boardText.Text = text;
         _rankText.Text = Game.Ranking is { Rank: > 0 } ranking
             ? Text("rank", Math.Max(ranking.HighScore, ranking.NewScore), ranking.Rank, ranking.Registrants)
             : "";

@@ -71,6 +71,7 @@ public sealed class MapView : Component
         var distance = Vector2.Distance(from, to);
         var direction = from == to ? default : Vector2.Normalize(to - from);
         foreach (var (index, dot) in _dots.Index())
+            // Clear of the markers at both ends.
             dot.Rect.Position = from + direction * (40 + (distance - 60) / _dots.Count * index);
         return Tween.Value(0, 2 * _dots.Count, DotAnimationDuration, Show).With(Ease.Linear).BoundTo(this).Finished(cancel);
 

@@ -30,9 +30,12 @@ public sealed class QuizAnswer : Component
 
     public void Reset()
     {
-        Owner.Rect.Position = _home ??= Owner.Rect.Position;
+        // A reveal moves the answer to the middle.
+        _home ??= Owner.Rect.Position;
+        Owner.Rect.Position = _home.Value;
         Owner.Require<CanvasGroup>().Alpha = 1;
-        _right.Active = _wrong.Active = false;
+        _right.Active = false;
+        _wrong.Active = false;
     }
 
     public Tween Mark(bool isRight)

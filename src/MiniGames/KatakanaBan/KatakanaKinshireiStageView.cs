@@ -7,7 +7,7 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
 {
     private const int HatGiftId = 662;
 
-    /// <summary>Percent of the turns.</summary>
+    /// <summary>The percentage of turns that have an additional rule.</summary>
     private const int AdditionalRuleRatio = 20;
 
     [Authored]
@@ -71,7 +71,7 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
         On(_selectUserButton, Game.SelectUser);
         On(_passButton, Game.Pass);
         foreach (var choice in _choices)
-            choice.Chosen.Subscribe(id => (id == Party.Self ? Game.Pass : (Action)(() => Game.SelectCorrectAnswer(id)))()).AddTo(this);
+            choice.Chosen.Subscribe(Choose).AddTo(this);
     }
 
     protected override void Draw()
@@ -134,5 +134,14 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
         await (Game.IsQuestioner ? _themeRoot : _questionerRoot).FadeAsync(0, 1, 0.2f, Lifetime);
         await App.Frame.Delay(0.5f, cancel);
         await _startRoot.AnnounceAsync(stay: 0, cancel);
+    }
+
+    /// <summary>The questioner's own button passes the turn.</summary>
+    private void Choose(string pumloId)
+    {
+        if (pumloId == Party.Self)
+            Game.Pass();
+        else
+            Game.SelectCorrectAnswer(pumloId);
     }
 }

@@ -26,7 +26,11 @@ public sealed class RankingItemView : Component
     [Authored]
     private readonly PlaceholderLoadingView _loadingView;
 
-    public void ShowLoadingView() => Owner.Active = _loadingView.Owner.Active = true;
+    public void ShowLoadingView()
+    {
+        _loadingView.Owner.Active = true;
+        Owner.Active = true;
+    }
 
     /// <summary>Without an entry the row is hidden.</summary>
     public void Setup(LeaderboardEntryString? entry)

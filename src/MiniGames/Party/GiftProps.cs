@@ -90,6 +90,7 @@ public sealed class GiftProps : Component
         if (template == null)
             return null;
         var prop = template.Create(parent);
+        // Its controller would let it fall and expire, as a gift that somebody has sent.
         prop.Get<GiftController>()?.DestroyNow();
         _props.Add((giftId, wearer, prop));
         return prop;

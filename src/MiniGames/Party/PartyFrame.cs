@@ -3,6 +3,7 @@ namespace Tesmira.MiniGames;
 /// <summary>What all party games show alike: the lobby, the countdown, the owner's menu and the rule pages.</summary>
 public sealed class PartyFrame : Component
 {
+    /// <summary>In seconds: 59:59, the most that the display holds.</summary>
     private const int LongestCountdown = 3599;
 
     [Authored]
@@ -79,6 +80,8 @@ public sealed class PartyFrame : Component
 
     public IPartyGame Game { get; private set; } = null!;
     public Observable<Unit> OnClickStop => _stopButton.Clicked;
+
+    /// <summary>A double click starts one match only.</summary>
     public Observable<Unit> OnClickStart => _startButton.Clicked.ThrottleFirst(TimeSpan.FromMilliseconds(400));
 
     public static string FormatTime(int seconds) =>
@@ -156,5 +159,9 @@ public sealed class PartyFrame : Component
             _avatarGesture.ShouldUiHidden.Value = false;
     }
 
-    private void ShowHostMenu(bool isShown) => _overlayLayerBackground.Active = _hostMenu.Active = isShown;
+    private void ShowHostMenu(bool isShown)
+    {
+        _hostMenu.Active = isShown;
+        _overlayLayerBackground.Active = isShown;
+    }
 }

@@ -105,6 +105,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
         {
             await GameLocalizer.Initialize(Party.SharedFolder, _resources, ["en", "ja"], Lifetime);
             var texts = $"{GameLocalizer.LocalizeBasePath}{GameLocalizer.GetLanguageString()}/string.json";
+            // In this order, so that a second edition's own texts replace those of the first.
             foreach (var folder in new[] { FirstEdition, LiveGame.ServiceName }.OfType<string>())
                 GameLocalizer.MergeLocalizeStringDictionary(await LoadListAsync<Dictionary<string, string>>(texts, folder));
 

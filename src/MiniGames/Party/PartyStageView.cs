@@ -63,6 +63,7 @@ public abstract class PartyStageView<TGame> : Component
     {
         var isNew = _shownPhase != Game.Phase;
         _shownPhase = Game.Phase;
+        // Before drawing: an effect that is cut short puts back what it has moved.
         var cancel = isNew ? CancellationTokenSourceHelper.Recreate(ref _effect) : default;
         Frame.Draw();
         Draw();

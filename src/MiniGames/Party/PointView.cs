@@ -12,8 +12,11 @@ public sealed class PointView : Component
         Owner.Active = true;
         var shown = points.ToList();
         foreach (var (index, place) in _places.Index())
-            if (place.Owner.Active = index < shown.Count)
+        {
+            place.Owner.Active = index < shown.Count;
+            if (place.Owner.Active)
                 place.Show(shown[index].Person, shown[index].Point, effectDelay);
+        }
     }
 
     /// <summary>The match's players who are on stage; before a match, everybody with 0.</summary>

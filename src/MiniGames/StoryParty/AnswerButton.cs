@@ -21,7 +21,8 @@ public sealed class AnswerButton : Component
     {
         Owner.Active = item is not null;
         _used.Active = isUsed;
-        if ((item ??= "") == _item)
+        item ??= "";
+        if (item == _item)
             return;
         var card = _itemText.Owner.Parent!;
         card.KillTweens();

@@ -21,8 +21,12 @@ public sealed class ZoreDuzavuzadeGift : Component
         Props.Remove(Mic);
         if (_speaker is not null)
             Props.Gifts.TemporaryStopMotion(Mic, _speaker);
-        if ((_speaker = pumloId is null || Props.Gifts.IsPlayingEmoteGift(pumloId) ? null : pumloId) is null)
+
+        // Who acts out an emote gift is not free to take the microphone.
+        _speaker = pumloId is null || Props.Gifts.IsPlayingEmoteGift(pumloId) ? null : pumloId;
+        if (_speaker is null)
             return;
+
         Props.Wear(Mic, _speaker, "ACC_RightPalm");
         Props.Gifts.TemporaryStartMotion(Mic, _speaker, Lifetime).Forget();
     }

@@ -24,7 +24,10 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
 
     protected override bool RepeatsPhase => Phase is PhaseAnswer or PhaseVote;
 
-    /// <summary>How many items a turn demands, for a draw from 0 to 99 (98 with a gift's item).</summary>
+    /// <summary>
+    /// How many items a turn demands, for a draw from 0 to 99 (98 with a gift's item). Without such an item, 30 % of the turns demand one, 50 %
+    /// two and 20 % three.
+    /// </summary>
     public static int NeededItems(int draw, bool hasGiftItem) => 1 + (hasGiftItem ? new[] { 24, 74, 89 } : [30, 80]).Count(least => draw >= least);
 
     public override void Restart() => Start();
@@ -102,7 +105,10 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
                 break;
             case (InputVote, PhaseVote) when !isAnswerer && !status.Voters.Contains(sender):
                 status.Voters.Add(sender);
-                _ = input.VoteResult ? status.GoodVoteCount++ : status.BadVoteCount++;
+                if (input.VoteResult)
+                    status.GoodVoteCount++;
+                else
+                    status.BadVoteCount++;
                 break;
         }
         Publish();
@@ -133,7 +139,8 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
 
     private void ShowResult()
     {
-        if (NowStatus.VoteResult = NowStatus.GetVoteResult())
+        NowStatus.VoteResult = NowStatus.GetVoteResult();
+        if (NowStatus.VoteResult)
             NowStatus.GetCurrent()!.Point += NowStatus.GoodVoteCount;
         Enter(PhaseDisplayResult);
     }
@@ -142,7 +149,9 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
 
     private void ChangeAnswer()
     {
-        _pastThemes.Add(NowStatus.Theme = data.Odai.Draw(theme => theme == NowStatus.Theme || _pastThemes.Contains(theme), ThemeDraws));
+        var theme = data.Odai.Draw(drawn => drawn == NowStatus.Theme || _pastThemes.Contains(drawn), ThemeDraws);
+        _pastThemes.Add(theme);
+        NowStatus.Theme = theme;
         NowStatus.VoteResult = false;
         Enter(PhaseChangeAnswer, TimerAnswer);
     }

@@ -123,12 +123,15 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         else
             _pointView.Hide();
         _props.GiveMicTo(phase is PhaseChangeAnswer or PhaseAnswer ? Answerer.PumloId : null);
-        if ((_answerPanel.Active = phase == PhaseAnswer) || phase <= PhaseGameStart)
+        _answerPanel.Active = phase == PhaseAnswer;
+        if (_answerPanel.Active || phase <= PhaseGameStart)
             DrawItems();
 
         _voteView.Active = phase == PhaseVote && !Game.IsAnswerer && !_hasVoted && !status.Voters.Contains(Party.Self);
+        // A full-width bracket: the text would take a plain one for the beginning of markup.
         _voteTitleText.Text = Text("vote_title", Answerer.Name.Replace('<', '＜'));
-        if (_voteCountView.Owner.Active = phase is PhaseVote or PhaseDisplayResult && !_voteView.Active)
+        _voteCountView.Owner.Active = phase is PhaseVote or PhaseDisplayResult && !_voteView.Active;
+        if (_voteCountView.Owner.Active)
             _voteCountView.Show(status);
         _goodStamp.Active = phase == PhaseDisplayResult && status.VoteResult;
         _badStamp.Active = phase == PhaseDisplayResult && !status.VoteResult;
@@ -137,7 +140,8 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
 
     protected override Task PlayAsync(CancellationToken cancel)
     {
-        _nextRoundButton.Owner.Active = _replayButton.Owner.Active = false;
+        _nextRoundButton.Owner.Active = false;
+        _replayButton.Owner.Active = false;
         _props.Clear();
         switch (Game.Phase)
         {
@@ -173,6 +177,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         {
             var isUsed = Selection.Contains(index);
             var name = _answerPanel.Active ? Status.Items?.ElementAtOrDefault(index) : null;
+            // In a turn's first second the last turn's selection goes, which nobody has cancelled.
             if (isUsed != item.IsUsing && name is not null && Game.TimerSecond < TimerAnswer)
                 Sounds.PlaySe(isUsed ? "se_select_item.mp3" : "se_cancel.mp3");
             item.Show(name?.InOwnLanguage(), isUsed);

@@ -44,7 +44,8 @@ public sealed class GameStageView : PartyStageView<GameRules>
         var status = Game.NowStatus;
         _playPanel.Active = status.Phase == GameStatus.PhaseGame;
         _resultView.Active = status.Phase == GameStatus.PhaseResult;
-        _endGameButton.Owner.Active = _replayButton.Owner.Active = Party.IsOwner;
+        _endGameButton.Owner.Active = Party.IsOwner;
+        _replayButton.Owner.Active = Party.IsOwner;
         if (status.Phase == PartyStatus.PhaseBeforeStart)
         {
             _playerPointView.Hide();

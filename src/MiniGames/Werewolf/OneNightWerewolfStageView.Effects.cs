@@ -7,7 +7,8 @@ public sealed partial class OneNightWerewolfStageView
 {
     protected override Task PlayAsync(CancellationToken cancel)
     {
-        _resetButton.Owner.Active = _background.Active = false;
+        _resetButton.Owner.Active = false;
+        _background.Active = false;
         _walls.Show(
             Game.Phase switch
             {

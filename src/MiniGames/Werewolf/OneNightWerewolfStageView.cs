@@ -107,7 +107,7 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
 
     private OneNightWerewolfStatus Status => Game.NowStatus;
 
-    /// <summary>Also when nobody has won.</summary>
+    /// <summary>True also when nobody has won.</summary>
     private bool HaveWerewolvesWon => Status.Winners is not [{ IsWerewolfCamp: false }, ..];
 
     protected override void Bind()

@@ -127,8 +127,9 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
             return;
         }
         NowStatus.Voters.Add(voter);
-        if (word.VoteViewerCount++ < MaxResultVoteViewerCount)
+        if (word.VoteViewerCount < MaxResultVoteViewerCount)
             word.VoteViewers.Add(voter);
+        word.VoteViewerCount++;
         Redraw();
     }
 

@@ -133,7 +133,8 @@ public sealed class GameStageView : PartyStageView<GameRules>
         _ownWord.Text = Game.OwnWord == "" ? Text("no_word_yet") : Text("your_word", Game.OwnWord);
         _closeStateLabel.Localize($"close_{Status.StateName}");
         _wordList.Active = isOpen && phase > EntryWord;
-        _shareButton.Owner.Active = _voterIcons.Active = isOpen && phase == Ranking;
+        _voterIcons.Active = isOpen && phase == Ranking;
+        _shareButton.Owner.Active = isOpen && phase == Ranking;
         if (phase == Ranking)
             DrawRanking();
         else

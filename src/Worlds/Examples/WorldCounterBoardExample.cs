@@ -47,7 +47,8 @@ public sealed class WorldCounterBoardExample : WorldCounterBase
 
     public override void SyncUpdate()
     {
-        _countUpButton.Interactable = _countDownButton.Interactable = IsSender;
+        _countUpButton.Interactable = IsSender;
+        _countDownButton.Interactable = IsSender;
         _requestOwnershipButton.Interactable = CanRequestOwnership;
         _requestReleaseOwnershipButton.Interactable = CanRequestReleaseOwnership;
         _requestSnapshotButton.Interactable = CanRequestSnapshot;

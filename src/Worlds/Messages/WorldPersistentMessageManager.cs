@@ -119,7 +119,8 @@ public sealed class WorldPersistentMessageManager(MultiGameClientService client)
         if (App.Time.Real - _lastSendTime < (_phaseText is null ? PhaseSendIntervalSeconds : PhaseResendIntervalSeconds))
             return;
         _lastSendTime = App.Time.Real;
-        client.SendGameMessage(GameMessageType.Phase, _phaseText ??= BuildPhase());
+        _phaseText ??= BuildPhase();
+        client.SendGameMessage(GameMessageType.Phase, _phaseText);
     }
 
     /// <summary>Entries that nobody has registered here go on as they were handed over.</summary>

@@ -33,7 +33,8 @@ public sealed class SimpleWorldAvatarContext : IDisposable
 
     public void Reload(WorldMatchMember member)
     {
-        WorldPlayer.Member = Member = member;
+        Member = member;
+        WorldPlayer.Member = member;
         var isVrm = (_loadMode.CurrentValue, member.Role) is (WorldAvatarLoadMode.Vrm, _) or (WorldAvatarLoadMode.Auto, WorldMatchMemberRole.Visitor);
         AvatarModerator.ChangeLoadMode(isVrm ? AvatarLoadMode.Vrm : AvatarLoadMode.Original);
         AvatarModerator.ReloadAvatarDirect(member.PumloId);

@@ -3,8 +3,13 @@ namespace Tesmira.Worlds;
 // Somebody else's avatar: it walks by the physics here too, and is pulled towards where its member says it is.
 public sealed partial class WorldAvatarController
 {
+    /// <summary>After so long without data the avatar is taken to stand where it was last.</summary>
     private const float LongestExtrapolationSeconds = 3;
+
+    /// <summary>An error that lasts longer is mended by a jump.</summary>
     private const float LongestDriftSeconds = 3;
+
+    /// <summary>The part of the error that each frame takes away.</summary>
     private const float Smoothing = 0.1f;
     private const float WarpFollowSeconds = 2;
 
@@ -44,13 +49,16 @@ public sealed partial class WorldAvatarController
             _root.Position = first.Position;
             _root.Rotation = first.Rotation;
             _velocity = first.Velocity;
-            _root.Active = _isAvatarVisible = true;
+            _isAvatarVisible = true;
+            _root.Active = true;
             ChooseAnimation();
             return;
         }
         WorldAvatarRidableController.SyncRidableMotion(second ?? first);
         var isWarped = second is not null && second.PositionVersion != first.PositionVersion;
-        (var position, _root.Rotation, _velocity) = isWarped ? (second!.Position, second.Rotation, second.Velocity) : Estimate(now, first, second);
+        var (position, rotation, velocity) = isWarped ? (second!.Position, second.Rotation, second.Velocity) : Estimate(now, first, second);
+        _root.Rotation = rotation;
+        _velocity = velocity;
         CorrectPosition(position, isWarped);
         ChooseAnimation();
         if (_jumps.TryPeek(out var jumpTime) && jumpTime <= now)
@@ -108,6 +116,8 @@ public sealed partial class WorldAvatarController
         var error = target - _root.Position;
         var vertical = MathF.Abs(error.Y);
         var along = error with { Y = 0 };
+
+        // Along the ground, half a metre is an error, and two metres are too much to walk off.
         var drifts = vertical > 1 || along.LengthSquared() > 0.25f;
         var isLong = App.Time.Real - _driftsSince > LongestDriftSeconds;
         if (drifts)

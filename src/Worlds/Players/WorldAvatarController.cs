@@ -3,6 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>Moves, turns and animates one member's avatar: by the stick on their own device, by what that device sends on all others.</summary>
 public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatarEmoteHandler
 {
+    /// <summary>A version only has to differ from the one before, so it starts over.</summary>
     private const int PositionVersionRange = 10;
     private const float SpeedFactor = 1.5f;
 
@@ -63,7 +64,8 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
         if (_warpController != null)
             FollowWarps(_warpController);
         // Nobody knows yet where another's avatar is.
-        _root.Active = _isAvatarVisible = isSender;
+        _isAvatarVisible = isSender;
+        _root.Active = isSender;
         _subscriptions.Add(
             isSender ? player.OnPositionUpdated.Subscribe(_ => UpdatePositionVersion()) : commandManager.OnJump.Subscribe(_jumps.Enqueue)
         );

@@ -22,9 +22,14 @@ public sealed class WorldAvatarSourceSyncComponent : IWorldSyncComponent
         MemberId = memberId;
         Tag = tag;
         _motionSyncService = motionSyncService;
-        AvatarSource = localSource ?? (_remoteSource = factory.Create());
-        if (!IsSender)
+        if (localSource is null)
+        {
+            _remoteSource = factory.Create();
+            AvatarSource = _remoteSource;
             return;
+        }
+
+        AvatarSource = localSource;
         motionSyncService.AvatarMotionTrackBuilder.Clear();
         motionSyncService.AvatarMotionTrackBuilder.SetEnableAvatarBodyMotion(false);
     }

@@ -17,6 +17,8 @@ public sealed class WorldPlayer : Component
     /// <summary>How many times a second the feet would close their gap to the ground.</summary>
     private const float FootingRate = 25;
 
+    /// <summary>Feet that are this near to the ground stand on it.</summary>
+    private const float GroundReach = 0.1f;
     private readonly Dictionary<Type, object> _features = [];
     private readonly HashSet<WorldTriggerItemBase> _stayTriggerItems = [];
     private readonly RayHit[] _hits = new RayHit[10];
@@ -68,7 +70,8 @@ public sealed class WorldPlayer : Component
             if (_groundTestFrame == App.Time.FrameCount)
                 return field;
             _groundTestFrame = App.Time.FrameCount;
-            return field = FindGround(_playerCapsule.Center.Y + 0.1f, _playerCapsule.Radius)?.Point.Y ?? NoGround;
+            field = FindGround(_playerCapsule.Center.Y + GroundReach, _playerCapsule.Radius)?.Point.Y ?? NoGround;
+            return field;
         }
     }
 
@@ -138,7 +141,10 @@ public sealed class WorldPlayer : Component
         var isEnter = contact.Phase == ContactPhase.Began;
         foreach (var area in contact.Other.Owner.GetAll<WorldTriggerItemBase>())
         {
-            _ = isEnter ? _stayTriggerItems.Add(area) : _stayTriggerItems.Remove(area);
+            if (isEnter)
+                _stayTriggerItems.Add(area);
+            else
+                _stayTriggerItems.Remove(area);
             area.TriggerEvent(isEnter, this);
         }
     }

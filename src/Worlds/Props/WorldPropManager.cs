@@ -40,7 +40,11 @@ public sealed class WorldPropManager : IDisposable
 
     public void RequestRemoveEquipProp(WorldMatchMember member) => _onRequestRemoveEquipProp.OnNext(member);
 
-    public bool TryGetMaster(int worldPropId, out WorldPropMaster master) => (master = _props.GetValueOrDefault(worldPropId)?.Master!) != null;
+    public bool TryGetMaster(int worldPropId, out WorldPropMaster master)
+    {
+        master = _props.GetValueOrDefault(worldPropId)?.Master!;
+        return master != null;
+    }
 
     public void SpawnEquipProp(SimpleWorldAvatarContext avatar, int worldPropId)
     {

@@ -83,7 +83,7 @@ public class WorldPropMasterTransformOption
             target.LocalAngles = angles;
     }
 
-    /// <summary>On top of where it is.</summary>
+    /// <summary>Adds to the target's placement instead of replacing it.</summary>
     public void AddTo(SceneObject target, float avatarScale)
     {
         target.LocalPosition += Position * avatarScale ?? Vector3.Zero;

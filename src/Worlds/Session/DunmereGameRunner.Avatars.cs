@@ -194,7 +194,7 @@ public sealed partial class DunmereGameRunner
             })
             .AddTo(root);
         ridableItemManager.IsRidableItemButtonInteractive.Subscribe(isOn => button.Interactable = isOn).AddTo(root);
-        // The button may be the live window's, which outlives the world and its pictures.
+        // The button may be the live window's, which outlives the world and its sprites.
         Disposable
             .Create(() =>
             {

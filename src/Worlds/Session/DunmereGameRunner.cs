@@ -147,7 +147,11 @@ public sealed partial class DunmereGameRunner(
         if (_isOwner)
         {
             if (_status.MatchConfig.Value is { } restored)
-                (own.AllowVisitor.Value, own.MaxVisitorCount.Value) = restored;
+            {
+                own.AllowVisitor.Value = restored.AllowVisitor;
+                own.MaxVisitorCount.Value = restored.MaxVisitorCount;
+            }
+
             own.AllowVisitor.CombineLatest(own.MaxVisitorCount, static (allow, most) => new DunmereGameStatusMatchConfig(allow, most))
                 .Subscribe(config => _status.MatchConfig.Value = config)
                 .AddTo(_subscriptions);

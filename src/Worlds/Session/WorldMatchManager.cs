@@ -8,9 +8,12 @@ public sealed class WorldMatchManager(
     IAppPumloIdHolder user
 ) : IDisposable
 {
+    /// <summary>Who has not asked again for so long has given up waiting.</summary>
     private const float JoinTicketExpiredSeconds = 20;
     private const float JoinRequestSeconds = 5;
     private const float PingSeconds = 3;
+
+    /// <summary>Long enough for three pings, so that a late one costs nobody their place.</summary>
     private const float InactivitySeconds = 10;
 
     private readonly ReactiveProperty<bool> _isInitialized = new();

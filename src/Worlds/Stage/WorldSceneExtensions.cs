@@ -30,7 +30,12 @@ public static class WorldSceneExtensions
     }
 
     /// <summary>Values for this renderer alone; its material stays everybody's.</summary>
-    public static ShaderValues OwnValues(this Renderer renderer) => renderer.Overrides = renderer.Overrides != null ? renderer.Overrides : new();
+    public static ShaderValues OwnValues(this Renderer renderer)
+    {
+        if (renderer.Overrides == null)
+            renderer.Overrides = new();
+        return renderer.Overrides;
+    }
 
     /// <summary>Swells and shrinks again: how a panel answers a step.</summary>
     public static Tween Pulse(this SceneObject target)

@@ -65,7 +65,8 @@ public sealed partial class WorldStage
     {
         if (_input is null || _input.MoveJoystick == null || _input.JumpButton == null)
             return;
-        _input.MoveJoystick.Owner.Active = _input.JumpButton.Owner.Active = isActive;
+        _input.JumpButton.Owner.Active = isActive;
+        _input.MoveJoystick.Owner.Active = isActive;
     }
 
     private void SetupControls()

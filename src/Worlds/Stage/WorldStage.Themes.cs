@@ -28,6 +28,7 @@ public sealed partial class WorldStage
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _themeChange);
 
+    /// <summary>The sky's shader doubles the tint, so 0.5 leaves its colours as they are.</summary>
     private static Tween TintSky(float from, float to) =>
         Tween.Value(
             from,

@@ -34,7 +34,7 @@ public class WorldDictionary<TKey, TValue> : IEnumerable<KeyValuePair<TKey, TVal
 
     public void Clear() => Replace([]);
 
-    /// <summary>Removes nothing.</summary>
+    /// <summary>Adds and changes, but removes nothing.</summary>
     public UpdateResult Merge(IEnumerable<(TKey, TValue)> items) => Update(items, []);
 
     public UpdateResult Replace(TKey key, TValue value) => Merge([(key, value)]);

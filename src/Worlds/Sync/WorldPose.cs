@@ -20,6 +20,7 @@ public readonly record struct WorldPose(Vector3 Position, Quaternion Rotation)
         target.Rotation = Rotation;
     }
 
+    /// <summary>By more than a hundredth of a millimetre, or a sixth of a degree.</summary>
     public bool DiffersFrom(WorldPose other) =>
         Vector3.DistanceSquared(Position, other.Position) >= 1e-10f || MathF.Abs(Quaternion.Dot(Rotation, other.Rotation)) <= 0.999999f;
 }

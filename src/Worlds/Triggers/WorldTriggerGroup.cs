@@ -44,8 +44,11 @@ public abstract class WorldMainPlayerArea : Component
                 isPresent = true;
                 _lastPlayer = player;
             }
-        if (isPresent != _isPresent)
-            OnPresenceChanged(_isPresent = isPresent, _lastPlayer!);
+        if (isPresent == _isPresent)
+            return;
+
+        _isPresent = isPresent;
+        OnPresenceChanged(isPresent, _lastPlayer!);
     }
 
     private sealed class ContactRelay : Component

@@ -21,7 +21,7 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
     [Authored]
     private readonly SceneObject? _highlightObject;
 
-    /// <summary>Its name in analytics.</summary>
+    /// <summary>The name by which analytics know this page.</summary>
     [Authored]
     private readonly string _gimmickId = "";
 
@@ -76,9 +76,13 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
         Highlight(false);
         var url = _manager.GetUrl(TargetUrlId);
         if (_manager.IsValidUrl(url))
+        {
             StartAsync().Forget();
-        else
-            _manager.ShowConfirmOpenBrowserAsync(_gimmickId, _offeredUrl = url, Lifetime).Forget();
+            return;
+        }
+
+        _offeredUrl = url;
+        _manager.ShowConfirmOpenBrowserAsync(_gimmickId, url, Lifetime).Forget();
     }
 
     /// <summary>For who asks at every update: an address outside the white list is offered once, and again only after a hiding.</summary>
@@ -133,7 +137,8 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
     private async Task StartAsync()
     {
         IsStarted = true;
-        var page = _webView = _webView != null ? _webView : Create();
+        var page = _webView != null ? _webView : Create();
+        _webView = page;
         page.Surface.Resolution = _manager.GetResolution(TargetUrlId);
         page.SetActiveLoadingObject(true);
         page.Owner.Active = true;

@@ -33,7 +33,8 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
             {
                 if (me is not null && _isViewer)
                     _worldWebView.HideWebView();
-                _worldWebView.SetScrollInvalidAlways(_isViewer = me is null);
+                _isViewer = me is null;
+                _worldWebView.SetScrollInvalidAlways(_isViewer);
             })
             .AddTo(this);
         _worldWebView
@@ -88,8 +89,12 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
             _receivedUrl = "";
         else if (shared.IsScrollOnly && _worldWebView.IsAvailable)
             FollowScroll(shared);
-        else if ((_receivedUrl = _manager.IsValidUrl(shared.Url) ? shared.Url : "") != "")
-            FollowUrl(shared);
+        else
+        {
+            _receivedUrl = _manager.IsValidUrl(shared.Url) ? shared.Url : "";
+            if (_receivedUrl != "")
+                FollowUrl(shared);
+        }
     }
 
     public override void ClearIsDirty()
@@ -117,7 +122,10 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
     /// <summary>One at a time: two that measured the same way would go it twice.</summary>
     private void FollowScroll(Protobuf.WorldWebViewSyncData shared)
     {
-        if (_following.IsCompleted)
-            (_following = _worldWebView.ScrollToAsync(new(shared.ScrollLeft, shared.ScrollTop), Lifetime)).Forget();
+        if (!_following.IsCompleted)
+            return;
+
+        _following = _worldWebView.ScrollToAsync(new(shared.ScrollLeft, shared.ScrollTop), Lifetime);
+        _following.Forget();
     }
 }

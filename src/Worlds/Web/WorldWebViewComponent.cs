@@ -114,7 +114,8 @@ public sealed class WorldWebViewComponent : Component
         if (url != _reloadedUrl && _manager.IsAutoReloadUrl(_prevLoadFinishUrl, url))
         {
             Surface.StopLoading();
-            Surface.Load(_reloadedUrl = url);
+            _reloadedUrl = url;
+            Surface.Load(url);
         }
     }
 
@@ -123,7 +124,10 @@ public sealed class WorldWebViewComponent : Component
         _isLoadPageFinished = isFinished;
         SetActiveLoadingObject(!isFinished);
         var url = Surface.Url;
-        if (isFinished && Owner.Active && url != _prevLoadFinishUrl && url != WebView.BlankPage && MayOpen(url))
-            _manager.SendWorldWebViewLogEvent(GimmickId, browserTypeIn: true, _prevLoadFinishUrl = url, isGimmickOn: true);
+        if (!isFinished || !Owner.Active || url == _prevLoadFinishUrl || url == WebView.BlankPage || !MayOpen(url))
+            return;
+
+        _prevLoadFinishUrl = url;
+        _manager.SendWorldWebViewLogEvent(GimmickId, browserTypeIn: true, url, isGimmickOn: true);
     }
 }

@@ -35,7 +35,11 @@ public sealed class WorldWebViewObjectGroup : Component
                 else
                     linked.HideWebView();
             if (_worldWebView.IsAvailable && scrolling.IsCompleted)
-                (scrolling = UpdateScrollAsync()).Forget();
+            {
+                scrolling = UpdateScrollAsync();
+                scrolling.Forget();
+            }
+
             intervalSeconds = _manager.GetWebViewObjectGroupInfo(_id)?.UpdateIntervalSeconds ?? intervalSeconds;
             await App.Frame.Delay(Math.Max(intervalSeconds, 0.01f), Lifetime);
         }

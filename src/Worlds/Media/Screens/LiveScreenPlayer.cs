@@ -33,6 +33,7 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
     [Inject]
     private readonly WorldGameContextHolder _contextHolder;
 
+    /// <summary>A negative time: the sender has not told one yet.</summary>
     private Dunmere.SyncMediaDataMessage _syncMediaData = new() { SeekTime = -1 };
     private ProgramInfo[] _timeTable = [];
     private bool _isProgressSyncMedia;

@@ -22,6 +22,7 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
     [Inject]
     private readonly WorldScreenManager _manager;
 
+    /// <summary>A negative time cannot be sought: the sender has not told one yet.</summary>
     private Dunmere.SyncMediaDataMessage _syncMediaData = new() { SeekTime = -1 };
     private WorldMediaSetting? _mediaSetting;
     private bool _isDirty;

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A surface that shows a picture from the network: in full, as a region of the low-resolution atlas, or its default.</summary>
+/// <summary>A surface that shows an image from the network: in full, as a region of the low-resolution atlas, or its default.</summary>
 public sealed class WorldUrlTextureTarget : Component
 {
     private static readonly NameHash MainTex = "_MainTex";
@@ -18,7 +18,7 @@ public sealed class WorldUrlTextureTarget : Component
 
     public enum Source
     {
-        /// <summary>The settings file names the picture of this <see cref="Id"/>.</summary>
+        /// <summary>The settings file names the image of this <see cref="Id"/>.</summary>
         Json,
 
         /// <summary>Its own <see cref="WorldUrlTextureTarget.Url"/>, which also stands in for a missing <see cref="Id"/>.</summary>

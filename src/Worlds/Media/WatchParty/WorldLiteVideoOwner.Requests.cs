@@ -78,8 +78,10 @@ public sealed partial class WorldLiteVideoOwner
     private void Enqueue(Func<CancellationToken, Task> request)
     {
         var before = _orders;
-        var cancel = (_requests ??= new()).Token;
-        (_orders = RunAsync()).Forget();
+        _requests ??= new();
+        var cancel = _requests.Token;
+        _orders = RunAsync();
+        _orders.Forget();
 
         async Task RunAsync()
         {

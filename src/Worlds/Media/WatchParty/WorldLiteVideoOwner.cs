@@ -10,7 +10,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
 {
     private const float SendOwnerTimeIntervalSec = 3;
     private const float MinAcceptablePlayTimeDriftSec = 1;
-    private const float LongestSettingSec = 86400;
+    private const float LongestSettingSec = 24 * 60 * 60;
     private const float SameMediaDriftSec = 3;
     private const int InvalidScreenId = 0;
 
@@ -184,8 +184,14 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
     private void UpdateMainScreen()
     {
         if (_myLastActiveMainScreenId != InvalidScreenId)
-            _myLastActiveMainScreenId = _settings.IsMain(_myLastActiveMainScreenId) ? _myLastActiveMainScreenId : InvalidScreenId;
-        else if ((_myLastActiveMainScreenId = FirstScreenId) != InvalidScreenId && ActiveScreenId <= InvalidScreenId)
+        {
+            if (!_settings.IsMain(_myLastActiveMainScreenId))
+                _myLastActiveMainScreenId = InvalidScreenId;
+            return;
+        }
+
+        _myLastActiveMainScreenId = FirstScreenId;
+        if (_myLastActiveMainScreenId != InvalidScreenId && ActiveScreenId <= InvalidScreenId)
             Activate(FirstScreenId);
     }
 

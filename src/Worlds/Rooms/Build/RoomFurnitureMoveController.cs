@@ -3,8 +3,11 @@ namespace Tesmira.Worlds;
 /// <summary>The owner's finger in build mode: a tap turns a piece, a hold picks it up, and then it follows in the grid's steps.</summary>
 public sealed class RoomFurnitureMoveController : Component
 {
+    /// <summary>A touch is a tap from here on, and picks the piece up after <see cref="MoveSeconds"/>.</summary>
     private const float SelectSeconds = 0.03f;
     private const float MoveSeconds = 0.23f;
+
+    /// <summary>The fingers of a pinch don't leave at once, and the last one must not take hold of a piece.</summary>
     private const float MultiTouchSeconds = 0.2f;
 
     private readonly RayHit[] _hits = new RayHit[16];
@@ -185,7 +188,9 @@ public sealed class RoomFurnitureMoveController : Component
     {
         SelectedFurniture = null;
         FurnitureHoldStatus = HoldStatus.None;
-        _dropItemArea.Owner.Active = _roomGrids.Owner.Active = _isMoving.Value = false;
+        _isMoving.Value = false;
+        _roomGrids.Owner.Active = false;
+        _dropItemArea.Owner.Active = false;
     }
 
     private void RotateCenter(RoomFurniture furniture)

@@ -46,5 +46,10 @@ public sealed class RoomGrids : Component
         }
     }
 
-    protected override void OnCreate() => _gridX.Overrides = _gridZ.Overrides = _blocked.Overrides = _color;
+    protected override void OnCreate()
+    {
+        _gridX.Overrides = _color;
+        _gridZ.Overrides = _color;
+        _blocked.Overrides = _color;
+    }
 }

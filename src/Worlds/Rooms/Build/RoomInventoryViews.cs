@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A picture from the server. It is fetched only once it is on show, and dropped for the next.</summary>
+/// <summary>An image from the server. It is fetched only once it is on show, and dropped for the next.</summary>
 public sealed class RoomIcon : Component
 {
     [Inject]

@@ -76,7 +76,8 @@ public sealed class RoomSlotSelectView : Component
     {
         if (isOpened != _isOpened && _roomService.GetDocumentRootVisualElement() is { Alive: true } overlay)
             MakeWay(overlay, isOpened);
-        _roomSlotTouchBlocker.Owner.Active = _isOpened = isOpened;
+        _isOpened = isOpened;
+        _roomSlotTouchBlocker.Owner.Active = isOpened;
         _roomSlotAdd.Owner.Active = isOpened && _entries.Count < _maxNum;
         _roomSlotDelete.Owner.Active = isOpened && _entries.Count > 1;
         foreach (var (index, entry) in _entries.Index())

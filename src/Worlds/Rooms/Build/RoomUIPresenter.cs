@@ -124,7 +124,7 @@ public sealed class RoomUIPresenter : Component
         _nextButton.Owner.Active = mode != RoomCameraMode.RightWall;
     }
 
-    /// <summary>All of the room's own interface.</summary>
+    /// <summary>Shows or hides all of the room's own interface.</summary>
     public void SetVisible(bool isVisible)
     {
         var group = Owner.Require<CanvasGroup>();
@@ -134,7 +134,9 @@ public sealed class RoomUIPresenter : Component
 
     public void Show()
     {
-        _isShownUi.Value = _furniturePanel.Active = _touchArea.Owner.Active = true;
+        _touchArea.Owner.Active = true;
+        _furniturePanel.Active = true;
+        _isShownUi.Value = true;
         RefreshAllInventoryItemView();
         CenterSelectedTab();
         _furniturePanel.KillTweens();
@@ -145,7 +147,8 @@ public sealed class RoomUIPresenter : Component
     {
         if (!_isShownUi.Value)
             return;
-        _isShownUi.Value = _touchArea.Owner.Active = false;
+        _touchArea.Owner.Active = false;
+        _isShownUi.Value = false;
         _furniturePanel.KillTweens();
         _furniturePanel
             .Rect.MoveTo(new(0, -_furniturePanel.Rect.SizeDelta.Y), 0.1f)
@@ -168,6 +171,7 @@ public sealed class RoomUIPresenter : Component
 
     private void CenterSelectedTab()
     {
+        // Tabs that were made in this frame have no size yet.
         App.Ui.LayoutNow();
         var content = _categories.Content.Rect;
         var width = _categories.Owner.Rect.Area.Width;

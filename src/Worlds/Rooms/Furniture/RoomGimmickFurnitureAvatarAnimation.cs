@@ -71,8 +71,12 @@ public sealed class RoomGimmickFurnitureAvatarAnimation : RoomFurniture, IAction
 
     public void InvokeAction()
     {
-        if (_avatarManager.FindMyAvatar() is { } mine)
-            SetMode(mine.Member.MemberId * ModesPerMember + _currentActivateCount++ % ModesPerMember, true);
+        if (_avatarManager.FindMyAvatar() is not { } mine)
+            return;
+
+        var mode = mine.Member.MemberId * ModesPerMember + _currentActivateCount % ModesPerMember;
+        _currentActivateCount++;
+        SetMode(mode, true);
     }
 
     protected override void OnCreate() => _moveTargetGimmickSettings.ForEach(static part => part.Initialize());

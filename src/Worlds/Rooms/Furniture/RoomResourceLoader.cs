@@ -50,14 +50,14 @@ public sealed class RoomCustomTexture : Component
 
     public async Task SetupAsync(RoomFurnitureCustomTextureModel customTexture)
     {
-        var picture = new ShaderValues();
-        picture.Set("_MainTex", null);
-        _targetTextures.ForEach(target => target.Overrides = picture);
+        var values = new ShaderValues();
+        values.Set("_MainTex", null);
+        _targetTextures.ForEach(target => target.Overrides = values);
         var texture = await _imageCache.GetTextureAsync(customTexture.CustomTextureImageUrl, Lifetime);
         if (NetworkImageFileCacheService.IsDummy(texture))
             return;
         texture.Name = $"CustomTexture:{Name}";
-        picture.Set("_MainTex", texture);
+        values.Set("_MainTex", texture);
         Lifetime.Register(() => texture.Destroy());
     }
 }

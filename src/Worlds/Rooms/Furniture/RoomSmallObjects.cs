@@ -15,7 +15,11 @@ public sealed class RoomWhiteBoard : Component, IRoomWhiteBoardItem
     [Inject]
     private readonly RoomWhiteBoardService _service;
 
-    public void SetTexture(Texture texture) => (_targetMeshRenderer.Overrides = new()).Set("_MainTex", texture);
+    public void SetTexture(Texture texture)
+    {
+        _targetMeshRenderer.Overrides = new();
+        _targetMeshRenderer.Overrides.Set("_MainTex", texture);
+    }
 
     public (int Width, int Height) GetSize() => (_referenceWidth, _referenceHeight);
 

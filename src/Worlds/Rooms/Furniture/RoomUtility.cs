@@ -24,6 +24,8 @@ public static class RoomSettings
 {
     public const float GridSize = 0.25f;
     public const float GridSizePutOn = 0.125f;
+
+    /// <summary>Saved positions are in centimetres.</summary>
     public const float PositionCoefficient = 100;
     public const float MoveThresholdXZ = 0.15f;
     public const float MoveThresholdOther = 0.075f;

@@ -76,6 +76,7 @@ public sealed partial class RoomController
     {
         furniture.Place(
             RoomUtility.ConvertLongToVector3(shareData.X, shareData.Y, shareData.Z),
+            // One of the eight directions, whatever the data says.
             (PlacementDirection)(shareData.PlacePattern & 7),
             (RoomCameraMode)shareData.BuildMode
         );

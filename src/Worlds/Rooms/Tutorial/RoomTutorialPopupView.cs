@@ -56,6 +56,8 @@ public sealed class TutorialBodies : Component
 {
     private const float Gap = 12;
     private const float Margin = 16;
+
+    /// <summary>A tap that comes sooner was not meant for this page.</summary>
     private const float CloseActivateDuration = 0.5f;
 
     [Authored]

@@ -89,7 +89,11 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     private void Show(Block block)
     {
         if (!_cubes.TryGetValue(block.Position, out var cube))
-            cube = _cubes[block.Position] = Context.BlockPrefab.Create(StageView.Owner);
+        {
+            cube = Context.BlockPrefab.Create(StageView.Owner);
+            _cubes[block.Position] = cube;
+        }
+
         var colour = (int)((uint)block.Type % Colors.Length);
         cube.Name = $"Cube{colour}";
         cube.Position = block.Position.ToVector3() * BlockSize;

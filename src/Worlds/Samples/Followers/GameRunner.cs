@@ -8,7 +8,7 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     public const int AddFollowerMessageId = 101;
     public const int RemoveFollowerMessageId = 102;
 
-    /// <summary>Of the leader's movement.</summary>
+    /// <summary>How far each follower is behind the one before it.</summary>
     private const float SecondsBehind = 1;
 
     private readonly FollowerStorage _followers = new();
@@ -66,7 +66,8 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
             .Where(_ => target != null && (path.Count == 0 || WorldPose.Of(target).DiffersFrom(last)))
             .Subscribe(_ =>
             {
-                path.Enqueue(last = WorldPose.Of(target));
+                last = WorldPose.Of(target);
+                path.Enqueue(last);
                 if (recorded >= SecondsBehind)
                     path.Dequeue().ApplyTo(follower);
                 else

@@ -58,9 +58,11 @@ public sealed class WorldIntervalDispatcher : WorldActionDispatcher
 
     private void Tick()
     {
-        var elapsed = _elapsedTime += App.Time.Delta;
-        if (elapsed < _intervalSecondsCache)
+        _elapsedTime += App.Time.Delta;
+        if (_elapsedTime < _intervalSecondsCache)
             return;
+
+        var elapsed = _elapsedTime;
         _elapsedTime = 0;
         using var scope = CreateVariableScope();
         _outCurrentCount.SetValueIfAssignable(scope.Context, _currentCount++);

@@ -69,6 +69,7 @@ public abstract class WorldPersonalVariableDefinition<T> : WorldPersonalVariable
 
     private async Task CreateAsync(int memberId)
     {
+        // By then the member's avatar is there, for which observers look.
         await App.Frame.Next(Lifetime);
         if (!_matchManager.Match.TryGetMember(memberId, out _) || _entries.ContainsKey(memberId))
             return;
