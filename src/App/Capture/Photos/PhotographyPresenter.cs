@@ -120,7 +120,8 @@ public sealed class PhotographyPresenter : AbstractPresenter
     {
         _resultLeft.OnNext(Unit.Default);
         Replace(null);
-        _roomService.IsTakingPhoto.Value = _roomService.ShouldHideUiTemporarily.Value = false;
+        _roomService.ShouldHideUiTemporarily.Value = false;
+        _roomService.IsTakingPhoto.Value = false;
     }
 
     private async Task TakeAsync()
@@ -183,6 +184,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
 
     private void Replace(ImageTexture? photo)
     {
+        // The photo that was made the icon lives on in the service, for those who show it.
         if (_photo != null && _photo != _photographyService.Icon.CurrentValue)
             _photo.Destroy();
         _photo = photo;
