@@ -59,7 +59,9 @@ public sealed class FurnitureGachaService(
         FurnitureGachaId = furnitureGachaId;
         FetchUserCoinAndTicketsAsync(cancellationToken).Forget();
         await masterService.FetchAsync(forceFetch: false, cancellationToken);
-        return _gacha.Value = (await repository.GetFurnitureGachaAsync(furnitureGachaId, cancellationToken)).Result;
+        var gacha = (await repository.GetFurnitureGachaAsync(furnitureGachaId, cancellationToken)).Result;
+        _gacha.Value = gacha;
+        return gacha;
     }
 
     public void RequestDrawConfirm(FurnitureGachaConsume? consume, CancellationToken cancellationToken)
