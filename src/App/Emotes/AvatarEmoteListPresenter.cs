@@ -115,6 +115,7 @@ public sealed class AvatarEmoteListPresenter : Component
     {
         var wasInWorld = EnableWorldEmote.CurrentValue;
         var container = await _avatarEmoteService.CreateAvatarEmoteContainerAsync(-1, emote, cancellationToken);
+        // Worlds have emotes that the user does not own; one that has loaded too late must not play outside.
         if (wasInWorld == EnableWorldEmote.CurrentValue)
             _onExecute.OnNext(new PlayAvatarEmoteParameter(container));
         Hide();
