@@ -98,6 +98,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
 
     protected override void OnStart()
     {
+        // The user poses here, and the tracker must not take that for the neutral face.
         _faceAutoAdjustSetting.Enable.Value = false;
         _locationSwitchButtonLayer.Active = IsDirectStartTakingPhoto && _windows.Has(WindowType.Room);
         _roomService.IsRoomInitialized.Where(static isReady => isReady).Subscribe(_ => _roomService.IsTakingPhoto.Value = true).AddTo(this);

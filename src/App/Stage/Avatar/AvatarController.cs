@@ -71,6 +71,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         set
         {
             field = value;
+            // Without an expression the pose is not updated, and the avatar would not turn.
             if (_currentBlendShapes is null && _avatarAnimator != null)
                 InitBlendShapeDictionary();
         }

@@ -52,8 +52,8 @@ public sealed class FloorShadow : Component
     {
         var floor = _moderator.Owner.Position.Y;
         spot.LocalScale = new Vector3(1 - Math.Clamp((toes.Position.Y - floor - ToesHeight) / HeightWithoutShadow, 0, 1));
-        var place = ((toes.Position + toes.Parent!.Position) / 2) with { Y = floor };
-        spot.Position = place;
-        return place;
+        var position = ((toes.Position + toes.Parent!.Position) / 2) with { Y = floor };
+        spot.Position = position;
+        return position;
     }
 }

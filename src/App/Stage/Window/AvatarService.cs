@@ -29,16 +29,13 @@ public sealed class AvatarService
     public void SetLoadingStatus(AvatarType type, bool isLoading)
     {
         if (!isLoading)
-            CountLoad();
+        {
+            _countTotalLoad++;
+            if (_countTotalLoad % LoadsBeforeTidying == 0)
+                UnifiedAssetBundleMemoryUnLoader.Shared.UnloadUnusedAssets();
+        }
         if (type != AvatarType.Other)
             _loading[(int)type].Value = isLoading;
-    }
-
-    private void CountLoad()
-    {
-        _countTotalLoad++;
-        if (_countTotalLoad % LoadsBeforeTidying == 0)
-            UnifiedAssetBundleMemoryUnLoader.Shared.UnloadUnusedAssets();
     }
 
     public void RelayAvatarReloaded(AvatarType type)
