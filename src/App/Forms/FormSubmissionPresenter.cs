@@ -120,7 +120,8 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
     {
         if (!CheckAnswers())
             return;
-        using var submitting = _submitting = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
+        using var submitting = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
+        _submitting = submitting;
         try
         {
             await UnderCoverAsync(() => SubmitAsyncInternal(formId, submitting.Token));

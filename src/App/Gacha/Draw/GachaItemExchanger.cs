@@ -34,7 +34,7 @@ public sealed class GachaItemExchanger
 
     public GachaItem? GetSelectedItem(int index) => _selected.ElementAtOrDefault(index);
 
-    /// <summary>The targets of its group that no item of the group has been exchanged for.</summary>
+    /// <summary>The targets of its group, without those that an item of the group is already.</summary>
     public IReadOnlyList<GachaItem> GetExchangeTargetItems(int index) =>
         _groups.ElementAtOrDefault(index) is { } group
             ?

@@ -126,7 +126,8 @@ public sealed partial class GachaService(
             _resultDialog.Close();
 
         var parent = uiManager.GachaResultGiftCanvas;
-        var dialog = _resultDialog = dialogFactory.MakeGachaResultDialog(parent);
+        var dialog = dialogFactory.MakeGachaResultDialog(parent);
+        _resultDialog = dialog;
         var mode = GachaViewModeUtil.GetMode(liveService.IsOnAir, appDataHolder.PumloId, liveService.MediaOwnerPumloId.Value);
         dialog.ShowDialog(
             mode,

@@ -99,7 +99,8 @@ public sealed class FurnitureGachaService(
             return _resultDialog;
         }
         ClearGachaResultDialog();
-        var dialog = _resultDialog = dialogFactory.MakeFurnitureGachaResultDialog(uiManager.GachaResultGiftCanvas);
+        var dialog = dialogFactory.MakeFurnitureGachaResultDialog(uiManager.GachaResultGiftCanvas);
+        _resultDialog = dialog;
         _resultDialogVisible.Value = true;
         dialog.ShowDialog(
             mode,

@@ -39,10 +39,8 @@ public sealed class CampaignBalloonView : Component
         var status = _status ?? _appDataHolder.State.CoinCampaignStatus;
         var cancellationToken = this.AcquireExclusiveToken();
         // A shop has no tickets beside the coins, which therefore stand further to the right.
-        _countDownDisplay.Rect.Position = _countDownDisplay.Rect.Position with
-        {
-            X = isShop ? -34 : -62,
-        };
+        var x = isShop ? -34 : -62;
+        _countDownDisplay.Rect.Position = _countDownDisplay.Rect.Position with { X = x };
         Fade(_countDownBalloon, isIn: false);
         Fade(_coinCampaignBalloon, isIn: false);
         if (status == FirstTimeSale)

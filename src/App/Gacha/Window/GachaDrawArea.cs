@@ -57,7 +57,8 @@ public sealed class GachaDrawArea : Component
             UpdateButton(_coinDrawButton, GachaUiHelper.GetAmountWithConsumeType(gacha, false, TypeCoin)),
             UpdateButton(_coin10DrawButton, GachaUiHelper.GetAmountWithConsumeType(gacha, true, TypeCoin)),
         ]);
-        Owner.Require<LayoutItem>().PreferredHeight = Height.Value = GachaUiHelper.BlockHeight(balloon);
+        Height.Value = GachaUiHelper.BlockHeight(balloon);
+        Owner.Require<LayoutItem>().PreferredHeight = Height.Value;
     }
 
     protected override void OnStart()
