@@ -8,6 +8,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>The neutral face, as trackers see it.</summary>
     public static readonly Quaternion NeutralFace = Rotations.FromAngles(0, 0, 90);
 
+    /// <summary>How much nearer the avatar comes at most when the user leans forward, in metres.</summary>
     private const float NearestInFrontRow = 0.5f;
 
     private readonly ReactiveProperty<bool> _initialized = new();
@@ -70,6 +71,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         set
         {
             field = value;
+            // Without an expression the pose is not updated, and the avatar would not turn.
             if (_currentBlendShapes is null && _avatarAnimator != null)
                 InitBlendShapeDictionary();
         }
@@ -223,6 +225,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
 
     private void FollowFace(AvatarPose pose)
     {
+        // Trackers see the face lying on its side, as NeutralFace tells, so the axes change places.
         var angles = _currentFaceRot.ToAngles();
         var nearest = IsBackLine ? 0 : NearestInFrontRow;
         pose.Update(

@@ -3,6 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Lets an avatar's limbs reach for tracked targets and bends its fingers. An arm that loses its target sinks back.</summary>
 public sealed class AvatarIKController
 {
+    /// <summary>Limbs are solved at 10.</summary>
     private const int AfterSolver = 11;
 
     private IDisposable? _following;
@@ -22,7 +23,8 @@ public sealed class AvatarIKController
         var animator = character.Animator;
         if (animator == null || !animator.Owner.ActiveInScene || animator.Owner.Find("Root") is null)
             return;
-        var vrik = _vrik = animator.Owner.Add<BodyIk>();
+        var vrik = animator.Owner.Add<BodyIk>();
+        _vrik = vrik;
         var parent = animator.Owner.Parent;
         if (!vrik.FindBones(animator))
             return;
@@ -98,8 +100,13 @@ public sealed class AvatarIKController
         ApplyHand(_vrik.RightHand, _currentFullIKMotion?.RightHand, _currentFullIKMotion?.RightFinger);
     }
 
-    private static void Aim(IkGoal goal, TransformData? to, float weight) =>
-        goal.PositionWeight = goal.RotationWeight = Place(goal.Target, to, weight);
+    private static void Aim(IkGoal goal, TransformData? to, float weight) => SetWeights(goal, Place(goal.Target, to, weight));
+
+    private static void SetWeights(IkGoal goal, float weight)
+    {
+        goal.PositionWeight = weight;
+        goal.RotationWeight = weight;
+    }
 
     /// <summary>Gives the weight, or 0 when there is nowhere to go.</summary>
     private static float Place(SceneObject? target, TransformData? to, float weight)
@@ -116,7 +123,7 @@ public sealed class AvatarIKController
         // At least a frame's time: with a new motion in every frame the arm would never sink.
         var loss = Math.Max((float)(App.Time.Now - _lastUpdateTime), App.Time.Delta);
         if (hand is null)
-            arm.PositionWeight = arm.RotationWeight = Math.Clamp(arm.PositionWeight - loss, 0, 1);
+            SetWeights(arm, Math.Clamp(arm.PositionWeight - loss, 0, 1));
         else if (fingers is not null && _finger != null)
             _finger.UpdateFingerByFingerMotion(fingers);
     }

@@ -194,6 +194,7 @@ public sealed class AvatarLoader : Component
         if (view is null)
             return;
         view.Transform.SetParent(AvatarParts, Keep.Local);
+        // The reveal of a draw films the owner of the live by this layer, and nobody else.
         var layer = AvatarType is AvatarType.Local or AvatarType.Remote0 ? LayerValue.HostAvatarLayer : LayerValue.DefaultLayer;
         foreach (var part in view.Transform.SelfAndBelow())
             part.Layer = part.Layer is LayerValue.GiftLayer or LayerValue.GiftOnlyLayer ? LayerValue.GiftOnlyLayer : layer;

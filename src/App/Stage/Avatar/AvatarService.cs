@@ -5,6 +5,8 @@ public sealed class AvatarService
 {
     /// <summary>Loads between two tidyings of what is in memory.</summary>
     private const int LoadsBeforeTidying = 10;
+
+    // One for each place on the common stage, by AvatarType.
     private readonly ReactiveProperty<bool>[] _loading = [new(), new(), new(), new(), new()];
     private readonly Subject<Unit>[] _reloaded = [new(), new(), new(), new(), new()];
     private readonly ReactiveProperty<bool> _remote0BackgroundConstructed = new();
@@ -26,8 +28,12 @@ public sealed class AvatarService
 
     public void SetLoadingStatus(AvatarType type, bool isLoading)
     {
-        if (!isLoading && ++_countTotalLoad % LoadsBeforeTidying == 0)
-            UnifiedAssetBundleMemoryUnLoader.Shared.UnloadUnusedAssets();
+        if (!isLoading)
+        {
+            _countTotalLoad++;
+            if (_countTotalLoad % LoadsBeforeTidying == 0)
+                UnifiedAssetBundleMemoryUnLoader.Shared.UnloadUnusedAssets();
+        }
         if (type != AvatarType.Other)
             _loading[(int)type].Value = isLoading;
     }

@@ -22,7 +22,8 @@ public sealed class PartyParroter : Component
 
     protected override void OnUpdate()
     {
-        if ((_seconds += App.Time.Delta) >= SecondsPerColor)
+        _seconds += App.Time.Delta;
+        if (_seconds >= SecondsPerColor)
         {
             _seconds = 0;
             _step = (_step + 1) % Colors.Length;

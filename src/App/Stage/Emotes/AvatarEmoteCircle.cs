@@ -73,7 +73,11 @@ public sealed class AvatarEmoteCircle : Component
         );
     }
 
-    private void SelectItem(int index) => ActiveItemContainer.SelectItem(SelectIndex = index);
+    private void SelectItem(int index)
+    {
+        SelectIndex = index;
+        ActiveItemContainer.SelectItem(index);
+    }
 
     private Tween Fade(float from, float to)
     {

@@ -23,8 +23,8 @@ public sealed class AvatarEmoteCircleItemContainer : Component
 
     public void SelectItem(int index)
     {
-        for (var place = 0; place < _items.Count; place++)
-            _items[place].SetSelected(place == index);
+        for (var i = 0; i < _items.Count; i++)
+            _items[i].SetSelected(i == index);
     }
 
     public void SetClosetIconBySlotIndex(int slotIndex, Sprite? sprite)
@@ -36,5 +36,6 @@ public sealed class AvatarEmoteCircleItemContainer : Component
     public void SetHandTrackingText(string text) =>
         _items.Find(static item => item.ItemType == AvatarEmoteCircleItemType.HandTracking)?.SetText(text);
 
+    /// <summary>Lets the item pulse towards which the hand of the lesson slides.</summary>
     public void SetTutorialMode(bool isOn) => _items.ElementAtOrDefault(1)?.SetTutorialMode(isOn);
 }

@@ -68,7 +68,7 @@ public sealed class AvatarEmoteController : Component
     /// <summary>The circle or the list has closed without a choice.</summary>
     public Observable<Unit> OnCanceled => _onCanceled;
 
-    /// <summary>In degrees, clockwise from straight up, below 360.</summary>
+    /// <summary>In degrees, clockwise from straight up, below 360; so X stands where the arc tangent usually takes Y.</summary>
     public static float GetAngle(Vector2 origin, Vector2 target) =>
         (float.RadiansToDegrees(MathF.Atan2(target.X - origin.X, target.Y - origin.Y)) + 360) % 360;
 
@@ -86,7 +86,8 @@ public sealed class AvatarEmoteController : Component
 
     public void Deactivate()
     {
-        Owner.Active = _avatarEmoteCircle.Owner.Active = false;
+        _avatarEmoteCircle.Owner.Active = false;
+        Owner.Active = false;
         if (_list != null)
             _list.Owner.Destroy();
         _list = null;

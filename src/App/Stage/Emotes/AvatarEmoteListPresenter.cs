@@ -3,6 +3,7 @@ namespace Tesmira.Features;
 /// <summary>All emotes that the user owns, and in worlds those that everybody has there. A tap plays one and closes the list.</summary>
 public sealed class AvatarEmoteListPresenter : Component
 {
+    /// <summary>A double tap plays an emote once.</summary>
     private static readonly TimeSpan ThrottleTime = TimeSpan.FromSeconds(0.3);
 
     private readonly Subject<PlayAvatarEmoteParameter> _onExecute = new();
@@ -115,6 +116,7 @@ public sealed class AvatarEmoteListPresenter : Component
     {
         var wasInWorld = EnableWorldEmote.CurrentValue;
         var container = await _avatarEmoteService.CreateAvatarEmoteContainerAsync(-1, emote, cancellationToken);
+        // Worlds have emotes that the user does not own; one that has loaded too late must not play outside.
         if (wasInWorld == EnableWorldEmote.CurrentValue)
             _onExecute.OnNext(new PlayAvatarEmoteParameter(container));
         Hide();

@@ -5,6 +5,7 @@ public sealed class FastValueChangeTimeCalculator
 {
     private const int WindowSize = 10;
 
+    /// <summary>Whole numbers, whose running sum has no rounding errors.</summary>
     private readonly Queue<int> _milliseconds = new(WindowSize + 1);
     private long _sum;
     private double? _lastArrival;

@@ -102,7 +102,11 @@ public sealed class RoomService : IDisposable
     public void Reset()
     {
         ShowroomPlacements = null;
-        IsTakingPhoto.Value = IsBuildMode.Value = IsRoomInitialized.Value = ShouldHideUiTemporarily.Value = _hasFailed.Value = false;
+        _hasFailed.Value = false;
+        ShouldHideUiTemporarily.Value = false;
+        IsRoomInitialized.Value = false;
+        IsBuildMode.Value = false;
+        IsTakingPhoto.Value = false;
         _roomWhiteBoardService.Reset();
     }
 

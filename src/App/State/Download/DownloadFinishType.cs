@@ -17,6 +17,6 @@ public enum DownloadFinishType
     /// <summary>The user declined.</summary>
     Cancel,
 
-    /// <summary>The program is on its way elsewhere.</summary>
+    /// <summary>A fatal error has led to another window, or out of the view.</summary>
     Error = 99,
 }

@@ -27,11 +27,13 @@ public sealed class RoomFurnitureMasterService(RoomRepository roomRepository, Er
         if (!response.Ok)
             return null;
         _lastFetched = App.Time.Real;
-        return Master = response.Result;
+        Master = response.Result;
+        return Master;
 
         async Task<bool> WaitToRetryAsync(PumloError _, CancellationToken cancel)
         {
-            if (++failures >= MaxAttempts)
+            failures++;
+            if (failures >= MaxAttempts)
                 return false;
             await App.Frame.Delay(RetrySeconds, cancel);
             return true;

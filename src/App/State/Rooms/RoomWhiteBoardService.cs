@@ -21,9 +21,11 @@ public sealed class RoomWhiteBoardService
     {
         if (_canvases.ContainsKey(item))
             throw new InvalidOperationException("This whiteboard has been added already.");
-        var canvas = _canvases[item] = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Room/WhiteBoardPage")!.Create(null).Require<Canvas>();
+        var canvas = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Room/WhiteBoardPage")!.Create(null).Require<Canvas>();
+        _canvases[item] = canvas;
         var (width, height) = item.GetSize();
-        item.SetTexture(canvas.Target = new RenderTarget(width, height));
+        canvas.Target = new RenderTarget(width, height);
+        item.SetTexture(canvas.Target);
         UpdateText(_lastText);
     }
 

@@ -17,8 +17,11 @@ public sealed class SignUpService(SignUpRepository repository, AppDataHolder app
     public ReactiveProperty<bool> IsInitialStartup { get; } = new(true);
 
     /// <summary>Fetches the presets unless they are there; false when the server refuses.</summary>
-    public async Task<bool> SetupAsync(CancellationToken cancellationToken) =>
-        (TutorialAvatarPresets ??= await GetTutorialAvatarPresetsAsync(cancellationToken)) is not null;
+    public async Task<bool> SetupAsync(CancellationToken cancellationToken)
+    {
+        TutorialAvatarPresets ??= await GetTutorialAvatarPresetsAsync(cancellationToken);
+        return TutorialAvatarPresets is not null;
+    }
 
     public async Task<TutorialAvatarPreset[]?> GetTutorialAvatarPresetsAsync(CancellationToken cancellationToken) =>
         await NetworkUtil.SilentRetryAsync(repository.GetTutorialAvatarPresets, errorHandler, cancellationToken) is { Ok: true } response

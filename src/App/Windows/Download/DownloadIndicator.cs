@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Says that something still comes over the network, and that the network is to blame when it does not.</summary>
 public sealed class DownloadIndicator : Component
 {
-    /// <summary>Between two downloads it stays.</summary>
+    /// <summary>It stays for so many seconds, so that it does not flicker between two downloads.</summary>
     private const float Linger = 0.3f;
 
     [Authored]
@@ -26,7 +26,7 @@ public sealed class DownloadIndicator : Component
             _noticeText.Text = Localizer.GetString(Label.ServerErrorNetworkError);
     }
 
-    /// <summary>One sign is enough for one wait.</summary>
+    /// <summary>One indicator is enough for one wait.</summary>
     private bool IsWaitShownElsewhere()
     {
         foreach (var dots in App.Scene.GetAll<WaitingDots>())

@@ -17,7 +17,8 @@ public sealed class AvatarEmoteTutorialLauncher(
         var controller = holder.Controller;
         if (screenName is not ("Closet" or "Streaming") || controller == null)
             return;
-        var view = _view = factory.Create();
+        var view = factory.Create();
+        _view = view;
         view.Owner.SetParent(parent, Keep.Local);
         screenService.SetCurrentParticularScreen(ParticularScreenType.EmotePromotion, view.Owner.Destroyed);
         controller.SetOverrideRect(view.HitRect);

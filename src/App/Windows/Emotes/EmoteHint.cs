@@ -4,6 +4,8 @@ namespace Tesmira.Features;
 public sealed class EmoteHint : Component
 {
     private const string ShownOnce = "emote_hint_shown_once";
+    private const float SecondsToGreet = 2;
+    private const float SecondsToRead = 6;
 
     [Authored]
     private readonly Toast _toast;
@@ -19,8 +21,8 @@ public sealed class EmoteHint : Component
 
     private async Task ShowAsync()
     {
-        await App.Frame.Delay(2, Lifetime);
+        await App.Frame.Delay(SecondsToGreet, Lifetime);
         _preference.SetBool(ShownOnce, true);
-        await _toast.ShowAsync(6, Lifetime);
+        await _toast.ShowAsync(SecondsToRead, Lifetime);
     }
 }

@@ -44,6 +44,7 @@ public sealed class FormSubmissionListView : Component
 
     private void ShowTabs(float page)
     {
+        // Under the middle of a tab, each of which is half as wide as the window.
         _tabBar.Rect.AnchorMin = new Vector2(0.25f + page / 2, 0);
         _tabBar.Rect.AnchorMax = new Vector2(0.25f + page / 2, 0);
         _openTabButton.Owner.GetBelow<PlainText>()!.Color = page <= 0.5f ? ColorUtil.PellowLightBlue : InactiveColor;

@@ -41,7 +41,8 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
     protected override void OnStart()
     {
         _formSubmissionService.IsInCloset.Value = false;
-        if ((_details = _formSubmissionService.CurrentFormDetails) is not { } details)
+        _details = _formSubmissionService.CurrentFormDetails;
+        if (_details is not { } details)
         {
             Close();
             return;
@@ -119,7 +120,8 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
     {
         if (!CheckAnswers())
             return;
-        using var submitting = _submitting = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
+        using var submitting = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
+        _submitting = submitting;
         try
         {
             await UnderCoverAsync(() => SubmitAsyncInternal(formId, submitting.Token));

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Hides the stage until the user's avatar stands there, which then greets.</summary>
 public sealed class AvatarCurtain : Component
 {
-    /// <summary>The first pictures of an avatar take long, since the card gets to know it; behind the curtain nobody sees that.</summary>
+    /// <summary>The first frames with an avatar take long, while its textures reach the graphics card; the curtain hides that.</summary>
     private const int FramesBehind = 3;
 
     [Authored]

@@ -14,6 +14,7 @@ public sealed class HomePresenter : AbstractPresenter
 
     protected override void OnStart()
     {
+        // With the interface hidden the user poses, and the tracker must not take that for the neutral face.
         _avatarGesture.ShouldUiHidden.Subscribe(isHidden => _faceAutoAdjustSetting.Enable.Value = !isHidden).AddTo(this);
         var view = Owner.GetBelow<HomeView>()!;
         view.OnClick.Subscribe(Go).AddTo(this);

@@ -84,6 +84,7 @@ public sealed class HomeViewModel(
 
     private async Task<APIResponse> PrepareAsync(bool isDirectStart, CancellationToken cancellationToken)
     {
+        // All calls run at once, and the user waits for the slowest only.
         var profileCall = profileService.FetchSelfProfileAsync(cancellationToken);
         var prepareCall = mediaRepository.PrepareLiveAsync(cancellationToken);
         if (!isDirectStart)

@@ -71,6 +71,7 @@ public sealed class OpenAvatarNavigator
         ReadAppData(updateLaunchOption: true);
         var state = _appDataHolder.State;
         Localizer.Setup(state.Region, state.Language, _deviceUtil);
+        // Windows that were just closed are there until the end of the frame; the new ones wait for that.
         if (router.HasAliveWindow)
             await App.Frame.Next(cancellationToken);
         if (router.StartFromDownload || ShouldStartFromDownload())

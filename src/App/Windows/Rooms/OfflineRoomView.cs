@@ -48,7 +48,9 @@ public sealed class OfflineRoomView : Component
     public void SetUiVisibilityByModeParameter(bool isBuildMode, bool isBottomButtonsHiddenTemporarily)
     {
         _bottom.Active = !isBuildMode && !_roomService.IsTakingPhoto.Value;
-        _roomBottom.Active = _closeRoomBuild.Owner.Active = isBuildMode && !isBottomButtonsHiddenTemporarily;
+        var showsBuildButtons = isBuildMode && !isBottomButtonsHiddenTemporarily;
+        _closeRoomBuild.Owner.Active = showsBuildButtons;
+        _roomBottom.Active = showsBuildButtons;
     }
 
     protected override void OnStart()

@@ -80,6 +80,8 @@ public sealed class SettingsPresenter : AbstractPresenter
     {
         if (_icon != null)
             _icon.Destroy();
-        _settingsView.ProfileImage.Texture = _editProfileView.ProfileImage.Texture = _icon = icon;
+        _icon = icon;
+        _editProfileView.ProfileImage.Texture = icon;
+        _settingsView.ProfileImage.Texture = icon;
     }
 }

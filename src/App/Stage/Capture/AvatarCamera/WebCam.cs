@@ -6,6 +6,8 @@ public sealed class WebCam(IAppPermission permission, INativeInterfaceOutput out
     private const int CameraRequestWidth = 1920;
     private const int CameraRequestHeight = 1080;
     private const int CameraRequestFps = 30;
+
+    /// <summary>One a frame. A host that never answers does not keep the camera shut.</summary>
     private const int MaxAvailabilityRequests = 100;
 
     private CancellationTokenSource? _setup;

@@ -27,6 +27,7 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
     /// <summary>Renews the images of one look without a word, and tries again while the network is gone.</summary>
     public async Task SaveMiniAvatarAsync(int saveLookId)
     {
+        // Far above the stage, where its camera does not look.
         var parent = new SceneObject("MiniAvatarExportParent") { Position = new Vector3(0, 100, 0) };
         var retries = 0;
         _saves++;
@@ -41,8 +42,13 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
                 parent.Destroy();
         }
 
-        async Task<bool> RetryUploadAsync(PumloError error, CancellationToken cancel) =>
-            retries++ < BackgroundUploadRetries && await WaitAndRetryAsync(error, cancel);
+        async Task<bool> RetryUploadAsync(PumloError error, CancellationToken cancel)
+        {
+            if (retries >= BackgroundUploadRetries)
+                return false;
+            retries++;
+            return await WaitAndRetryAsync(error, cancel);
+        }
     }
 
     /// <summary>Draws and uploads the images of the looks and, when all have arrived, lets the server put them to use.</summary>
@@ -98,6 +104,7 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
                 return ExitStatus.MasterLoadError;
             if (await studio.CallAsync(studio.Avatars.FetchUserAvatarsAsync, retryCall, cancel) is not { Ok: true, Result.Avatars: var looks })
                 return ExitStatus.AvatarLoadError;
+            // The server gives every look as many addresses, so both bodies have to have equally many images.
             var count = bundle.GetParameters(Original.F001).Count;
             var slots = await StartUploadAsync();
             if (!slots.Ok)

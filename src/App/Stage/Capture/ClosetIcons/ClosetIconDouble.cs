@@ -11,11 +11,12 @@ public sealed class ClosetIconDouble : IDisposable
     private readonly CharacterViewLoadContext _dressed;
     private ImageTexture? _plainSkin;
 
-    private ClosetIconDouble(CharacterViewLoadContext dressed, PartsSet item, Vector3 place)
+    private ClosetIconDouble(CharacterViewLoadContext dressed, PartsSet item, Vector3 position)
     {
         _dressed = dressed;
-        Stage = new SceneObject("ClosetIconStage") { Position = place };
+        Stage = new SceneObject("ClosetIconStage") { Position = position };
         Body.SetParent(Stage, Keep.Local);
+        // As avatars stand on the real stage, so that a camera's pose means the same here.
         Body.LocalPosition = new Vector3(0, 0, 1.4f);
         Body.LocalAngles = new Vector3(0, 180, 0);
         Body.SetLayerRecursively(LayerValue.PauseLayer);
@@ -33,20 +34,20 @@ public sealed class ClosetIconDouble : IDisposable
     public SceneObject Body => _dressed.CharacterView!.Transform;
 
     /// <summary>Earrings come without the head, side by side.</summary>
-    /// <param name="place">Out of sight of every other camera.</param>
+    /// <param name="position">Out of sight of every other camera.</param>
     public static async Task<ClosetIconDouble> CreateAsync(
         CharacterViewFactory factory,
         PartsMasterService master,
         PartsSet item,
         SelectColor color,
-        Vector3 place,
+        Vector3 position,
         CancellationToken cancel
     )
     {
         var dressed =
             await factory.CreateCharacterViewAsync(PartsOf(master, item, color), null, cancel)
             ?? throw new InvalidDataException($"{item} cannot be worn.");
-        var made = new ClosetIconDouble(dressed, item, place);
+        var made = new ClosetIconDouble(dressed, item, position);
         try
         {
             await made.ReadyAsync(item, cancel);

@@ -13,7 +13,7 @@ public sealed class ClosetIconPhotoService(
 
     private const string DecalCheekMaskPath = "Tesmira/Images/ClosetIconPhoto/DecalCheekMask";
 
-    private static readonly Vector3 Place = new(30, -30, 0);
+    private static readonly Vector3 StudioPosition = new(30, -30, 0);
     private static readonly Color OutlineBorderColor = new(119 / 255f, 119 / 255f, 119 / 255f);
 
     private (PartsSet Item, ClosetIconDouble Double, SceneObject Camera)? _preview;
@@ -69,6 +69,7 @@ public sealed class ClosetIconPhotoService(
         var shown = await DressAsync(partsSet, GetAllSelectColor(partsSet)[0], cancellationToken);
         EndPreview();
         var camera = new SceneObject("ClosetIconPreviewCamera", shown.Stage) { LocalPosition = cameraPos, LocalRotation = cameraRot }.Add<Camera>();
+        // Drawn after the stage's camera, and so over all that this shows.
         camera.Depth = 50;
         camera.Clear = CameraClear.Color;
         camera.Background = Color.White;
@@ -115,7 +116,7 @@ public sealed class ClosetIconPhotoService(
 
     private async Task<ClosetIconDouble> DressAsync(PartsSet partsSet, SelectColor color, CancellationToken cancel)
     {
-        var dressed = await ClosetIconDouble.CreateAsync(characterFactory, partsMasterService, partsSet, color, Place, cancel);
+        var dressed = await ClosetIconDouble.CreateAsync(characterFactory, partsMasterService, partsSet, color, StudioPosition, cancel);
         if (partsSet.CategoryEnum == AccessoryEars)
             dressed.TransformPiercing(_piercing.Space, _piercing.Angle, _piercing.Scale);
         return dressed;

@@ -51,6 +51,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
                 if (camera != null)
                     camera.Background = camera.Background with { A = 0 };
         var size = SizeOf(option);
+        // Codecs share a colour among two by two pixels, so they take only even sizes.
         var capture = new ScreenCapture((int)size.X & ~1, (int)size.Y & ~1, ScreenshotService.ScreenshotCullingMaskSettings.Mask);
         try
         {

@@ -3,6 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Short movies of a live: recorded into the cache, and processed until the host's preview is closed.</summary>
 public sealed class ShortsCameraService : IDisposable
 {
+    /// <summary>A host that never tells of the preview's end does not keep the camera busy for good.</summary>
     private static readonly TimeSpan MaxProcessingTime = TimeSpan.FromSeconds(30);
 
     private readonly MovieCaptureService _capture;

@@ -71,6 +71,7 @@ public sealed class ScreenshotRepositoryRenderTexture(
         await App.Frame.Next(Stage.EndOfFrame, cancellationToken);
         var picture = new ImageTexture(capture.Width, capture.Height);
         capture.Read(picture.Pixels);
+        // Whatever alpha was drawn last, a screenshot has no holes.
         for (var alpha = 3; alpha < picture.Pixels.Length; alpha += 4)
             picture.Pixels[alpha] = byte.MaxValue;
         ScreenshotDebugUI.SetTexture(picture);

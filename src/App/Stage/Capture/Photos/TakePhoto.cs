@@ -151,6 +151,7 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
             character.Transform.LocalRotation = Quaternion.Identity;
         controller.ShowExpression(Smile);
         var pose = character.Original == Original.F001 ? parameter.PoseF : parameter.PoseM;
+        // On another body the positions of a pose's bones would stretch the limbs; rotations suit all.
         if (pose != null)
             pose.LoadToAvatar(character.GetSkeleton(), excludePosition: OriginalUtil.Estimate(pose.Name) != character.Original);
         else
@@ -162,16 +163,17 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     private static Dictionary<string, float> MakeSmile()
     {
         var face = BlendShapeLocation.DictionaryZero();
-        face["mouthSmile_L"] = face["mouthSmile_R"] = 0.8f;
+        face["mouthSmile_L"] = 0.8f;
+        face["mouthSmile_R"] = 0.8f;
         return face;
     }
 }
 
 public enum TakePhotoTarget
 {
-    /// <summary>Alone, on transparency.</summary>
+    /// <summary>The avatar alone, on a transparent background.</summary>
     Avatar,
 
-    /// <summary>With the background.</summary>
+    /// <summary>The avatar with its background.</summary>
     All,
 }

@@ -73,7 +73,7 @@ public sealed class AvatarImageParameter : DataAsset
 /// <summary>What becomes one texture: backgrounds, the posed avatar through a mask, and foregrounds.</summary>
 public sealed class AvatarImageLayer
 {
-    /// <summary>The numbers travel.</summary>
+    /// <summary>Servers know the types by these numbers.</summary>
     public enum LayerType
     {
         Unknown = 0,

@@ -51,8 +51,10 @@ public sealed class ImageUploadSequencer(IImageUploadRepository uploadRepository
         {
             var progress = new ImmediateProgress<float>(part => SetProgress(image.Id, part));
             var response = await uploadRepository.UploadImageAsync(image.Url, image.TextureBytes!, progress, _end.Token);
-            if (!response.Ok)
-                _firstError ??= image.Error = response.Error;
+            if (response.Ok)
+                return image;
+            image.Error = response.Error;
+            _firstError ??= response.Error;
             return image;
         }
     }

@@ -17,6 +17,7 @@ public sealed class MovieEncodeTimer
             _base = now - encodedSeconds;
             _encoded = encodedSeconds;
         }
-        return _elapsed = Math.Max(_elapsed, Math.Min((float)(now - _base), encodedSeconds + MaxLead));
+        _elapsed = Math.Max(_elapsed, Math.Min((float)(now - _base), encodedSeconds + MaxLead));
+        return _elapsed;
     }
 }

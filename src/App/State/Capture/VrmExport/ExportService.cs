@@ -117,7 +117,7 @@ public sealed class ExportService(
         }
     }
 
-    /// <summary>As "bad_token_exist".</summary>
+    /// <summary>The error's name as analytics know it: "bad_token_exist".</summary>
     private static string TextOf(ClusterError error) => JsonNamingPolicy.SnakeCaseLower.ConvertName(error.Type.ToString());
 
     /// <param name="Text">For analytics.</param>

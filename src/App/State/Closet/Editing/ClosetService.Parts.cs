@@ -53,6 +53,7 @@ public sealed partial class ClosetService
             return default;
         var chosen = _worn.Value.SelectMany(PartsOf).ToList();
         var usual = Master.GetPartListById(Slot.DefaultPartsIdDictionary(SelectedOriginal.Value).Select(static slot => slot.Value));
+        // A mixed skin colour is named by its value, but the head's texture is found by a name of the palette.
         var skin = _skinColor.Value;
         var parts = Part.FillSkinColorAndBodyShape(
             usual.Where(part => Part.GetPartBySlot(part.Slot, chosen) is null).Concat(chosen),

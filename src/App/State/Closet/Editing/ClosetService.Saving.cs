@@ -6,7 +6,7 @@ public sealed partial class ClosetService
     private readonly Subject<int> _lookDeleted = new();
     private readonly List<int> _unsavedDeletions = [];
 
-    /// <summary>The place that a look had, once its deletion is saved: until then Cancel can bring it back.</summary>
+    /// <summary>The index that a look had, once its deletion is saved: until then Cancel can bring it back.</summary>
     public Observable<int> LookDeleted => _lookDeleted;
 
     /// <summary>The look as it is on screen.</summary>

@@ -128,7 +128,10 @@ public sealed partial class ClosetService
         {
             worn = UpdateSelectedPartsSets(worn, set, IsModeGacha && seen.Add(set.CategoryEnum), isRemoveDuplicatedNewPartsSet: false);
             if (set.CategoryEnum == PartsSetCategory.AvatarEmote)
-                SelectedAvatarEmote.UpdateList(emotes, emote = new SelectedAvatarEmote(0, set.Id, set.Thumbnail));
+            {
+                emote = new SelectedAvatarEmote(0, set.Id, set.Thumbnail);
+                SelectedAvatarEmote.UpdateList(emotes, emote);
+            }
             else if (!IsCustomColorInAvatarShop(set.CategoryEnum))
                 textures = UpdateTextureList(textures, ColorOf(set, colorId), set.CategoryEnum, set.Id, isForceOverwrite: true);
         }

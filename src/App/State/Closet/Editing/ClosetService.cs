@@ -49,7 +49,7 @@ public sealed partial class ClosetService : IDisposable
 
     public ReactiveProperty<ClosetCustomMode> CustomMode { get; } = new(new ClosetCustomMode());
 
-    /// <summary>The saved looks; null until they have come. A look's id is its place.</summary>
+    /// <summary>The saved looks; null until they have come. A look's id is its index.</summary>
     public IReadOnlyList<AvatarPartsContainer>? AvatarPartsContainers { get; private set; }
 
     /// <summary>The look that is edited.</summary>
@@ -242,6 +242,7 @@ public sealed partial class ClosetService : IDisposable
         if (looks?.ElementAtOrDefault(_userAvatarService.CurrentSelectId) is not { SelectedPartsSets.Count: > 0 } look)
             return;
         _triedOn.Load();
+        // On a new device, what the user owns already is not new.
         if (!IsTryingOn && !_triedOn.Exists)
             _triedOn.Create(Master.PartsSets.Where(static set => set.Acquired).Select(static set => set.Id));
         _unsavedDeletions.Clear();

@@ -18,11 +18,8 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
         if (!_entries.TryGetValue(partsSet.Id, out var entry))
         {
             var cancellation = new CancellationTokenSource();
-            _entries[partsSet.Id] = entry = new Entry(
-                partsSet,
-                cancellation,
-                LoadAsync(partsSet, unLoader, images, configuration, cancellation.Token)
-            );
+            entry = new Entry(partsSet, cancellation, LoadAsync(partsSet, unLoader, images, configuration, cancellation.Token));
+            _entries[partsSet.Id] = entry;
         }
         entry.ReferenceCount++;
         return entry.Load.WaitAsync(cancellationToken);
@@ -30,7 +27,10 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
 
     public void UnloadClosetIcon(PartsSet? partsSet)
     {
-        if (partsSet is null || !_entries.TryGetValue(partsSet.Id, out var entry) || --entry.ReferenceCount > 0)
+        if (partsSet is null || !_entries.TryGetValue(partsSet.Id, out var entry))
+            return;
+        entry.ReferenceCount--;
+        if (entry.ReferenceCount > 0)
             return;
         _entries.Remove(partsSet.Id);
         Release(entry);

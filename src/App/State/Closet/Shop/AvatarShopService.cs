@@ -49,6 +49,7 @@ public sealed class AvatarShopService(
             ApplyPurchased(shop);
             _currentShop.Value = shop;
         }
+        // The host answers with the user's coins, which a purchase may have changed.
         host.SendEvent(NativeEventOutput.MakeStateRequestUpdateEvent());
     }
 

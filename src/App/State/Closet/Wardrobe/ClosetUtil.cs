@@ -40,11 +40,11 @@ public static class ClosetUtil
             if (master.GetOriginalConverted(set, now, original) is not { } twin || partsSets.Exists(worn => worn.Id == twin.Id))
                 continue;
             partsSets.Add(twin);
-            var place = selectedTextures.FindIndex(texture => texture.PartsSetId == set.Id);
-            if (place < 0 || twin.GetSelectColorFirstAvailable() is not { } first)
+            var index = selectedTextures.FindIndex(texture => texture.PartsSetId == set.Id);
+            if (index < 0 || twin.GetSelectColorFirstAvailable() is not { } first)
                 continue;
-            var color = selectedTextures[place].Texture;
-            selectedTextures[place] = new(
+            var color = selectedTextures[index].Texture;
+            selectedTextures[index] = new(
                 twin.CategoryEnum,
                 twin.IsAvailableColorIndex(ParseTextureName(color.TextureName) - 1) ? color : first,
                 twin.Id

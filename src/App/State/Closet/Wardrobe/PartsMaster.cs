@@ -108,7 +108,10 @@ public sealed class PartsMaster
     public PartsSet? GetDefaultInCategory(PartsSetCategory category, Original original)
     {
         if (!_defaultPartsSetIds.TryGetValue(original, out var ids) && ClosetUtil.GetDefaultByOriginal(original) is [var first, ..])
-            _defaultPartsSetIds[original] = ids = [.. first.PartsSets.Select(worn => worn.Id)];
+        {
+            ids = [.. first.PartsSets.Select(worn => worn.Id)];
+            _defaultPartsSetIds[original] = ids;
+        }
         return PartsSets.FirstOrDefault(set => set.CategoryEnum == category && ids?.Contains(set.Id) == true);
     }
 

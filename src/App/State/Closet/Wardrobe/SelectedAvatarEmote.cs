@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>An emote in its place on the circle that a broadcaster taps.</summary>
+/// <summary>An emote in its slot on the circle that a broadcaster taps.</summary>
 public readonly record struct SelectedAvatarEmote(int Index, int PartsSetId, string Thumbnail)
 {
     private static readonly SelectedAvatarEmote[] DefaultList =
@@ -11,13 +11,13 @@ public readonly record struct SelectedAvatarEmote(int Index, int PartsSetId, str
         new(3, 1073, "GE0006_ByeByeHands_GestureEmote"),
     ];
 
-    /// <summary>How many places the circle has.</summary>
+    /// <summary>How many slots the circle has.</summary>
     public static int Max => DefaultList.Length;
 
     public bool IsValid => Index >= 0 && PartsSetId >= 1 && !string.IsNullOrEmpty(Thumbnail);
 
     /// <summary>
-    /// Puts an emote in its place. If it was in another one, the two change places. A list that is not full takes the usual
+    /// Puts an emote into its slot. If it was in another one, the two change slots. A list that is not full takes the usual
     /// emotes first.
     /// </summary>
     public static void UpdateList(List<SelectedAvatarEmote> list, SelectedAvatarEmote newSelected)

@@ -19,7 +19,7 @@ public sealed class UserAvatarService(AvatarRepository avatarRepository, PartsMa
 
     public IReadOnlyList<UserItem> UserItems { get; private set; } = [];
 
-    /// <summary>The look that is worn: its place in the list.</summary>
+    /// <summary>The look that is worn: its index in the list.</summary>
     public int CurrentSelectId { get; private set; }
 
     /// <summary>Whoever replaces the content sets it back, so that everything is read again.</summary>
@@ -42,7 +42,9 @@ public sealed class UserAvatarService(AvatarRepository avatarRepository, PartsMa
         if (!response.Ok)
             return response;
         var (current, avatars, items) = response.Result;
-        (CurrentSelectId, _userAvatars) = avatars.Count > 0 ? (current, avatars) : (0, ClosetUtil.GetDefaultByOriginal(Original.F001));
+        var hasLook = avatars.Count > 0;
+        _userAvatars = hasLook ? avatars : ClosetUtil.GetDefaultByOriginal(Original.F001);
+        CurrentSelectId = hasLook ? current : 0;
         if (GetCurrentUserAvatar() is null)
             CurrentSelectId = 0;
         UserItems = items;
@@ -102,8 +104,9 @@ public sealed class UserAvatarService(AvatarRepository avatarRepository, PartsMa
         var worn = look.PartsSets.Select(entry => (Entry: entry, Set: master.FindPartsSetById(entry.Id)!)).Where(pair => pair.Set != null).ToArray();
         var emotes = new List<SelectedAvatarEmote>();
         foreach (var (entry, set) in worn.Where(pair => pair.Set.CategoryEnum == PartsSetCategory.AvatarEmote))
-            if (int.TryParse(entry.GestureEmoteIndex?.Split(',')[0], out var place))
-                SelectedAvatarEmote.UpdateList(emotes, new SelectedAvatarEmote(place, set.Id, set.Thumbnail));
+            // An item may name several slots, as "2,5"; it gets the first.
+            if (int.TryParse(entry.GestureEmoteIndex?.Split(',')[0], out var slot))
+                SelectedAvatarEmote.UpdateList(emotes, new SelectedAvatarEmote(slot, set.Id, set.Thumbnail));
         return new AvatarPartsContainer
         {
             Id = look.Id,

@@ -8,12 +8,12 @@ public static class ScrollUtil
         if (item == null || !item.ActiveInScene)
             return;
         App.Ui.LayoutNow();
-        var place = item.Rect.OnScreen();
+        var area = item.Rect.OnScreen();
         var content = scroll.Content.Rect.OnScreen();
         var window = scroll.Owner.Rect.OnScreen();
         if (content.Width <= window.Width)
             return;
-        var fraction = (place.X + place.Width / 2 - content.X - window.Width / 2) / (content.Width - window.Width);
+        var fraction = (area.X + area.Width / 2 - content.X - window.Width / 2) / (content.Width - window.Width);
         scroll.KillTweens();
         Tween
             .Value(scroll.Fraction.X, Math.Clamp(fraction, 0, 1), 0.2f, x => scroll.Fraction = scroll.Fraction with { X = x })

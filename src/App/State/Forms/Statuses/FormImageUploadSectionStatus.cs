@@ -40,7 +40,11 @@ public sealed class FormImageUploadSectionStatus(FormImageUploadSectionService s
         finally
         {
             if (!cancel.IsCancellationRequested)
-                (UploadedUrl, _state.Value) = string.IsNullOrEmpty(url) ? (null, ImageUploadState.Failed) : (url, ImageUploadState.Idle);
+            {
+                var isStored = !string.IsNullOrEmpty(url);
+                UploadedUrl = isStored ? url : null;
+                _state.Value = isStored ? ImageUploadState.Idle : ImageUploadState.Failed;
+            }
         }
     }
 

@@ -50,7 +50,7 @@ public sealed class Gacha
             IsColorExchangeable = gacha.IsColorExchangeable,
         };
 
-    /// <summary>The group wins over the ids.</summary>
+    /// <summary>Looks for the group first, and only without one for the ids.</summary>
     public static Gacha? FindByGroupIdOrIds(IReadOnlyList<Gacha> gachas, string? groupId, IReadOnlyList<int>? ids) =>
         gachas.FirstOrDefault(gacha => !string.IsNullOrEmpty(groupId) && gacha.GroupId == groupId)
         ?? gachas.FirstOrDefault(gacha => ids?.Contains(gacha.Id) == true);

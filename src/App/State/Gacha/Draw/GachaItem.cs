@@ -9,7 +9,7 @@ public interface IRarity
     string NameValue { get; }
     int GuaranteeTypeValue { get; }
 
-    /// <summary>Skipping stops at these.</summary>
+    /// <summary>Worth its reveal even for a user who skips the others.</summary>
     bool IsSpecial => RarityValue >= 4 || GuaranteeTypeValue != 0;
 }
 

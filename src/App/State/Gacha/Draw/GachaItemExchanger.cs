@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Which item stands at each place of a draw while the user exchanges colours, and which colours are still free.</summary>
+/// <summary>Which item a draw has at each index while the user exchanges colours, and which colours are still free.</summary>
 public sealed class GachaItemExchanger
 {
     private readonly IReadOnlyList<GachaItem> _drawn;
@@ -34,7 +34,7 @@ public sealed class GachaItemExchanger
 
     public GachaItem? GetSelectedItem(int index) => _selected.ElementAtOrDefault(index);
 
-    /// <summary>The targets of its group that stand at none of the group's places.</summary>
+    /// <summary>The targets of its group, without those that an item of the group is already.</summary>
     public IReadOnlyList<GachaItem> GetExchangeTargetItems(int index) =>
         _groups.ElementAtOrDefault(index) is { } group
             ?

@@ -8,7 +8,7 @@ public sealed class FurnitureGachaRepository(AppGatewayServer server, ErrorHandl
         Live,
     }
 
-    /// <summary>A failure is shown.</summary>
+    /// <summary>The user is told of a failure.</summary>
     public async Task<APIResponse<FurnitureGacha>> GetFurnitureGachaAsync(long furnitureGachaId, CancellationToken cancellationToken)
     {
         var response = await server.RequestGetProtobufAsync<Api.FurnitureGachaGetResponse>(

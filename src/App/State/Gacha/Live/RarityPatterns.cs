@@ -28,6 +28,7 @@ public static class RarityPatterns
     {
         var chosen = new Pattern[stages.Count];
         var shown = Math.Min(item.RarityValue, 4);
+        // From the last stage to the first: each has to end with the colour that the next one begins with.
         for (var i = stages.Count - 1; i >= 0; i--)
         {
             var wanted = item.GuaranteeTypeValue != 0 ? Guaranteed(stages[i].Phase, shown, item.GuaranteeTypeValue) : EndingWith(shown);

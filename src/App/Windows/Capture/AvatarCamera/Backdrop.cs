@@ -3,6 +3,7 @@ namespace Tesmira.Features;
 /// <summary>A photo that fills the main camera's picture behind everything else, and is cropped on one axis for that.</summary>
 public sealed class Backdrop : Component
 {
+    /// <summary>Anywhere behind the avatar would do: the size is made to fit the distance.</summary>
     private const float Distance = 30;
 
     private static readonly NameHash MainTexture = "_MainTex";

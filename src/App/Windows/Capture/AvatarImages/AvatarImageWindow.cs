@@ -22,8 +22,12 @@ public abstract class AvatarImageWindow : AbstractPresenter
     protected abstract Task ExportAndUploadAsync(CancellationToken cancellationToken);
 
     /// <summary>Calls that fail together share one question.</summary>
-    protected Task<bool> CheckRetry(PumloError error, CancellationToken cancellationToken) =>
-        _question is { IsCompleted: false } ? _question : _question = AskAsync(cancellationToken);
+    protected Task<bool> CheckRetry(PumloError error, CancellationToken cancellationToken)
+    {
+        if (_question is null or { IsCompleted: true })
+            _question = AskAsync(cancellationToken);
+        return _question;
+    }
 
     /// <summary>Closing the view clears all dialogs, so an error has to be read first.</summary>
     protected async Task CloseAfterDialogsAsync(CancellationToken cancellationToken)

@@ -98,6 +98,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
 
     protected override void OnStart()
     {
+        // The user poses here, and the tracker must not take that for the neutral face.
         _faceAutoAdjustSetting.Enable.Value = false;
         _locationSwitchButtonLayer.Active = IsDirectStartTakingPhoto && _windows.Has(WindowType.Room);
         _roomService.IsRoomInitialized.Where(static isReady => isReady).Subscribe(_ => _roomService.IsTakingPhoto.Value = true).AddTo(this);
@@ -120,7 +121,8 @@ public sealed class PhotographyPresenter : AbstractPresenter
     {
         _resultLeft.OnNext(Unit.Default);
         Replace(null);
-        _roomService.IsTakingPhoto.Value = _roomService.ShouldHideUiTemporarily.Value = false;
+        _roomService.ShouldHideUiTemporarily.Value = false;
+        _roomService.IsTakingPhoto.Value = false;
     }
 
     private async Task TakeAsync()
@@ -183,6 +185,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
 
     private void Replace(ImageTexture? photo)
     {
+        // The photo that was made the icon lives on in the service, for those who show it.
         if (_photo != null && _photo != _photographyService.Icon.CurrentValue)
             _photo.Destroy();
         _photo = photo;

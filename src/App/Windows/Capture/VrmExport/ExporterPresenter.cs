@@ -8,6 +8,8 @@ public sealed class ExporterPresenter : AbstractPresenter
     private const string DirectoryName = "ExportAvatar";
     private const string ThumbnailName = "thumbnail.png";
     private const int FramesBeforePhoto = 3;
+
+    /// <summary>An item with a logo from the web still loads when the character is there already.</summary>
     private const float SecondsForWebLogo = 5;
 
     /// <summary>Where the avatar of an export stands: far from the stage and its camera.</summary>
@@ -95,8 +97,8 @@ public sealed class ExporterPresenter : AbstractPresenter
         _unLoader.Dispose();
     }
 
-    /// <summary>A header carries nothing else.</summary>
-    private static string ToAscii(string text) => string.Concat(text.Select(sign => char.IsAscii(sign) ? sign : '?'));
+    /// <summary>The token is sent in an HTTP header, which carries nothing else.</summary>
+    private static string ToAscii(string text) => string.Concat(text.Select(letter => char.IsAscii(letter) ? letter : '?'));
 
     private async Task InitializeAsync(CancellationToken cancel)
     {

@@ -75,7 +75,8 @@ public sealed class ExporterView : Component
         _exportButton.Interactable = false;
         _limitProgress = 0;
         _uploadContent.Active = type == ShowType.Uploading;
-        _prepareUploadContent.Active = _closetButton.Owner.Active = type == ShowType.Prepare;
+        _closetButton.Owner.Active = type == ShowType.Prepare;
+        _prepareUploadContent.Active = type == ShowType.Prepare;
         SetUploadProgress(0);
     }
 

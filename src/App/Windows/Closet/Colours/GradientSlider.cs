@@ -10,7 +10,7 @@ public sealed class GradientSlider : Component
 
     private ImageTexture? _texture;
 
-    /// <summary>Only what the user does.</summary>
+    /// <summary>Only what the user does: the slider's own changes begin with the present value.</summary>
     public Observable<float> Changed => Slider.Changed.Skip(1);
 
     public float Value
@@ -24,7 +24,10 @@ public sealed class GradientSlider : Component
     public void Paint(Func<float, Color> colorAt)
     {
         if (_texture == null)
-            _gradient.Texture = _texture = new ImageTexture(Steps, 1);
+        {
+            _texture = new ImageTexture(Steps, 1);
+            _gradient.Texture = _texture;
+        }
         var pixels = _texture.Pixels;
         for (var step = 0; step < Steps; step++)
         {

@@ -55,6 +55,7 @@ public sealed class HsvSlider : Component
     public void Init(PartsSetCategory category, ObjectTemplate circleTemplate)
     {
         _category = category;
+        // A palette begins with near black and ends with near white, which have no hue to jump to.
         foreach (var color in ColorUtil.FetchColors(category).Skip(1).SkipLast(1))
         {
             var circle = circleTemplate.Create(_hueSelectionView).Require<ColorSelectionCircleView>();
@@ -65,6 +66,7 @@ public sealed class HsvSlider : Component
         }
         foreach (var (index, toggle) in _toggles.Index())
             toggle.OnClick.Subscribe(_ => Edit(index)).AddTo(this);
+        // The third colour is the light on hair and eyes; eyebrows have none.
         _toggles[2].Owner.Active = category != PartsSetCategory.Eyebrows;
         _toggles[0].Owner.OnLongTapAsObservable().Subscribe(_ => Copy()).AddTo(this);
         _toggles[1].Owner.OnLongTapAsObservable().Subscribe(_ => Paste()).AddTo(this);
@@ -85,7 +87,9 @@ public sealed class HsvSlider : Component
     {
         _active = index;
         var (h, s, v) = HsvUtil.ConvertRgbToHsv(Color.TryParse(HexColors[index], out var color) ? color : Color.Black);
-        var middle = (_hueMinimums[index] ??= (float)h - HueSpan / 2) + HueSpan / 2;
+        var minimum = _hueMinimums[index] ?? (float)h - HueSpan / 2;
+        _hueMinimums[index] = minimum;
+        var middle = minimum + HueSpan / 2;
         _hSlider.Value = 0.5f + (float)Math.IEEERemainder(h - middle, 360) / HueSpan;
         _sSlider.Value = (float)s;
         _vSlider.Value = (float)v;

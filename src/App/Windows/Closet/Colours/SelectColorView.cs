@@ -43,7 +43,7 @@ public sealed class SelectColorView : Component
     private bool IsSkin => _category == PartsSetCategory.Original;
     private SelectedTexture? Current => _selected is null ? null : _closetService.FindTextureOf(_selected);
 
-    /// <summary>Mixed colours are told apart by their values, all others by their place in the palette.</summary>
+    /// <summary>Mixed colours are told apart by their values, all others by their index in the palette.</summary>
     public static bool IsSameSelectedTexture(SelectedTexture selectedTexture, SelectColor target) =>
         ClosetCategoryUtil.IsAvailableHsvSlider(selectedTexture.Category)
             ? selectedTexture.Texture.IsSameHexColors(target)
@@ -101,7 +101,8 @@ public sealed class SelectColorView : Component
         }
         if (_editor == null)
             return;
-        _closetStatus.IsHsvUiDisplayed.Value = _editor.Owner.Active = !isActive;
+        _editor.Owner.Active = !isActive;
+        _closetStatus.IsHsvUiDisplayed.Value = !isActive;
         Mark();
     }
 

@@ -9,7 +9,10 @@ public sealed class ClosetIconCache(NetworkImageFileCacheService images, IConfig
     public Task<Sprite?> GetClosetIconAsync(PartsSet partsSet, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
     {
         if (!_loads.TryGetValue(partsSet.Id, out var load))
-            _loads[partsSet.Id] = load = ClosetIconLoader.LoadAsync(partsSet, unLoader, images, configuration, _end.Token);
+        {
+            load = ClosetIconLoader.LoadAsync(partsSet, unLoader, images, configuration, _end.Token);
+            _loads[partsSet.Id] = load;
+        }
         return load.WaitAsync(cancellationToken);
     }
 

@@ -77,7 +77,9 @@ public sealed class AvatarLookSaveView : Component
             row.Text = Localizer.GetFormattedString(Label.ClosetLook, (index == shown ? look : index) + 1);
         }
         SelectLookButton(shown);
-        _addButton.Owner.Active = _deleteButton.Owner.Active = _screenButton.Owner.Active = false;
+        _screenButton.Owner.Active = false;
+        _deleteButton.Owner.Active = false;
+        _addButton.Owner.Active = false;
         _backgroundButton.Owner.Active = true;
         SetHeight(RowHeight);
     }

@@ -34,6 +34,6 @@ public sealed class ClosetCell : Component
         }
     }
 
-    /// <summary>For a list with the same items in the same places.</summary>
+    /// <summary>For a list with the same items in the same order.</summary>
     public void UpdateSelected(IReadOnlyList<PartsSet> partsSets, bool showFooter) => SetData(partsSets, _startIndex, showFooter);
 }

@@ -7,6 +7,8 @@ public sealed class ClosetItemView : Component
     public const float CellBaseHeight = 68.6f;
     public const float CellContainsFooterHeight = 85.6f;
 
+    private const float ShrunkenIcon = 0.889f;
+
     [Authored]
     private readonly Vector2 _iconBaseSize = new(58);
 
@@ -59,8 +61,8 @@ public sealed class ClosetItemView : Component
                     or PartsSetCategory.AccessoryBody
                     or PartsSetCategory.Background
                     or PartsSetCategory.Floor
-            } => 0.889f,
-            { CategoryEnum: PartsSetCategory.AccessoryArms } when partsSet.CodeName.StartsWith("AA", StringComparison.Ordinal) => 0.889f,
+            } => ShrunkenIcon,
+            { CategoryEnum: PartsSetCategory.AccessoryArms } when partsSet.CodeName.StartsWith("AA", StringComparison.Ordinal) => ShrunkenIcon,
             _ => 1,
         };
 

@@ -89,7 +89,8 @@ public sealed class ClosetTableView : Component, ICellSource
     /// <summary>Shows the list from the row of the worn item on.</summary>
     public void ReloadClosetCells(IReadOnlyList<PartsSet> allDataList)
     {
-        _items = _shown = allDataList;
+        _items = allDataList;
+        _shown = allDataList;
         _grid.Reload();
         _grid.JumpTo(_shown.Index().FirstOrDefault(static entry => entry.Item.Selected).Index / ClosetCell.CellsPerRow);
     }

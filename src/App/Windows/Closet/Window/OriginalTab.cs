@@ -68,7 +68,8 @@ public sealed class OriginalTab : Component
         if (size.Value == value)
             return false;
         size.Value = value;
-        return _closetStatus.IsPartsSetDirty.Value = true;
+        _closetStatus.IsPartsSetDirty.Value = true;
+        return true;
     }
 
     private void Copy()

@@ -105,8 +105,11 @@ public sealed class TabController : Component
     protected override void OnDestroy()
     {
         _closetStatus.DisplayedCategory.Value = PartsSetCategory.None;
-        _closetStatus.IsPartsSetDirty.Value = _closetStatus.IsHsvUiDisplayed.Value = _closetStatus.IsAdjusterUiDisplayed.Value = false;
-        _closetStatus.IsSelectAvatarEmoteTableDisplayed.Value = _closetStatus.IsAvatarEmoteIndexFixed.Value = false;
+        _closetStatus.IsAdjusterUiDisplayed.Value = false;
+        _closetStatus.IsHsvUiDisplayed.Value = false;
+        _closetStatus.IsPartsSetDirty.Value = false;
+        _closetStatus.IsAvatarEmoteIndexFixed.Value = false;
+        _closetStatus.IsSelectAvatarEmoteTableDisplayed.Value = false;
     }
 
     private void Open(PartsSetCategory category)

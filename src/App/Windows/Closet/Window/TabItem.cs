@@ -61,7 +61,11 @@ public sealed class TabItem : Component
         _light.Active = active;
     }
 
-    public void SetActiveView(bool active) => Owner.Active = _page.Active = active;
+    public void SetActiveView(bool active)
+    {
+        _page.Active = active;
+        Owner.Active = active;
+    }
 
     public void SetActiveNewAcquiredBadge(bool isActive) => _dot.Active = isActive;
 }

@@ -74,7 +74,8 @@ public sealed class FormAvatarUploadSectionPresenter : FormSectionBasePresenter
         if (_status.CurrentAvatar is null || !_formSubmissionService.CurrentFormDetails!.RestrictIpItem)
             return;
         var refused = await _userAvatarService.GetRestrictIpPartsSetListAsync(_status.CurrentAvatar, cancel);
-        _restricted.Active = _status.HasRestrictedIpParts = refused.Count > 0;
+        _status.HasRestrictedIpParts = refused.Count > 0;
+        _restricted.Active = refused.Count > 0;
         foreach (var item in refused)
             _restrictedItemPrefab.Create(_restrictedGrid).Require<SubmitAvatarRestrictItemView>().UpdateThumbnail(item, _closetIconCache, _unLoader);
     }

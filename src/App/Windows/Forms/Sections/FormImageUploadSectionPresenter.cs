@@ -117,7 +117,8 @@ public sealed class FormImageUploadSectionPresenter : FormSectionBasePresenter
     private Tween FillTo(float amount)
     {
         _filling?.Kill();
-        return _filling = Tween.Value(_progressImage.FillAmount, amount, FillAmountDuration, filled => _progressImage.FillAmount = filled);
+        _filling = Tween.Value(_progressImage.FillAmount, amount, FillAmountDuration, filled => _progressImage.FillAmount = filled);
+        return _filling;
     }
 
     private void ShowOverlay(bool show)

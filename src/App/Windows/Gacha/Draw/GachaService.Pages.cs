@@ -5,6 +5,7 @@ namespace Tesmira.Features;
 // Around the draw: what is new, the recovery of a draw, bonuses, the host's pages and the icons of prizes.
 public sealed partial class GachaService
 {
+    /// <summary>The height of its picture, 332 pixels, for a width of 548.</summary>
     private const float ColorNoticeAspect = 0.6058394f;
 
     private readonly Dictionary<(int ItemId, string Original), Texture> _icons = [];

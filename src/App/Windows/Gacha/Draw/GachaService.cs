@@ -126,7 +126,8 @@ public sealed partial class GachaService(
             _resultDialog.Close();
 
         var parent = uiManager.GachaResultGiftCanvas;
-        var dialog = _resultDialog = dialogFactory.MakeGachaResultDialog(parent);
+        var dialog = dialogFactory.MakeGachaResultDialog(parent);
+        _resultDialog = dialog;
         var mode = GachaViewModeUtil.GetMode(liveService.IsOnAir, appDataHolder.PumloId, liveService.MediaOwnerPumloId.Value);
         dialog.ShowDialog(
             mode,
@@ -240,7 +241,8 @@ public sealed partial class GachaService(
         Gacha.UpdateUserDrawCountByGroup(Gachas.Value, gacha.GroupId, (int)reply.UserDrawCount);
 
         // What is paid is shown, also when the list is being loaded anew.
-        _selected = gacha = GetGacha(gacha.Id) ?? gacha;
+        gacha = GetGacha(gacha.Id) ?? gacha;
+        _selected = gacha;
         _previousDraw = (gacha, gacha.FindConsumeType(paid.Type, paid.TicketTypeId, paid.Times));
         UpdateRewards();
         liveClosetStatus.NeedFetchUserAvatars = true;
@@ -284,7 +286,7 @@ public sealed partial class GachaService(
             OnDrawn(gacha, consumeType, lost.Result);
     }
 
-    /// <summary>Only ten draws are asked about again.</summary>
+    /// <summary>A single draw begins at once; ten are asked about again.</summary>
     private void RequestGachaDrawConfirmOnceMore()
     {
         if (_previousDraw is not ({ } gacha, { } consumeType))

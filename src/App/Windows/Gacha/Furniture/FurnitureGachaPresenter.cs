@@ -49,7 +49,7 @@ public sealed class FurnitureGachaPresenter : AbstractPresenter
                 _service
                     .ResultDialogVisible.CombineLatest(isHidden, static (showsResult, hidden) => !showsResult && !hidden)
                     .Subscribe(isShown => _closeButton.Owner.Active = isShown),
-                isHidden.Subscribe(hidden => _furnitureGachaView.Owner.Active = _service.ItemListVisible.Value = !hidden),
+                isHidden.Subscribe(hidden => ShowPanel(!hidden)),
                 _showroomView
                     .ShouldShow.CombineLatest(
                         isHidden,
@@ -61,6 +61,12 @@ public sealed class FurnitureGachaPresenter : AbstractPresenter
             )
             .AddTo(this);
         SetupAsync().Forget();
+    }
+
+    private void ShowPanel(bool isShown)
+    {
+        _service.ItemListVisible.Value = isShown;
+        _furnitureGachaView.Owner.Active = isShown;
     }
 
     private async Task SetupAsync()

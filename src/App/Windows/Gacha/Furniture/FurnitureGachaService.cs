@@ -59,7 +59,9 @@ public sealed class FurnitureGachaService(
         FurnitureGachaId = furnitureGachaId;
         FetchUserCoinAndTicketsAsync(cancellationToken).Forget();
         await masterService.FetchAsync(forceFetch: false, cancellationToken);
-        return _gacha.Value = (await repository.GetFurnitureGachaAsync(furnitureGachaId, cancellationToken)).Result;
+        var gacha = (await repository.GetFurnitureGachaAsync(furnitureGachaId, cancellationToken)).Result;
+        _gacha.Value = gacha;
+        return gacha;
     }
 
     public void RequestDrawConfirm(FurnitureGachaConsume? consume, CancellationToken cancellationToken)
@@ -97,7 +99,8 @@ public sealed class FurnitureGachaService(
             return _resultDialog;
         }
         ClearGachaResultDialog();
-        var dialog = _resultDialog = dialogFactory.MakeFurnitureGachaResultDialog(uiManager.GachaResultGiftCanvas);
+        var dialog = dialogFactory.MakeFurnitureGachaResultDialog(uiManager.GachaResultGiftCanvas);
+        _resultDialog = dialog;
         _resultDialogVisible.Value = true;
         dialog.ShowDialog(
             mode,

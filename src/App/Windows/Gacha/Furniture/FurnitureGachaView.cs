@@ -9,6 +9,8 @@ public sealed class FurnitureGachaView : Component
     private const int FurnitureTableWithShowroomChangeHeight = 204;
     private const int GachaAndTermDefaultPreferredHeight = 108;
     private const int GachaAndTermBalloonHeightByLine = 15;
+    private const float CoinAndTicketDefaultHeight = 38;
+    private const float CoinAndTicketWithCampaignHeight = 56;
 
     [Authored]
     private readonly Button _gachaListButton;
@@ -110,7 +112,7 @@ public sealed class FurnitureGachaView : Component
                 .Merge(BackKeyHelper.PressesFor(_gachaListButton))
                 .Subscribe(_ => Slide.Close())
                 .AddTo(this);
-            Owner.Find("Vertical")!.On(PointerAction.Click).Subscribe().AddTo(this);
+            Owner.Find("Vertical")!.On(PointerAction.Click).Subscribe().AddTo(this); // keeps taps on the menu from the backdrop
             _service.NowDecorate.Subscribe(_ => Slide.CloseImmediately()).AddTo(this);
         }
         _termButton.Clicked.Subscribe(_ => _service.ShowTokushouWebView()).AddTo(this);
@@ -166,6 +168,7 @@ public sealed class FurnitureGachaView : Component
     private void UpdateConsumeTypes()
     {
         var hasTickets = GachaTicket.FindAmountByTypeId(_service.UserTickets.CurrentValue, GachaTicket.NormalId) > 0;
+        // Not "||", which would leave out the buttons after the first balloon.
         var hasBalloon =
             UpdateButton(_ticketDrawButton, hasTickets ? GetConsume(FurnitureGachaConsumeType.Ticket, 1) : null)
             | UpdateButton(_coinDrawButton, GetConsume(FurnitureGachaConsumeType.Coin, 1))
@@ -175,7 +178,7 @@ public sealed class FurnitureGachaView : Component
 
     private void UpdateCoinCampaignStatus(int status)
     {
-        _coinAndTicket.PreferredHeight = status > 0 ? 56 : 38;
+        _coinAndTicket.PreferredHeight = status > 0 ? CoinAndTicketWithCampaignHeight : CoinAndTicketDefaultHeight;
         _purse.Campaign.SetCoinCampaignStatus(status);
         _purse.Campaign.UpdateCampaignBalloonView(isShop: false);
     }

@@ -34,15 +34,16 @@ public sealed partial class GachaResultGift
         if (dialog.DialogObject is { } hidden)
             hidden.Active = false;
         _skipRevealButton.OnClickAsObservableSafety().Subscribe(_ => SkipItem(ShownItem(dialog, items))).AddTo(this);
-        dialog.OnClickSkip.Subscribe(_ => _skipsAll = _isHurrying = true).AddTo(this);
+        dialog.OnClickSkip.Subscribe(_ => SkipAll()).AddTo(this);
         try
         {
-            for (
-                var index = 0;
-                index < items.Count;
-                index = items.Count > 1 && dialog.DialogObject != null ? dialog.GetGachaItemListDisplayIndex() : items.Count
-            )
+            var index = 0;
+            while (index < items.Count)
+            {
                 await ShowItemAsync(dialog, items, index, cancellationToken);
+                // The dialog says which item is next: the user may have skipped some.
+                index = items.Count > 1 && dialog.DialogObject != null ? dialog.GetGachaItemListDisplayIndex() : items.Count;
+            }
             HideStages();
             _skipRevealButton.Owner.Active = false;
             _animationFinished.OnNext(Unit.Default);
@@ -64,6 +65,12 @@ public sealed partial class GachaResultGift
 
     private static IRarity? ShownItem(IGachaResultDialog dialog, IReadOnlyList<IRarity> items) =>
         items.ElementAtOrDefault(dialog.GetGachaItemListDisplayIndex());
+
+    private void SkipAll()
+    {
+        _isHurrying = true;
+        _skipsAll = true;
+    }
 
     private void SkipItem(IRarity? item)
     {
@@ -109,7 +116,8 @@ public sealed partial class GachaResultGift
         _tapArea.Owner.Active = dialog.DialogObject is not { Active: true };
         _tapField.Active = part.Phase == Phase.Tap;
         await WaitAsync(part, () => isTapped, cancellationToken);
-        _tapArea.Owner.Active = _tapField.Active = false;
+        _tapField.Active = false;
+        _tapArea.Owner.Active = false;
     }
 
     private async Task WaitForDialogAsync(

@@ -7,6 +7,8 @@ namespace Tesmira.Features;
 public sealed partial class GachaResultGift : GiftBehaviour
 {
     private const int PatternCount = (int)Pattern.GoldGuarantee + 1;
+
+    /// <summary>This and the next: the reference screen, and the vertical angle that the camera has there.</summary>
     private const float BaseAspect = 375f / 812;
     private const float BaseFieldOfView = 30;
 
@@ -115,6 +117,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
 
     protected override void OnDestroy()
     {
+        // The next reveal may be there before this one goes; canvas and cameras are its own then.
         if (_uiManager == null || _uiManager.GachaResultGiftCanvas != null && !ReferenceEquals(_uiManager.GachaResultGiftCanvas, _canvas.Owner))
             return;
         _uiManager.GachaResultGiftCanvas = _uiManager.MiddleCanvas;

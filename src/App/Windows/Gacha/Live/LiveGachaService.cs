@@ -27,6 +27,7 @@ public abstract class LiveResultMirror<TResult>(SarnetMotionSyncService stream, 
         if (stream.IsViewer)
             _following ??= stream
                 .ReceivedAdditionalData.Select(_ => stream.MotionDataConsumer.AdditionalTrackConsumer.GetAdditionalData(id))
+                // Empty for a value that has not changed; null once the owner has closed the dialog.
                 .Where(static value => value != "")
                 .Subscribe(Follow);
 

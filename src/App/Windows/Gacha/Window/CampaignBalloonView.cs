@@ -38,7 +38,9 @@ public sealed class CampaignBalloonView : Component
     {
         var status = _status ?? _appDataHolder.State.CoinCampaignStatus;
         var cancellationToken = this.AcquireExclusiveToken();
-        _countDownDisplay.Rect.Position = _countDownDisplay.Rect.Position with { X = isShop ? -34 : -62 };
+        // A shop has no tickets beside the coins, which therefore stand further to the right.
+        var x = isShop ? -34 : -62;
+        _countDownDisplay.Rect.Position = _countDownDisplay.Rect.Position with { X = x };
         Fade(_countDownBalloon, isIn: false);
         Fade(_coinCampaignBalloon, isIn: false);
         if (status == FirstTimeSale)
@@ -66,8 +68,9 @@ public sealed class CampaignBalloonView : Component
 
     private async Task ShowAsync(CanvasGroup balloon, long secondsLeft, CancellationToken cancellationToken)
     {
-        for (var second = 0; second < BalloonActivationDelay + HideDelay && secondsLeft-- > 0; second++)
+        for (var second = 0; second < BalloonActivationDelay + HideDelay && secondsLeft > 0; second++)
         {
+            secondsLeft--;
             if (balloon == _countDownBalloon)
                 _countDownText.Text = $"{secondsLeft / 3600:00}:{secondsLeft % 3600 / 60:00}:{secondsLeft % 60:00}";
             if (second == BalloonActivationDelay)

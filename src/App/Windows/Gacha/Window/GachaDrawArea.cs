@@ -57,7 +57,8 @@ public sealed class GachaDrawArea : Component
             UpdateButton(_coinDrawButton, GachaUiHelper.GetAmountWithConsumeType(gacha, false, TypeCoin)),
             UpdateButton(_coin10DrawButton, GachaUiHelper.GetAmountWithConsumeType(gacha, true, TypeCoin)),
         ]);
-        Owner.Require<LayoutItem>().PreferredHeight = Height.Value = GachaUiHelper.BlockHeight(balloon);
+        Height.Value = GachaUiHelper.BlockHeight(balloon);
+        Owner.Require<LayoutItem>().PreferredHeight = Height.Value;
     }
 
     protected override void OnStart()
@@ -68,6 +69,7 @@ public sealed class GachaDrawArea : Component
         OnClick(_oddsButton.Clicked, gacha => _gachaService.ShowOddsWebView(gacha.Id));
         OnClick(_termButton.Clicked, _ => _gachaService.ShowTokushouWebView());
         _gachaService.UserTickets.Subscribe(_ => Show(_gacha)).AddTo(this);
+        // Balloons count down to the end of an offer, after which the price is another.
         Observable
             .Interval(TimeSpan.FromSeconds(1))
             .Where(_ => Owner.ActiveInScene && _gacha?.ConsumeTypes.Any(static way => way.IsAvailableTimeLimited) == true)

@@ -63,7 +63,8 @@ public sealed class GachaDrawButton : Component
         _price.Active = discountAmountString != "";
         _consumeAmount.Text = discountAmountString;
         _discountBeforeAmount.Text = regularAmountString;
-        _discountBeforeAmount.Owner.Active = _discountArrow.Active = regularAmountString != "";
+        _discountArrow.Active = regularAmountString != "";
+        _discountBeforeAmount.Owner.Active = regularAmountString != "";
     }
 
     public void ShowBalloon(string mainMessage, string subMessage, Color balloonColor)
@@ -76,7 +77,13 @@ public sealed class GachaDrawButton : Component
         _discountBalloon.Owner.Rect.SizeDelta = _discountBalloon.Owner.Rect.SizeDelta with { Y = GetDiscountBalloonImageHeight() };
     }
 
-    public void HideBalloon() => _discountBalloon.Owner.Active = _balloonMainText.Owner.Active = _balloonSubText.Owner.Active = false;
+    /// <summary>Its lines go with it, because they tell <see cref="GetDiscountBalloonImageHeight"/> how high it is.</summary>
+    public void HideBalloon()
+    {
+        _balloonSubText.Owner.Active = false;
+        _balloonMainText.Owner.Active = false;
+        _discountBalloon.Owner.Active = false;
+    }
 
     public int GetDiscountBalloonImageHeight() =>
         (_balloonMainText.Owner.Active, _balloonSubText.Owner.Active) switch

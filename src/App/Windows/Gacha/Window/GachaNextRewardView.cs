@@ -34,12 +34,10 @@ public sealed class GachaNextRewardView : Component
         _rewardListLinkText.Text = Localizer.GetString(isBonus ? Label.GachaBonusList : Label.GachaGuaranteeList);
         _rewardNextItemImage.Owner.Active = next is not null;
         _fill.Rect.AnchorMax = new Vector2(next is null ? 1 : (float)nextReward.NowDrawCount / next.DrawCount, 1);
-        (_rewardNextText.Color, _rewardNextText.Text) = next is null
-            ? (ColorUtil.GriskGray, Localizer.GetString(isBonus ? Label.GachaBonusAllAcquired : Label.GachaGuaranteeAllAcquired))
-            : (
-                ColorUtil.QuildaBlack,
-                Localizer.GetFormattedString(isBonus ? Label.GachaBonusNextCountToAcquire : Label.GachaGuaranteeNextCount, nextReward.LeftDrawCount)
-            );
+        _rewardNextText.Color = next is null ? ColorUtil.GriskGray : ColorUtil.QuildaBlack;
+        _rewardNextText.Text = next is null
+            ? Localizer.GetString(isBonus ? Label.GachaBonusAllAcquired : Label.GachaGuaranteeAllAcquired)
+            : Localizer.GetFormattedString(isBonus ? Label.GachaBonusNextCountToAcquire : Label.GachaGuaranteeNextCount, nextReward.LeftDrawCount);
         if (next is not null)
             _imageFetcher.UpdateRewardImage(_rewardNextItemImage, next);
     }

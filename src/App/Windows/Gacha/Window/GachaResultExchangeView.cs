@@ -25,8 +25,11 @@ public sealed class GachaResultExchangeView : Component
         while (_cells.Count < items.Count)
             AddCell();
         foreach (var (index, cell) in _cells.Index())
-            if (cell.Owner.Active = index < items.Count)
+        {
+            cell.Owner.Active = index < items.Count;
+            if (cell.Owner.Active)
                 cell.ShowAsChoice(items[index], items[index].ItemId == selectedItemId, _gachaService);
+        }
 
         // As far along the strip as the choice is, which always brings it into view.
         var share = Math.Max(items.FindIndex(item => item.ItemId == selectedItemId), 0) / Math.Max(items.Count - 1f, 1);

@@ -5,14 +5,12 @@ namespace Tesmira.Features;
 /// <summary>The grid of all drawn items. On air a tap picks one to wear, and lets go of what cannot be worn with it.</summary>
 public sealed class GachaResultItemsGridViewHelper
 {
-    private const int MaxTattoos = 2;
-
     private readonly IReadOnlyList<GachaResultCell> _cells;
     private readonly Button _wearButton;
     private readonly GachaService _gachaService;
     private readonly bool _enableExchangeButton;
 
-    /// <summary>Places in the grid, the earliest pick first.</summary>
+    /// <summary>Indexes in the grid, the earliest pick first.</summary>
     private readonly List<int> _picked = [];
 
     public GachaResultItemsGridViewHelper(
@@ -52,7 +50,7 @@ public sealed class GachaResultItemsGridViewHelper
             >= chosen.CategoryEnum switch
             {
                 PartsSetCategory.AvatarEmote => SelectedAvatarEmote.Max,
-                DecalTattoo => MaxTattoos,
+                DecalTattoo => ClosetPartsSetsUpdateRule.DecalTattooMax,
                 _ => int.MaxValue,
             }
         )

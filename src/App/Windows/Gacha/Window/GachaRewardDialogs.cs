@@ -84,7 +84,9 @@ public sealed class GachaRewardListDialog : GachaRewardDialog
         amount.Text = reward.BonusItem is { } bonus
             ? $"x{bonus.Amount}"
             : GachaRarityGuaranteeResourceGet.GetListText(reward.GachaRarityGuaranteeItem!.Type);
-        picture.Alpha = amount.Alpha = drawsLeft > 0 ? 1 : 0.5f;
+        var alpha = drawsLeft > 0 ? 1 : 0.5f;
+        amount.Alpha = alpha;
+        picture.Alpha = alpha;
         cell.Name = name;
         Part("ItemAcquiredStamp").Active = drawsLeft <= 0;
         Part("CountText").Active = drawsLeft > 0;

@@ -30,7 +30,7 @@ public sealed partial class AvatarPresenter
         _avatarManagerService.DisableDefaultAvatarSystem.Skip(1).Subscribe(OnUpdateAvatarManager).AddTo(this);
         _liveClosetStatus
             .IsOpen.Where(isOpen => !isOpen && _liveService.IsOnAir && _liveService.CollabAvailable.Value)
-            .Subscribe(_ => _cameraZoomer.TweenCollabInitial(0.2f, 0.8f, 0))
+            .Subscribe(_ => CollabHelper.ResetCameraToCollabDefault(seconds: 0))
             .AddTo(this);
     }
 
@@ -93,7 +93,10 @@ public sealed partial class AvatarPresenter
             return;
         }
         if (!IsStageTakenOver)
-            (_clientRenderingHelper ??= new ClientRenderingHelper(this)).UpdateViewer(owner);
+        {
+            _clientRenderingHelper ??= new ClientRenderingHelper(this);
+            _clientRenderingHelper.UpdateViewer(owner);
+        }
         _liveGachaService.StartSyncGachaResultForViewerDialog(_gachaService.ShowGachaResultDialog);
         _liveFurnitureGachaService.StartSyncFurnitureGachaResultForViewer(_furnitureGachaService.ShowGachaResultDialog);
         _livePresentationService.StartSyncPresentationImageForViewer();

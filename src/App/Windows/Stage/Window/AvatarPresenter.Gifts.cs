@@ -22,7 +22,8 @@ public sealed partial class AvatarPresenter
     /// <param name="showResult">Shows the items with the gift; not awaited beyond the gift's end.</param>
     public Task ShowGachaResultAsync(int itemCount, Func<GiftController, CancellationToken, Task> showResult)
     {
-        return _gachaEffects = ShowAfterAsync(_gachaEffects);
+        _gachaEffects = ShowAfterAsync(_gachaEffects);
+        return _gachaEffects;
 
         async Task ShowAfterAsync(Task former)
         {
@@ -96,9 +97,8 @@ public sealed partial class AvatarPresenter
     {
         var observer = Owner.Require<ScreenTouchObserver>();
         observer.SetUiVisible(isOn);
-        observer.Enabled =
-            _cameraZoomer.Owner.Require<TransformGesture>().Enabled =
-            _avatarEmoteController.Owner.Require<LongPressGesture>().Enabled =
-                isOn;
+        _avatarEmoteController.Owner.Require<LongPressGesture>().Enabled = isOn;
+        _cameraZoomer.Owner.Require<TransformGesture>().Enabled = isOn;
+        observer.Enabled = isOn;
     }
 }

@@ -168,8 +168,12 @@ public sealed partial class AvatarPresenter : AbstractPresenter
     /// <summary>Asks until the user's looks are known: without one, home would wait for the avatar for good.</summary>
     private async Task FetchSelfInfoAsync(bool reloadLocalAvatar, CancellationToken cancellationToken)
     {
-        for (var isRepeated = false; !await TryFetchSelfInfoAsync(reloadLocalAvatar, isRepeated, cancellationToken); isRepeated = true)
+        var isRepeated = false;
+        while (!await TryFetchSelfInfoAsync(reloadLocalAvatar, isRepeated, cancellationToken))
+        {
+            isRepeated = true;
             await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancellationToken);
+        }
     }
 
     private async Task<bool> TryFetchSelfInfoAsync(bool reloadLocalAvatar, bool isRepeated, CancellationToken cancellationToken)
