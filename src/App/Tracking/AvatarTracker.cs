@@ -124,6 +124,7 @@ public sealed partial class AvatarTracker : Component
 
     private void Restart()
     {
+        // A tracker that runs ignores another start, and the new frame rate with it.
         if (_isFaceTracking.Value)
             StopFaceTracking();
         StartFaceTracking();

@@ -35,7 +35,10 @@ public sealed partial class GiftManager
     public async Task<int> DynamicInitGift(MGift gift, CancellationToken token)
     {
         if (!_loads.TryGetValue(gift.Id, out var load) || load.IsFaulted)
-            _loads[gift.Id] = load = LoadAsync(gift.Id, GetGiftManagerSpawnCancelToken());
+        {
+            load = LoadAsync(gift.Id, GetGiftManagerSpawnCancelToken());
+            _loads[gift.Id] = load;
+        }
         await load.WaitAsync(token);
         var template = GiftAssets.GetValueOrDefault(gift.Id);
         if (template == null)

@@ -30,7 +30,9 @@ public sealed partial class GiftManager
     private AvatarModerator HostAvatar =>
         (GetHostPumloId() is { Length: > 0 } host ? _avatarManagerService.FindAvatar(host) : null) ?? GetDefaultHostAvatar();
 
-    /// <summary>The owner's place and those of the guests.</summary>
+    /// <summary>
+    /// The owner's avatar, then the guests'. These begin at the second remote position, since the first is the owner's on a viewer's device.
+    /// </summary>
     private IEnumerable<AvatarModerator> StageAvatars => _defaultAvatars.Skip(2).Where(_ => IsCollab).Prepend(GetDefaultHostAvatar());
 
     public string? GetHostPumloId() =>

@@ -49,6 +49,7 @@ public sealed partial class LivePlayController(
     {
         if (media.StreamingServer.KeyFrameRate < LowestKeyFrameRate)
             media = media with { StreamingServer = media.StreamingServer with { KeyFrameRate = StreamingServer.DefaultKeyFrameRate } };
+        // Before the live publishes its likes: those of a resumed live have fallen on stage already.
         likeGift.InitializeLastLikeGiftCount(media);
         liveService.SetMediaForLiveStart(media);
         WatchForTrouble();

@@ -51,10 +51,10 @@ public sealed class ChatUiToolKitLayerView : Component
     private float _removedHeight;
     private (float Offset, float Height) _shownFor;
 
-    /// <summary>A tapped line.</summary>
+    /// <summary>Emits the message whose line was tapped.</summary>
     public Observable<ChatReceiveData> OnClickChatCell => _onClickChatCell;
 
-    /// <summary>A line that was held.</summary>
+    /// <summary>Emits the message whose line was held.</summary>
     public Observable<ChatReceiveData> OnLongTapChatCell => _onLongTapChatCell;
 
     /// <inheritdoc cref="CommentField"/>
@@ -85,10 +85,20 @@ public sealed class ChatUiToolKitLayerView : Component
 
         _follows |= !_isHeld && IsAtEnd;
         var kind = data.ContentType is ChatContentType.Streamer or ChatContentType.Viewer ? _comment : _notice;
-        var cell = _latest = _cells[data.CommentId] = kind.Copy(_commentScroll.Content.Owner);
+        var cell = kind.Copy(_commentScroll.Content.Owner);
+        _cells[data.CommentId] = cell;
+        _latest = cell;
         cell.Show(data);
         cell.ShowIconAsync(_networkImageCacheService).Forget();
-        cell.Owner.OnTap(LongTapSeconds).Subscribe(isLong => (isLong ? _onLongTapChatCell : _onClickChatCell).OnNext(cell.Data)).AddTo(cell);
+        cell.Owner.OnTap(LongTapSeconds)
+            .Subscribe(isLong =>
+            {
+                if (isLong)
+                    _onLongTapChatCell.OnNext(cell.Data);
+                else
+                    _onClickChatCell.OnNext(cell.Data);
+            })
+            .AddTo(cell);
     }
 
     public void RemoveComment(ChatReceiveData data)
@@ -176,7 +186,7 @@ public sealed class ChatUiToolKitLayerView : Component
             _commentScroll.Offset = _commentScroll.Range;
     }
 
-    /// <summary>Lines far out of sight cost nothing.</summary>
+    /// <summary>Only lines up to one screen above and below the visible ones are drawn.</summary>
     private void ShowNear()
     {
         var top = _commentScroll.Offset.Y;

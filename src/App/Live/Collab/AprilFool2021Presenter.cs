@@ -54,7 +54,10 @@ public sealed class AprilFool2021Presenter : Component
     private AprilFool2021UserIconPresenter Take(string pumloId)
     {
         if (!_free.TryDequeue(out var icon))
-            _container.Inject(icon = _icon.Copy(_view.IconViewParent));
+        {
+            icon = _icon.Copy(_view.IconViewParent);
+            _container.Inject(icon);
+        }
         icon.SetUser(pumloId);
         _view.AddIconView(icon.View);
         return icon;

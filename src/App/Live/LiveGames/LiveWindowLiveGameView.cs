@@ -55,7 +55,8 @@ public sealed partial class LiveWindowLiveGameView : Component
     {
         if (_cover == null)
         {
-            var cover = _cover = _coverFactory.Create();
+            var cover = _coverFactory.Create();
+            _cover = cover;
             cover.Owner.SetParent(_uiManager.LowCanvas, Keep.Local);
             cover.OnClickCancel.Subscribe(_onUploadCanceled.OnNext).AddTo(cover);
             cover.OnCompleteHide.Subscribe(_ => cover.Owner.Destroy()).AddTo(cover);

@@ -108,7 +108,8 @@ public sealed class AvatarMotionTrackBuilder
         _body = null;
         _fullMotion = null;
         IsDirty = false;
-        _enableAvatarFacePosition = _enableAvatarBodyMotion = true;
+        _enableAvatarFacePosition = true;
+        _enableAvatarBodyMotion = true;
     }
 
     private void WriteSamples()

@@ -77,7 +77,7 @@ public static class SarnetUtil
 
     public static Quaternion ConvertFrom32BitQuaternion(uint packed) => QuaternionCompress.DecodeEuler(packed);
 
-    /// <summary>Weights travel in thousandths.</summary>
+    /// <summary>Weights travel in thousandths. The half of one that is added rounds, since the cast only cuts off.</summary>
     public static int ConvertBlendShapeFloatToInt(float weight) => (int)((weight + 0.0005f) * 1000f);
 
     public static float ConvertBlendShapeIntToFloat(int thousandths) => thousandths / 1000f;

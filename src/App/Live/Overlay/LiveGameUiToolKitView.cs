@@ -105,7 +105,11 @@ public sealed partial class LiveGameUiToolKitView : Component
         _roomButtonSwitchToBoothButton.Owner.Active = mode == RoomCommentMode.World;
     }
 
-    public void HideCommentSwitchButtons() => _roomCommentSwitchToWorldButton.Owner.Active = _roomButtonSwitchToBoothButton.Owner.Active = false;
+    public void HideCommentSwitchButtons()
+    {
+        _roomCommentSwitchToWorldButton.Owner.Active = false;
+        _roomButtonSwitchToBoothButton.Owner.Active = false;
+    }
 
     public void SetCurrentShortCameraMode(bool isOn)
     {
@@ -153,7 +157,8 @@ public sealed partial class LiveGameUiToolKitView : Component
     {
         if (roomMode == _isRoomMode && !forceUpdate)
             return;
-        _normalStreamingButton.Owner.Active = _isRoomMode = roomMode;
+        _isRoomMode = roomMode;
+        _normalStreamingButton.Owner.Active = roomMode;
         Controls.SetActiveGachaButton(roomMode);
         SetRoomEntryIconActive(!roomMode && _isRoomAvailable);
         _roomBuildLargeButton.Owner.Active = roomMode && isLive;

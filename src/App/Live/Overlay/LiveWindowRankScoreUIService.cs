@@ -41,7 +41,7 @@ public sealed class LiveWindowRankScoreUIService
 
         _shown = userRank;
         var label = view.RankScoreLabel;
-        var rect = view.RankScoreLabel.Owner.Rect;
+        var rect = label.Owner.Rect;
         var text = userRank.IsAggregating ? Localizer.GetString(Label.LiveRankAggregating) : FormatRankScore(userRank.Score);
         label.KillTweens();
         view.SetRankInfoWidth(userRank.IsAggregating ? UiWidthWhenAggregating : label.LayoutOf(text).Size.X);
@@ -57,7 +57,8 @@ public sealed class LiveWindowRankScoreUIService
         {
             label.Text = text;
             label.Alpha = 1;
-            Move(rect.Position = new(0, -UpScrollDistance), default, UpScrollDuration);
+            rect.Position = new(0, -UpScrollDistance);
+            Move(rect.Position, default, UpScrollDuration);
         }
 
         void FadeIn()

@@ -132,6 +132,7 @@ public sealed class LiveViewModel(
 
     private async Task OpenLiveResultsViewAsync(CancellationToken cancellationToken)
     {
+        // An empty texture stands for a photo that could not be taken.
         var photo = await TakeLiveResultsPhotoAsync(cancellationToken) ?? new ImageTexture(2, 2);
         livePlayController.OpenLiveResultsView(_stopLiveResult.MediaId, DirectStartLiveLaunchOptions.MatchType(appDataHolder.LaunchOption), photo);
         photo.Destroy();

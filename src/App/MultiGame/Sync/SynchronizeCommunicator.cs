@@ -36,7 +36,11 @@ public sealed class SynchronizeCommunicator : IDisposable
     private bool _isInitiallyPlayer;
 
     /// <summary>Synchronized values that are made from now on travel through this communicator.</summary>
-    public SynchronizeCommunicator() => SynchronizedValue.Instance = Values = new SynchronizedValue(this);
+    public SynchronizeCommunicator()
+    {
+        Values = new SynchronizedValue(this);
+        SynchronizedValue.Instance = Values;
+    }
 
     /// <param name="sender">Who sent it, as the relay knows them.</param>
     public delegate void ActionHandler(JsonElement receivedData, string sender);

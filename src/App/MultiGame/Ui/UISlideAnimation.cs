@@ -26,7 +26,7 @@ public sealed class UISlideAnimation : Component
     [Authored]
     private readonly bool _isAppearHide;
 
-    /// <summary>What moves, where that is not this object.</summary>
+    /// <summary>The panel that moves; null when it is this object.</summary>
     [Authored]
     private readonly SceneObject? _rectTransform;
 

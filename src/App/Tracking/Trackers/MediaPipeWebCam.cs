@@ -21,8 +21,12 @@ public sealed class MediaPipeWebCam(
     public async Task<CameraFeed> StartInput(int fps, CancellationToken untilStopped)
     {
         CameraDevice? device;
-        for (webCamSelector.Initialize(); !webCamSelector.TryGetWebCamDevice(isFront: true, out device); webCamSelector.Initialize())
+        webCamSelector.Initialize();
+        while (!webCamSelector.TryGetWebCamDevice(isFront: true, out device))
+        {
             await App.Frame.Delay(SecondsBetweenSearches, untilStopped, Clock.Real);
+            webCamSelector.Initialize();
+        }
         if (!_isSetup)
             await WaitForHostAsync(untilStopped);
         _isSetup = true;
