@@ -14,6 +14,11 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>A game's upper band also holds the button that puts the lines away.</summary>
     private const float ToggleWidth = 52;
 
+    /// <summary>The low bands of lines beside a game and in a world: how far below the upper edge they begin, and how high they are.</summary>
+    private static readonly (float Top, float Height) GameBand = (66, 62);
+
+    private static readonly (float Top, float Height) WorldBand = (102, 130);
+
     /// <summary>From the lower edge of the lines to above the camera's shutter.</summary>
     private const float ShutterHeight = 84;
 
@@ -158,7 +163,7 @@ public sealed class ChatUiToolKitLayerView : Component
         var (below, above) = _bottomOffsets ??= (lines.OffsetMin, lines.OffsetMax);
         if (_mode != ChatUIType.BottomMode)
         {
-            var (top, height) = _mode == ChatUIType.TopMode ? (66, 62) : (102, 130);
+            var (top, height) = _mode == ChatUIType.TopMode ? GameBand : WorldBand;
             var edge = Owner.Parent!.Rect.Area.Height - Owner.Rect.Position.Y - top;
             below.Y = edge - height;
             above.Y = edge - Owner.Rect.SizeDelta.Y;

@@ -120,7 +120,9 @@ public sealed partial class LiveGameUiToolKitView : Component
 
     public void ShowBuildMode(bool isBuildMode, bool isInventoryShown)
     {
-        CloseRoomBuild.Owner.Active = _roomBottom.Active = isBuildMode && !isInventoryShown;
+        var hasBuildControls = isBuildMode && !isInventoryShown;
+        _roomBottom.Active = hasBuildControls;
+        CloseRoomBuild.Owner.Active = hasBuildControls;
         ShowOwnControls(!isBuildMode);
     }
 
@@ -167,10 +169,15 @@ public sealed partial class LiveGameUiToolKitView : Component
 
     public void UpdateRoomBuildModeButtonVisibility(bool visibility, bool isLive)
     {
-        if (visibility)
-            (isLive ? _roomBuildLargeButton : RoomBuildButton).Owner.Active = true;
+        if (!visibility)
+        {
+            _roomBuildLargeButton.Owner.Active = false;
+            RoomBuildButton.Owner.Active = false;
+        }
+        else if (isLive)
+            _roomBuildLargeButton.Owner.Active = true;
         else
-            _roomBuildLargeButton.Owner.Active = RoomBuildButton.Owner.Active = false;
+            RoomBuildButton.Owner.Active = true;
     }
 
     private void ShowOwnControls(bool isShown)

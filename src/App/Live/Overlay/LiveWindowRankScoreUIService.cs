@@ -10,7 +10,12 @@ public sealed class LiveWindowRankScoreUIService
     private const float FadeDuration = 0.35f;
     private const float UiWidthWhenAggregating = 60;
     private const float DefaultSideScrollDistance = 50;
+
+    /// <summary>A message with more characters scrolls by a distance that grows with it.</summary>
     private const int AggregatingMessageLimit = 10;
+
+    private const float ScrollDistancePerCharacter = 5;
+
     private const float UpScrollDistance = 30;
 
     private UserRank? _shown;
@@ -66,7 +71,7 @@ public sealed class LiveWindowRankScoreUIService
             label.Text = text;
             rect.Position = default;
             var fade = label.FadeTo(1, FadeDuration).With(Ease.Linear);
-            var right = new Vector2(text.Length > AggregatingMessageLimit ? 5 * text.Length : DefaultSideScrollDistance, 0);
+            var right = new Vector2(text.Length > AggregatingMessageLimit ? ScrollDistancePerCharacter * text.Length : DefaultSideScrollDistance, 0);
             if (userRank.IsAggregating)
                 fade.Then(() => Move(default, -right, SideScrollDuration).Then(() => Move(right, -right, 2 * SideScrollDuration).Repeat(-1)));
         }

@@ -58,7 +58,8 @@ public sealed class DedicatedGameServerService(TimeProvider? clock = null)
             throw refusal;
         }
         Close(ConnectionState.Default);
-        var connection = _connection = new Connection();
+        var connection = new Connection();
+        _connection = connection;
         try
         {
             await OpenAsync(connection, hostname, port);

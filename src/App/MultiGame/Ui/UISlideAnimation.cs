@@ -58,8 +58,10 @@ public sealed class UISlideAnimation : Component
             return;
         SetUp();
         group.Alpha = _defaultAlpha;
-        if (await SlideAsync(() => Rect.MoveTo(_appearPosition, duration)))
-            group.TakesTouches = group.Interactable = true;
+        if (!await SlideAsync(() => Rect.MoveTo(_appearPosition, duration)))
+            return;
+        group.Interactable = true;
+        group.TakesTouches = true;
     }
 
     public Task Hide(Vector2? targetPos = null) => Hide(_outDuration, targetPos);
