@@ -62,7 +62,7 @@ public sealed partial class AvatarTracker : Component
         (_appPermission.HasCameraPermission() || _developerTracker is not null)
         && (!_liveService.CustomRtmp.CurrentValue || _preference.GetBool(PreferenceKey.CustomRtmpShowAvatar));
 
-    /// <summary>Without the user's permission it begins when that is given.</summary>
+    /// <summary>Starts tracking; without the user's permission, as soon as that is given.</summary>
     public void StartFaceTracking()
     {
         _isWanted = true;

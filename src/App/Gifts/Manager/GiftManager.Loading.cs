@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 // A gift is loaded when the first of its kind arrives.
 public sealed partial class GiftManager
 {
-    /// <summary>A burst of one kind shares one load.</summary>
+    /// <summary>The loads by gift, so that many gifts of one kind share one.</summary>
     private readonly Dictionary<int, Task> _loads = [];
     private int _runningLoads;
 

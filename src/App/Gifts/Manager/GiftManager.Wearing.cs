@@ -136,7 +136,7 @@ public sealed partial class GiftManager
         animation.StartGiftAnimation(motion);
     }
 
-    /// <summary>A gift that nobody wears counts for everybody.</summary>
+    /// <summary>Whether the user wears the gift. One that nobody wears counts as everybody's.</summary>
     private static bool IsWornBy(GiftController gift, string pumloId) => gift.SyncData.TargetPumloId == "" || gift.SyncData.TargetPumloId == pumloId;
 
     private AvatarModerator? FindTarget(string pumloId)
@@ -200,7 +200,7 @@ public sealed partial class GiftManager
         return ReadyWearer(box, first) is { } wearer ? Instantiate(box, box.Dequeue(), wearer) : Attempt.NotNow;
     }
 
-    /// <summary>Without guests there is nothing to choose: the owner wears them.</summary>
+    /// <summary>Queues the gifts again that wait for a choice. Without guests there is none: the owner wears them.</summary>
     private void ReturnSetAside(GiftBox box)
     {
         foreach (var status in box.SetAside)

@@ -47,7 +47,7 @@ public sealed class GiftMotion
     public List<ChildObjectTransform> ChildObjectTransforms { get; private set; } = [];
     public List<ChildObjectParticleSystem> ChildObjectParticleSystems { get; private set; } = [];
 
-    /// <summary>-1 where nothing is decided.</summary>
+    /// <summary>What the gift has decided on the owner's device; -1 where nothing is decided.</summary>
     public int this[GiftAttribute attribute]
     {
         get => _statuses[(int)attribute];

@@ -23,7 +23,7 @@ public sealed class AprilFool2021Presenter : Component
 
     private AprilFool2021UserIconPresenter? _owner;
 
-    /// <summary>A viewer's window is there before the live's status.</summary>
+    /// <summary>Waits for the live's owner, since a viewer's window opens before the live's first status comes.</summary>
     protected override void OnStart() => _liveService.MediaOwnerPumloId.WhereNotNull().Take(1).Subscribe(_ => Begin()).AddTo(this);
 
     private void Begin()

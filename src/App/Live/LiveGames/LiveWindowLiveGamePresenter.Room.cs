@@ -56,7 +56,7 @@ public sealed partial class LiveWindowLiveGamePresenter
             _bar.HideCommentSwitchButtons();
     }
 
-    /// <summary>Before the game is started or stopped.</summary>
+    /// <summary>Adapts the controls to a game that is the room or is not. It comes before the game is started or stopped.</summary>
     private void ShowRoomOf(LiveGame? game)
     {
         if (_lastGameId == liveService.PlayingLiveGameId)

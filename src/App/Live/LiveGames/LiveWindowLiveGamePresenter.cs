@@ -176,7 +176,7 @@ public sealed partial class LiveWindowLiveGamePresenter(
             sendStream.StartLiveGame(game.Url, game.Type);
     }
 
-    /// <summary>A game that has made way for another must not end that one.</summary>
+    /// <summary>Whether the live's game must end because this one has quit. One that has made way for another must not end that.</summary>
     private bool MustEndAfter(LiveGame? quit) =>
         IsOwner
         && liveService is { OnAirMedia: not null, WillStopLive.Value: false, PlayingLiveGameId: > 0 }

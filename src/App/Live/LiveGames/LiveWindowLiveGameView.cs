@@ -9,7 +9,7 @@ public sealed partial class LiveWindowLiveGameView : Component
     [Authored]
     private readonly SceneObject _liveGameUiLayer;
 
-    /// <summary>The badges, whose place the comments take beside a game.</summary>
+    /// <summary>The badges, which make way for the comments beside a game.</summary>
     [Authored]
     private readonly SceneObject _infoPanels;
 

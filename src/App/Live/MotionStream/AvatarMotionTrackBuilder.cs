@@ -93,7 +93,7 @@ public sealed class AvatarMotionTrackBuilder
 
     public void SetEnableAvatarBodyMotion(bool enable) => _enableAvatarBodyMotion = enable;
 
-    /// <summary>Everything since the last call.</summary>
+    /// <summary>Gives everything that has come since the last call.</summary>
     public AvatarMotionTrack Build()
     {
         WriteSamples();

@@ -11,7 +11,7 @@ public static class SarnetUtil
     public const string PacketMotionKey = "motion";
     public const int LoudnessPercentageMute = -1;
 
-    /// <summary>Given by readers that know no loudness; never sent.</summary>
+    /// <summary>What readers give while no loudness is known. It is never sent.</summary>
     public const int LoudnessPercentageInvalid = -9999;
 
     public static byte[] CreateSendData(MotionData motionData, IReadOnlyDictionary<string, IMessage>? additionalData = null)

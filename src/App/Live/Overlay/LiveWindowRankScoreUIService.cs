@@ -22,7 +22,7 @@ public sealed class LiveWindowRankScoreUIService
 
     public static bool IsRankEnabled(UserRank? userRank) => userRank is { IsEnabled: true };
 
-    /// <summary>Never rounds up.</summary>
+    /// <summary>Shortens a score to four digits at most. It never rounds up.</summary>
     public static string FormatRankScore(long score) =>
         score switch
         {

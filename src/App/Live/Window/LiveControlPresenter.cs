@@ -61,7 +61,7 @@ public sealed partial class LiveControlPresenter(
                     : LiveUserStatus.Visitor
         );
 
-        // A viewer's controls are the host's.
+        // A viewer has the host's own controls in place of the overlay.
         overlay.SetEnabled(!stream.IsViewer);
         if (stream.IsViewer)
             return;

@@ -18,7 +18,7 @@ public sealed class LiveViewModel(
 {
     private const float MostSecondsForStage = 3;
 
-    /// <summary>What it needs may still have to be downloaded.</summary>
+    /// <summary>Longer than for the stage, since what the photo needs may still have to be downloaded.</summary>
     private const float MostSecondsForPhoto = 15;
     private const float MostSecondsForNextLive = 10;
 

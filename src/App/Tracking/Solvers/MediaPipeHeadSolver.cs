@@ -30,7 +30,7 @@ public sealed class MediaPipeHeadSolver
     /// <param name="p">The mesh with its irises, from the picture's middle in lengths of its shorter side, Y downwards.</param>
     public void UpdateLandmarks(ReadOnlySpan<Vector3> p, NormalizedRect headRect)
     {
-        // Lengths count less the nearer the face is.
+        // The nearer the face, the longer everything in it looks.
         var scale = 1 - SolveHead(p, headRect);
         BlendShapes = DictionaryZero();
         SolveEyelids(p);
