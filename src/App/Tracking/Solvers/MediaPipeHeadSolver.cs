@@ -101,7 +101,7 @@ public sealed class MediaPipeHeadSolver
 
     private void SolveGaze(ReadOnlySpan<Vector3> p, float scale)
     {
-        // From a lower lid to an iris. Only how that differs from the resting offset counts.
+        // Each iris (468, 473) is held against the lower lid of the other eye. In the mean of both, the distance of the eyes cancels out.
         var gaze = (_left.Gaze((p[468] - (p[374] + p[380]) / 2) * scale) + _right.Gaze((p[473] - (p[145] + p[153]) / 2) * scale)) / 2;
         var (leftEye, rightEye) = gaze.X > 0 ? (EyeLookOutLeft, EyeLookInRight) : (EyeLookInLeft, EyeLookOutRight);
         BlendShapes[leftEye] = BlendShapes[rightEye] = Math.Min(IrisMovementAmplifier * Math.Abs(gaze.X), 1);
