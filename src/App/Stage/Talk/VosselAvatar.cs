@@ -35,9 +35,17 @@ public sealed class VosselAvatar : Component
 
     public void SetPosition(float x, float y, float z) => Owner.Position = new Vector3(x, y, z);
 
-    public void Show() => Avatar.SetVisibility(_targetCamera.Enabled = true);
+    public void Show()
+    {
+        _targetCamera.Enabled = true;
+        Avatar.SetVisibility(true);
+    }
 
-    public void Hide() => Avatar.SetVisibility(_targetCamera.Enabled = false);
+    public void Hide()
+    {
+        _targetCamera.Enabled = false;
+        Avatar.SetVisibility(false);
+    }
 
     public void SetRenderTargetTexture(RenderTarget? target)
     {

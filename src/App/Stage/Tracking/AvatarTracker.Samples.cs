@@ -27,7 +27,7 @@ public sealed partial class AvatarTracker
 
     private AvatarMotionTrackBuilder? Viewers => _elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(_appDataHolder.PumloId);
 
-    /// <summary>The avatar then neither crouches nor comes nearer.</summary>
+    /// <summary>Follows the head only to the sides, so that the avatar neither crouches nor comes nearer.</summary>
     public void SetIgnoreTrackingPosMode(bool use) => _isIgnoreTrackingPosMode = use;
 
     private void FollowFace(IFaceTracker tracker)
@@ -35,7 +35,11 @@ public sealed partial class AvatarTracker
         tracker
             .TrackingFace.Skip(1)
             .Where(face => !TrackingFaceComparer.Instance.Equals(_lastFace, face))
-            .Subscribe(face => UpdateFacial(_lastFace = face))
+            .Subscribe(face =>
+            {
+                _lastFace = face;
+                UpdateFacial(face);
+            })
             .AddTo(_trackerSubscriptions);
         Observable
             .Interval(TimeSpan.FromSeconds(ForceInvalidateTrackingFaceIntervalSeconds))
@@ -47,6 +51,7 @@ public sealed partial class AvatarTracker
     {
         Animator? target = null;
         FullMotionBuilder? builder = null;
+        // Looked up again and again, since every new look brings another animator.
         Observable.Interval(TimeSpan.FromSeconds(1)).Subscribe(_ => FindTarget()).AddTo(_trackerSubscriptions);
         tracker.TrackingFullIK.Subscribe(motion => UpdateFullIK(motion, builder)).AddTo(_trackerSubscriptions);
 

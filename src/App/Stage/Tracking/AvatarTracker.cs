@@ -62,7 +62,7 @@ public sealed partial class AvatarTracker : Component
         (_appPermission.HasCameraPermission() || _developerTracker is not null)
         && (!_liveService.CustomRtmp.CurrentValue || _preference.GetBool(PreferenceKey.CustomRtmpShowAvatar));
 
-    /// <summary>Without the user's permission it begins when that is given.</summary>
+    /// <summary>Starts tracking; without the user's permission, as soon as that is given.</summary>
     public void StartFaceTracking()
     {
         _isWanted = true;
@@ -124,6 +124,7 @@ public sealed partial class AvatarTracker : Component
 
     private void Restart()
     {
+        // A tracker that runs ignores another start, and the new frame rate with it.
         if (_isFaceTracking.Value)
             StopFaceTracking();
         StartFaceTracking();

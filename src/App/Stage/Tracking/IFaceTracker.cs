@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Follows the user's face. It is set up once, started and stopped at will, and torn down once.</summary>
 public interface IFaceTracker
 {
-    /// <summary>Its first value is no sample.</summary>
+    /// <summary>The samples. Its value at the beginning is none.</summary>
     ReadOnlyReactiveProperty<TrackingFace> TrackingFace { get; }
 
     string TrackingSystemName { get; }

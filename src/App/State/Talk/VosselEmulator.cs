@@ -60,7 +60,7 @@ public sealed class VosselEmulator(
 
     private async Task PollingLoopAsync(string vosselId, CancellationToken cancel)
     {
-        for (; ; await App.Frame.Delay(SecondsBetweenPolls, cancel))
+        while (true)
         {
             var response = await repository.FetchVosselAsync(vosselId, cancel);
             cancel.ThrowIfCancellationRequested();
@@ -72,6 +72,7 @@ public sealed class VosselEmulator(
             }
             else if (await errorHandler.ThrowError(response.Error).WaitAsync(cancel) != ErrorHandleResult.CanRecover)
                 return;
+            await App.Frame.Delay(SecondsBetweenPolls, cancel);
         }
     }
 

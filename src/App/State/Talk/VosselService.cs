@@ -28,10 +28,10 @@ public sealed class VosselService(
     public ReadOnlyReactiveProperty<bool> IsCalling => _isCalling;
     public ReadOnlyReactiveProperty<Vossel> Vossel => _vossel;
 
-    /// <summary>With the member's id.</summary>
+    /// <summary>Emits the id of the member whose switches have changed.</summary>
     public Observable<string> OnChatterStateChanged => _stateChanged;
 
-    /// <summary>With the member's id.</summary>
+    /// <summary>Emits the id of the member whose loudness has come.</summary>
     public Observable<string> OnChatterLoudnessChanged => _loudnessChanged;
 
     public VosselChatterState GetChatterState(string pumloId) => _states.GetValueOrDefault(pumloId);
@@ -48,6 +48,7 @@ public sealed class VosselService(
         _vosselId = vosselId;
         appLifecycleService.OnClosing.Subscribe(_ => Stop()).AddTo(_running);
         host.NativeEventInputVossel.Subscribe(Take).AddTo(_running);
+        // Last, since the host begins to tell of the talk on this.
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeVosselReadyEvent());
     }
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Fills a member's cell: the picture of their avatar's camera while their video is on, else their card.</summary>
+/// <summary>Fills a member's cell: what their avatar's camera films while their video is on, else their card.</summary>
 public sealed class VosselChatterPresenter : Component
 {
     private const int UserIconSize = 256;
@@ -28,7 +28,7 @@ public sealed class VosselChatterPresenter : Component
     private VosselChatterState _state;
     private CancellationTokenSource? _profileLoad;
     private RenderTarget? _blurred;
-    private RenderTarget? _picture;
+    private RenderTarget? _texture;
     private (int Width, int Height) _preferredSize;
 
     private bool IsHidden => _state.ShouldHideAvatar || !_avatar!.IsReady.CurrentValue;
@@ -42,7 +42,7 @@ public sealed class VosselChatterPresenter : Component
         _vosselService.IsCalling.Subscribe(isCalling => _view.SetProfileIconVisible(!isCalling)).AddTo(this);
     }
 
-    /// <summary>The avatars of a closed view stay until it opens again, and nobody needs their pictures.</summary>
+    /// <summary>The avatars of a closed view stay until it opens again, and need not be filmed.</summary>
     protected override void OnDisable()
     {
         if (_avatar != null)
@@ -53,7 +53,7 @@ public sealed class VosselChatterPresenter : Component
     {
         LetGo();
         Release(_blurred);
-        Release(_picture);
+        Release(_texture);
     }
 
     private static void Release(Texture? texture)
@@ -67,7 +67,7 @@ public sealed class VosselChatterPresenter : Component
         LetGo();
         _avatar = avatar;
         _state = default;
-        ShowPicture();
+        ShowTexture();
         _view.SetNickname("");
         _view.SetProfileBackground(null);
         _view.SetProfileIcon(null);
@@ -132,34 +132,35 @@ public sealed class VosselChatterPresenter : Component
         )
             return;
         Release(_blurred);
-        _view.SetProfileBackground(_blurred = _blurImageComponent.Blur(icon));
+        _blurred = _blurImageComponent.Blur(icon);
+        _view.SetProfileBackground(_blurred);
         _view.SetProfileIcon(icon);
     }
 
-    /// <summary>A cell that gets narrower keeps its wide picture while it slides, so that nothing is cut off above and below.</summary>
+    /// <summary>A cell that gets narrower keeps its wide texture while it slides, so that nothing is cut off above and below.</summary>
     private void UpdateAvatarTextureForAnimation((int Width, int Height) size)
     {
         _preferredSize = size;
-        if (_picture == null || (float)size.Width / size.Height >= (float)_picture.Width / _picture.Height)
+        if (_texture == null || (float)size.Width / size.Height >= (float)_texture.Width / _texture.Height)
             CreateAndSetAvatarTexture();
     }
 
     private void UpdateAvatarTextureForFixed()
     {
-        if (_avatar != null && _picture != null && (_picture.Width, _picture.Height) != _preferredSize)
+        if (_avatar != null && _texture != null && (_texture.Width, _texture.Height) != _preferredSize)
             CreateAndSetAvatarTexture();
     }
 
     private void CreateAndSetAvatarTexture()
     {
-        Release(_picture);
-        _picture = new RenderTarget(_preferredSize.Width, _preferredSize.Height, depthBits: 24);
-        ShowPicture();
+        Release(_texture);
+        _texture = new RenderTarget(_preferredSize.Width, _preferredSize.Height, depthBits: 24);
+        ShowTexture();
     }
 
-    private void ShowPicture()
+    private void ShowTexture()
     {
-        _avatar!.SetRenderTargetTexture(_picture);
-        _view.SetAvatarTexture(_picture);
+        _avatar!.SetRenderTargetTexture(_texture);
+        _view.SetAvatarTexture(_texture);
     }
 }

@@ -98,13 +98,13 @@ public sealed class VosselChatterView : Component
 
     public void RemoveFromParent() => _removeFromParent.OnNext(Unit.Default);
 
-    /// <summary>The first place is taken at once; to later ones the cell slides.</summary>
+    /// <summary>The cell takes its first position at once, and slides to later ones.</summary>
     public void UpdateLayout(int index, (int Width, int Height) textureSize, Rect rect)
     {
         _textureSizeChanged.OnNext(textureSize);
-        var place = Owner.Rect;
-        var position = Owner.Rect.Position;
-        var size = Owner.Rect.SizeDelta;
+        var cell = Owner.Rect;
+        var position = cell.Position;
+        var size = cell.SizeDelta;
         this.KillTweens();
         var slide = Tween
             .Value(0, 1, SlideAnimationSeconds, Step)
@@ -118,8 +118,8 @@ public sealed class VosselChatterView : Component
 
         void Step(float part)
         {
-            place.Position = Vector2.Lerp(position, new(rect.X, rect.Y), part);
-            place.SizeDelta = Vector2.Lerp(size, rect.Size, part);
+            cell.Position = Vector2.Lerp(position, new(rect.X, rect.Y), part);
+            cell.SizeDelta = Vector2.Lerp(size, rect.Size, part);
         }
     }
 

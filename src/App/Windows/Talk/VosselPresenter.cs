@@ -34,6 +34,7 @@ public sealed class VosselPresenter : AbstractPresenter
     {
         if (count == 2)
             return [new(0, 0.5f, 1, 0.5f), new(0, 0, 1, 0.5f)];
+        // Cells are counted in half rows. With an odd number the first cell is number 1, and takes the whole first row.
         var height = 1f / ((count + 1) / 2);
         var odd = count % 2;
         return [.. Enumerable.Range(odd, count).Select(Cell)];

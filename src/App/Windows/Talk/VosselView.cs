@@ -16,7 +16,8 @@ public sealed class VosselView : Component
     {
         if (_chatters.ContainsKey(avatar.PumloId))
             return;
-        var chatter = _chatters[avatar.PumloId] = _chatterFactory.Create();
+        var chatter = _chatterFactory.Create();
+        _chatters[avatar.PumloId] = chatter;
         chatter.Owner.SetParent(_chatterParent, Keep.Local);
         chatter.Avatar.Value = avatar;
         chatter.FadeIn();

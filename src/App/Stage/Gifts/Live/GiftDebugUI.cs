@@ -46,14 +46,7 @@ public sealed class GiftDebugUI : Component
     {
         _clearButton.Clicked.Subscribe(_ => ClearAsync().Forget()).AddTo(this);
         _loopToggle.Changed.Subscribe(_ => CancellationTokenSourceHelper.SafeRelease(ref _loopCts)).AddTo(this);
-        _loopIntervalField
-            .Ended.Subscribe(text =>
-                _loopInterval =
-                    text == "" ? DefaultLoopInterval
-                    : float.TryParse(text, CultureInfo.InvariantCulture, out var seconds) && seconds >= 0 ? seconds
-                    : _loopInterval
-            )
-            .AddTo(this);
+        _loopIntervalField.Ended.Subscribe(ReadInterval).AddTo(this);
         _filter.Changed.Subscribe(text => _buttons.ForEach(row => row.Button.Owner.Active = row.Title.Contains(text))).AddTo(this);
         FillAsync().Forget();
     }
@@ -78,6 +71,15 @@ public sealed class GiftDebugUI : Component
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _loopCts);
 
+    /// <summary>A text that is no time changes nothing.</summary>
+    private void ReadInterval(string text)
+    {
+        if (text == "")
+            _loopInterval = DefaultLoopInterval;
+        else if (float.TryParse(text, CultureInfo.InvariantCulture, out var seconds) && seconds >= 0)
+            _loopInterval = seconds;
+    }
+
     private async Task FillAsync()
     {
         _dummyMGiftList = MGiftUtil.CreateDummyMGiftList(await Manager.GetGiftMasterForDevelopAsync(Lifetime) ?? []);
@@ -88,13 +90,17 @@ public sealed class GiftDebugUI : Component
             button.Owner.Name = $"Gift{gift.Id}";
             button.Owner.Active = true;
             button.Owner.GetBelow<TextGraphic>()!.Text = title;
-            button
-                .Clicked.Subscribe(_ =>
-                    (_loopToggle.IsOn ? LoopAsync(gift, CancellationTokenSourceHelper.Recreate(ref _loopCts)) : SpawnAsync(gift, Lifetime)).Forget()
-                )
-                .AddTo(this);
+            button.Clicked.Subscribe(_ => SpawnOnceOrInLoop(gift)).AddTo(this);
             _buttons.Add((gift, title, button));
         }
+    }
+
+    private void SpawnOnceOrInLoop(MGift gift)
+    {
+        if (_loopToggle.IsOn)
+            LoopAsync(gift, CancellationTokenSourceHelper.Recreate(ref _loopCts)).Forget();
+        else
+            SpawnAsync(gift, Lifetime).Forget();
     }
 
     private async Task LoopAsync(MGift gift, CancellationToken cancel)

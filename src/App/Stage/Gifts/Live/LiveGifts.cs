@@ -47,12 +47,17 @@ public sealed class LiveGifts(
             Store(PreferenceKey.GachaCountInMedia, 0);
         }
         GachaCountInMedia = isResumed ? preference.GetInt(PreferenceKey.GachaCountInMedia) : 0;
+        // The next tick loads the list anew, and reads how far this live had come.
         _master = null;
         errorLog.Clear();
         PollAsync(cancel).Forget();
     }
 
-    public void CountGacha(int items) => Store(PreferenceKey.GachaCountInMedia, GachaCountInMedia += items);
+    public void CountGacha(int items)
+    {
+        GachaCountInMedia += items;
+        Store(PreferenceKey.GachaCountInMedia, GachaCountInMedia);
+    }
 
     private async Task PollAsync(CancellationToken cancel)
     {
@@ -82,6 +87,7 @@ public sealed class LiveGifts(
         using var asking = CancellationTokenSource.CreateLinkedTokenSource(cancel);
         var answer = mediaRepository.MediaGiftAsync(liveService.MediaId.Value, _mustRestore ? 0 : _lastMediaGiftId, limit: 0, asking.Token);
         var isAnswered = await Task.WhenAny(answer, App.Frame.Delay(SecondsForAnswer, asking.Token)) == answer;
+        // Ends the one of the two that is still under way.
         asking.Cancel();
         cancel.ThrowIfCancellationRequested();
         if (isAnswered && await answer is [_, ..] gifts && Manager.IsInitialized())
@@ -92,15 +98,18 @@ public sealed class LiveGifts(
     {
         var master = await Manager.GetGiftMasterAsync(liveService.MediaId.Value, cancel);
         cancel.ThrowIfCancellationRequested();
+        // Init ends a pause.
         var wasPaused = Manager.IsPause;
-        if (Manager.Init(_master = master) is > 0 and var failed)
+        _master = master;
+        var failed = Manager.Init(master);
+        if (failed > 0)
             errorLog.SendGiftLoadErrorLog(failed, GiftLoadErrorType.Load, $"Load Failed Gift Id:{failed}");
         Manager.SetPauseState(wasPaused);
         _lastMediaGiftId = IsOwner ? preference.GetInt(PreferenceKey.LastMediaGiftId) : 0;
         _mustRestore = _lastMediaGiftId > 0;
     }
 
-    /// <summary>No gift waits for the download of another.</summary>
+    /// <summary>Spawns without waiting, so that no gift waits for the download of another.</summary>
     private void SpawnMediaGifts(List<MediaGift> gifts, List<MGift> master)
     {
         foreach (var gift in gifts.Where(gift => _mustRestore || gift.MediaGiftId > _lastMediaGiftId))

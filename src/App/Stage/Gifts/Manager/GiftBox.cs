@@ -29,7 +29,7 @@ public sealed class GiftBox(MGift master, ObjectTemplate? loaded, GiftBoxGroup? 
     public ObjectTemplate? Loaded => loaded;
     public GiftBoxGroup? Group => group;
 
-    /// <summary>Whose lists count against the limit.</summary>
+    /// <summary>The group, or this box without one: its lists count against the limit.</summary>
     public GiftBoxGroup Shared => group ?? this;
 
     /// <summary>Worn gifts that wait for the owner to choose their wearer, or for that avatar.</summary>

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 // A gift is loaded when the first of its kind arrives.
 public sealed partial class GiftManager
 {
-    /// <summary>A burst of one kind shares one load.</summary>
+    /// <summary>The loads by gift, so that many gifts of one kind share one.</summary>
     private readonly Dictionary<int, Task> _loads = [];
     private int _runningLoads;
 
@@ -35,7 +35,10 @@ public sealed partial class GiftManager
     public async Task<int> DynamicInitGift(MGift gift, CancellationToken token)
     {
         if (!_loads.TryGetValue(gift.Id, out var load) || load.IsFaulted)
-            _loads[gift.Id] = load = LoadAsync(gift.Id, GetGiftManagerSpawnCancelToken());
+        {
+            load = LoadAsync(gift.Id, GetGiftManagerSpawnCancelToken());
+            _loads[gift.Id] = load;
+        }
         await load.WaitAsync(token);
         var template = GiftAssets.GetValueOrDefault(gift.Id);
         if (template == null)

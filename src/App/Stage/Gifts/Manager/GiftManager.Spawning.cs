@@ -51,7 +51,8 @@ public sealed partial class GiftManager
 
     protected override void OnUpdate()
     {
-        if ((_cycleTime -= App.Time.Delta) >= 0)
+        _cycleTime -= App.Time.Delta;
+        if (_cycleTime >= 0)
             return;
         _cycleTime = EvaluateCycle;
         Evaluate();
@@ -88,6 +89,7 @@ public sealed partial class GiftManager
             var attempt = InstantiateOneIfAvailable(box);
             if (attempt == Attempt.Made)
                 await App.Frame.Delay(SecondsBetweenGifts, token);
+            // The next gift of a group may be of another kind, which has a box of its own.
             if (attempt == Attempt.Stop || (attempt == Attempt.Made && box.Group is not null))
                 break;
         }

@@ -30,7 +30,9 @@ public sealed partial class GiftManager
     private AvatarModerator HostAvatar =>
         (GetHostPumloId() is { Length: > 0 } host ? _avatarManagerService.FindAvatar(host) : null) ?? GetDefaultHostAvatar();
 
-    /// <summary>The owner's place and those of the guests.</summary>
+    /// <summary>
+    /// The owner's avatar, then the guests'. These begin at the second remote position, since the first is the owner's on a viewer's device.
+    /// </summary>
     private IEnumerable<AvatarModerator> StageAvatars => _defaultAvatars.Skip(2).Where(_ => IsCollab).Prepend(GetDefaultHostAvatar());
 
     public string? GetHostPumloId() =>
@@ -134,7 +136,7 @@ public sealed partial class GiftManager
         animation.StartGiftAnimation(motion);
     }
 
-    /// <summary>A gift that nobody wears counts for everybody.</summary>
+    /// <summary>Whether the user wears the gift. One that nobody wears counts as everybody's.</summary>
     private static bool IsWornBy(GiftController gift, string pumloId) => gift.SyncData.TargetPumloId == "" || gift.SyncData.TargetPumloId == pumloId;
 
     private AvatarModerator? FindTarget(string pumloId)
@@ -198,7 +200,7 @@ public sealed partial class GiftManager
         return ReadyWearer(box, first) is { } wearer ? Instantiate(box, box.Dequeue(), wearer) : Attempt.NotNow;
     }
 
-    /// <summary>Without guests there is nothing to choose: the owner wears them.</summary>
+    /// <summary>Queues the gifts again that wait for a choice. Without guests there is none: the owner wears them.</summary>
     private void ReturnSetAside(GiftBox box)
     {
         foreach (var status in box.SetAside)

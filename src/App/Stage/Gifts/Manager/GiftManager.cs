@@ -17,7 +17,7 @@ public sealed partial class GiftManager : Component, IGiftRigidbodyStopYPosition
     private readonly ReactiveProperty<bool> _isInitialized = new();
     private readonly CompositeDisposable _disposables = [];
 
-    /// <summary>The user's own, then the four remote places.</summary>
+    /// <summary>The user's own avatar, then those of the four remote positions.</summary>
     [Authored(Count = 5)]
     private readonly List<AvatarModerator> _defaultAvatars = [];
 
@@ -119,6 +119,7 @@ public sealed partial class GiftManager : Component, IGiftRigidbodyStopYPosition
         _defaultAvatars[0].Controller.Animation?.ClearGiftAnimation();
         if (_sync.IsViewer)
             _defaultAvatars[1].Controller.Animation?.ClearGiftAnimation();
+        // A bundle must not go while it is being loaded. Meanwhile another Init may have come, which needs what is there.
         while (_runningLoads > 0)
             await App.Frame.Next(token);
         if (!isGiftInitializing && _master is null)
@@ -219,7 +220,8 @@ public sealed partial class GiftManager : Component, IGiftRigidbodyStopYPosition
 
     private void InitOwner(IReadOnlyList<MGift> master)
     {
-        var warehouse = _giftWarehouse = new GiftWarehouse(this, _warehouse);
+        var warehouse = new GiftWarehouse(this, _warehouse);
+        _giftWarehouse = warehouse;
         _disposables.Add(warehouse);
         warehouse.OnBeforeEscape.Subscribe(gift => EndMotion(gift.Status)).AddTo(_disposables);
         warehouse.OnAfterRestore.Subscribe(gift => StartMotion(gift.Status)).AddTo(_disposables);

@@ -53,6 +53,7 @@ public sealed class GiftWarehouse(GiftManager giftManager, SceneObject warehouse
     {
         if (pause == _pause)
             return;
+        // While the flag is set, gifts are neither parked nor given back.
         if (pause)
             EscapeAll();
         _pause = pause;

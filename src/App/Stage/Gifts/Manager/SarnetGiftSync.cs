@@ -46,6 +46,7 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
     {
         var track = stream.MotionDataBuilder.AdditionalTrackBuilder;
         track.SetAdditionalData(SarnetAdditionalDataId.GiftDebug, command.ToJson());
+        // A value stays in the track until it is removed, but the command must run only once.
         stream.OnSendPacket.Take(1).Subscribe(_ => track.RemoveAdditionalData(SarnetAdditionalDataId.GiftDebug));
     }
 
@@ -77,8 +78,11 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
                 );
         }
         for (var attribute = GiftAttribute.SpawnPosition; attribute <= GiftAttribute.GachaResult; attribute++)
-            if (controller.GetStatus(attribute) is var status and not -1)
+        {
+            var status = controller.GetStatus(attribute);
+            if (status != -1)
                 gift.AttributeV2List.Add(new GiftTrack.Types.AttributeV2 { Id = (int)attribute, Value = status });
+        }
         return gift;
     }
 
@@ -157,7 +161,8 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
         var track = stream.MotionDataBuilder.GiftTrackBuilder;
         if (_giftSync.Count == 0)
             track.SetGiftDivideNum(StartCycle(manager));
-        for (var objects = 0; objects < SyncMaxGiftScan && _giftSync.TryDequeue(out var gift); )
+        var objects = 0;
+        while (objects < SyncMaxGiftScan && _giftSync.TryDequeue(out var gift))
         {
             if (gift == null)
                 continue;

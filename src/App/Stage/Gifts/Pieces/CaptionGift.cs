@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A plate whose text the server renders, so that everybody sees the same picture.</summary>
+/// <summary>A plate whose text the server renders, so that everybody sees the same image.</summary>
 public sealed class CaptionGift : NamePlateGift
 {
     [Authored]
@@ -12,7 +12,7 @@ public sealed class CaptionGift : NamePlateGift
     [Inject]
     private readonly GiftImageRepository _repository;
 
-    private ImageTexture? _picture;
+    private ImageTexture? _texture;
     private string _lastText = "";
 
     public override GiftAttribute? Attribute => GiftAttribute.Caption;
@@ -43,23 +43,23 @@ public sealed class CaptionGift : NamePlateGift
 
     private async Task FetchAsync(int id)
     {
-        if (await _repository.FetchCaptionGiftAsync(Gift.SyncData.EntityId, id, Lifetime) is not { } picture)
+        if (await _repository.FetchCaptionGiftAsync(Gift.SyncData.EntityId, id, Lifetime) is not { } texture)
             return;
         if (id < Status || this == null)
         {
-            picture.Destroy();
+            texture.Destroy();
             return;
         }
-        Replace(picture);
-        _image.Texture = picture;
+        Replace(texture);
+        _image.Texture = texture;
         _image.Owner.Active = true;
     }
 
-    private void Replace(ImageTexture? picture)
+    private void Replace(ImageTexture? texture)
     {
-        if (_picture != null)
-            _picture.Destroy();
-        _picture = picture;
+        if (_texture != null)
+            _texture.Destroy();
+        _texture = texture;
     }
 
     public sealed class CaptionGiftObject : NameLayout

@@ -33,6 +33,7 @@ public sealed partial class GiftController
         for (var i = 0; i < _childObjects.Length; i++)
             if (_childObjects[i].SceneObject != null)
                 _currentChildTransforms[i] = (_childObjects[i].SceneObject.LocalPosition, _childObjects[i].SceneObject.LocalAngles);
+        // One tick longer than the owner takes from one record of this gift to the next.
         _blendSeconds = SarnetGiftSync.SyncIntervalMilliseconds * (2f + Math.Max(divideNum, 0)) / 1000;
         _timeSinceRecord = 0;
     }
@@ -59,6 +60,7 @@ public sealed partial class GiftController
 
     private void Follow()
     {
+        // Only a shorter time counts: while no new record comes, the last one seems to leave more and more.
         if (SyncData.LifeTime > 0 && LifeTime - SyncData.LifeTime > App.Time.Delta)
             LifeTime = SyncData.LifeTime;
         // These may live for days, and nothing tells when the owner's has gone.

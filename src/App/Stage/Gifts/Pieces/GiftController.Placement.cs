@@ -16,7 +16,7 @@ public sealed partial class GiftController
     [Authored]
     private readonly List<GiftSpawnPosition> _spawnPositions = [];
 
-    /// <summary>Else the slots take turns.</summary>
+    /// <summary>Draws the slot by chance. When it is off, the slots take turns.</summary>
     [Authored]
     private readonly bool _spawnPositionsIsRandom = true;
 
@@ -52,7 +52,11 @@ public sealed partial class GiftController
         SnapToNextPose();
     }
 
-    private int TakeSlot(int slots) => SpawnPositionStatus = IsViewer ? SyncData[GiftAttribute.SpawnPosition] : (_nowCount - 1) % Math.Max(slots, 1);
+    private int TakeSlot(int slots)
+    {
+        SpawnPositionStatus = IsViewer ? SyncData[GiftAttribute.SpawnPosition] : (_nowCount - 1) % Math.Max(slots, 1);
+        return SpawnPositionStatus;
+    }
 
     private bool SetupPosition(bool isWorldMode, bool isRoomMode)
     {
@@ -67,6 +71,7 @@ public sealed partial class GiftController
         UpdateTransform(isRoomMode);
         if (code == MobileGiftType.BackGroupStand)
         {
+            // A stand comes down to its slot at a steady speed, without physics.
             Owner.LocalPosition += Vector3.UnitY * GiftGroupStandUtil.SpawnYOffset;
             Owner.Get<RigidBody>()?.DestroyNow();
         }
@@ -103,7 +108,8 @@ public sealed partial class GiftController
         var center = (FindBone("Spine1") ?? Target.Owner).Position with { Y = Target.Owner.Position.Y };
         var from = AvatarStage.Forward;
         var to = camera.Owner.Position - center;
-        var turn = _virtualAvatarStageRotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(to.X, to.Z) - MathF.Atan2(from.X, from.Z));
+        var turn = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(to.X, to.Z) - MathF.Atan2(from.X, from.Z));
+        _virtualAvatarStageRotation = turn;
         var origin = Vector3.Transform(center, AvatarStage.WorldToLocal);
         foreach (var slot in _spawnPositions)
         {

@@ -8,7 +8,7 @@ public interface IGiftRigidbodyStopYPositionProvider
     float GetRigidbodyStopYPosition();
 }
 
-/// <summary>The root of a gift on stage: its place, its fall and its life. What else it does is up to its <see cref="GiftBehaviour"/>s.</summary>
+/// <summary>The root of a gift on stage: its position, its fall and its life. What else it does is up to its <see cref="GiftBehaviour"/>s.</summary>
 public sealed partial class GiftController : Component
 {
     public const string GiftTableName = "GiftTable";
@@ -16,6 +16,8 @@ public sealed partial class GiftController : Component
     public const string HipColliderName = "HipGiftCollider";
 
     private const float OffsetLifetime = 1;
+
+    /// <summary>Ten days: the result ends with its own show, and not by the clock.</summary>
     private const float GachaResultLifeTime = 864_000;
 
     /// <summary>Gifts sink slowly enough to be seen.</summary>
@@ -23,7 +25,7 @@ public sealed partial class GiftController : Component
 
     private readonly List<(RigidBody Body, float Y)> _restoreYPositionTargets = [];
 
-    /// <summary>As seen from the camera.</summary>
+    /// <summary>In metres a second, as seen from the camera.</summary>
     [Authored]
     private readonly Vector3 _initialVelocity;
 
@@ -100,17 +102,20 @@ public sealed partial class GiftController : Component
         IsViewer = _sync.IsViewer;
         AvatarStage = Owner.Parent!;
         LifeTime = status.Gift.Id == GiftMotion.GachaResultGiftId ? GachaResultLifeTime : status.Gift.MobileExpireSecond + OffsetLifetime;
+        // Before any behaviour moves pieces elsewhere, for on the wire their order names them.
         _childObjects = [.. Owner.SelfAndBelow().Select(piece => new GiftObject(piece == Owner, piece))];
         _behaviours = [.. Owner.GetAll<GiftBehaviour>()];
         if (!SetupPosition(isWorldMode, isRoomMode))
             return false;
         if (!IsViewer)
             Launch();
+        // After the placement, since some behaviours adjust the position or remember it.
         if (!_behaviours.All(behaviour => behaviour.Init(this)))
             return false;
         if (IsViewer)
             StartFollowing();
-        return _isSpawned = true;
+        _isSpawned = true;
+        return true;
     }
 
     /// <summary>Viewers run no physics.</summary>
@@ -231,6 +236,7 @@ public sealed partial class GiftController : Component
         if ((body.Velocity.Y - most) * most > 0)
         {
             body.Velocity = body.Velocity with { Y = most };
+            // The drag at which gravity keeps a body of mass 1 at this speed.
             body.Drag = Math.Abs(gravity / (most * body.Mass + gravity * App.Time.Delta));
         }
         if (

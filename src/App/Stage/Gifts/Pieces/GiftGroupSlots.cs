@@ -59,7 +59,10 @@ public static class GiftGroupStandUtil
     {
         var left = Max(isRoomMode, group.Master.MobileMaxExists);
         foreach (var gift in group.Now.Where(static gift => gift != null).Reverse())
-            gift.Owner.Active = left-- > 0;
+        {
+            gift.Owner.Active = left > 0;
+            left--;
+        }
     }
 
     private static Vector3 OnTier(int tier, float x) => new(x, 0.5f + 0.18f * tier, -2.25f - 0.25f * tier);

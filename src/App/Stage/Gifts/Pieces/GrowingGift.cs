@@ -54,7 +54,8 @@ public sealed class GrowingGift : GiftBehaviour
             stage.AfterObject.LocalPosition = stage.BeforeObject.LocalPosition;
             stage.BeforeObject.Active = false;
         }
-        stage.IsShown = stage.AfterObject.Active = true;
+        stage.AfterObject.Active = true;
+        stage.IsShown = true;
     }
 
     private void Grow(int change)
@@ -71,7 +72,10 @@ public sealed class GrowingGift : GiftBehaviour
                 Status = i;
             }
             else
-                stage.IsShown = stage.AfterObject.Active = false;
+            {
+                stage.AfterObject.Active = false;
+                stage.IsShown = false;
+            }
         }
     }
 

@@ -12,7 +12,17 @@ public sealed class RandomAppearGift : GiftBehaviour
     public override GiftAttribute? Attribute => GiftAttribute.RandomAppear;
 
     /// <param name="roll">From 1 to the sum of the weights.</param>
-    public static int GetRandomIndex(int[] weights, int roll) => Array.FindIndex(weights, weight => (roll -= weight) <= 0);
+    public static int GetRandomIndex(int[] weights, int roll)
+    {
+        for (var i = 0; i < weights.Length; i++)
+        {
+            roll -= weights[i];
+            if (roll <= 0)
+                return i;
+        }
+
+        return -1;
+    }
 
     protected override bool SetUp()
     {

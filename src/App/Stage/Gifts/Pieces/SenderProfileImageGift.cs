@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Shows the picture of who sent it, one metre wide before the template's scale.</summary>
+/// <summary>Shows the profile image of who sent it, one metre wide before the template's scale.</summary>
 public sealed class SenderProfileImageGift : GiftBehaviour
 {
     [Authored]
@@ -12,7 +12,7 @@ public sealed class SenderProfileImageGift : GiftBehaviour
     [Inject]
     private readonly LiveService _liveService;
 
-    private ImageTexture? _picture;
+    private ImageTexture? _texture;
 
     protected override bool SetUp()
     {
@@ -23,16 +23,16 @@ public sealed class SenderProfileImageGift : GiftBehaviour
 
     protected override void OnDestroy()
     {
-        if (_picture != null)
-            _picture.Destroy();
+        if (_texture != null)
+            _texture.Destroy();
     }
 
     private async Task FetchAsync()
     {
-        _picture = await _repository.FetchSenderProfileImageAsync(Gift.SyncData.EntityId, Lifetime);
-        if (_picture == null)
+        _texture = await _repository.FetchSenderProfileImageAsync(Gift.SyncData.EntityId, Lifetime);
+        if (_texture == null)
             return;
-        var sprite = new Sprite(_picture, new Rect(0, 0, _picture.Width, _picture.Height), new Vector2(0.5f), pixelsPerUnit: _picture.Width);
+        var sprite = new Sprite(_texture, new Rect(0, 0, _texture.Width, _texture.Height), new Vector2(0.5f), pixelsPerUnit: _texture.Width);
         foreach (var renderer in _renderers.Where(static renderer => renderer != null))
         {
             renderer.Sprite = sprite;

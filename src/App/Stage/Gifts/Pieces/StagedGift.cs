@@ -53,7 +53,13 @@ public sealed class ScheduleGift : StagedGift
     protected override bool SetUp()
     {
         if (!Gift.IsViewer)
-            Observable.Interval(TimeSpan.FromSeconds(1)).Subscribe(_ => Reach(++_elapsedTime)).AddTo(this);
+            Observable.Interval(TimeSpan.FromSeconds(1)).Subscribe(_ => Age()).AddTo(this);
         return true;
+    }
+
+    private void Age()
+    {
+        _elapsedTime++;
+        Reach(_elapsedTime);
     }
 }

@@ -76,7 +76,7 @@ public sealed class TransformGift : GiftBehaviour
         [Authored]
         public bool IsTargetGiftTableCollider { get; set; }
 
-        /// <summary>Empty lets every other thing count.</summary>
+        /// <summary>The only thing that counts when it is hit; empty for anything.</summary>
         [Authored]
         public string OtherTargetGiftName { get; set; } = "";
     }

@@ -35,6 +35,7 @@ public sealed class OfflineWorldService(Container container, OfflineWorldLiveSer
 
     public void SetGiftManager(GiftManager giftManager) => _giftManager = giftManager;
 
+    /// <summary>No world asks for the tracker.</summary>
     public void SetAvatarTracker(AvatarTracker avatarTracker) { }
 
     public void SetAvatarStageController(AvatarStageController avatarStageController) => _avatarStage = avatarStageController;
@@ -51,7 +52,9 @@ public sealed class OfflineWorldService(Container container, OfflineWorldLiveSer
     )
     {
         Stop();
-        var cancel = (_start = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken)).Token;
+        _start = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
+        var cancel = _start.Token;
+        // On this the stage hands over its helpers.
         _isActive.Value = true;
         if (!HasHelpers())
             await App.Frame.Until(HasHelpers, cancel);

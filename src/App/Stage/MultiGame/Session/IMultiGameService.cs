@@ -6,7 +6,7 @@ public interface IMultiGameService : IMultiGameCollabHelper, IMultiGameGiftHelpe
     ReadOnlyReactiveProperty<bool> IsActive { get; }
 }
 
-// A game's manager implements those that it needs, and is called before it starts.
+// A game's manager implements those of these interfaces whose helpers it needs. They are set before it starts.
 
 public interface IMultiGameCollabHelper
 {

@@ -74,6 +74,7 @@ public sealed class MultiGameService(
     {
         if (MultiGameManager is T)
             return;
+        // Bound for this one call, since the next game brings another manager.
         container.Bind<IMultiGameManager>().To<T>().Transient();
         try
         {
@@ -98,6 +99,7 @@ public sealed class MultiGameService(
             nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeViewItemVantorMultiGame(media.MediaId, UserType, game.GameId));
             await LoadManagerAsync(game.ServiceName, cancel);
             var manager = MultiGameManager ?? throw new InvalidOperationException($"The game '{game.ServiceName}' has no launcher.");
+            // Before the start: on this the stage hands the manager the helpers that it asks for.
             _isActive.Value = true;
             if (manager is IMultiGameManager2 rooted)
                 rooted.Start(_launcher!, media, game);

@@ -14,8 +14,15 @@ public sealed class MultiGameAvatar : Component
     public string PumloId { get; set; } = "";
 
     /// <summary>Null without a character; each new character has another.</summary>
-    public Animator? Animator =>
-        _animator != null ? _animator : _animator = _isReady.Value ? Avatar.Loader.AvatarParts.GetBelow<Animator>(inactiveToo: true) : null;
+    public Animator? Animator
+    {
+        get
+        {
+            if (_animator == null)
+                _animator = _isReady.Value ? Avatar.Loader.AvatarParts.GetBelow<Animator>(inactiveToo: true) : null;
+            return _animator;
+        }
+    }
 
     public void Setup(string pumloId, IAvatarSource avatarSource)
     {

@@ -5,6 +5,8 @@ public sealed class PositionDisabledAvatarSource(IAvatarSource source) : IAvatar
 {
     public bool IsLocalSource => source.IsLocalSource;
     public ReadOnlyReactiveProperty<float> AvatarRotationY { get; } = new ReactiveProperty<float>();
+
+    /// <summary>Without a comparer, so that a face that holds still is passed on too.</summary>
     public ReadOnlyReactiveProperty<SimpleFaceMotion> FaceMotion { get; } =
         source
             .FaceMotion.Select(static face => face.IsValid ? new(Vector3.Zero, face.Quaternion, face.Dictionary!) : face)

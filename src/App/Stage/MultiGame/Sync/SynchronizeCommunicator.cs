@@ -36,7 +36,11 @@ public sealed class SynchronizeCommunicator : IDisposable
     private bool _isInitiallyPlayer;
 
     /// <summary>Synchronized values that are made from now on travel through this communicator.</summary>
-    public SynchronizeCommunicator() => SynchronizedValue.Instance = Values = new SynchronizedValue(this);
+    public SynchronizeCommunicator()
+    {
+        Values = new SynchronizedValue(this);
+        SynchronizedValue.Instance = Values;
+    }
 
     /// <param name="sender">Who sent it, as the relay knows them.</param>
     public delegate void ActionHandler(JsonElement receivedData, string sender);
@@ -169,15 +173,16 @@ public sealed class SynchronizeCommunicator : IDisposable
     private void Receive(MultiGameMessage message)
     {
         var action = MultiGameUtil.ExtractGameCommand<ActionPacket>(message) ?? MultiGameUtil.ExtractGameSnack<ActionPacket>(message);
-        if (action is { DataNamespace: { } name } && message.Sender is { } sender)
-            _actionHandlers.GetValueOrDefault(name)?.Invoke(action.Payload, sender);
+        if (action is { DataNamespace: { } name } && message.Sender is { } sender && _actionHandlers.TryGetValue(name, out var handle))
+            handle(action.Payload, sender);
         HandlePhase(MultiGameUtil.ExtractGamePhase<Dictionary<string, JsonElement>>(message));
     }
 
     private void HandlePhase(Dictionary<string, JsonElement>? phase)
     {
         foreach (var (name, block) in phase ?? [])
-            _phaseHandlers.GetValueOrDefault(name)?.Invoke(block);
+            if (_phaseHandlers.TryGetValue(name, out var handle))
+                handle(block);
     }
 
     private void OnCollabUsersChanged(IReadOnlyList<CollabUser> guests)

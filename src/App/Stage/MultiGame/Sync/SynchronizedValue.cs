@@ -34,7 +34,7 @@ public sealed class SynchronizedValue : IDisposable
         _tick = Observable.IntervalFrame(SendIntervalFrameCount).Subscribe(_ => SendActions());
     }
 
-    /// <summary>That of the running game.</summary>
+    /// <summary>The synchronized values of the running game.</summary>
     public static SynchronizedValue Instance
     {
         get => Current.Value.Manager ?? throw new InvalidOperationException("Synchronized values need the game's communicator first.");
@@ -66,7 +66,11 @@ public sealed class SynchronizedValue : IDisposable
     }
 
     /// <summary>Only newer entries are applied, so two changes must never share a millisecond.</summary>
-    private long NextTimestamp() => _lastTimestamp = Math.Max(GetCurrentUnixTime(), _lastTimestamp + 1);
+    private long NextTimestamp()
+    {
+        _lastTimestamp = Math.Max(GetCurrentUnixTime(), _lastTimestamp + 1);
+        return _lastTimestamp;
+    }
 
     private void SendActions()
     {
@@ -82,6 +86,7 @@ public sealed class SynchronizedValue : IDisposable
         }
         SynchronizedValuePacket[] batch = [.. _queue];
         _queue.Clear();
+        // Only the owner needs a command. One transient value makes it a snack, from which the owner reads the remained ones too.
         var isCommand = batch.All(static packet => packet.IsRemained);
         if (batch.Length > 0)
             _communicator.SendAction(

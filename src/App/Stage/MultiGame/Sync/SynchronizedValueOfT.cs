@@ -45,9 +45,16 @@ public sealed class SynchronizedValue<T>
 
     public Observable<(string PumloId, T Value)> OnAnyReactivePropertyChanged() => _onAnyChanged;
 
-    public ReadOnlyReactiveProperty<T> GetReactivePropertySpecifiedByPumloId(string pumloId) =>
-        _byUser.GetValueOrDefault(pumloId)
-        ?? (_byUser[pumloId] = new(_values.Value is { } all ? all.GetValueOrDefault(pumloId, _defaultValue) : _defaultValue));
+    public ReadOnlyReactiveProperty<T> GetReactivePropertySpecifiedByPumloId(string pumloId)
+    {
+        if (!_byUser.TryGetValue(pumloId, out var value))
+        {
+            value = new(_values.Value is { } all ? all.GetValueOrDefault(pumloId, _defaultValue) : _defaultValue);
+            _byUser.Add(pumloId, value);
+        }
+
+        return value;
+    }
 
     public ReadOnlyReactiveProperty<T> GetReactivePropertyOfHost() => GetReactivePropertySpecifiedByPumloId(_manager.GetHostPumloId());
 
@@ -84,7 +91,8 @@ public sealed class SynchronizedValue<T>
         var all = _values.Value ?? [];
         foreach (var (user, raw) in update)
         {
-            var value = all[user] = Decode(raw);
+            var value = Decode(raw);
+            all[user] = value;
             _byUser.GetValueOrDefault(user)?.OnNext(value);
             _onAnyChanged.OnNext((user, value));
         }

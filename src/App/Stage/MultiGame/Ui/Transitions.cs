@@ -56,7 +56,7 @@ public sealed class Transition : TransitionBase
         callback?.Invoke();
     }
 
-    /// <summary>Here the type is about the image: faded in, it is opaque.</summary>
+    /// <summary>Unlike in <see cref="StartFadeAsync"/>, the type is about the image and not the screen: faded in, the image is opaque.</summary>
     public override void FadeImmediate(FadeType fadeType)
     {
         _fadeImage.KillTweens();

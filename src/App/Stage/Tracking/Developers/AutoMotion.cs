@@ -55,10 +55,12 @@ public sealed class AutoMotion
             0.6f * (MathF.Sin(0.02f * steps) + 1)
         );
         Rot = AvatarTracker.DefaultRot + swing * new Vector3(89 * On(Moves.RotX), 90 * On(Moves.RotY), 90 * On(Moves.RotZ));
-        for (_elapsedTime += deltaTime; _elapsedTime >= StepsUnitSeconds; _elapsedTime -= StepsUnitSeconds)
+        _elapsedTime += deltaTime;
+        while (_elapsedTime >= StepsUnitSeconds)
         {
             ResetPosRot();
             _phase = (_phase + 1) % Phases.Length;
+            _elapsedTime -= StepsUnitSeconds;
         }
     }
 

@@ -36,7 +36,7 @@ public class EditorFaceTracker : IFaceTracker
     }
 }
 
-/// <summary>The same with a body, from an <see cref="IKTrackerDummy"/>.</summary>
+/// <summary>An <see cref="EditorFaceTracker"/> that also has a body, from an <see cref="IKTrackerDummy"/>.</summary>
 public sealed class EditorHolisticTracker : EditorFaceTracker, IHolisticTracker
 {
     private readonly IKTrackerDummy _ikTracker;

@@ -6,6 +6,7 @@ namespace Tesmira.Features;
 /// <summary>Draws a face's points and the bones of body and hands, over a picture of its own size.</summary>
 public sealed class LandmarkAnnotation : Graphic
 {
+    /// <summary>From wrist to wrist over the shoulders, from each ankle up to its shoulder, and across the hips.</summary>
     private static readonly int[][] BodyLines =
     [
         [15, 13, 11, 12, 14, 16],

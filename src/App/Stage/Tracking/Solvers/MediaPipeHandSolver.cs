@@ -56,6 +56,7 @@ public sealed class MediaPipeHandSolver(Animator animator)
         {
             _isLeft = isLeft;
             var handBone = GetBone("Hand", isLeft)!.Value;
+            // Three bones a finger: 3 and 6 are the knuckles of index and middle finger.
             var bones = FingerBones(isLeft).ToArray();
             if (animator.Bone(handBone) is not { } hand || animator.Bone(bones[6]) is not { } middle || animator.Bone(bones[3]) is not { } index)
                 return;
@@ -68,7 +69,8 @@ public sealed class MediaPipeHandSolver(Animator animator)
                 {
                     if (animator.Bone(bone) is not { } joint || Direction(bone, joint, isDistal: bone == finger[^1]) is not { } direction)
                         break;
-                    _fingers.Add(parent = new Joint(bone, parent, joint.Rotation, Rotations.Look(direction, forward)));
+                    parent = new Joint(bone, parent, joint.Rotation, Rotations.Look(direction, forward));
+                    _fingers.Add(parent);
                 }
             }
 
@@ -79,13 +81,14 @@ public sealed class MediaPipeHandSolver(Animator animator)
                 : joint.Position - joint.Parent!.Position;
         }
 
-        /// <summary>Fingers of the left hand bend with +Y, those of the right one with -Y.</summary>
+        /// <summary>1 or -1: fingers of the left hand bend with +Y, those of the right one with -Y.</summary>
         private float Sign => _isLeft ? 1 : -1;
 
         public HandMotion? Solve(MyLandMarkList landmarks)
         {
             for (var i = 0; i < _points.Length; i++)
                 _points[i].Append(landmarks[i].Point);
+            // The wrist, and the knuckles of middle and index finger.
             var (forward, up) = Frame(Point(0), Point(9), Point(5));
             if (_hand is null || up == Vector3.Zero)
                 return null;
@@ -144,7 +147,7 @@ public sealed class MediaPipeHandSolver(Animator animator)
 
         private Vector3 ClampRotationWithManual(Joint joint, Vector3 angles)
         {
-            // Those of the left hand. The right one mirrors them, but for its thumb.
+            // The limits of the left hand in degrees. The right one mirrors them, but for its thumb.
             var (minY, maxY, minZ, maxZ) = Place(joint) switch
             {
                 (FingerType.Thumb, 0) => (-10, 5, -40, -10),

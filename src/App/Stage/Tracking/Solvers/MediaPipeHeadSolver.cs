@@ -2,7 +2,7 @@ using static Tesmira.Avatars.BlendShapeLocation;
 
 namespace Tesmira.Features;
 
-/// <summary>The square around a face in fractions of the picture, turned clockwise in radians.</summary>
+/// <summary>The rectangle around a face in fractions of the picture, turned clockwise in radians.</summary>
 public readonly record struct NormalizedRect(float? XCenter, float? Width, float? Height, float? Rotation);
 
 /// <summary>
@@ -26,11 +26,11 @@ public sealed class MediaPipeHeadSolver
     public Quaternion HeadRotation => _headRotationFilter.HasValue ? _headRotationFilter.Get() : TrackingFace.CreateDefault().FaceQuaternion;
     public Vector2 FaceCenter { get; private set; }
 
-    /// <summary>One step.</summary>
+    /// <summary>Solves one mesh. Its points are named by their numbers, as the model gives them.</summary>
     /// <param name="p">The mesh with its irises, from the picture's middle in lengths of its shorter side, Y downwards.</param>
     public void UpdateLandmarks(ReadOnlySpan<Vector3> p, NormalizedRect headRect)
     {
-        // Lengths count less the nearer the face is.
+        // The nearer the face, the longer everything in it looks.
         var scale = 1 - SolveHead(p, headRect);
         BlendShapes = DictionaryZero();
         SolveEyelids(p);
@@ -60,14 +60,16 @@ public sealed class MediaPipeHeadSolver
     /// <summary>A quick measure against its slow mean; 1 while there is nothing to hold it against.</summary>
     private static float Ratio(float quick, float slow) => slow > 0 ? quick / slow : 1;
 
-    /// <summary>Gives the size of the face.</summary>
+    /// <returns>The size of the face, as a fraction of the picture.</returns>
     private float SolveHead(ReadOnlySpan<Vector3> p, NormalizedRect headRect)
     {
+        // From the chin to between the brows, and from cheek to cheek.
         var up = p[9] - p[200];
         var forward = Vector3.Cross(Directions.Unit(up), Directions.Unit(p[280] - p[50]));
         var yaw = Directions.SignedAngle(Vector3.UnitZ, forward with { Y = 0 }, Vector3.UnitY);
         var pitch = Directions.SignedAngle(Vector3.UnitZ, forward with { X = 0 }, Vector3.UnitX);
         var roll = Directions.Angle(up with { Z = 0 }, Vector3.UnitX);
+        // By both sides of the face and the tip of the nose, unless the rectangle around the face is known.
         var position = new Vector3(0.35f * (p[366].Y + p[137].Y), 0.4f * p[1].X, 0);
         var size = 0.1f;
         if (headRect is ({ } centerX, { } width, { } height, { } rotation))
@@ -84,6 +86,7 @@ public sealed class MediaPipeHeadSolver
 
     private void SolveEyelids(ReadOnlySpan<Vector3> p)
     {
+        // From corner to corner of each eye, then from lid to lid.
         var width = (Vector3.Distance(p[362], p[263]) + Vector3.Distance(p[35], p[133])) / 2;
         var left = Vector3.Distance(p[386], p[374]) / width;
         var right = Vector3.Distance(p[159], p[145]) / width;
@@ -98,6 +101,7 @@ public sealed class MediaPipeHeadSolver
 
     private void SolveGaze(ReadOnlySpan<Vector3> p, float scale)
     {
+        // Each iris (468, 473) is held against the lower lid of the other eye. In the mean of both, the distance of the eyes cancels out.
         var gaze = (_left.Gaze((p[468] - (p[374] + p[380]) / 2) * scale) + _right.Gaze((p[473] - (p[145] + p[153]) / 2) * scale)) / 2;
         var (leftEye, rightEye) = gaze.X > 0 ? (EyeLookOutLeft, EyeLookInRight) : (EyeLookInLeft, EyeLookOutRight);
         BlendShapes[leftEye] = BlendShapes[rightEye] = Math.Min(IrisMovementAmplifier * Math.Abs(gaze.X), 1);
@@ -107,6 +111,7 @@ public sealed class MediaPipeHeadSolver
 
     private void SolveBrows(ReadOnlySpan<Vector3> p, float scale)
     {
+        // From each brow to the forehead above it, which comes nearer when the brow is raised.
         var left = _left.Widening(Vector3.Distance(p[333], p[334]) * scale, BlendShapes[EyeBlinkLeft]);
         var right = _right.Widening(Vector3.Distance(p[104], p[105]) * scale, BlendShapes[EyeBlinkRight]);
         BlendShapes[EyeWideLeft] = float.Lerp(left, right, 0.7f);
@@ -115,9 +120,11 @@ public sealed class MediaPipeHeadSolver
 
     private void SolveMouth(ReadOnlySpan<Vector3> p, float scale)
     {
+        // Between the corners of the mouth, then between the lips.
         var width = Vector3.Distance(p[78], p[308]) * scale;
         BlendShapes[MouthFunnel] = Clamp01(2 * (1 - Ratio(_mouthFunnelResult.Append(width), _mouthFunnelDefault.Append(width))));
         BlendShapes[JawOpen] = _mouthJawResult.Append(Clamp01(Vector3.Distance(p[13], p[14]) * scale * 9));
+        // How high the corners stand between the lower lip (17) and the upper one (0).
         var height = p[0].Y - p[17].Y;
         BlendShapes[MouthSmileLeft] = _left.Smile(height == 0 ? 0 : (p[291].Y - p[17].Y) / height);
         BlendShapes[MouthSmileRight] = _right.Smile(height == 0 ? 0 : (p[61].Y - p[17].Y) / height);

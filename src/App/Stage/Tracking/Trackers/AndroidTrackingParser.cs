@@ -9,7 +9,15 @@ public sealed class AndroidTrackingParser
     /// <summary>The expression of a face that is turned further trembles, and is averaged over this time.</summary>
     private const float ThresholdEulerYForSuppressBlur = 20;
     private const int SuppressBlurMilliseconds = 300;
+
+    /// <summary>How long eyes must differ by <see cref="LeastWinkDifference"/> before that is taken for a wink.</summary>
     private const float WinkSeconds = 0.5f;
+    private const float LeastWinkDifference = 0.3f;
+
+    /// <summary>In degrees. The wink of a face that is turned further does not count.</summary>
+    private const float MostNodForWink = 10;
+
+    private const float MostTurnForWink = 15;
     private readonly List<TrackingData> _rawData = [];
     private readonly List<TrackingData> _frameData = [];
     private readonly ValueChangeTimeCalculator _calculator = new();
@@ -64,12 +72,14 @@ public sealed class AndroidTrackingParser
     {
         var left = data.Eyes.X;
         var right = data.Eyes.Y;
-        _winkElapse = Math.Clamp(_winkElapse + (Math.Abs(left - right) < 0.3f ? -2 : 1) * App.Time.Delta, 0, WinkSeconds);
+        // A wink is forgotten twice as fast as it is believed.
+        var pace = Math.Abs(left - right) < LeastWinkDifference ? -2 : 1;
+        _winkElapse = Math.Clamp(_winkElapse + pace * App.Time.Delta, 0, WinkSeconds);
         if (_winkElapse < WinkSeconds)
             _winkType = WinkType.None;
         else if (_winkType == WinkType.None)
             _winkType = left < right ? WinkType.Left : WinkType.Right;
-        if (Math.Abs(data.Euler.X) > 10 || Math.Abs(data.RawEulerY) > 15)
+        if (Math.Abs(data.Euler.X) > MostNodForWink || Math.Abs(data.RawEulerY) > MostTurnForWink)
             _winkElapse = 0;
         return _winkElapse < WinkSeconds ? new Vector2(Math.Max(left, right))
             : _winkType == WinkType.Left ? Vector2.UnitY

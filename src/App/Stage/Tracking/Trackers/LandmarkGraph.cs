@@ -37,6 +37,7 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
     {
         var work = _work ?? Task.CompletedTask;
         _work = null;
+        // Keeps Send from beginning anything more.
         _isBroken = true;
         new Thread(() =>
         {

@@ -33,12 +33,15 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
     public abstract string TrackingSystemName { get; }
 
     /// <summary>The camera's picture with the landmarks; made hidden when it is first asked for.</summary>
-    public SceneObject DebugWindow =>
-        (
-            _debugWindow != null
-                ? _debugWindow
-                : _debugWindow = App.Assets.Load<ObjectTemplate>(DebugWindowPath)!.Create().Require<MediaPipeDebugWindow>()
-        ).Owner;
+    public SceneObject DebugWindow
+    {
+        get
+        {
+            if (_debugWindow == null)
+                _debugWindow = App.Assets.Load<ObjectTemplate>(DebugWindowPath)!.Create().Require<MediaPipeDebugWindow>();
+            return _debugWindow.Owner;
+        }
+    }
 
     protected abstract string DebugWindowPath { get; }
 
@@ -112,6 +115,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
         _sendTimer += seconds;
         _faceNotUpdatedTimer += seconds;
         _rates.Frames++;
+        // Taken before the next picture is sent, for the graph works on one at a time.
         if (_graph.Take() is { } sighting)
             Take(sighting, feed);
         if (_sendTimer > interval)
@@ -145,7 +149,8 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
         _rates = default;
         _headSolver.SetFpsForLpfAfactor(_latestRates.Faces);
         _ratesLog.Add(_latestRates);
-        if (++_sendLogCounter <= SecondsBetweenReports)
+        _sendLogCounter++;
+        if (_sendLogCounter <= SecondsBetweenReports)
             return;
         _sendLogCounter -= SecondsBetweenReports;
         OnMinute((float)_ratesLog.Average(rates => rates.Faces), (float)_ratesLog.Average(rates => rates.Frames));

@@ -10,7 +10,7 @@ public sealed class MediaPipeWebCam(
     private const int RequestWidth = 1280;
     private const int RequestHeight = 720;
 
-    /// <summary>A narrower picture is no real one yet.</summary>
+    /// <summary>Until its first real frame a camera gives tiny ones.</summary>
     private const int ValidWidthBorder = 16;
     private const int MostRequests = 30;
     private const float SecondsBetweenRequests = 0.1f;
@@ -21,8 +21,12 @@ public sealed class MediaPipeWebCam(
     public async Task<CameraFeed> StartInput(int fps, CancellationToken untilStopped)
     {
         CameraDevice? device;
-        for (webCamSelector.Initialize(); !webCamSelector.TryGetWebCamDevice(isFront: true, out device); webCamSelector.Initialize())
+        webCamSelector.Initialize();
+        while (!webCamSelector.TryGetWebCamDevice(isFront: true, out device))
+        {
             await App.Frame.Delay(SecondsBetweenSearches, untilStopped, Clock.Real);
+            webCamSelector.Initialize();
+        }
         if (!_isSetup)
             await WaitForHostAsync(untilStopped);
         _isSetup = true;
@@ -32,7 +36,7 @@ public sealed class MediaPipeWebCam(
         return feed;
     }
 
-    /// <summary>Its answer only shortens the wait.</summary>
+    /// <summary>Waits until the host has let go of the cameras. A host that never answers only costs time.</summary>
     private async Task WaitForHostAsync(CancellationToken cancel)
     {
         var isAvailable = false;

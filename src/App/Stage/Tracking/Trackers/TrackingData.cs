@@ -33,8 +33,11 @@ public readonly record struct TrackingData(
         Span<float> f = stackalloc float[FieldCount];
         var count = 0;
         foreach (var word in text.Split(' '))
-            if (count == FieldCount || !float.TryParse(text[word], CultureInfo.InvariantCulture, out f[count]) || !float.IsFinite(f[count++]))
+        {
+            if (count == FieldCount || !float.TryParse(text[word], CultureInfo.InvariantCulture, out f[count]) || !float.IsFinite(f[count]))
                 return null;
+            count++;
+        }
         if (count < FieldCount)
             return null;
         var right = (f[9] + f[11]) / 2;

@@ -14,6 +14,10 @@ public sealed class WebCamSelector
     /// <summary>Reads the list of cameras again.</summary>
     public void Initialize() => _webCamDevices = App.CameraDevices.All;
 
-    public bool TryGetWebCamDevice(bool isFront, [NotNullWhen(true)] out CameraDevice? device) =>
-        (device = Choose(_webCamDevices ??= App.CameraDevices.All, isFront)) is not null;
+    public bool TryGetWebCamDevice(bool isFront, [NotNullWhen(true)] out CameraDevice? device)
+    {
+        _webCamDevices ??= App.CameraDevices.All;
+        device = Choose(_webCamDevices, isFront);
+        return device is not null;
+    }
 }

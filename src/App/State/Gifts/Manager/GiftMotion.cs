@@ -18,6 +18,7 @@ public enum GiftAttribute
 /// <summary>The record from which a gift is spawned, and in which a viewer's gift gets the owner's state.</summary>
 public sealed class GiftMotion
 {
+    // Queues go by entity id. With these offsets, gacha results and likes wait behind all gifts that the server has numbered.
     public const int GachaEffectEntityIdOffset = 2_000_000;
     public const int LikeGiftIdOffset = 3_000_000;
     public const int GachaResultGiftId = 1337;
@@ -46,7 +47,7 @@ public sealed class GiftMotion
     public List<ChildObjectTransform> ChildObjectTransforms { get; private set; } = [];
     public List<ChildObjectParticleSystem> ChildObjectParticleSystems { get; private set; } = [];
 
-    /// <summary>-1 where nothing is decided.</summary>
+    /// <summary>What the gift has decided on the owner's device; -1 where nothing is decided.</summary>
     public int this[GiftAttribute attribute]
     {
         get => _statuses[(int)attribute];

@@ -31,10 +31,10 @@ public sealed class GiftTextRepository(IHttpClient httpClient, IConfiguration co
     private sealed record Entry(string? Content);
 }
 
-/// <summary>The pictures that the image server makes for one gift of the live. A failure gives null.</summary>
+/// <summary>The images that the image server makes for one gift of the live. A failure gives null.</summary>
 public sealed class GiftImageRepository(AppGatewayServer server, NetworkImageRepository images, IConfiguration configuration, LiveService liveService)
 {
-    /// <summary>Has a text rendered; gives the id of its picture.</summary>
+    /// <summary>Has a text rendered, and gives the id of the image.</summary>
     public async Task<int?> CreateCaptionGiftAsync(int entityId, GiftCaption caption, CancellationToken cancel)
     {
         var font = new
@@ -110,7 +110,7 @@ public sealed class GiftCaption
     [Authored]
     public string Align { get; set; } = "center";
 
-    /// <summary>Empty stands for the names.</summary>
+    /// <summary>The text to render. When it is empty, the names are rendered.</summary>
     [Authored]
     public string Text { get; set; } = "";
 }

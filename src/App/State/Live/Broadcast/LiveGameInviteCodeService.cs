@@ -5,9 +5,18 @@ public sealed class LiveGameInviteCodeService(IPreference preference)
 {
     private string _code = "";
 
-    public string GetInviteCode() => _code != "" ? _code : _code = preference.GetString(PreferenceKey.LiveGameLastInviteCode);
+    public string GetInviteCode()
+    {
+        if (_code == "")
+            _code = preference.GetString(PreferenceKey.LiveGameLastInviteCode);
+        return _code;
+    }
 
-    public void SetInviteCode(string code) => Store(_code = code);
+    public void SetInviteCode(string code)
+    {
+        _code = code;
+        Store(code);
+    }
 
     /// <summary>The next run begins without it; this one keeps it.</summary>
     public void ClearInviteCode() => Store("");

@@ -63,7 +63,7 @@ public sealed class LiveService(
     /// <summary>The most guests of this live.</summary>
     public ReactiveProperty<int> CollabSettingNum { get; } = new(1);
 
-    /// <summary>The same, as it is being edited.</summary>
+    /// <summary>The most guests as the settings show it while it is being edited.</summary>
     public ReactiveProperty<int> EditCollabSettingNum { get; } = new(1);
     public ReactiveProperty<int> CollabAcceptanceType { get; } = new(Media.CollabAcceptanceTypeRandom);
     public ReactiveProperty<CollabGuestState> CollabGuestState { get; } = new();
@@ -116,13 +116,13 @@ public sealed class LiveService(
 
     public void UpdateMetricsIsCollabGuest(bool isCollabGuest) => liveMetricsService.UpdateIsCollabGuest(isCollabGuest);
 
-    /// <summary>Two can be on their way: the one that the view has asked for, and the one that the host pushes.</summary>
+    /// <summary>Two older statuses can be on their way: the one that the view has asked for, and the one that the host pushes.</summary>
     public void IgnoreNextSetPlayingLiveGame() => _olderStatuses = 2;
 
-    /// <summary>One of them has come.</summary>
+    /// <summary>One of the older statuses has come.</summary>
     public void ClearIgnoreSetPlayingLiveGame() => _olderStatuses--;
 
-    /// <summary>The same game again is no news.</summary>
+    /// <summary>Does nothing when the game is the same as before.</summary>
     public void SetPlayingLiveGame(LiveGame? liveGame)
     {
         if (liveGame is not null && liveGame.GameId == _playingLiveGame.Value?.GameId)
@@ -143,7 +143,8 @@ public sealed class LiveService(
         ViewCount.Value = media?.WatchCount ?? 0;
         LikeCount.Value = media?.Likes ?? 0;
         CollabAvailable.Value = media?.Collab.GuestsLimit > 0;
-        CollabSettingNum.Value = EditCollabSettingNum.Value = media?.Collab.GuestsLimit ?? 1;
+        EditCollabSettingNum.Value = media?.Collab.GuestsLimit ?? 1;
+        CollabSettingNum.Value = media?.Collab.GuestsLimit ?? 1;
         CollabAcceptanceType.Value = media?.CollabAcceptanceType ?? Media.CollabAcceptanceTypeRandom;
         CollabUsers = media?.Collab.Guests ?? [];
         CustomRtmp.Value = media?.IsCustomRtmp == true;
@@ -159,6 +160,7 @@ public sealed class LiveService(
             AutoStartLiveGame = null;
             StreamingType = null;
         }
+        // Last: a viewer's window waits for the owner, and then reads the values above.
         MediaOwnerPumloId.Value = media?.MediaStreamers.FirstOrDefault()?.PumloId;
     }
 

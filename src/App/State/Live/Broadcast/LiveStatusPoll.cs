@@ -27,7 +27,9 @@ public sealed class LiveStatusPoll(MediaRepository mediaRepository, int mediaId,
 
     private void Tick(bool mayAsk, CancellationToken ended)
     {
-        if (++_ticksSinceAnswer > 1)
+        _ticksSinceAnswer++;
+        // Without an answer the counter runs 1, 2, 0, so that every third tick asks again.
+        if (_ticksSinceAnswer > 1)
             _ticksSinceAnswer %= MostTicksWithoutAnswer;
         else if (_hostHasTold)
             _hostHasTold = false;

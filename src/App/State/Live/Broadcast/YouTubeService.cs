@@ -9,7 +9,8 @@ public sealed class YouTubeService(INativeInterfaceOutput nativeInterfaceOutput,
 
     /// <summary>Whether the id can stand in an address without changing its meaning.</summary>
     public static bool IsYouTubeVideoIdSafe(string? videoId) =>
-        videoId is { Length: > 0 and <= MaxVideoIdLength } && videoId.All(static sign => char.IsAsciiLetterOrDigit(sign) || sign is '-' or '_');
+        videoId is { Length: > 0 and <= MaxVideoIdLength }
+        && videoId.All(static character => char.IsAsciiLetterOrDigit(character) || character is '-' or '_');
 
     public bool OpenYouTube() => Open(NativeEventOutput.MakeYouTubeViewOpenEvent());
 

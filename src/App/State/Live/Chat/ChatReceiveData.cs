@@ -91,7 +91,11 @@ public sealed record ChatReceiveData
     public bool TryGetMessageModeratorLog(bool isMediaOwnerOrModerator, [NotNullWhen(true)] out string? message) =>
         Gives(isMediaOwnerOrModerator && ContentType is ChatContentType.ModerateLog, CommentOperation.OperatorMessage, out message);
 
-    private static bool Gives(bool does, string text, [NotNullWhen(true)] out string? message) => (message = does ? text : null) is not null;
+    private static bool Gives(bool does, string text, [NotNullWhen(true)] out string? message)
+    {
+        message = does ? text : null;
+        return message is not null;
+    }
 }
 
 /// <summary>Whom or what a message changes.</summary>

@@ -1,6 +1,9 @@
 namespace Tesmira.Features;
 
-/// <summary>How many guests an owner may allow, and what a password is. During the event the steps are 1, 2, 3 and 99.</summary>
+/// <summary>
+/// How many guests an owner may allow, and what a password is. While the servers announce the event for April Fools' Day, the steps are
+/// 1, 2, 3 and 99.
+/// </summary>
 public sealed class CollabConfig
 {
     public const int MinCollabSettingNum = 1;

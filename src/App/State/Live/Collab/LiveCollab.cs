@@ -15,7 +15,8 @@ public sealed class LiveCollab(
     public void Init(Media media)
     {
         liveService.CollabAvailable.Value = media.Collab.GuestsLimit > 0;
-        liveService.CollabSettingNum.Value = liveService.EditCollabSettingNum.Value = media.Collab.GuestsLimit;
+        liveService.EditCollabSettingNum.Value = media.Collab.GuestsLimit;
+        liveService.CollabSettingNum.Value = media.Collab.GuestsLimit;
     }
 
     /// <param name="checkRequest">Whether those who ask to join are announced.</param>

@@ -8,7 +8,7 @@ namespace Tesmira.Features;
 /// <param name="Id">The whole emote; for a gesture the item again.</param>
 public sealed record AvatarEmoteData(int PlayVersion, int PartsSetId, int Id)
 {
-    /// <summary>A gesture.</summary>
+    /// <summary>Makes the record of a gesture, which has no id but its item's.</summary>
     public AvatarEmoteData(int playVersion, int partsSetId)
         : this(playVersion, partsSetId, partsSetId) { }
 

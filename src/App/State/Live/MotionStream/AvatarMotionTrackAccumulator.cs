@@ -23,7 +23,7 @@ internal sealed class AvatarMotionTrackAccumulator
         return taken;
     }
 
-    /// <summary>What the track lacks stays as it is held.</summary>
+    /// <summary>Takes over what the track has; of what it lacks, the former stays.</summary>
     public void EnqueueAvatarMotionTrack(AvatarMotionTrack track)
     {
         Face = track.FaceList.LastOrDefault() ?? Face;

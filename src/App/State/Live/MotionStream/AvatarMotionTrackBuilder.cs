@@ -93,7 +93,7 @@ public sealed class AvatarMotionTrackBuilder
 
     public void SetEnableAvatarBodyMotion(bool enable) => _enableAvatarBodyMotion = enable;
 
-    /// <summary>Everything since the last call.</summary>
+    /// <summary>Gives everything that has come since the last call.</summary>
     public AvatarMotionTrack Build()
     {
         WriteSamples();
@@ -108,7 +108,8 @@ public sealed class AvatarMotionTrackBuilder
         _body = null;
         _fullMotion = null;
         IsDirty = false;
-        _enableAvatarFacePosition = _enableAvatarBodyMotion = true;
+        _enableAvatarFacePosition = true;
+        _enableAvatarBodyMotion = true;
     }
 
     private void WriteSamples()

@@ -3,6 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Plays received camera poses a moment behind their arrival, so that there is a next one to move towards.</summary>
 public sealed class CameraInterpolator
 {
+    /// <summary>How far behind their arrival the poses are played.</summary>
     private const double KeyframeBuffSeconds = 0.1;
     private readonly Queue<(double Time, CameraData Data)> _keyframes = [];
     private (double Time, CameraData Data)? _current;

@@ -45,6 +45,7 @@ public sealed class CollabSyncService(
 
     protected override void Send(MotionData motionData)
     {
+        // These two travel on the motion stream only.
         motionData.GiftTrack = null;
         motionData.AdditionalTrack = null;
         SendPacket(SarnetUtil.CreateSendData(motionData));

@@ -21,7 +21,7 @@ public sealed class ElasticMotionSyncService(
         )
         .ToReadOnlyReactiveProperty();
 
-    /// <summary>At once, and after every change.</summary>
+    /// <summary>Emits at once, and after every change.</summary>
     public Observable<Unit> OnActiveProviderChanged => _activeProvider.AsUnitObservable();
     public bool IsAvailableCameraSync => Provider?.IsAvailableCameraSync == true;
 

@@ -18,8 +18,18 @@ public sealed class MotionDataBuilder(bool useCameraMap)
         || _avatars.Values.Any(static avatar => avatar.IsDirty);
 
     /// <summary>Takes what the user's avatar does; null for nobody.</summary>
-    public AvatarMotionTrackBuilder? GetOrCreateAvatarMotionTrackBuilder(string? pumloId) =>
-        string.IsNullOrEmpty(pumloId) ? null : _avatars.GetValueOrDefault(pumloId) ?? (_avatars[pumloId] = new());
+    public AvatarMotionTrackBuilder? GetOrCreateAvatarMotionTrackBuilder(string? pumloId)
+    {
+        if (string.IsNullOrEmpty(pumloId))
+            return null;
+        if (!_avatars.TryGetValue(pumloId, out var avatar))
+        {
+            avatar = new AvatarMotionTrackBuilder();
+            _avatars.Add(pumloId, avatar);
+        }
+
+        return avatar;
+    }
 
     /// <summary>Everything since the last call. Every track is there, also an empty one.</summary>
     public MotionData Build()

@@ -27,8 +27,18 @@ public sealed class MotionDataConsumer(bool useCameraMap)
     }
 
     /// <summary>Gives what the user's avatar does; null for nobody.</summary>
-    public AvatarMotionTrackConsumer? GetOrCreateAvatarMotionTrackConsumer(string? pumloId) =>
-        string.IsNullOrEmpty(pumloId) ? null : _avatars.GetValueOrDefault(pumloId) ?? (_avatars[pumloId] = new());
+    public AvatarMotionTrackConsumer? GetOrCreateAvatarMotionTrackConsumer(string? pumloId)
+    {
+        if (string.IsNullOrEmpty(pumloId))
+            return null;
+        if (!_avatars.TryGetValue(pumloId, out var avatar))
+        {
+            avatar = new AvatarMotionTrackConsumer();
+            _avatars.Add(pumloId, avatar);
+        }
+
+        return avatar;
+    }
 
     public void Clear()
     {

@@ -58,5 +58,6 @@ public static class MotionRules
     private static bool IsValid(ProtobufVector3? vector, float limit = MaxMagnitude) =>
         vector is not null && IsValid(vector.X, limit) && IsValid(vector.Y, limit) && IsValid(vector.Z, limit);
 
+    /// <summary>Also false for NaN, which no comparison accepts.</summary>
     private static bool IsValid(float number, float limit = MaxMagnitude) => MathF.Abs(number) <= limit;
 }

@@ -54,7 +54,7 @@ public abstract class SarnetSyncService(WebSocketService webSocketService, bool 
         webSocketService.Connect(url, WebSocketService.DataType.Binary, headerType);
     }
 
-    /// <summary>Nothing of this connection is left for the next one.</summary>
+    /// <summary>Closes the socket, and forgets all that was sent or received, so that nothing of it reaches the next connection.</summary>
     protected void Disconnect()
     {
         _running.Clear();

@@ -11,7 +11,7 @@ public static class SarnetUtil
     public const string PacketMotionKey = "motion";
     public const int LoudnessPercentageMute = -1;
 
-    /// <summary>Given by readers that know no loudness; never sent.</summary>
+    /// <summary>What readers give while no loudness is known. It is never sent.</summary>
     public const int LoudnessPercentageInvalid = -9999;
 
     public static byte[] CreateSendData(MotionData motionData, IReadOnlyDictionary<string, IMessage>? additionalData = null)
@@ -77,7 +77,7 @@ public static class SarnetUtil
 
     public static Quaternion ConvertFrom32BitQuaternion(uint packed) => QuaternionCompress.DecodeEuler(packed);
 
-    /// <summary>Weights travel in thousandths.</summary>
+    /// <summary>Weights travel in thousandths. The half of one that is added rounds, since the cast only cuts off.</summary>
     public static int ConvertBlendShapeFloatToInt(float weight) => (int)((weight + 0.0005f) * 1000f);
 
     public static float ConvertBlendShapeIntToFloat(int thousandths) => thousandths / 1000f;

@@ -3,7 +3,7 @@ using System.Buffers.Text;
 namespace Tesmira.Features;
 
 /// <summary>
-/// A picture that the owner shows beside the avatar. Viewers get its address again and again, or once the bytes of its file.
+/// An image that the owner shows beside the avatar. Viewers get its address again and again, or once the bytes of its file.
 /// </summary>
 public sealed class LivePresentationService(
     SarnetMotionSyncService stream,
@@ -18,6 +18,8 @@ public sealed class LivePresentationService(
     private const string MessageFileReadError = "画像ファイル読み出しエラー。";
     private const string MessageImageDownloadError = "画像ダウンロードエラー。URLを見直してください。";
     private const string MessageImageDownloadErrorMayTruncated = "画像ダウンロードエラー。コメント長制限によりURLが削減されているかもしれません。";
+
+    /// <summary>Comments are cut at a limit. An address as long as this may be incomplete, and the message about its failure says so.</summary>
     private const int MaxUrlLengthDueToCommentLimit = 63;
     private const int UrlHttpResendIntervalSecond = 5;
     private const SarnetAdditionalDataId Id = SarnetAdditionalDataId.PresentationImage;
@@ -30,7 +32,7 @@ public sealed class LivePresentationService(
     /// <summary>What was asked for last. A slower download of something else comes too late.</summary>
     private string? _wanted;
 
-    /// <summary>Where the picture is shown. It is fitted into the size that this has now; only the owner can tap it.</summary>
+    /// <summary>Where the image is shown. It is fitted into the size that this has now; only the owner can tap it.</summary>
     public TextureImage? PresentationImage
     {
         get;
@@ -55,8 +57,10 @@ public sealed class LivePresentationService(
         _wanted = url;
         if (string.IsNullOrEmpty(url) || PresentationImage == null)
             _resending.Disposable = null;
+        else if (IsSendAvailable && IsAddress(url))
+            SendAddressAsync(url, PresentationImage.Lifetime).Forget();
         else if (IsSendAvailable)
-            (IsAddress(url) ? SendAddressAsync(url, PresentationImage.Lifetime) : SendFileAsync(url, PresentationImage.Lifetime)).Forget();
+            SendFileAsync(url, PresentationImage.Lifetime).Forget();
     }
 
     public void CloseImage()
@@ -115,7 +119,7 @@ public sealed class LivePresentationService(
 
     private async Task SendAddressAsync(string url, CancellationToken cancellationToken)
     {
-        if ((await networkImageRepository.GetImageAsync(url, cancellationToken)).Result is not { } picture)
+        if ((await networkImageRepository.GetImageAsync(url, cancellationToken)).Result is not { } texture)
         {
             await TellAsync(
                 url.Length >= MaxUrlLengthDueToCommentLimit ? MessageImageDownloadErrorMayTruncated : MessageImageDownloadError,
@@ -125,10 +129,10 @@ public sealed class LivePresentationService(
         }
         if (_wanted != url)
         {
-            picture.Destroy();
+            texture.Destroy();
             return;
         }
-        Show(picture);
+        Show(texture);
         _resending.Disposable = Observable
             .Interval(TimeSpan.FromSeconds(UrlHttpResendIntervalSecond), cancellationToken)
             .Prepend(Unit.Default)
@@ -140,12 +144,12 @@ public sealed class LivePresentationService(
         var bytes = await Task.Run(() => ReadFile(url)).WaitAsync(cancellationToken);
         if (bytes.Length > MaxImageBytes)
             await TellAsync(Localizer.GetString(Label.ServerErrorImageSizeLarge), cancellationToken);
-        // What is no picture may be anything of the user's, and never leaves the machine.
-        else if (Decode(bytes) is not { } picture)
+        // What is no image may be any private file of the user, and never leaves the machine.
+        else if (Decode(bytes) is not { } texture)
             await TellAsync(MessageFileReadError, cancellationToken);
         else
         {
-            Show(picture);
+            Show(texture);
             _resending.Disposable = null;
             Send(Convert.ToBase64String(bytes));
         }
@@ -162,7 +166,7 @@ public sealed class LivePresentationService(
         if (PresentationImage == null)
             return;
         var value = stream.MotionDataConsumer.AdditionalTrackConsumer.GetAdditionalData(Id);
-        // Empty is unchanged, and an address comes again while its picture is still on the way.
+        // Empty is unchanged, and an address comes again while its image is still being downloaded.
         if (value == "" || (value is not null && value == _wanted))
             return;
         _wanted = value;
@@ -170,34 +174,34 @@ public sealed class LivePresentationService(
             Show(null);
         else if (IsAddress(value))
             ShowAddressAsync(value, PresentationImage.Lifetime).Forget();
-        else if (Base64.IsValid(value) && Decode(Convert.FromBase64String(value)) is { } picture)
-            Show(picture);
+        else if (Base64.IsValid(value) && Decode(Convert.FromBase64String(value)) is { } texture)
+            Show(texture);
     }
 
     private async Task ShowAddressAsync(string url, CancellationToken cancellationToken)
     {
-        var picture = (await networkImageRepository.GetImageAsync(url, cancellationToken)).Result;
+        var texture = (await networkImageRepository.GetImageAsync(url, cancellationToken)).Result;
         if (_wanted != url)
-            picture?.Destroy();
-        else if (picture != null)
-            Show(picture);
+            texture?.Destroy();
+        else if (texture != null)
+            Show(texture);
         else
             _wanted = null;
     }
 
-    /// <summary>Null hides it.</summary>
-    private void Show(ImageTexture? picture)
+    /// <summary>Shows the image in place of the one before; null hides it.</summary>
+    private void Show(ImageTexture? texture)
     {
         if (_shown != null)
             _shown.Destroy();
-        _shown = picture;
+        _shown = texture;
         var image = PresentationImage;
         if (image == null)
             return;
-        image.Owner.Active = picture != null;
-        image.Texture = picture;
-        if (picture != null)
-            image.Owner.Rect.SetSize(new Vector2(picture.Width, picture.Height) * MathF.Min(_room.X / picture.Width, _room.Y / picture.Height));
+        image.Owner.Active = texture != null;
+        image.Texture = texture;
+        if (texture != null)
+            image.Owner.Rect.SetSize(new Vector2(texture.Width, texture.Height) * MathF.Min(_room.X / texture.Width, _room.Y / texture.Height));
     }
 
     private Task TellAsync(string message, CancellationToken cancellationToken) =>

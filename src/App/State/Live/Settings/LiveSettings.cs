@@ -24,7 +24,7 @@ public sealed class LiveSettingsCollab : ILiveSettings
         CollabPassword = null;
     }
 
-    /// <summary>A live without guests says nothing of their number.</summary>
+    /// <summary>Takes the settings of a live. One without guests says nothing of their number, so that stays as it is stored.</summary>
     public void Load(Media media)
     {
         IsEnabled = media.Collab.GuestsLimit > 0;
@@ -36,7 +36,7 @@ public sealed class LiveSettingsCollab : ILiveSettings
         CollabPassword = null;
     }
 
-    /// <summary>The 99 guests of the event hold for this live only.</summary>
+    /// <summary>Stores no more guests than an ordinary live can have: the 99 of April Fools' Day hold for this live only.</summary>
     public void Save(IPreference preference)
     {
         preference.SetBool(PreferenceKey.CollabEnable, IsEnabled);
@@ -161,15 +161,19 @@ public sealed class LiveSettingsStreamingLocation : ILiveSettings
         : Location == LiveSettingsStreamingLocationKind.WorldLobby && WorldLobbyLiveGame is null ? LiveSettingsStreamingLocationKind.Room
         : Location;
 
-    /// <summary>Older versions kept a switch: room or not.</summary>
-    public void Load(IPreference preference) =>
-        Location = (LiveSettingsStreamingLocationKind)(
-            preference.HasKey(PreferenceKey.StreamingLocation)
-                ? preference.GetBool(PreferenceKey.StreamingLocation)
-                    ? 1
-                    : 0
-                : preference.GetInt(PreferenceKey.StreamingLocationKind, 1)
-        );
+    public void Load(IPreference preference)
+    {
+        // Older versions kept a switch: room or booth.
+        if (preference.HasKey(PreferenceKey.StreamingLocation))
+        {
+            var isRoom = preference.GetBool(PreferenceKey.StreamingLocation);
+            Location = isRoom ? LiveSettingsStreamingLocationKind.Room : LiveSettingsStreamingLocationKind.Booth;
+            return;
+        }
+
+        const int fallback = (int)LiveSettingsStreamingLocationKind.Room;
+        Location = (LiveSettingsStreamingLocationKind)preference.GetInt(PreferenceKey.StreamingLocationKind, fallback);
+    }
 
     public void Save(IPreference preference)
     {

@@ -13,6 +13,7 @@ namespace Tesmira.Features;
 /// <param name="clock">Measures the time-outs; the system's without it.</param>
 public sealed class DedicatedGameServerService(TimeProvider? clock = null)
 {
+    /// <summary>How many waiting messages leave together in one write.</summary>
     private const int MaxBufferingSendDataCount = 5;
     private const int BufferSize = 4096;
     private static readonly TimeSpan ConnectionTimeout = TimeSpan.FromSeconds(5);
@@ -57,7 +58,8 @@ public sealed class DedicatedGameServerService(TimeProvider? clock = null)
             throw refusal;
         }
         Close(ConnectionState.Default);
-        var connection = _connection = new Connection();
+        var connection = new Connection();
+        _connection = connection;
         try
         {
             await OpenAsync(connection, hostname, port);
@@ -71,6 +73,7 @@ public sealed class DedicatedGameServerService(TimeProvider? clock = null)
             _state = ConnectionState.Connected;
             WriteFramesAsync(connection).Forget();
         }
+        // A later call may have closed this connection and opened its own, which must live on.
         catch when (_connection == connection)
         {
             Close(ConnectionState.Error);
@@ -121,16 +124,21 @@ public sealed class DedicatedGameServerService(TimeProvider? clock = null)
         while (await ReadAsync(connection, buffer) is > 0 and var count)
         {
             var rest = buffer.AsMemory(0, count);
-            for (int end; _connection == connection && (end = rest.Span.IndexOf((byte)0)) >= 0; rest = rest[(end + 1)..])
+            while (_connection == connection && rest.Span.IndexOf((byte)0) is >= 0 and var end)
             {
                 frame.Write(rest.Span[..end]);
+                // The first frame only answers the handshake.
                 if (!connection.Answered.TrySetResult(true) && _connection == connection)
                     _messages.Post(Parse(frame.WrittenSpan));
                 frame.ResetWrittenCount();
                 incompleteSince = null;
+                rest = rest[(end + 1)..];
             }
             frame.Write(rest.Span);
-            if (frame.WrittenCount > 0 && _clock.GetElapsedTime(incompleteSince ??= _clock.GetTimestamp()) > DataExchangeTimeout)
+            if (frame.WrittenCount == 0)
+                continue;
+            incompleteSince ??= _clock.GetTimestamp();
+            if (_clock.GetElapsedTime(incompleteSince.Value) > DataExchangeTimeout)
                 Fail(connection, new DedicatedGameServerTimeoutException());
         }
         connection.Answered.TrySetResult(false);

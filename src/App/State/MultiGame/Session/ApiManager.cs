@@ -41,6 +41,7 @@ public sealed class ApiManager(Header header, ServerType serverType, Func<string
     {
         if (serverType == ServerType.Mock)
             return;
+        // Throws when nobody is signed in, so that the game fails here and not at its first request.
         _ = GetSessionToken();
         _headers = new()
         {

@@ -36,6 +36,7 @@ public sealed class MultiGameRepository(WebSocketService socket) : IMultiGameRep
 
     public void Connect(string url)
     {
+        // The socket opens again after every break, of which the game need not know.
         socket.OnOpen.Take(1).Subscribe(_connected.OnNext);
         socket.Connect(url, WebSocketService.DataType.String, WebSocketService.CustomHeaderType.Default);
     }

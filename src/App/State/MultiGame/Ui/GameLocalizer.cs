@@ -103,7 +103,11 @@ public sealed class GameLocalizeText : Component
     [Authored]
     private string _label = "";
 
-    public void UpdateLabel(string newLabel) => GameLocalizer.SetText(Owner.Get<TextGraphic>(), _label = newLabel);
+    public void UpdateLabel(string newLabel)
+    {
+        _label = newLabel;
+        GameLocalizer.SetText(Owner.Get<TextGraphic>(), newLabel);
+    }
 
     public void SetFormattedText(params object?[] args) => GameLocalizer.SetFormattedStringText(Owner.Get<TextGraphic>(), _label, args);
 

@@ -70,15 +70,21 @@ public sealed class MultiGameSwipeController : Component
         _data = new(_current, delta, _data.Center, speed, angle, turn > 180 ? turn - 360 : turn);
         _lastTime = App.Time.Now;
         if (_wasDrag)
+        {
             _onMoving.OnNext(_data);
-        else if (_wasDrag = Vector2.Distance(_start, _current) >= _swipeThreshold)
+            return;
+        }
+
+        _wasDrag = Vector2.Distance(_start, _current) >= _swipeThreshold;
+        if (_wasDrag)
             _onStart.OnNext(_data);
     }
 
     private void Press(PointerEvent pointer)
     {
         _pointer = _pointer is null && App.Input.Touches.Count <= 1 ? pointer.PointerId : null;
-        _start = _current = Owner.Rect.FromScreen(pointer.Position);
+        _start = Owner.Rect.FromScreen(pointer.Position);
+        _current = _start;
         _data = _data with { Position = _start, Center = Owner.Rect.Area.Center, Speed = 0 };
         _lastTime = App.Time.Now;
         _wasDrag = false;

@@ -26,7 +26,7 @@ public sealed class UISlideAnimation : Component
     [Authored]
     private readonly bool _isAppearHide;
 
-    /// <summary>What moves, where that is not this object.</summary>
+    /// <summary>The panel that moves; null when it is this object.</summary>
     [Authored]
     private readonly SceneObject? _rectTransform;
 
@@ -58,8 +58,10 @@ public sealed class UISlideAnimation : Component
             return;
         SetUp();
         group.Alpha = _defaultAlpha;
-        if (await SlideAsync(() => Rect.MoveTo(_appearPosition, duration)))
-            group.TakesTouches = group.Interactable = true;
+        if (!await SlideAsync(() => Rect.MoveTo(_appearPosition, duration)))
+            return;
+        group.Interactable = true;
+        group.TakesTouches = true;
     }
 
     public Task Hide(Vector2? targetPos = null) => Hide(_outDuration, targetPos);

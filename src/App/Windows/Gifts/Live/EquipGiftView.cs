@@ -17,7 +17,7 @@ public sealed class EquipGiftView : Component
     [Authored]
     private readonly Button _wearingItemCloseButton;
 
-    /// <summary>The front one first.</summary>
+    /// <summary>The icon on top of the stack comes first.</summary>
     [Authored]
     private readonly List<WebPicture> _giftIcons = [];
 

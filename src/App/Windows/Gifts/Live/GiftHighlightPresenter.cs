@@ -11,8 +11,10 @@ public sealed class GiftHighlightLaneManager
 
     public void Enqueue(GiftHighlight giftHighlight)
     {
-        if (giftHighlight.Priority >= 0)
-            (giftHighlight.Priority > 0 ? _highTierQueue : _commonQueue).Enqueue(giftHighlight);
+        if (giftHighlight.Priority > 0)
+            _highTierQueue.Enqueue(giftHighlight);
+        else if (giftHighlight.Priority == 0)
+            _commonQueue.Enqueue(giftHighlight);
         _onEnqueue.OnNext(Unit.Default);
     }
 

@@ -33,7 +33,7 @@ public sealed partial class LivePlayController(
 
     private const float LowestKeyFrameRate = 0.5f;
 
-    /// <summary>The window is covered until the server has answered.</summary>
+    /// <summary>How long the server has for its answer to the end of a live. The window is covered until then.</summary>
     private const float SecondsForEnd = 20;
 
     private readonly ReactiveProperty<bool> _onAir = new();
@@ -49,6 +49,7 @@ public sealed partial class LivePlayController(
     {
         if (media.StreamingServer.KeyFrameRate < LowestKeyFrameRate)
             media = media with { StreamingServer = media.StreamingServer with { KeyFrameRate = StreamingServer.DefaultKeyFrameRate } };
+        // Before the live publishes its likes: those of a resumed live have fallen on stage already.
         likeGift.InitializeLastLikeGiftCount(media);
         liveService.SetMediaForLiveStart(media);
         WatchForTrouble();

@@ -14,6 +14,11 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>A game's upper band also holds the button that puts the lines away.</summary>
     private const float ToggleWidth = 52;
 
+    /// <summary>The low bands of lines beside a game and in a world: how far below the upper edge they begin, and how high they are.</summary>
+    private static readonly (float Top, float Height) GameBand = (66, 62);
+
+    private static readonly (float Top, float Height) WorldBand = (102, 130);
+
     /// <summary>From the lower edge of the lines to above the camera's shutter.</summary>
     private const float ShutterHeight = 84;
 
@@ -51,10 +56,10 @@ public sealed class ChatUiToolKitLayerView : Component
     private float _removedHeight;
     private (float Offset, float Height) _shownFor;
 
-    /// <summary>A tapped line.</summary>
+    /// <summary>Emits the message whose line was tapped.</summary>
     public Observable<ChatReceiveData> OnClickChatCell => _onClickChatCell;
 
-    /// <summary>A line that was held.</summary>
+    /// <summary>Emits the message whose line was held.</summary>
     public Observable<ChatReceiveData> OnLongTapChatCell => _onLongTapChatCell;
 
     /// <inheritdoc cref="CommentField"/>
@@ -85,10 +90,20 @@ public sealed class ChatUiToolKitLayerView : Component
 
         _follows |= !_isHeld && IsAtEnd;
         var kind = data.ContentType is ChatContentType.Streamer or ChatContentType.Viewer ? _comment : _notice;
-        var cell = _latest = _cells[data.CommentId] = kind.Copy(_commentScroll.Content.Owner);
+        var cell = kind.Copy(_commentScroll.Content.Owner);
+        _cells[data.CommentId] = cell;
+        _latest = cell;
         cell.Show(data);
         cell.ShowIconAsync(_networkImageCacheService).Forget();
-        cell.Owner.OnTap(LongTapSeconds).Subscribe(isLong => (isLong ? _onLongTapChatCell : _onClickChatCell).OnNext(cell.Data)).AddTo(cell);
+        cell.Owner.OnTap(LongTapSeconds)
+            .Subscribe(isLong =>
+            {
+                if (isLong)
+                    _onLongTapChatCell.OnNext(cell.Data);
+                else
+                    _onClickChatCell.OnNext(cell.Data);
+            })
+            .AddTo(cell);
     }
 
     public void RemoveComment(ChatReceiveData data)
@@ -148,7 +163,7 @@ public sealed class ChatUiToolKitLayerView : Component
         var (below, above) = _bottomOffsets ??= (lines.OffsetMin, lines.OffsetMax);
         if (_mode != ChatUIType.BottomMode)
         {
-            var (top, height) = _mode == ChatUIType.TopMode ? (66, 62) : (102, 130);
+            var (top, height) = _mode == ChatUIType.TopMode ? GameBand : WorldBand;
             var edge = Owner.Parent!.Rect.Area.Height - Owner.Rect.Position.Y - top;
             below.Y = edge - height;
             above.Y = edge - Owner.Rect.SizeDelta.Y;
@@ -176,7 +191,7 @@ public sealed class ChatUiToolKitLayerView : Component
             _commentScroll.Offset = _commentScroll.Range;
     }
 
-    /// <summary>Lines far out of sight cost nothing.</summary>
+    /// <summary>Only lines up to one screen above and below the visible ones are drawn.</summary>
     private void ShowNear()
     {
         var top = _commentScroll.Offset.Y;

@@ -35,14 +35,19 @@ public sealed class CommentMenuDialog : Component
     public Observable<Unit> OnClickCommentUnBan => _commentUnBanButton.Clicked;
     public Observable<Unit> OnCompleteClose => _onCompleteClose;
 
-    public void Open() => _isOpen = _closeButton.Interactable = true;
+    public void Open()
+    {
+        _closeButton.Interactable = true;
+        _isOpen = true;
+    }
 
     public void Close()
     {
         if (!_isOpen)
             return;
 
-        _isOpen = _closeButton.Interactable = false;
+        _closeButton.Interactable = false;
+        _isOpen = false;
         _onCompleteClose.OnNext(default);
     }
 

@@ -23,7 +23,7 @@ public sealed class AprilFool2021Presenter : Component
 
     private AprilFool2021UserIconPresenter? _owner;
 
-    /// <summary>A viewer's window is there before the live's status.</summary>
+    /// <summary>Waits for the live's owner, since a viewer's window opens before the live's first status comes.</summary>
     protected override void OnStart() => _liveService.MediaOwnerPumloId.WhereNotNull().Take(1).Subscribe(_ => Begin()).AddTo(this);
 
     private void Begin()
@@ -54,7 +54,10 @@ public sealed class AprilFool2021Presenter : Component
     private AprilFool2021UserIconPresenter Take(string pumloId)
     {
         if (!_free.TryDequeue(out var icon))
-            _container.Inject(icon = _icon.Copy(_view.IconViewParent));
+        {
+            icon = _icon.Copy(_view.IconViewParent);
+            _container.Inject(icon);
+        }
         icon.SetUser(pumloId);
         _view.AddIconView(icon.View);
         return icon;

@@ -79,9 +79,9 @@ public sealed class AprilFool2021UserIconPresenter : Component
         );
         if (response.Result?.Streamer is not { IconUrl.Length: > 0 } user)
             return;
-        var picture = await _networkImageCacheService.GetCacheWithResizeAsync(user.IconUrl, UserIconSize, cancellationToken);
+        var texture = await _networkImageCacheService.GetCacheWithResizeAsync(user.IconUrl, UserIconSize, cancellationToken);
         cancellationToken.ThrowIfCancellationRequested();
-        _view.SetUserIcon(picture);
+        _view.SetUserIcon(texture);
         _view.OnClickAsObservable().Subscribe(_ => ShowProfileDialog(user)).RegisterTo(cancellationToken);
     }
 

@@ -15,7 +15,15 @@ public sealed class CollabUserCellContainerPresenter(
     private IReadOnlyList<CollabUser> _shown = [];
     private CancellationTokenSource? _cts;
 
-    private CancellationToken Shown => (_cts ??= new CancellationTokenSource()).Token;
+    /// <summary>Ends when the menu hides.</summary>
+    private CancellationToken Shown
+    {
+        get
+        {
+            _cts ??= new CancellationTokenSource();
+            return _cts.Token;
+        }
+    }
 
     public void SetView(CollabUserCellContainerView view) => _view = view;
 

@@ -40,7 +40,8 @@ public sealed class CollabUserCellContainerView : Component
     {
         if (_cells.ContainsKey(collabUser.PumloId))
             return;
-        var cell = _cells[collabUser.PumloId] = _factory.Create();
+        var cell = _factory.Create();
+        _cells[collabUser.PumloId] = cell;
         cell.SetCollabUserData(collabUser.Nickname);
         cell.SetUIListener(onKickAction);
         cell.Owner.SetParent(_collabUsersRoot, Keep.Local);

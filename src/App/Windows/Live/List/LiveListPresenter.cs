@@ -87,7 +87,8 @@ public sealed class LiveListPresenter : AbstractPresenter
 
         if (!_cells.TryGetValue((media.MediaId, type), out var cell))
         {
-            cell = _cells[(media.MediaId, type)] = _container.Instantiate(_cell, _cellContainer).Require<LiveListCell>();
+            cell = _container.Instantiate(_cell, _cellContainer).Require<LiveListCell>();
+            _cells[(media.MediaId, type)] = cell;
             cell.Setup(media, typeText);
             cell.Owner.Require<Button>()
                 .Clicked.Where(_ => type != "timetable")

@@ -27,7 +27,8 @@ public sealed class LiveGameListDialogView : Component
     {
         if (!IsEnable())
             return;
-        var dialog = _dialog = _dialogFactory.Create();
+        var dialog = _dialogFactory.Create();
+        _dialog = dialog;
         var block = _touchBlockFactory.Create();
         block.Owner.SetParent(_uiManager.MiddleCanvas, Keep.Local);
         dialog.Owner.SetParent(_uiManager.MiddleCanvas, Keep.Local);
@@ -35,11 +36,11 @@ public sealed class LiveGameListDialogView : Component
         block.OnTap = dialog.Close;
         dialog.ClosedCallback = block.Destroy;
         dialog.ClosedCallback += () => dialog.Owner.Destroy();
-        for (var place = 0; place < Math.Max(liveGameList.Count, FewestCells); place++)
+        for (var index = 0; index < Math.Max(liveGameList.Count, FewestCells); index++)
         {
             var cell = _cellFactory.Create();
             dialog.SetChild(cell.Owner);
-            if (liveGameList.ElementAtOrDefault(place) is { } game)
+            if (liveGameList.ElementAtOrDefault(index) is { } game)
                 cell.Init(game, memberCount, () => action(game));
         }
         dialog.Open();
@@ -84,18 +85,25 @@ public sealed class LiveGameListDialog : Component
             return;
         _isOpen = true;
         Lift(0);
-        TweenUtil.ValueTo(_dialogFront, SlideSeconds, 0, Ease.OutCubic, Lift, () => _closeButton.Interactable = _dialogLayer.Interactable = true);
+        TweenUtil.ValueTo(_dialogFront, SlideSeconds, 0, Ease.OutCubic, Lift, () => SetInteractable(true));
     }
 
     public void Close()
     {
         if (!_isOpen)
             return;
-        _isOpen = _closeButton.Interactable = _dialogLayer.Interactable = false;
+        _isOpen = false;
+        SetInteractable(false);
         TweenUtil.ValueTo(_dialogFront, SlideSeconds, 0, Ease.InCubic, part => Lift(1 - part), () => ClosedCallback?.Invoke());
     }
 
     protected override void OnCreate() => _closeButton.Clicked.Merge(_dialogLayer.Clicked).Subscribe(_ => Close()).AddTo(this);
+
+    private void SetInteractable(bool isInteractable)
+    {
+        _dialogLayer.Interactable = isInteractable;
+        _closeButton.Interactable = isInteractable;
+    }
 
     private void Lift(float part) => _dialogFront.Rect.Position = new Vector2(0, (part - 1) * _dialogFront.Rect.SizeDelta.Y);
 

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Puts the comments away during a game, and tells when a new one waits.</summary>
 public sealed class LiveMessageToggle : Component
 {
-    /// <summary>One for each state.</summary>
+    /// <summary>One sprite for each <see cref="State"/>, in its order.</summary>
     [Authored]
     private readonly List<Sprite> _sprites = [];
 

@@ -56,17 +56,14 @@ public sealed partial class LiveWindowLiveGamePresenter
             _bar.HideCommentSwitchButtons();
     }
 
-    /// <summary>Before the game is started or stopped.</summary>
+    /// <summary>Adapts the controls to a game that is the room or is not. It comes before the game is started or stopped.</summary>
     private void ShowRoomOf(LiveGame? game)
     {
-        var isRoom = game?.ServiceName == RoomService.ServiceName;
-        if (_lastGameId != liveService.PlayingLiveGameId)
-        {
-            _lastGameId = liveService.PlayingLiveGameId;
-            _isShowingBoothCommentInRoom = isRoom && !stream.IsViewer;
-        }
-        else
+        if (_lastGameId == liveService.PlayingLiveGameId)
             return;
+        var isRoom = game?.ServiceName == RoomService.ServiceName;
+        _lastGameId = liveService.PlayingLiveGameId;
+        _isShowingBoothCommentInRoom = isRoom && !stream.IsViewer;
         _roomService.Reset();
         _view.WorldUIBridge.SetCameraToggleVisibility(!isRoom);
         _bar.UpdateRoomMode(isRoom, forceUpdate: false, liveService.IsOnAir);
@@ -75,7 +72,8 @@ public sealed partial class LiveWindowLiveGamePresenter
 
     private void ChooseCommentMode(bool isBooth)
     {
-        ChangeCommentUiMode(_isShowingBoothCommentInRoom = isBooth);
+        _isShowingBoothCommentInRoom = isBooth;
+        ChangeCommentUiMode(isBooth);
         _roomEvents.Log(isBooth ? EventLogs.StreamingModeButton : EventLogs.MoveModeButton);
     }
 

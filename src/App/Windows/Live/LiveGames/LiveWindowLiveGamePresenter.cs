@@ -98,7 +98,8 @@ public sealed partial class LiveWindowLiveGamePresenter(
         }
         finally
         {
-            _isSelecting = _roomService.WillRoomStart.Value = false;
+            _roomService.WillRoomStart.Value = false;
+            _isSelecting = false;
         }
     }
 
@@ -157,6 +158,7 @@ public sealed partial class LiveWindowLiveGamePresenter(
             _liveType.Value = uiType == LiveGameUiType.UiType2 && !isRoom ? LiveView.LiveType.World : LiveView.LiveType.Default;
         }
         StartOrStopLiveGame(game);
+        // Only now, since no game starts while another is running.
         if (LiveGame.IsEmpty(game))
             ReselectRoomLiveGameIfNeeded();
     }
@@ -174,7 +176,7 @@ public sealed partial class LiveWindowLiveGamePresenter(
             sendStream.StartLiveGame(game.Url, game.Type);
     }
 
-    /// <summary>A game that has made way for another must not end that one.</summary>
+    /// <summary>Whether the live's game must end because this one has quit. One that has made way for another must not end that.</summary>
     private bool MustEndAfter(LiveGame? quit) =>
         IsOwner
         && liveService is { OnAirMedia: not null, WillStopLive.Value: false, PlayingLiveGameId: > 0 }
@@ -188,9 +190,11 @@ public sealed partial class LiveWindowLiveGamePresenter(
         try
         {
             await imageUpload.RunAsync(game, _view, cancel);
-            if ((started = await PrepareLiveGameAsync(game, cancel)) is not null)
-                Play(started);
-            return started is not null;
+            started = await PrepareLiveGameAsync(game, cancel);
+            if (started is null)
+                return false;
+            Play(started);
+            return true;
         }
         finally
         {

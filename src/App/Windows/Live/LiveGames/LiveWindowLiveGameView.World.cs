@@ -9,7 +9,7 @@ public sealed partial class LiveWindowLiveGameView
     [Authored]
     public WorldUISwitcher WorldUISwitcher { get; private set; }
 
-    /// <summary>For members who are viewers; the owner has the overlay's.</summary>
+    /// <summary>The settings button for viewers who are in the world; the owner has one in the overlay.</summary>
     [Authored]
     public Button WorldSettingsButton { get; private set; }
 

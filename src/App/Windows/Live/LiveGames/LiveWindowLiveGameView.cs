@@ -9,7 +9,7 @@ public sealed partial class LiveWindowLiveGameView : Component
     [Authored]
     private readonly SceneObject _liveGameUiLayer;
 
-    /// <summary>The badges, whose place the comments take beside a game.</summary>
+    /// <summary>The badges, which make way for the comments beside a game.</summary>
     [Authored]
     private readonly SceneObject _infoPanels;
 
@@ -55,7 +55,8 @@ public sealed partial class LiveWindowLiveGameView : Component
     {
         if (_cover == null)
         {
-            var cover = _cover = _coverFactory.Create();
+            var cover = _coverFactory.Create();
+            _cover = cover;
             cover.Owner.SetParent(_uiManager.LowCanvas, Keep.Local);
             cover.OnClickCancel.Subscribe(_onUploadCanceled.OnNext).AddTo(cover);
             cover.OnCompleteHide.Subscribe(_ => cover.Owner.Destroy()).AddTo(cover);

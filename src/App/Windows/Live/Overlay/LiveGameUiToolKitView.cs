@@ -105,7 +105,11 @@ public sealed partial class LiveGameUiToolKitView : Component
         _roomButtonSwitchToBoothButton.Owner.Active = mode == RoomCommentMode.World;
     }
 
-    public void HideCommentSwitchButtons() => _roomCommentSwitchToWorldButton.Owner.Active = _roomButtonSwitchToBoothButton.Owner.Active = false;
+    public void HideCommentSwitchButtons()
+    {
+        _roomCommentSwitchToWorldButton.Owner.Active = false;
+        _roomButtonSwitchToBoothButton.Owner.Active = false;
+    }
 
     public void SetCurrentShortCameraMode(bool isOn)
     {
@@ -116,7 +120,9 @@ public sealed partial class LiveGameUiToolKitView : Component
 
     public void ShowBuildMode(bool isBuildMode, bool isInventoryShown)
     {
-        CloseRoomBuild.Owner.Active = _roomBottom.Active = isBuildMode && !isInventoryShown;
+        var hasBuildControls = isBuildMode && !isInventoryShown;
+        _roomBottom.Active = hasBuildControls;
+        CloseRoomBuild.Owner.Active = hasBuildControls;
         ShowOwnControls(!isBuildMode);
     }
 
@@ -153,7 +159,8 @@ public sealed partial class LiveGameUiToolKitView : Component
     {
         if (roomMode == _isRoomMode && !forceUpdate)
             return;
-        _normalStreamingButton.Owner.Active = _isRoomMode = roomMode;
+        _isRoomMode = roomMode;
+        _normalStreamingButton.Owner.Active = roomMode;
         Controls.SetActiveGachaButton(roomMode);
         SetRoomEntryIconActive(!roomMode && _isRoomAvailable);
         _roomBuildLargeButton.Owner.Active = roomMode && isLive;
@@ -162,10 +169,15 @@ public sealed partial class LiveGameUiToolKitView : Component
 
     public void UpdateRoomBuildModeButtonVisibility(bool visibility, bool isLive)
     {
-        if (visibility)
-            (isLive ? _roomBuildLargeButton : RoomBuildButton).Owner.Active = true;
+        if (!visibility)
+        {
+            _roomBuildLargeButton.Owner.Active = false;
+            RoomBuildButton.Owner.Active = false;
+        }
+        else if (isLive)
+            _roomBuildLargeButton.Owner.Active = true;
         else
-            _roomBuildLargeButton.Owner.Active = RoomBuildButton.Owner.Active = false;
+            RoomBuildButton.Owner.Active = true;
     }
 
     private void ShowOwnControls(bool isShown)

@@ -10,14 +10,19 @@ public sealed class LiveWindowRankScoreUIService
     private const float FadeDuration = 0.35f;
     private const float UiWidthWhenAggregating = 60;
     private const float DefaultSideScrollDistance = 50;
+
+    /// <summary>A message with more characters scrolls by a distance that grows with it.</summary>
     private const int AggregatingMessageLimit = 10;
+
+    private const float ScrollDistancePerCharacter = 5;
+
     private const float UpScrollDistance = 30;
 
     private UserRank? _shown;
 
     public static bool IsRankEnabled(UserRank? userRank) => userRank is { IsEnabled: true };
 
-    /// <summary>Never rounds up.</summary>
+    /// <summary>Shortens a score to four digits at most. It never rounds up.</summary>
     public static string FormatRankScore(long score) =>
         score switch
         {
@@ -41,7 +46,7 @@ public sealed class LiveWindowRankScoreUIService
 
         _shown = userRank;
         var label = view.RankScoreLabel;
-        var rect = view.RankScoreLabel.Owner.Rect;
+        var rect = label.Owner.Rect;
         var text = userRank.IsAggregating ? Localizer.GetString(Label.LiveRankAggregating) : FormatRankScore(userRank.Score);
         label.KillTweens();
         view.SetRankInfoWidth(userRank.IsAggregating ? UiWidthWhenAggregating : label.LayoutOf(text).Size.X);
@@ -57,7 +62,8 @@ public sealed class LiveWindowRankScoreUIService
         {
             label.Text = text;
             label.Alpha = 1;
-            Move(rect.Position = new(0, -UpScrollDistance), default, UpScrollDuration);
+            rect.Position = new(0, -UpScrollDistance);
+            Move(rect.Position, default, UpScrollDuration);
         }
 
         void FadeIn()
@@ -65,7 +71,7 @@ public sealed class LiveWindowRankScoreUIService
             label.Text = text;
             rect.Position = default;
             var fade = label.FadeTo(1, FadeDuration).With(Ease.Linear);
-            var right = new Vector2(text.Length > AggregatingMessageLimit ? 5 * text.Length : DefaultSideScrollDistance, 0);
+            var right = new Vector2(text.Length > AggregatingMessageLimit ? ScrollDistancePerCharacter * text.Length : DefaultSideScrollDistance, 0);
             if (userRank.IsAggregating)
                 fade.Then(() => Move(default, -right, SideScrollDuration).Then(() => Move(right, -right, 2 * SideScrollDuration).Repeat(-1)));
         }

@@ -21,7 +21,7 @@ public sealed class LiveSettingPresenter(
     private string _shownTitle = "";
     private LiveUserStatus _liveUserStatus;
 
-    /// <summary>After each change of the comments' size.</summary>
+    /// <summary>Emits each new size of the comments.</summary>
     public Observable<int> ShouldRefreshComment => _plate.Get<LiveSettingsMenuCommentSizePresenter>().OnCommentSizeChanged;
 
     private LiveSettingsMenuStreamerPresenter StreamerMenu => _plate.Get<LiveSettingsMenuStreamerPresenter>();
@@ -42,7 +42,8 @@ public sealed class LiveSettingPresenter(
     /// <param name="cancellationToken">Ends with the window.</param>
     public void Initialize(LiveSettingsMenuPlateView plate, CancellationToken cancellationToken)
     {
-        (_plate = plate).Init();
+        _plate = plate;
+        plate.Init();
         Disposable
             .Combine(
                 plate
@@ -64,9 +65,11 @@ public sealed class LiveSettingPresenter(
         if (!_plate.AnimateOpen())
             return;
 
-        _plate.Get<LiveSettingsMenuWorldSettingsPresenter>().LiveUserStatus = _liveUserStatus = status;
+        _liveUserStatus = status;
+        _plate.Get<LiveSettingsMenuWorldSettingsPresenter>().LiveUserStatus = status;
         screenService.SetCurrentParticularScreen(ParticularScreenType.StreamingSettings, _plate.OnPlateClosed.Merge(_plate.Owner.Destroyed));
-        StreamerMenu.SetLiveTitle(_shownTitle = liveService.Title.Value);
+        _shownTitle = liveService.Title.Value;
+        StreamerMenu.SetLiveTitle(_shownTitle);
         CollabMenu.ResetPassword();
         if (status == LiveUserStatus.Owner)
             ShowMenu(Streamer);
@@ -174,7 +177,8 @@ public sealed class LiveSettingPresenter(
             liveService.LiveTopicId.Value = edited.LiveTopicId;
             liveService.CollabAvailable.Value = edited.Collab.GuestsLimit > 0;
             liveService.CollabAcceptanceType.Value = edited.CollabAcceptanceType;
-            liveService.CollabSettingNum.Value = liveService.EditCollabSettingNum.Value = edited.Collab.GuestsLimit;
+            liveService.EditCollabSettingNum.Value = edited.Collab.GuestsLimit;
+            liveService.CollabSettingNum.Value = edited.Collab.GuestsLimit;
         }
         return response;
     }

@@ -19,7 +19,12 @@ public sealed class LiveSettingsChoices : Component
             cell.Owner.Name = name;
             cell.Owner.Find("Label")!.Require<TextGraphic>().Text = label;
             selected.Subscribe(now => tick.Active = Equals(now, value)).AddTo(cell);
-            cell.Clicked.Subscribe(_ => choose(selected.Value = value)).AddTo(cell);
+            cell.Clicked.Subscribe(_ =>
+                {
+                    selected.Value = value;
+                    choose(value);
+                })
+                .AddTo(cell);
         }
     }
 

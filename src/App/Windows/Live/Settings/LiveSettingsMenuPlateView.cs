@@ -7,7 +7,7 @@ public sealed class LiveSettingsMenuPlateView : Component
     private const float HeaderAndFoot = 74;
     private const float Seconds = 0.24f;
 
-    /// <summary>So that it covers what the window has there.</summary>
+    /// <summary>The least height, so that the plate covers what the window has at its lower edge.</summary>
     [Authored]
     private readonly float _lowest = 200;
 
@@ -45,7 +45,7 @@ public sealed class LiveSettingsMenuPlateView : Component
         Observable.Merge(_plateBackground.Clicked, _plateCloseButton.Clicked, BackKey.Where(static isBack => !isBack).AsUnitObservable());
     public Observable<Unit> OnClickBack => _plateBackButton.Clicked.Merge(BackKey.Where(static isBack => isBack).AsUnitObservable());
 
-    /// <summary>When it has slid out of sight.</summary>
+    /// <summary>Emits when the plate has slid out of sight.</summary>
     public Observable<Unit> OnPlateClosed => _onPlateClosed;
 
     private Observable<bool> BackKey =>
@@ -90,7 +90,8 @@ public sealed class LiveSettingsMenuPlateView : Component
         if (IsOpen)
             return false;
 
-        IsOpen = Owner.Active = true;
+        Owner.Active = true;
+        IsOpen = true;
         Slide(1).With(Ease.OutCubic);
         return true;
     }

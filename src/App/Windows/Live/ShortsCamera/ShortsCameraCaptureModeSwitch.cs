@@ -29,7 +29,10 @@ public sealed class ShortsCameraCaptureModeSwitch : Component
         if (immediate)
             _content.Rect.Position = target;
         else
-            Tween.To(() => _content.Rect.Position, place => _content.Rect.Position = place, target, SnapSeconds).With(Ease.OutQuad).BoundTo(_content);
+            Tween
+                .To(() => _content.Rect.Position, position => _content.Rect.Position = position, target, SnapSeconds)
+                .With(Ease.OutQuad)
+                .BoundTo(_content);
     }
 
     protected override void OnCreate()
@@ -75,7 +78,7 @@ public sealed class ShortsCameraCaptureModeSwitchItem : Component
     [Authored]
     public ShortsCameraCaptureMode CaptureMode { get; private set; }
 
-    /// <summary>From the middle of all items.</summary>
+    /// <summary>Its distance from the middle of the strip's content.</summary>
     public float X => Owner.Rect.Position.X;
 
     public void SetActive(bool isActive, bool immediate)

@@ -37,7 +37,11 @@ public sealed class ShortsCameraRecordButton : Component
 
     public void SetPhotoMode(bool immediate) => SetMode(Color.White, immediate);
 
-    public void SetVideoMode(bool immediate) => SetMode(_progressImage.Color = _movieCaptureModeColor, immediate);
+    public void SetVideoMode(bool immediate)
+    {
+        _progressImage.Color = _movieCaptureModeColor;
+        SetMode(_movieCaptureModeColor, immediate);
+    }
 
     public void SetMovieCaptureProgress(float progress) => _progressImage.FillAmount = progress;
 

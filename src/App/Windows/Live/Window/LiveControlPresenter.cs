@@ -47,6 +47,7 @@ public sealed partial class LiveControlPresenter(
     {
         _cancellationToken = cancellationToken;
         On(avatarGesture.ScreenConsecutiveTapEvent, at => Send(NativeEventOutput.MakeGestureNotifyConsecutiveTapEvent(at.X, at.Y)));
+        // While a game runs, a viewer's status depends on its world, which tells it below.
         On(
             liveService.PlayingLiveGame.WhereNotNull().Where(game => game.GameId < 1 || !stream.IsViewer),
             _ => LiveUserStatus = stream.IsViewer ? LiveUserStatus.Audience : LiveUserStatus.Owner
@@ -60,7 +61,7 @@ public sealed partial class LiveControlPresenter(
                     : LiveUserStatus.Visitor
         );
 
-        // A viewer's controls are the host's.
+        // A viewer has the host's own controls in place of the overlay.
         overlay.SetEnabled(!stream.IsViewer);
         if (stream.IsViewer)
             return;

@@ -12,7 +12,7 @@ public sealed partial class LiveRootPresenter
     [Inject]
     private readonly IScreenService _screenService;
 
-    /// <summary>The screen has its name a frame after the window has come.</summary>
+    /// <summary>Waits a frame, because only then the screen has its name.</summary>
     private async Task LaunchEmoteTutorialAsync()
     {
         await App.Frame.Next(Lifetime);

@@ -68,7 +68,7 @@ public sealed partial class LiveView : Component
     protected override void OnStart()
     {
         App.Lifecycle.WorksWhilePaused = true;
-        // Who waits for the network can still leave.
+        // The cover lets taps through unless the live is ending, so that one who waits for the network can still leave.
         _viewModel
             .Loading.CombineLatest(_viewModel.IsStopping, static (isLoading, isStopping) => (isLoading, isStopping))
             .Subscribe(now => _loadingCover.SetShowStatus(now.isLoading, takesTouches: now.isStopping))
@@ -147,7 +147,7 @@ public sealed partial class LiveView : Component
             _viewModel.StopLiveAsync().Forget();
     }
 
-    /// <summary>Whoever ends the live has one more frame to finish.</summary>
+    /// <summary>Leaves a frame later, so that whoever has ended the live can finish first.</summary>
     private async Task LeaveAsync()
     {
         await App.Frame.Next(Lifetime);

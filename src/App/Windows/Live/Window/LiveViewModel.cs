@@ -18,7 +18,7 @@ public sealed class LiveViewModel(
 {
     private const float MostSecondsForStage = 3;
 
-    /// <summary>What it needs may still have to be downloaded.</summary>
+    /// <summary>Longer than for the stage, since what the photo needs may still have to be downloaded.</summary>
     private const float MostSecondsForPhoto = 15;
     private const float MostSecondsForNextLive = 10;
 
@@ -132,6 +132,7 @@ public sealed class LiveViewModel(
 
     private async Task OpenLiveResultsViewAsync(CancellationToken cancellationToken)
     {
+        // An empty texture stands for a photo that could not be taken.
         var photo = await TakeLiveResultsPhotoAsync(cancellationToken) ?? new ImageTexture(2, 2);
         livePlayController.OpenLiveResultsView(_stopLiveResult.MediaId, DirectStartLiveLaunchOptions.MatchType(appDataHolder.LaunchOption), photo);
         photo.Destroy();

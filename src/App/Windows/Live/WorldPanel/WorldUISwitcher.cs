@@ -15,7 +15,7 @@ public sealed class WorldUISwitcher : Component
     [Authored]
     private readonly SceneObject _visitorAndCollabGuestContents;
 
-    /// <summary>That of viewers, who have no overlay.</summary>
+    /// <summary>The information button for viewers, who have no overlay.</summary>
     [Authored]
     private readonly Button _infoButton;
 

@@ -10,7 +10,7 @@ public sealed record Collab
     /// <summary>0 for a live without guests.</summary>
     public int GuestsLimit { get; init; }
 
-    /// <summary>Of the user who asked.</summary>
+    /// <summary>What the user who has asked the server is to this live.</summary>
     public CollabGuestState CollabGuestState { get; init; }
 
     public static Collab ToCollab(Api.LiveStatusGetResponse.Types.Media.Types.Collab? collab) =>

@@ -15,7 +15,7 @@ public sealed record LiveStatus
     public bool IsAvailableAprilFool { get; init; }
     public MissionGroup? MissionGroup { get; init; } = new();
 
-    /// <summary>Of the user who asked.</summary>
+    /// <summary>Whether the user who has asked the server moderates this live.</summary>
     public bool IsModerator { get; init; }
     public UserRank UserRank { get; init; } = new();
 

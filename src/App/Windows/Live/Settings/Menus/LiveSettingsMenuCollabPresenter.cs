@@ -78,8 +78,10 @@ public sealed class LiveSettingsMenuCollabPresenter : LiveSettingsMenu<LiveSetti
     private void SetRandom(bool isOn)
     {
         Model.IsRandomCollab = isOn;
-        if (isOn)
-            Model.CollabPassword = _collabPasswordField.Text = "";
+        if (!isOn)
+            return;
+        _collabPasswordField.Text = "";
+        Model.CollabPassword = "";
     }
 
     private void Change(Action change)

@@ -28,7 +28,11 @@ public sealed class LiveSettingsMenuStreamerPresenter : LiveSettingsMenu
     public override string TitleId => Label.StreamingSettingsNavigationSettings;
     public string LiveTitle => _editTitleInputField.Text;
 
-    public void SetLiveTitle(string title) => _editTitleInputField.Text = _titlePlaceholder.Text = title;
+    public void SetLiveTitle(string title)
+    {
+        _titlePlaceholder.Text = title;
+        _editTitleInputField.Text = title;
+    }
 
     public void SetCollabStatus(bool isOn) =>
         _collabSettingButton.SetContentLabel(Localizer.GetString(isOn ? Label.StreamingSettingsLabelOn : Label.StreamingSettingsLabelOff));

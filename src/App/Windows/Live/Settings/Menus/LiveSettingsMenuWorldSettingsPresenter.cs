@@ -48,7 +48,7 @@ public sealed class LiveSettingsMenuWorldSettingsPresenter : LiveSettingsMenu
 
     public override void Show()
     {
-        // The host can change these too.
+        // Read again each time, since the host can change them too.
         _namePlateToggle.IsOn = _worldSettings.IsShowName.Value;
         _playBgmToggle.IsOn = _worldSettings.IsPlayBgm.Value;
         _mediaVolumeSlider.Value = _worldSettings.MediaVolume.Value;

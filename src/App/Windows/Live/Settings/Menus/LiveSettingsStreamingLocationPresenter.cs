@@ -26,7 +26,11 @@ public sealed class LiveSettingsStreamingLocationPresenter : LiveSettingsMenu<Li
         _choices.Show(
             places.SkipLast(Model.WorldLobbyLiveGame is null ? 1 : 0),
             Model.GetCorrectLocation(),
-            kind => _onLocationChanged.OnNext(Model.Location = kind)
+            kind =>
+            {
+                Model.Location = kind;
+                _onLocationChanged.OnNext(kind);
+            }
         );
         base.Show();
     }
