@@ -47,6 +47,7 @@ internal static class Cutting
             var low = 0f;
             var high = 1f;
             var t = distance[a] / (distance[a] - distance[b]);
+            // The surface curves between the two points, so the place is found by halving.
             for (var round = 0; round < 7; round++)
             {
                 if (solid(Vector3.Lerp(from.Position, to.Position, t)) < 0 == distance[a] < 0)
@@ -87,7 +88,8 @@ internal static class Cutting
         {
             if (rims.TryGetValue(edge, out var first))
                 return first;
-            first = rims[edge] = result.Vertices.Count;
+            first = result.Vertices.Count;
+            rims[edge] = first;
             var start = result.Vertices[edge];
             var outward = solid.Normal(start.Position);
             outward = Vector3.Normalize(outward - start.Normal * Vector3.Dot(outward, start.Normal));

@@ -102,6 +102,7 @@ internal sealed partial class CodeStamp
         var ofMethod = (method as MethodInfo)?.GetGenericArguments();
         for (var at = 0; at < code.Length; )
         {
+            // 0xFE begins the operations that have two bytes.
             var operation = code[at++] == 0xfe ? (short)(0xfe00 | code[at++]) : code[at - 1];
             var operand = Operands.Value[operation];
             var size = operand switch

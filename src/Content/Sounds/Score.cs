@@ -83,6 +83,7 @@ internal sealed record Score(float Volume, bool Loops, float Length, IReadOnlyLi
     {
         var tone = HalfTones.IndexOf(name.FirstOrDefault()) - (name.Contains('b') ? 1 : 0);
         return name is [>= 'A' and <= 'G', ..] && char.IsDigit(name[^1])
+            // A is nine half tones above C, where each octave begins.
             ? 440 * MathF.Pow(2, (tone - 9) / 12f + name[^1] - '4')
             : throw new FormatException($"{name} is neither a note nor an instrument.");
     }

@@ -66,7 +66,8 @@ internal sealed class FishingArrangements(StoredAnglers anglers, FishingTables t
             {
                 foreach (var (id, points) in partners)
                     angler.Partners[id] = new Partner(points, angler.Now);
-                return angler.Season.CollabPoints = 10;
+                angler.Season.CollabPoints = 10;
+                return angler.Season.CollabPoints;
             }
         );
     }

@@ -18,7 +18,8 @@ internal sealed class Chance(ServerOptions options) : IFeature
     {
         lock (_lock)
         {
-            var draw = _draws[purpose] = _draws.GetValueOrDefault(purpose) + 1;
+            var draw = _draws.GetValueOrDefault(purpose) + 1;
+            _draws[purpose] = draw;
             return new Random(BitConverter.ToInt32(SHA256.HashData(Encoding.UTF8.GetBytes($"{_seed} {purpose} {draw}"))));
         }
     }
