@@ -27,10 +27,11 @@ internal static class Cutting
                 whole.Add(whole.Old(a), whole.Old(b), whole.Old(c));
                 continue;
             }
+            // The corners are turned until a is alone on its side.
             if (aIn == bIn)
                 (a, b, c) = (c, a, b);
             else if (aIn == cIn)
-                (a, b, c) = (b, c, a); // now a is alone on its side
+                (a, b, c) = (b, c, a);
             var (own, other) = distance[a] < 0 ? (inside, outside) : (outside, inside);
             own.Add(own.Old(a), own.New(a, b), own.New(a, c));
             other.Add(other.New(a, b), other.Old(b), other.Old(c));

@@ -38,7 +38,8 @@ internal sealed partial class CodeStamp
     {
         var components = draws ? Drawing.SelectMany(assembly => assembly.GetTypes()).Where(typeof(EngineObject).IsAssignableFrom) : [];
         var reached = components.Append(generator).ToHashSet();
-        for (var waiting = new Queue<Type>(reached); waiting.TryDequeue(out var type); )
+        var waiting = new Queue<Type>(reached);
+        while (waiting.TryDequeue(out var type))
             foreach (var next in Read(type).Reaches.Where(reached.Add))
                 waiting.Enqueue(next);
         var hashes = reached.Select(type => Read(type).Hash).Order(StringComparer.Ordinal);
@@ -103,7 +104,9 @@ internal sealed partial class CodeStamp
         for (var at = 0; at < code.Length; )
         {
             // 0xFE begins the operations that have two bytes.
-            var operation = code[at++] == 0xfe ? (short)(0xfe00 | code[at++]) : code[at - 1];
+            short operation = code[at++];
+            if (operation == 0xfe)
+                operation = (short)(0xfe00 | code[at++]);
             var operand = Operands.Value[operation];
             var size = operand switch
             {

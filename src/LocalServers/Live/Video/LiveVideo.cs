@@ -94,7 +94,7 @@ internal sealed class LiveVideo
             _sinceKeyFrame.Add(tag);
     }
 
-    /// <summary>Players wait for the first piece of all that it promises.</summary>
+    /// <summary>Players wait until they have everything that it promises, so it promises sound only where there is some.</summary>
     private byte[] Header()
     {
         // One bit for pictures, and one for sound.

@@ -15,7 +15,7 @@ internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketSe
     private readonly ConcurrentDictionary<int, LiveVideo> _videos = [];
 
     /// <summary>Software that was set up before a restart finds the servers again. Systems hand out higher ports by themselves.</summary>
-    protected override int UsualPort => (int)(20_000 + options.DataFolder.Aggregate(0u, static (sum, sign) => 31 * sum + sign) % 10_000);
+    protected override int UsualPort => (int)(20_000 + options.DataFolder.Aggregate(0u, static (sum, character) => 31 * sum + character) % 10_000);
 
     /// <summary>Null while nobody sends one.</summary>
     public LiveVideo? Of(int mediaId) => _videos.GetValueOrDefault(mediaId);
