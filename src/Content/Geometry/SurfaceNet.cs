@@ -120,7 +120,7 @@ internal static class SurfaceNet
             i =>
             {
                 var (point, cell) = points[i];
-                // For the same reason it takes some short steps to the surface.
+                // Many solids only estimate their distance, so it takes some short steps to the surface.
                 for (var round = 0; round < 3; round++)
                     point -= solid.Normal(point, .0012f) * Math.Clamp(solid(point), -cell * .5f, cell * .5f) * .8f;
                 vertices[i] = new Vertex(point) { Normal = solid.Normal(point) };

@@ -14,7 +14,7 @@ internal sealed class BundlePacker(string folder, string cache)
 {
     private const string Identity = "main_assets";
 
-    /// <summary>Of every entry, so that the same files always give the same zip.</summary>
+    /// <summary>Stands at every entry: the same files must always give the same zip.</summary>
     private static readonly DateTimeOffset AnyTime = new(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
     private static readonly JsonSerializerOptions Format = new()
     {

@@ -47,7 +47,7 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
         var color = phase == MatchPhase.Boss ? tables.Colors[0] : Draw(tables.Colors, row => row.Weight);
         var shadow = new Shadow(++_lastId, kind, rarity, tables.Shapes.First(shape => shape.Id == kind.Shape), color)
         {
-            // Each stays for another time, or fish that came together would leave together.
+            // Not all stay equally long, or fish that came together would leave together.
             Deadline = now + Rules.StayTime * (0.75 + random.NextDouble() / 2),
             Hp = hasHitPoints ? rarity.Hp : null,
         };

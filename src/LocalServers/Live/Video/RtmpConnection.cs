@@ -127,7 +127,7 @@ internal sealed class RtmpConnection(Stream stream)
             channel.Kind = (RtmpKind)await ReadNumberAsync(1, cancel);
         }
         if (left == 0)
-            await ReadNumberAsync(4, cancel); // The stream, of which there is only one.
+            await ReadNumberAsync(4, cancel); // the stream, of which there is only one
         // A long time comes again with every chunk of its message.
         var time = channel.TimeField == LongTime ? await ReadNumberAsync(4, cancel) : channel.TimeField;
 
