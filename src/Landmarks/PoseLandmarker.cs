@@ -56,5 +56,6 @@ public sealed class PoseLandmarker(string folder) : IDisposable
         _network.Dispose();
     }
 
+    /// <summary>The second point lies on a circle around the whole body. The square is a quarter wider than that.</summary>
     private static Roi Around(Vector2 hips, Vector2 top) => new(hips, 2.5f * Vector2.Distance(hips, top), Roi.Upright(hips, top));
 }

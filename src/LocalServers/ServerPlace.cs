@@ -19,6 +19,7 @@ public sealed class ServerPlace : IDisposable
     {
         var folder = Directory.CreateDirectory(Path.Combine(dataFolder, "servers")).FullName;
         if (!OperatingSystem.IsWindows())
+            // Other users of the machine must not read the host's key.
             File.SetUnixFileMode(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
         try
         {
@@ -92,6 +93,7 @@ public sealed class ServerPlace : IDisposable
 
     private void Write(string text)
     {
+        // Under another name first: a program that looks meanwhile must find the file whole.
         var written = _addressFile + ".new";
         using (var file = new StreamWriter(written, NewFile()))
             file.Write(text);

@@ -32,6 +32,7 @@ internal sealed record FilmScene(string Title, uint[] Sky, uint Sun, uint[] Ridg
         using (var sky = SKShader.CreateLinearGradient(default, new(0, 80), [.. Sky.Select(color => Ink.Rgb(color))], SKShaderTileMode.Clamp))
         using (var gradient = new SKPaint { Shader = sky })
             canvas.DrawPaint(gradient);
+        // Multiples of the golden ratio spread evenly and form no rows.
         for (var star = 0; HasStars && star < 50; star++)
             canvas.DrawCircle(star * 0.618f % 1 * width, star * star * 0.137f % 1 * 60, 0.45f + 0.25f * Wave(6, star), In(0xfff4de));
         foreach (var (radius, strength) in new[] { (20, 0.15f), (15, 0.25f), (10, 1f) })

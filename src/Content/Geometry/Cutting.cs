@@ -27,10 +27,11 @@ internal static class Cutting
                 whole.Add(whole.Old(a), whole.Old(b), whole.Old(c));
                 continue;
             }
+            // The corners are turned until a is alone on its side.
             if (aIn == bIn)
                 (a, b, c) = (c, a, b);
             else if (aIn == cIn)
-                (a, b, c) = (b, c, a); // now a is alone on its side
+                (a, b, c) = (b, c, a);
             var (own, other) = distance[a] < 0 ? (inside, outside) : (outside, inside);
             own.Add(own.Old(a), own.New(a, b), own.New(a, c));
             other.Add(other.New(a, b), other.Old(b), other.Old(c));
@@ -47,6 +48,7 @@ internal static class Cutting
             var low = 0f;
             var high = 1f;
             var t = distance[a] / (distance[a] - distance[b]);
+            // The surface curves between the two points, so the place is found by halving.
             for (var round = 0; round < 7; round++)
             {
                 if (solid(Vector3.Lerp(from.Position, to.Position, t)) < 0 == distance[a] < 0)
@@ -87,7 +89,8 @@ internal static class Cutting
         {
             if (rims.TryGetValue(edge, out var first))
                 return first;
-            first = rims[edge] = result.Vertices.Count;
+            first = result.Vertices.Count;
+            rims[edge] = first;
             var start = result.Vertices[edge];
             var outward = solid.Normal(start.Position);
             outward = Vector3.Normalize(outward - start.Normal * Vector3.Dot(outward, start.Normal));

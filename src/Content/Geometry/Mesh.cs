@@ -99,7 +99,8 @@ internal sealed class Mesh(Surface surface = Surface.Cloth)
         {
             if (!places.TryGetValue(Corners[i], out var place))
             {
-                place = places[Corners[i]] = Vertices.Count;
+                place = Vertices.Count;
+                places[Corners[i]] = place;
                 Vertices.Add(old[Corners[i]]);
             }
             Corners[i] = place;
@@ -110,6 +111,7 @@ internal sealed class Mesh(Surface surface = Surface.Cloth)
     /// <summary>Gives smooth normals; vertices in the same place share theirs.</summary>
     public Mesh Smooth()
     {
+        // Positions that differ by less than a twentieth of a millimetre are the same.
         static (int, int, int) Place(Vector3 p) => ((int)MathF.Round(p.X * 2e4f), (int)MathF.Round(p.Y * 2e4f), (int)MathF.Round(p.Z * 2e4f));
         var sums = new Dictionary<(int, int, int), Vector3>();
         for (var i = 0; i < Corners.Count; i += 3)

@@ -43,6 +43,7 @@ internal sealed class Profile
             var t = (at - _at[i]) / length;
             var t2 = t * t;
             var t3 = t * t * t;
+            // A cubic Hermite spline.
             return (2 * t3 - 3 * t2 + 1) * _value[i]
                 + (t3 - 2 * t2 + t) * length * _slope[i]
                 + (3 * t2 - 2 * t3) * _value[i + 1]

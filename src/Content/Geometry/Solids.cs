@@ -53,16 +53,18 @@ internal static class Solids
     {
         var distance = (p - corners[0]).LengthSquared();
         var outside = true;
-        for (int i = 0, j = corners.Length - 1; i < corners.Length; j = i++)
+        var before = corners[^1];
+        foreach (var corner in corners)
         {
-            var edge = corners[j] - corners[i];
-            var to = p - corners[i];
+            var edge = before - corner;
+            var to = p - corner;
             distance = MathF.Min(distance, (to - edge * Clamp01(Vector2.Dot(to, edge) / edge.LengthSquared())).LengthSquared());
-            var above = p.Y >= corners[i].Y;
-            var below = p.Y < corners[j].Y;
+            var above = p.Y >= corner.Y;
+            var below = p.Y < before.Y;
             var left = edge.X * to.Y > edge.Y * to.X;
             if ((above && below && left) || (!above && !below && !left))
                 outside = !outside;
+            before = corner;
         }
         return outside ? MathF.Sqrt(distance) : -MathF.Sqrt(distance);
     }

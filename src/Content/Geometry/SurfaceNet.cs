@@ -61,6 +61,7 @@ internal static class SurfaceNet
                 var low = new Vector3(xs[x0], ys[y0], zs[z0]);
                 var high = new Vector3(xs[Math.Min(x0 + Block, nx - 1)], ys[Math.Min(y0 + Block, ny - 1)], zs[Math.Min(z0 + Block, nz - 1)]);
                 var middle = solid((low + high) / 2);
+                // Half the diagonal would do if every solid knew its exact distance; many estimate it.
                 var far = MathF.Abs(middle) > (high - low).Length() * .85f;
                 for (var z = z0; z < Math.Min(z0 + Block, nz); z++)
                 for (var y = y0; y < Math.Min(y0 + Block, ny); y++)
@@ -119,6 +120,7 @@ internal static class SurfaceNet
             i =>
             {
                 var (point, cell) = points[i];
+                // Many solids only estimate their distance, so it takes some short steps to the surface.
                 for (var round = 0; round < 3; round++)
                     point -= solid.Normal(point, .0012f) * Math.Clamp(solid(point), -cell * .5f, cell * .5f) * .8f;
                 vertices[i] = new Vertex(point) { Normal = solid.Normal(point) };

@@ -85,6 +85,7 @@ internal sealed class Studio : IDisposable
     public void Wait(float seconds)
     {
         _camera.Enabled = false;
+        // Nobody looks at these frames, so the camera draws none.
         for (var frame = 0; frame < seconds * 60; frame++)
             _host.Step();
         _camera.Enabled = true;

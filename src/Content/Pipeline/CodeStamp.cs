@@ -38,7 +38,8 @@ internal sealed partial class CodeStamp
     {
         var components = draws ? Drawing.SelectMany(assembly => assembly.GetTypes()).Where(typeof(EngineObject).IsAssignableFrom) : [];
         var reached = components.Append(generator).ToHashSet();
-        for (var waiting = new Queue<Type>(reached); waiting.TryDequeue(out var type); )
+        var waiting = new Queue<Type>(reached);
+        while (waiting.TryDequeue(out var type))
             foreach (var next in Read(type).Reaches.Where(reached.Add))
                 waiting.Enqueue(next);
         var hashes = reached.Select(type => Read(type).Hash).Order(StringComparer.Ordinal);
@@ -102,7 +103,10 @@ internal sealed partial class CodeStamp
         var ofMethod = (method as MethodInfo)?.GetGenericArguments();
         for (var at = 0; at < code.Length; )
         {
-            var operation = code[at++] == 0xfe ? (short)(0xfe00 | code[at++]) : code[at - 1];
+            // 0xFE begins the operations that have two bytes.
+            short operation = code[at++];
+            if (operation == 0xfe)
+                operation = (short)(0xfe00 | code[at++]);
             var operand = Operands.Value[operation];
             var size = operand switch
             {

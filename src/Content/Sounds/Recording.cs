@@ -38,11 +38,11 @@ internal sealed class Recording
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(4), file.Length - 8);
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(16), 16);
         BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(20), 1); // plain samples
-        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(22), 2);
+        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(22), 2); // channels
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(24), Rate);
-        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(28), Rate * 4);
-        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(32), 4);
-        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(34), 16);
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(28), Rate * 4); // bytes a second
+        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(32), 4); // bytes for both channels
+        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(34), 16); // bits of a sample
         Encoding.ASCII.GetBytes("data").CopyTo(file, 36);
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(40), Left.Length * 4);
         for (var i = 0; i < Left.Length; i++)
@@ -58,6 +58,7 @@ internal sealed class Recording
         var instrument = note.Instrument;
         var start = (int)(note.Start * Rate);
         var length = (int)((note.Length + instrument.Release) * Rate);
+        // The squares add up to 1, so an instrument is equally loud wherever it stands.
         var left = MathF.Sqrt((1 - instrument.Side) / 2);
         var right = MathF.Sqrt((1 + instrument.Side) / 2);
         for (var i = 0; i < length; i++)

@@ -10,7 +10,7 @@ internal static class Room
     private const float Kept = .74f;
     private const float Dullness = .45f;
 
-    /// <summary>In samples, without a common measure.</summary>
+    /// <summary>In samples. They are primes: echoes that fall together would ring like a bell.</summary>
     private static readonly int[] Ways = [887, 1151, 1399, 1693];
 
     /// <summary>Adds the echo to a sound. A loop is heard twice, so that its beginning holds the echo of its end.</summary>

@@ -56,7 +56,7 @@ internal static class GalleryWall
             canvas.DrawRoundRect(SKRect.Create(x, .21f, .72f, .53f), .03f, .03f, shade);
     }
 
-    /// <summary>Three round corners and a tight one, like all that speaks here.</summary>
+    /// <summary>It has the shape of the interface's speech bubbles: three round corners and a tight one.</summary>
     private static void Window(SKCanvas canvas, SKRect place)
     {
         using var shadow = Ink.Fill(Ink.Rgb(0x8090c0, .35f), .07f);

@@ -39,7 +39,7 @@ internal sealed class StagePictures : Generator
         }
     }
 
-    /// <summary>From 0 to 1, without a pattern: what is stretched over the whole picture would show its steps else.</summary>
+    /// <summary>Interleaved gradient noise from 0 to 1. It hides the steps between the colours where the spot is drawn very large.</summary>
     private static float Grain(int x, int y)
     {
         var place = 0.06711056f * x + 0.00583715f * y;

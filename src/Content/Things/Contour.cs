@@ -9,6 +9,7 @@ internal static class Contour
     private const float SharpTurn = .6f;
 
     /// <summary>Into how many straight steps an arc must be cut to stay within the error.</summary>
+    // An arc of this angle rises above its chord by the error.
     public static int Steps(float radius, float angle, float error) => Math.Max(1, (int)MathF.Ceiling(angle / MathF.Sqrt(8 * error / radius)));
 
     /// <summary>The path of an element's attribute "path", in the notation of SVG.</summary>
@@ -18,7 +19,7 @@ internal static class Contour
         using var verbs = path.CreateRawIterator();
         var points = new List<Vector2>();
         var given = new SKPoint[4];
-        for (SKPathVerb verb; (verb = verbs.Next(given)) != SKPathVerb.Done; )
+        while (verbs.Next(given) is not SKPathVerb.Done and var verb)
         {
             var p = Array.ConvertAll(given, point => new Vector2(point.X, point.Y));
             if (verb == SKPathVerb.Move && points.Count > 0)

@@ -40,7 +40,9 @@ internal sealed class ModelReader(ProjectFolder project, Palette palette)
         var root = new ModelElement(Xml.Read(project, name.Source));
         if (root.Kind != "Model")
             throw root.Fault("A model file begins with <Model>.");
-        _ = (root.Text("detail"), root.Text("stands"));
+        // Only the outermost file's are used, but every model file may have them: asked for, they are no fault.
+        root.Text("detail");
+        root.Text("stands");
         var roles = RolesOf(root, []);
         if (name.Variant != null)
         {

@@ -20,7 +20,7 @@ internal static class Repeats
             "Ring" => Ring(count, element.Number("radius", 0), element.Number("arc", 360)),
             _ => Scatter(count, element, random),
         };
-        // Hands make no two alike.
+        // Copies may differ a little, as if each were made by hand.
         var vary = element.Numbers("vary", 3, 0);
         var tilt = element.Vector("tilt");
         var shift = element.Vector("shift");

@@ -76,7 +76,8 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
         var options = op.Options!;
         var isDepthwise = op.Code == OperatorCode.DepthwiseConv;
         var kernel = Shape(op.Inputs[1]);
-        var later = isDepthwise ? 1 : 0; // its options have one field more before these
+        // The options of a depthwise convolution have one field more before these.
+        var later = isDepthwise ? 1 : 0;
         int[] size = [kernel[1], kernel[2]];
         int[] dilations = [options.Int(5 + later, 1), options.Int(4 + later, 1)];
         var weights = Transposed(Floats(op.Inputs[1]), kernel, isDepthwise ? [3, 0, 1, 2] : ChannelsFirst);
@@ -150,6 +151,7 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
         return ToInside(_graph.Node("Slice", [ToOutside(op.Inputs[0]), _graph.Ints(starts), ends, axes, _graph.Ints(steps)]), op.Output);
     }
 
+    /// <summary>Many operators of TFLite apply an activation to their result, and name it by its number.</summary>
     private string Activate(int activation, string value) =>
         activation switch
         {

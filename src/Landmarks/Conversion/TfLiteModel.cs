@@ -25,6 +25,7 @@ internal sealed class TfLiteModel
 
     private static TfLiteOperator ReadOperator(FlatTable entry, FlatTable code) =>
         new(
+            // The first field has one byte. Codes that are too large for it stand in a later one.
             (OperatorCode)Math.Max(code.Byte(0), code.Int(3)),
             code.Text(1),
             entry.Vector<int>(1),
@@ -34,6 +35,7 @@ internal sealed class TfLiteModel
         );
 }
 
+/// <param name="Options">Its fields go by their numbers in the schema, which differ from operator to operator.</param>
 internal sealed record TfLiteOperator(OperatorCode Code, string CustomName, int[] Inputs, int Output, FlatTable? Options, byte[] CustomOptions);
 
 /// <summary>Those that our models use.</summary>

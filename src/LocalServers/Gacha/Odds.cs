@@ -25,8 +25,13 @@ internal sealed class Odds(params int[] weights)
     {
         var chances = Chances(prizes, rarityOf);
         var roll = random.NextDouble();
-        var hit = Array.FindIndex(chances, chance => (roll -= chance) < 0);
-        // Rounding may leave a little over.
-        return prizes[hit >= 0 ? hit : Array.FindLastIndex(chances, chance => chance > 0)];
+        for (var i = 0; i < chances.Length; i++)
+        {
+            roll -= chances[i];
+            if (roll < 0)
+                return prizes[i];
+        }
+        // Rounding may leave a little over, which belongs to the last prize that can come at all.
+        return prizes[Array.FindLastIndex(chances, chance => chance > 0)];
     }
 }

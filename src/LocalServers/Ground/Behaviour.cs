@@ -85,6 +85,7 @@ internal sealed class Behaviour : IFeature
 
     public async Task ApplyAsync(HttpContext context, RequestDelegate next)
     {
+        // By this way comes the command that ends a fault.
         if (context.Request.Path.StartsWithSegments("/host"))
         {
             await next(context);
@@ -139,7 +140,8 @@ internal sealed class Behaviour : IFeature
         await wire.FlushAsync(context.RequestAborted);
         if (kind != Kind.Half)
             return;
-        await Task.Delay(100); // else the connection takes the half with it
+        // Cut off at once, the connection would lose the half that was written.
+        await Task.Delay(100);
         context.Abort();
     }
 

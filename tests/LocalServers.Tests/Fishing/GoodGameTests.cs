@@ -38,7 +38,16 @@ public class GoodGameTests(ITestOutputHelper output)
     public void Who_starts_with_nothing_and_loses_every_fight_can_always_fish_on()
     {
         var boat = new Boat();
-        boat.Anglers.Change("anna", angler => (angler.EmptyBank(), angler.Medals = 0, angler.Debug.LandsFish = false));
+        boat.Anglers.Change(
+            "anna",
+            angler =>
+            {
+                angler.EmptyBank();
+                angler.Medals = 0;
+                angler.Debug.LandsFish = false;
+                return true;
+            }
+        );
         var anna = new SimulatedPlayer(boat, "anna", 1);
 
         boat.Wait(3600);

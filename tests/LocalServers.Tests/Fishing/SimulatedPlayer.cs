@@ -51,7 +51,10 @@ internal sealed class SimulatedPlayer : IPlayerLink
             Cast();
         foreach (var (id, shadow) in _shadows)
             if (shadow.SwimsUpTo(_biting == 0 && Now >= _busyUntil ? _float : null, Now) && _random.NextDouble() < 0.8)
-                Match.Pick(_seat, _biting = id);
+            {
+                _biting = id;
+                Match.Pick(_seat, id);
+            }
     }
 
     private void Cast()
@@ -61,7 +64,8 @@ internal sealed class SimulatedPlayer : IPlayerLink
             BankVisits++;
             WasStuck |= _boat.Anglers.Change(_seat.Id, angler => angler.EmptyBank()) < Boat.Tables.LeastBet;
         }
-        Match.Cast(_seat, _float = new Vector2(-4.5f + 6 * _random.NextSingle(), -1 - 4 * _random.NextSingle()));
+        _float = new Vector2(-4.5f + 6 * _random.NextSingle(), -1 - 4 * _random.NextSingle());
+        Match.Cast(_seat, _float);
         _busyUntil = Now + 1.6;
     }
 
@@ -70,7 +74,12 @@ internal sealed class SimulatedPlayer : IPlayerLink
         switch (message)
         {
             case ShadowInfo { State: ShadowState.Move } info:
-                (_shadows.GetValueOrDefault(info.FishShadowId) ?? (_shadows[info.FishShadowId] = new SwimmingShadow(info))).TurnTo(info);
+                if (!_shadows.TryGetValue(info.FishShadowId, out var known))
+                {
+                    known = new SwimmingShadow(info);
+                    _shadows[info.FishShadowId] = known;
+                }
+                known.TurnTo(info);
                 break;
             case ShadowInfo gone:
                 _shadows.Remove(gone.FishShadowId);

@@ -68,7 +68,12 @@ public class GameRelayTests
     {
         private readonly GameRelay _relay;
 
-        public Device(GameRelay relay, string user) => (_relay = relay).Join(Peer = new GamePeer(user, frame => Heard.Add(JsonNode.Parse(frame)!)));
+        public Device(GameRelay relay, string user)
+        {
+            _relay = relay;
+            Peer = new GamePeer(user, frame => Heard.Add(JsonNode.Parse(frame)!));
+            relay.Join(Peer);
+        }
 
         public GamePeer Peer { get; }
         public List<JsonNode> Heard { get; } = [];

@@ -203,7 +203,11 @@ public sealed class CollabTests : IAsyncLifetime
 
     private async Task PassTimeUntilAsync(string step, Func<bool> condition)
     {
-        for (var patience = Patience; !condition(); await Task.Delay(100, patience))
+        var patience = Patience;
+        while (!condition())
+        {
             await _servers.BehaveAsync("clock " + step);
+            await Task.Delay(100, patience);
+        }
     }
 }

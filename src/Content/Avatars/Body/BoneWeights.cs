@@ -97,6 +97,7 @@ internal sealed class BoneWeights(BodyShape body, Skeleton skeleton)
             for (var i = 1; i < weights.Length; i++)
                 if (weights[i] > weights[best])
                     best = i;
+            // Files store weights in steps of 1/255, and this would be less than one.
             if (weights[best] < .004f)
                 continue;
             bones[k] = best;

@@ -160,7 +160,10 @@ internal sealed class HairBuilder(BodyPieces body, string item)
         if (chain == "")
             return;
         if (!_middles.TryGetValue(chain, out var middle))
-            _middles[chain] = middle = [];
+        {
+            middle = [];
+            _middles[chain] = middle;
+        }
         for (var step = 0; step <= 20; step++)
             middle.Add(at(step / 20f, 0, 0));
     }

@@ -77,7 +77,9 @@ internal sealed class EyeMaker
                 var place = (int)MathF.Round(Turn(offset));
                 _reach[place] = MathF.Max(_reach[place], offset.Length());
             }
-        _reach[0] = _reach[128] = MathF.Max(_reach[0], _reach[128]);
+        // Both ends of the table are the same direction.
+        _reach[0] = MathF.Max(_reach[0], _reach[128]);
+        _reach[128] = _reach[0];
         for (var i = 1; i < 128; i++)
             if (_reach[i] == 0)
                 _reach[i] = _reach[i - 1];

@@ -89,7 +89,10 @@ internal sealed class Motion
     private void Add(Dictionary<string, List<MotionTrack>> tracks, string bone, XElement element)
     {
         if (!tracks.TryGetValue(bone, out var list))
-            tracks[bone] = list = [];
+        {
+            list = [];
+            tracks[bone] = list;
+        }
         list.Add(MotionTrack.Read(element.Attribute("keys")!.Value, Loops ? Length : null));
     }
 

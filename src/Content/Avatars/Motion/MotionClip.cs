@@ -31,7 +31,10 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
             Arrange(time, standing);
             foreach (var bone in bones)
                 if (frame == 0 || !motion.IsStill(bone) || IsLed(bone) || (standing && IsLeg(bone)))
-                    Write(keys[bone], time, last[bone] = Nearest(Local(bone).Angles, last.GetValueOrDefault(bone)));
+                {
+                    last[bone] = Nearest(Local(bone).Angles, last.GetValueOrDefault(bone));
+                    Write(keys[bone], time, last[bone]);
+                }
             if (standing && (frame == 0 || !motion.IsStill("Hips")))
                 Write(hips, time, Local("Hips").Place);
         }
@@ -188,5 +191,6 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
     private static void Write(StringBuilder keys, float time, Vector3 value) =>
         keys.Append($"{Text(time)}:{Text(value.X)},{Text(value.Y)},{Text(value.Z)} ");
 
+    /// <summary>Adding 0 turns -0 into 0, so that equal poses have equal texts.</summary>
     private static string Text(float number) => (MathF.Round(number * 10000) / 10000 + 0f).ToString(CultureInfo.InvariantCulture);
 }

@@ -189,8 +189,10 @@ internal sealed partial class FishingMatch
         _isResultOver = Played(Raise(MatchEventType.FishCatch, result), [seat], Rules.ResultTime);
         if (!isCatch)
             return result;
-        fighter.Catches += (isBoss ? 0 : 1);
-        fighter.Bosses += (isBoss ? 1 : 0);
+        if (isBoss)
+            fighter.Bosses++;
+        else
+            fighter.Catches++;
         team.Add(points);
         team.Battle.AnnounceScores(team, points);
         team.Battle.Notify("footer_catchup", seat.Id, kind);

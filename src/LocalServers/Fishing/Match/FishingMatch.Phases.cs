@@ -38,7 +38,8 @@ internal sealed partial class FishingMatch
             if (_isCelebrating)
                 Raise(MatchEventType.CelebrationEnd);
             _isCelebrating = false;
-            if (DuePhase is var next && next != Phase)
+            var next = DuePhase;
+            if (next != Phase)
             {
                 var (changeStart, changeEnd, start) = EventsOf(next);
                 if (Phase == MatchPhase.Boss && IsBossTimeUp)

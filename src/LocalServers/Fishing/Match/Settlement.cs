@@ -78,6 +78,7 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
         return new LandedFish(
             kind,
             (int)Math.Round(kind.Cm * Growth(length)),
+            // Twice as long is eight times as heavy.
             (int)Math.Round(kind.Grams * Math.Pow(Growth(girth), 3)),
             Rank(length),
             Rank(girth),

@@ -62,7 +62,7 @@ internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow sh
             _from.Value.Y,
             Goal.X,
             Goal.Y,
-            HitDuration: rarity.TapMs / 3f,
+            rarity.HitDuration,
             shape.Speed,
             rarity.Resists,
             StayingTime: (float)Math.Max(0, Deadline - now),

@@ -91,7 +91,7 @@ internal sealed class MatchRoutes(
                             fish_shadow_id = shadow.Id,
                             shadow_size = shadow.Shape.Size,
                             shadow_color = shadow.Color.Id,
-                            hit_duration = shadow.Rarity.TapMs / 3f,
+                            hit_duration = shadow.Rarity.HitDuration,
                             speed = shadow.Shape.Speed,
                         })
                         .ToList(),

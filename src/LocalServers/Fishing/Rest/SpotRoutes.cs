@@ -113,14 +113,20 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
                 .Select(area => area.PrizeReply()),
         };
 
-    private static bool ConfirmUnlock(Angler angler, SpotRow spot) => angler.At(spot).IsUnlockConfirmed = angler.HasOpened(spot);
+    private static bool ConfirmUnlock(Angler angler, SpotRow spot)
+    {
+        var isOpen = angler.HasOpened(spot);
+        angler.At(spot).IsUnlockConfirmed = isOpen;
+        return isOpen;
+    }
 
     /// <summary>The prize itself came with the last fish.</summary>
     private static bool ConfirmPrize(Angler angler, int area)
     {
         if (!angler.CompletedAreas.TryGetValue(area, out var isConfirmed) || isConfirmed)
             return false;
-        return angler.CompletedAreas[area] = true;
+        angler.CompletedAreas[area] = true;
+        return true;
     }
 
     private sealed record SomeSpot(int LocationId);

@@ -51,8 +51,11 @@ internal sealed partial class Angler
         }
         var missions = OpenMissionsFor(fish.Kind.Id).ToList();
         foreach (var mission in missions)
-            if ((Season.Missions[mission.Id] = CountFor(mission) + 1) == mission.Count)
+        {
+            Season.Missions[mission.Id] = CountFor(mission) + 1;
+            if (CountFor(mission) == mission.Count)
                 Give(mission.Reward, "MISSION");
+        }
         return new CatchNews(before, areas, missions);
     }
 

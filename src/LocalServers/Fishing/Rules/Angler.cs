@@ -64,9 +64,11 @@ internal sealed partial class Angler
             Boats[Boat] = Now.ToUnixTimeSeconds();
             BankFullAt = Now + BankFillTime / 2;
         }
-        if (FishingCalendar.DayOf(Now) is var day && day != Today.Id)
+        var day = FishingCalendar.DayOf(Now);
+        if (day != Today.Id)
             Today = new() { Id = day };
-        if (FishingCalendar.SeasonOf(Now) is var season && season > Season.Id)
+        var season = FishingCalendar.SeasonOf(Now);
+        if (season > Season.Id)
         {
             Season = new() { Id = season };
             GiveAll(tables.Levels[0].FreeRewards, "LEVEL");
@@ -98,7 +100,8 @@ internal sealed partial class Angler
         if (Today.HasLoggedIn)
             return null;
         Today.HasLoggedIn = true;
-        var gift = _tables.Logins[Logins++ % _tables.Logins.Count].Reward;
+        var gift = _tables.Logins[Logins % _tables.Logins.Count].Reward;
+        Logins++;
         Give(gift, "LOGIN");
         return gift;
     }
