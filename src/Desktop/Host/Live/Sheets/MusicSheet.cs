@@ -41,16 +41,16 @@ internal sealed class MusicSheet : RowSheet
     {
         var wanted = path == _playing ? null : path;
         Stop();
-        if (
-            wanted is not null
-            && await MyResources.LoadAssetBundleAsync<AudioClip>(MyResources.Root + (_playing = wanted), _unLoader, Lifetime) is var clip
-            && _playing == wanted
-        )
-        {
-            _player.Clip = clip;
-            _playing = clip == null ? null : wanted;
-            _player.Play();
-        }
+        if (wanted is null)
+            return;
+        _playing = wanted;
+        var clip = await MyResources.LoadAssetBundleAsync<AudioClip>(MyResources.Root + wanted, _unLoader, Lifetime);
+        // The user may have chosen another track, or stopped this one, while it was loading.
+        if (_playing != wanted)
+            return;
+        _player.Clip = clip;
+        _playing = clip == null ? null : wanted;
+        _player.Play();
         if (IsShown)
             ShowTracks();
     }
