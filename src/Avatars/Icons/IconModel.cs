@@ -9,7 +9,7 @@ namespace Tesmira.Avatars;
 /// <param name="code">With which the item's name begins, as "To0004".</param>
 public sealed class IconModel(ICharacterView character, string code, PartsSetCategory category, IReadOnlyList<string> slots) : IDisposable
 {
-    /// <summary>Of a camera that somebody has placed, in degrees.</summary>
+    /// <summary>The field of view of a camera that somebody has placed, in degrees.</summary>
     public const float PlacedFieldOfView = 30;
 
     private const float LensHeight = 36 / 50f; // a 50 mm lens: faces keep their shape
@@ -21,7 +21,7 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
     /// <summary>The back of the left hand, where the nails are.</summary>
     private static readonly View Hand = new(default, .11f, 90, Rise: -60, From: "LeftHandMiddle2");
 
-    /// <summary>For one item or a category.</summary>
+    /// <summary>How an item is photographed: by its code, else by its category.</summary>
     private static readonly Dictionary<string, View> Views = new()
     {
         ["Wig"] = new(default, 0, -38),
@@ -56,10 +56,10 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
 
     public bool IsNail => slots.Contains("LeftNails");
 
-    /// <summary>Those that show.</summary>
+    /// <summary>The parts that show.</summary>
     public IEnumerable<SceneObject> Parts => character.Transform.GetAllBelow<SlotPartView>().Select(static part => part.Owner);
 
-    /// <summary>Around all that shows.</summary>
+    /// <summary>The bounds of all that shows.</summary>
     public Bounds Bounds => Parts.Select(Bounds.Of).Aggregate(static (all, next) => all.With(next));
 
     private bool IsOnFace =>
@@ -169,7 +169,8 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
                 if (material.Name.Contains(word))
                     mesh.Parts[part] = [];
             mesh.Apply();
-            _own.Add(renderer.Mesh = mesh);
+            renderer.Mesh = mesh;
+            _own.Add(mesh);
         }
     }
 

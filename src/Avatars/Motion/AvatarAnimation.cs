@@ -25,7 +25,10 @@ public sealed partial class AvatarAnimation : IDisposable
         if (current == null)
             throw new ArgumentException("Need to Avatar Animator Controller");
         if (current is not AnimatorOverride)
-            SetRuntimeAnimatorController(current = new AnimatorOverride(current));
+        {
+            current = new AnimatorOverride(current);
+            SetRuntimeAnimatorController(current);
+        }
         _defaultAnimatorController = current;
         UpdateInternalState(enableTransition: false);
     }
@@ -131,8 +134,13 @@ public sealed partial class AvatarAnimation : IDisposable
 
     private async Task EndOf(Task play, AnimationParameter animation, AvatarAnimationAdditionalParameter options, CancellationToken cancel)
     {
-        var seconds = EstimateDuration(animation) + TimeoutMargin;
-        await (options.EnableTimeout && !IsLooping(animation, options) ? await Task.WhenAny(play, App.Frame.Delay(seconds, cancel)) : play);
+        if (!options.EnableTimeout || IsLooping(animation, options))
+        {
+            await play;
+            return;
+        }
+        var timeout = App.Frame.Delay(EstimateDuration(animation) + TimeoutMargin, cancel);
+        await await Task.WhenAny(play, timeout);
     }
 
     private async Task<PlayResult> PlayClipAsync(

@@ -8,6 +8,8 @@ namespace Tesmira.Avatars;
 public sealed partial class AvatarPose : IDisposable
 {
     private const float TransitionSpeed = 30;
+
+    /// <summary>Seconds after which every bone has arrived, however far it had to turn.</summary>
     private const float TransitionLimitTime = 0.5f;
     private readonly AvatarPoseBones _bones;
     private readonly BodySizeChanger _bodySizeChanger;
@@ -105,7 +107,8 @@ public sealed partial class AvatarPose : IDisposable
         foreach (var bone in _bones.All)
             bone.UpdateTransition(_prevTransitionRatio, _transitionRatio, TransitionSpeed, seconds);
         var part = Math.Clamp((_transitionRatio - _prevTransitionRatio) / (1 - _prevTransitionRatio), 0, 1);
-        Root.LocalPosition = _prevAvatarLocalPosition = Vector3.Lerp(_prevAvatarLocalPosition, Root.LocalPosition, part);
+        _prevAvatarLocalPosition = Vector3.Lerp(_prevAvatarLocalPosition, Root.LocalPosition, part);
+        Root.LocalPosition = _prevAvatarLocalPosition;
         _prevTransitionRatio = _transitionRatio;
     }
 

@@ -19,7 +19,11 @@ public sealed class AvatarPoseBone
     public ICharacterBone Bone { get; }
     public SceneObject Transform => Bone.Transform;
 
-    public void BackupRotation() => _prevResultRotation = _prevPoseRotation = Transform.LocalRotation;
+    public void BackupRotation()
+    {
+        _prevPoseRotation = Transform.LocalRotation;
+        _prevResultRotation = _prevPoseRotation;
+    }
 
     public void StartTransition() => _isInTransition = true;
 
@@ -62,6 +66,7 @@ public sealed class AvatarPoseBone
             FinishTransition();
         else
             target = Quaternion.Slerp(_prevResultRotation, target, step / angle);
-        Transform.LocalRotation = _prevResultRotation = target;
+        _prevResultRotation = target;
+        Transform.LocalRotation = target;
     }
 }

@@ -28,6 +28,7 @@ public sealed class AdjustTransformParameter : DataAsset
     /// <summary>Finds what it moves: the pivot of the part, named after it.</summary>
     public void Init(SceneObject view)
     {
+        // An M001 part may share the model of F001, in which the pivot is named after that.
         _pivot = view.Find(view.Name + "_Pivot") ?? view.Find(view.Name.Replace("_M001_", "_F001_") + "_Pivot");
         if (_pivot != null)
         {

@@ -88,7 +88,7 @@ internal sealed class LookLoader(
         };
     }
 
-    /// <summary>Some things have other pictures for their other colours.</summary>
+    /// <summary>Some items have other textures for their other colours.</summary>
     private async Task<IReadOnlyDictionary<Texture, Texture>> LoadPicturesAsync(Part part, ObjectTemplate template)
     {
         var pictures = new Dictionary<Texture, Texture>();
@@ -103,8 +103,11 @@ internal sealed class LookLoader(
         return pictures;
     }
 
-    private async Task<ApplySkinColor> LoadSkinAsync(Part? rearhead) =>
+    private async Task<ApplySkinColor> LoadSkinAsync(Part? rearhead)
+    {
         _skin = await SkinColor.GetApplySkinColorAsync(rearhead, unLoader, _cancellationToken) ?? throw Missing("SkinTex", rearhead);
+        return _skin;
+    }
 
     private async Task<(LoadedPart? Part, FaceMouthParameter? Shape)> LoadMouthAsync(Part? mouth)
     {

@@ -35,7 +35,7 @@ public static class SpringBoneUtil
         springManager.Reset();
         var frameStart = Stopwatch.GetTimestamp();
         var stepsInFrame = 0;
-        for (var i = 0; i < ForceIncrementTimeStepCount; i++, stepsInFrame++)
+        for (var i = 0; i < ForceIncrementTimeStepCount; i++)
         {
             if (stepsInFrame >= ForceUpdateDynamicsSeparate && Stopwatch.GetElapsedTime(frameStart).TotalSeconds > ForceUpdateDynamicsSeparateTime)
             {
@@ -44,6 +44,7 @@ public static class SpringBoneUtil
                 stepsInFrame = 0;
             }
             springManager.UpdateDynamics();
+            stepsInFrame++;
         }
     }
 
@@ -55,15 +56,23 @@ public static class SpringBoneUtil
             bone => new SpringBoneOverwriteParam(bone.StiffnessForce, bone.DragForce, bone.SpringForce)
         );
         foreach (var bone in springManager.Bones)
-            (bone.StiffnessForce, bone.DragForce, bone.SpringForce) = OverwriteParameter;
+            OverwriteParameter.ApplyTo(bone);
     }
 
     public static void ResetSpringBone(SpringManager springManager, IReadOnlyDictionary<SpringBone, SpringBoneOverwriteParam>? backup)
     {
         foreach (var bone in springManager.Bones)
             if (backup is not null && backup.TryGetValue(bone, out var settings))
-                (bone.StiffnessForce, bone.DragForce, bone.SpringForce) = settings;
+                settings.ApplyTo(bone);
     }
 }
 
-public readonly record struct SpringBoneOverwriteParam(float StiffnessForce, float DragForce, Vector3 SpringForce);
+public readonly record struct SpringBoneOverwriteParam(float StiffnessForce, float DragForce, Vector3 SpringForce)
+{
+    internal void ApplyTo(SpringBone bone)
+    {
+        bone.StiffnessForce = StiffnessForce;
+        bone.DragForce = DragForce;
+        bone.SpringForce = SpringForce;
+    }
+}

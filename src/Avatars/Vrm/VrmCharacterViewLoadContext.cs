@@ -12,6 +12,7 @@ public sealed class VrmCharacterViewLoadContext : ICharacterViewLoadContext
         _model = model;
     }
 
+    /// <inheritdoc cref="CharacterViewLoadContext.CharacterView"/>
     public ICharacterView? CharacterView => _characterView != null ? _characterView : null;
 
     public void Dispose()

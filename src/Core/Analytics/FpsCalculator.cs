@@ -16,7 +16,8 @@ public sealed class FpsCalculator
     private void Count()
     {
         _totalDeltaTime += App.Time.Delta;
-        if (++_totalCounter == MaxCount)
+        _totalCounter++;
+        if (_totalCounter == MaxCount)
         {
             Fps = (int)MathF.Round(MaxCount / _totalDeltaTime);
             _totalCounter = 0;

@@ -24,7 +24,10 @@ public sealed class PerformanceMetricsService(
     public void Tick()
     {
         _frameTimingUpdater.UpdateFrameTiming(App.Time.LastCost);
-        if (appDataHolder.RemoteConfig.CurrentValue.AvailablePerformanceMonitoringLog && (_time += App.Time.Delta) >= SendIntervalSecond)
+        if (!appDataHolder.RemoteConfig.CurrentValue.AvailablePerformanceMonitoringLog)
+            return;
+        _time += App.Time.Delta;
+        if (_time >= SendIntervalSecond)
             Report();
     }
 

@@ -42,8 +42,10 @@ public sealed class AssetWaits
 
         public void Fail()
         {
-            if (_failures == 0)
-                waits.Change(0, _failures = 1);
+            if (_failures > 0)
+                return;
+            _failures = 1;
+            waits.Change(0, 1);
         }
 
         public void Dispose() => waits.Change(-1, -_failures);

@@ -32,7 +32,12 @@ public class ConfirmDialog : BaseDialog
             return;
         // In the template the OK button is the lit one.
         foreach (var (ok, cancel) in GraphicsOf(_okButton).Zip(GraphicsOf(_cancelButton)))
-            (ok.Color, cancel.Color) = (cancel.Color, highlight == ButtonHighlight.Left ? ok.Color : cancel.Color);
+        {
+            var lit = ok.Color;
+            ok.Color = cancel.Color;
+            if (highlight == ButtonHighlight.Left)
+                cancel.Color = lit;
+        }
     }
 
     /// <summary>While another dialog of the class is open, this one is dropped and neither callback runs.</summary>

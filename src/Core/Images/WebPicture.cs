@@ -16,8 +16,10 @@ public sealed class WebPicture : Component
 
     public void Show(string url)
     {
-        if (url != _url)
-            ShowAsync(_url = url).Forget();
+        if (url == _url)
+            return;
+        _url = url;
+        ShowAsync(url).Forget();
     }
 
     private async Task ShowAsync(string url)

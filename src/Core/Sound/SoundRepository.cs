@@ -43,7 +43,10 @@ public sealed class SoundRepository : Component, ISoundRepository
         if (last != null)
             FadeTo(last, 0, crossFadeDuration).Then(() => last.Owner.Destroy());
         if (clip == null)
-            return _bgm = null;
+        {
+            _bgm = null;
+            return null;
+        }
         _bgm = MakeSource(clip, _music, BgmMixerGroup);
         _bgm.Loop = true;
         _bgm.Volume = 0;

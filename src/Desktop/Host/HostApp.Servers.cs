@@ -68,7 +68,8 @@ internal sealed partial class HostApp
     /// <summary>Signs in and opens the view. Servers that had to be started anew have another address and know no old token.</summary>
     private async Task KeepServersAsync(CancellationToken cancel)
     {
-        for (var isFirst = true; ; isFirst = false)
+        var isFirst = true;
+        while (true)
         {
             await SignInAsync(cancel);
             await App.Frame.Until(() => RawNativeMessageReceiver.Instance != null, cancel);
@@ -76,6 +77,7 @@ internal sealed partial class HostApp
                 Launch("");
             else
                 TellStateUpdated();
+            isFirst = false;
             await _link!.WaitForEndAsync(cancel);
         }
     }

@@ -67,13 +67,14 @@ internal sealed class Journey
     {
         var end = App.Time.Real + patience;
         var lastFrame = App.Time.FrameCount + patience * FrameRate;
-        for (; ; await App.Frame.Next())
+        while (true)
         {
             try
             {
                 return attempt();
             }
             catch (InvalidOperationException) when (App.Time.Real < end || App.Time.FrameCount < lastFrame) { }
+            await App.Frame.Next();
         }
     }
 

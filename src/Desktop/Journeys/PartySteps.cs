@@ -18,7 +18,11 @@ internal static class PartySteps
 
     /// <summary>How fast this device's time runs. On the owner's it shortens the game's waits, or holds a short phase.</summary>
     [Step("pace")]
-    public static Task Pace(float factor) => Task.FromResult(App.Time.Scale = factor);
+    public static Task Pace(float factor)
+    {
+        App.Time.Scale = factor;
+        return Task.CompletedTask;
+    }
 
     /// <summary>Presses the button that stands with a player's name.</summary>
     [Step("choose")]

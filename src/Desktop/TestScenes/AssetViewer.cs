@@ -35,7 +35,8 @@ internal sealed class AssetViewer : Component
 
     protected override void OnUpdate()
     {
-        if ((_sinceReplay += App.Time.Delta) < SecondsBetweenPlays)
+        _sinceReplay += App.Time.Delta;
+        if (_sinceReplay < SecondsBetweenPlays)
             return;
         _sinceReplay = 0;
         foreach (var effect in _stage.GetAllBelow<ParticleSystem>().Where(effect => effect.PlayOnEnable && !effect.IsPlaying))

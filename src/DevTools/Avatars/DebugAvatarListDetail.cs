@@ -9,7 +9,8 @@ public sealed class DebugAvatarListDetail : Component
     private const int PreviewSize = 512;
     private const float SecondsPerTurn = 6;
 
-    private static readonly Vector3 PreviewPlace = new(-30, -30, 0);
+    // Off the stage, where no other camera looks.
+    private static readonly Vector3 PreviewPosition = new(-30, -30, 0);
 
     [Inject]
     private readonly GachaImageFetcher _gachaImageFetcher;
@@ -81,7 +82,10 @@ public sealed class DebugAvatarListDetail : Component
             var token = CancellationTokenSourceHelper.Recreate(ref _previewing);
             colorId = id;
             preview.ShowFitted(null);
-            (Is2DPartsSet(set) ? Make2DPreviewAsync(preview, set, id, unLoader, token) : Make3DPreviewAsync(preview, set, id, token)).Forget();
+            if (Is2DPartsSet(set))
+                Make2DPreviewAsync(preview, set, id, unLoader, token).Forget();
+            else
+                Make3DPreviewAsync(preview, set, id, token).Forget();
         }
 
         async Task ShowStatisticsAsync(TextGraphic text) => text.Text = await DebugRendererStatsUtility.DescribeAsync(set, unLoader, cancel);
@@ -136,7 +140,8 @@ public sealed class DebugAvatarListDetail : Component
     {
         var index = ClosetUtil.ParseTextureName(colorId) - 1;
         var color = SelectColor.OriginalSelection(set.Color?.Colors.ElementAtOrDefault(index) ?? "", colorId);
-        var model = _model = await ClosetIconDouble.CreateAsync(_characterFactory, _partsMasterService, set, color, PreviewPlace, cancel);
+        var model = await ClosetIconDouble.CreateAsync(_characterFactory, _partsMasterService, set, color, PreviewPosition, cancel);
+        _model = model;
         var bounds = model.Model.Bounds;
         var picture = new RenderTarget(PreviewSize, PreviewSize, depthBits: 24);
         var turntable = new SceneObject("AvatarPartsPreviewObject", model.Stage) { Position = bounds.Center };

@@ -26,8 +26,11 @@ public sealed class DebugAvatarListRow : Component
         }
         var cancel = CancellationTokenSourceHelper.Recreate(ref _loading);
         foreach (var (column, cell) in Owner.Children.Index())
-            if (cell.Active = column < sets.Count)
+        {
+            cell.Active = column < sets.Count;
+            if (cell.Active)
                 UpdateObjectAsync(cell, sets[column], unLoader, cancel).Forget();
+        }
     }
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _loading);
@@ -41,7 +44,8 @@ public sealed class DebugAvatarListRow : Component
         Get<Image>("LabelImage").Color = LabelColors[set.OriginalType];
         var thumbnail = Get<Image>("Thumbnail");
         var notFound = Get<PlainText>("NotFoundImageText");
-        thumbnail.Enabled = notFound.Enabled = false;
+        thumbnail.Enabled = false;
+        notFound.Enabled = false;
         var icon = set.CategoryEnum != PartsSetCategory.None ? await MyResources.LoadClosetIconAsync(set.Thumbnail, unLoader, cancel) : null;
         cancel.ThrowIfCancellationRequested();
         thumbnail.Sprite = icon;

@@ -124,9 +124,11 @@ public sealed partial class DebugAvatarListUI : DebugPanel, ICellSource
         ((TextGraphic)_searchInputField.Placeholder!).Text = Text("search");
         _filters.AddButton("ClearSearch", "×", () => Search("")).SetWidth(36);
         foreach (var original in (Original[])[Original.All, Original.F001, Original.M001])
-            (
-                _originalButtons[original] = _filters.AddButton($"Original{original}", $"{original}", () => OnChangedFilter(_keyword, original))
-            ).SetWidth(48);
+        {
+            var button = _filters.AddButton($"Original{original}", $"{original}", () => OnChangedFilter(_keyword, original));
+            button.SetWidth(48);
+            _originalButtons[original] = button;
+        }
     }
 
     protected override void OnDisable() => _unLoader.UnloadAll();

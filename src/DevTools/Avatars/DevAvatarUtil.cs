@@ -31,11 +31,11 @@ public static partial class DevAvatarUtil
         return parts;
     }
 
-    /// <summary>Of free items. More than ten take the hair styles in turn.</summary>
+    /// <summary>Dressed in free items at random. More than ten avatars take the hair styles in turn.</summary>
     public static List<Part[]> CreateRandomAvatars(PartsMaster master, int count, Original original) =>
         [.. Enumerable.Range(0, Math.Max(count, 0)).Select(number => CreateRandomAvatar(master, original, count > Tones ? number : null))];
 
-    /// <summary>Without a body, both in turn.</summary>
+    /// <summary>When no body is asked for, both take turns.</summary>
     public static List<AvatarPreset> CreateRandomAvatarsOriginal(PartsMaster master, int count, Original? original = null)
     {
         var women = CreateRandomAvatars(master, count, Original.F001);
@@ -87,9 +87,11 @@ public static partial class DevAvatarUtil
         IEnumerable<Part[]> Cover(Original body)
         {
             var sets = master.PartsSets.Where(set => set.OriginalType == body && set.Id >= low && set.Id <= high).ToList();
-            for (var isLast = sets is []; !isLast; )
+            var isLast = sets is [];
+            while (!isLast)
             {
                 var waiting = sets.Select(static set => set.CategoryEnum).ToHashSet();
+                // A wig hides the hair, and a set of clothes takes the place of top and bottoms: those wait for another avatar.
                 var taken = sets.DistinctBy(static set => set.CategoryEnum)
                     .Where(set =>
                         !(set.CategoryEnum == Hair && waiting.Contains(Wig)) && !(set.CategoryEnum is Tops or Bottoms && waiting.Contains(SetClothes))

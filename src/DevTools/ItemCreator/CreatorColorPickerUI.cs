@@ -31,11 +31,17 @@ internal static class CreatorColorPickerUI
             return row.AddPiece("Slider", name).Require<Slider>();
         }
 
-        void Mix() => code.SetWithoutNotice(HexOf(color.Value = Color.FromHsv(sliders[0].Value, sliders[1].Value, sliders[2].Value)));
+        void Mix()
+        {
+            var mixed = Color.FromHsv(sliders[0].Value, sliders[1].Value, sliders[2].Value);
+            color.Value = mixed;
+            code.SetWithoutNotice(HexOf(mixed));
+        }
 
         void Take(Color given)
         {
-            var (hue, saturation, value) = (color.Value = given).ToHsv();
+            color.Value = given;
+            var (hue, saturation, value) = given.ToHsv();
             foreach (var (slider, part) in sliders.Zip([hue, saturation, value]))
                 slider.SetWithoutNotice(part);
         }

@@ -14,10 +14,12 @@ internal sealed class CreatorSlider
     public CreatorSlider(SceneObject row, string type, int value)
     {
         _slider = row.AddPiece("Slider", type).Require<Slider>();
-        (_slider.Min, _slider.Max) =
+        var (min, max) =
             type.Contains("Rotate") ? (-180, 180)
             : type.Contains("Tiling") ? (1, 10)
             : (-100, 100);
+        _slider.Min = min;
+        _slider.Max = max;
         _slider.WholeNumbers = true;
         _slider.Value = value;
         var field = row.AddField(type + "Value");

@@ -109,7 +109,8 @@ public sealed partial class CreatorUI : DebugPanel
     private Button AddTool(string name, string label, Func<Task> work)
     {
         Button? button = null;
-        return button = _toolbar.AddButton(name, label, () => RunAsync().Forget());
+        button = _toolbar.AddButton(name, label, () => RunAsync().Forget());
+        return button;
 
         async Task RunAsync()
         {
@@ -197,7 +198,8 @@ public sealed partial class CreatorUI : DebugPanel
             }
             cancel.Interactable = false;
             var response = await _avatarRepository.CreateCreatorItemAsync(baseId, name.Text, basis, page);
-            (Title.Text, Title.Color) = response.Ok ? ("アイテムの作成に成功", Blue) : ("アイテムの作成に失敗", Red);
+            Title.Text = response.Ok ? "アイテムの作成に成功" : "アイテムの作成に失敗";
+            Title.Color = response.Ok ? Blue : Red;
             await App.Frame.Delay(SecondsToReadTheResult, page);
             await BackSelectViewAsync();
         }

@@ -69,9 +69,9 @@ public sealed class DiagnosticsUI : Component
     private void UpdateNetworkInOut(int frames, float seconds)
     {
         var before = _traffic;
-        var now = _traffic = _webSockets.GetTotalTraffic();
-        _networkInLabel.Text = RateText((now.Received - before.Received) / seconds);
-        _networkOutLabel.Text = RateText((now.Sent - before.Sent) / seconds);
+        _traffic = _webSockets.GetTotalTraffic();
+        _networkInLabel.Text = RateText((_traffic.Received - before.Received) / seconds);
+        _networkOutLabel.Text = RateText((_traffic.Sent - before.Sent) / seconds);
     }
 
     /// <summary>Hands over the frames and the real seconds that have passed, whenever enough seconds have.</summary>

@@ -86,7 +86,8 @@ public sealed class MovieCaptureTests
 
     private static MovieCaptureService Start(TestView view, out Mixer host, float seconds, bool isTransparent = false)
     {
-        var capture = new MovieCaptureService(view.Get<ScreenshotService>(), host = new Mixer(), view.Get<IConfiguration>());
+        host = new Mixer();
+        var capture = new MovieCaptureService(view.Get<ScreenshotService>(), host, view.Get<IConfiguration>());
         capture.StartCaptureMovie(OutputPath.Cache, seconds, new() { CustomResolution = new(64, 64), EnableTransparent = isTransparent });
         return capture;
     }

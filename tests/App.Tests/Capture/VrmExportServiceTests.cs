@@ -88,8 +88,11 @@ public sealed class VrmExportServiceTests
 
     private static void RunToEnd(TestApp app, Task task, int framesAtOnce = 1)
     {
-        for (; !task.IsCompleted; Thread.Sleep(2))
+        while (!task.IsCompleted)
+        {
             app.Frames(framesAtOnce);
+            Thread.Sleep(2);
+        }
         app.Finish(task);
     }
 

@@ -121,7 +121,8 @@ public sealed class ClosetServiceTests
 
     private static TestView Open(out ClosetService closet, out SignedInUser user)
     {
-        var view = new TestView(user = new SignedInUser());
+        user = new SignedInUser();
+        var view = new TestView(user);
         closet = view.Get<ClosetService>();
         view.Get<UserAvatarService>().Initialize();
         Fetch(view);

@@ -180,7 +180,8 @@ public sealed class MotionStreamTests : IDisposable
     {
         var image = new SceneObject("Screen").Add<TextureImage>();
         image.Owner.Rect.SizeDelta = new Vector2(200, 200);
-        return device.Get<LivePresentationService>().PresentationImage = image;
+        device.Get<LivePresentationService>().PresentationImage = image;
+        return image;
     }
 
     private static void Smile(TestLive device, float smile) =>
@@ -193,8 +194,10 @@ public sealed class MotionStreamTests : IDisposable
     {
         AvatarMotionData? next = null;
         device.Until(() =>
-            (next = device.Get<ElasticMotionSyncService>().GetCurrentAvatarMotionTrackConsumer(of.Id)!.GetAvatarFaceMotionData()) is not null
-        );
+        {
+            next = device.Get<ElasticMotionSyncService>().GetCurrentAvatarMotionTrackConsumer(of.Id)!.GetAvatarFaceMotionData();
+            return next is not null;
+        });
         return next!.Value.BlendShape.ToDictionary()["mouthSmile_R"];
     }
 }

@@ -49,7 +49,7 @@ internal sealed class TestLive : IAppPermission, IDisposable
     public string Id => Get<AppDataHolder>().PumloId;
     public TestApp App => _user.App;
 
-    /// <summary>Those that the user reads.</summary>
+    /// <summary>The errors that the user is shown.</summary>
     public List<PumloError> Errors { get; } = [];
     public LivePlayController Play => Get<LivePlayController>();
     public LiveService State => Get<LiveService>();

@@ -124,7 +124,7 @@ public sealed class ArmAndFingerTests : IDisposable
 
     private void Follow(int pictures, Func<FullIKMotion> solve)
     {
-        for (; pictures > 0; pictures--)
+        for (var picture = 0; picture < pictures; picture++)
         {
             _stage.Avatar.Controller.UpdateFullIK(solve());
             _stage.App.Frames();

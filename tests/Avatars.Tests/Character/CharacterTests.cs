@@ -154,7 +154,7 @@ public sealed class CharacterTests
         room.App.Seconds(3);
         Assert.InRange(tail.LocalRotation.AngleTo(rest), 0, 3);
 
-        // Who is put elsewhere does not swing from it.
+        // A character that is moved elsewhere does not swing from the jump.
         character.Owner.LocalPosition = new Vector3(50, 0, 0);
         room.App.Frames(2);
         Assert.InRange(tail.LocalRotation.AngleTo(rest), 0, 5);

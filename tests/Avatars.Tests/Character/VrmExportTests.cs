@@ -176,8 +176,11 @@ public sealed class VrmExportTests
     private static byte[] Export(DressingRoom room, CharacterViewLoadContext avatar, ExportOption option)
     {
         var export = new AvatarVrmExporter(avatar.CharacterView!.Owner, "avatar").ExportCore(option, default);
-        for (; !export.IsCompleted; Thread.Sleep(1))
+        while (!export.IsCompleted)
+        {
             room.App.Frames();
+            Thread.Sleep(1);
+        }
         return room.App.Finish(export);
     }
 

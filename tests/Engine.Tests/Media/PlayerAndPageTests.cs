@@ -101,10 +101,12 @@ public sealed class PlayerAndPageTests : IDisposable
 
     private void Until(Func<bool> holds)
     {
-        for (var waited = Stopwatch.StartNew(); !holds(); Thread.Sleep(10))
+        var waited = Stopwatch.StartNew();
+        while (!holds())
         {
             Assert.True(waited.Elapsed < TimeSpan.FromMinutes(3), "It never came to that.");
             _app.Frames();
+            Thread.Sleep(10);
         }
     }
 

@@ -25,10 +25,12 @@ public class CanvasTouchTests
         over.OwnOrder = true;
         over.Order = -1;
         over.Owner.SiblingIndex = 0;
-        App.Ui.Hit(new(210, 160), hits = []);
+        hits.Clear();
+        App.Ui.Hit(new(210, 160), hits);
         Assert.Equal(["Over", "Button", "Behind"], hits.Select(hit => hit.Name));
         over.Owner.Active = false;
-        App.Ui.Hit(new(150, 160), hits = []);
+        hits.Clear();
+        App.Ui.Hit(new(150, 160), hits);
         Assert.Equal(["Behind"], hits.Select(hit => hit.Name));
 
         Vector2? clicked = null;

@@ -71,7 +71,7 @@ public class PointerTests
             told
         );
 
-        // An empty subscription swallows.
+        // A subscription that does nothing still takes the event.
         told.Clear();
         using (label.On(PointerAction.Click).Subscribe())
             app.Tap("Label");

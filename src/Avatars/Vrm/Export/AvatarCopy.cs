@@ -25,9 +25,14 @@ internal sealed class AvatarCopy : IDisposable
             .ToList();
         // Headgear hides the points that it covers, and may hang on one of them itself.
         foreach (var bone in renderers.OfType<SkinnedRenderer>().SelectMany(renderer => renderer.Bones.Append(renderer.RootBone)))
-            for (var above = bone; above != null && above.IsBelow(source) && shown.Add(above); above = above.Parent) { }
+        {
+            var above = bone;
+            while (above != null && above.IsBelow(source) && shown.Add(above))
+                above = above.Parent;
+        }
 
-        Root = _copies[source] = new SceneObject(name) { Active = false };
+        Root = new SceneObject(name) { Active = false };
+        _copies[source] = Root;
         foreach (var part in source.SelfAndBelow().Skip(1).Where(shown.Contains))
             CopyObject(part, character.RestPoseOf(part));
         foreach (var renderer in renderers)
@@ -64,7 +69,8 @@ internal sealed class AvatarCopy : IDisposable
 
     private void CopyObject(SceneObject part, (Vector3 Position, Quaternion Rotation) rest)
     {
-        var copy = _copies[part] = new SceneObject(part.Name, _copies[part.Parent!]);
+        var copy = new SceneObject(part.Name, _copies[part.Parent!]);
+        _copies[part] = copy;
         copy.LocalPosition = rest.Position;
         copy.LocalRotation = rest.Rotation;
         copy.LocalScale = part.LocalScale;

@@ -69,7 +69,7 @@ internal static class AvatarTextureExporter
         var uvs = Array.ConvertAll(layout.Texels, texel => texel / new Vector2(layout.Width, layout.Height));
         if (scroll != default && source.GetTexture(CharacterView.MainTex) is { } picture)
         {
-            // A picture that moves over the mesh is needed whole, and where it was.
+            // A texture that scrolls over the mesh is needed whole, with its own coordinates.
             main = Draw(picture.Width, picture.Height, target => App.Graphics.Draw(picture, target, source, 0));
             mask = Draw(2, 2, target => App.Graphics.Draw(null, target, Tinted(hasOutline ? Color.White : Color.Black)));
             main.Repeat = true;
@@ -101,7 +101,7 @@ internal static class AvatarTextureExporter
         return tinted;
     }
 
-    /// <summary>The size of the largest picture that is laid over the mesh. The ramp of skin tones is none.</summary>
+    /// <summary>The size of the largest texture that is laid over the mesh. The ramp of skin tones is none.</summary>
     private static Vector2? PictureSizeOf(Material material) =>
         material
             .Shader.Properties.Where(property => property.Kind == ShaderPropertyKind.Texture && property.Name != "_GradationMap1")

@@ -20,8 +20,8 @@ internal static class ImagePacker
         var height = baseHeight;
         while (!parts.All(new AtlasNode(0, 0, width, height).Insert))
         {
-            width = width * 2;
-            height = height * 2;
+            width *= 2;
+            height *= 2;
         }
         return (width, height);
     }

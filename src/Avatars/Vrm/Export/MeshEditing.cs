@@ -52,7 +52,10 @@ internal static class MeshEditing
                 continue;
             var slot = bones[..count].IndexOf(newBones[old[i]]);
             if (slot < 0)
-                bones[slot = count++] = newBones[old[i]];
+            {
+                slot = count++;
+                bones[slot] = newBones[old[i]];
+            }
             weights[slot] += weight.Weights[i];
         }
         return new BoneWeight(bones[0], bones[1], bones[2], bones[3], count == 0 ? Vector4.UnitX : weights / Vector4.Sum(weights));

@@ -16,8 +16,12 @@ internal static class Texels
         var queue = new int[texels.Length];
         var end = 0;
         for (var i = 0; i < texels.Length; i++)
-            if (known[i] = texels[i] >= 1 << 24)
+        {
+            // Alpha is the highest byte of a texel: whatever was drawn has some.
+            known[i] = texels[i] >= 1 << 24;
+            if (known[i])
                 queue[end++] = i;
+        }
         for (var next = 0; next < end && end < queue.Length; next++)
         {
             var from = queue[next];

@@ -110,7 +110,11 @@ internal sealed class UvLayout
     {
         var cells = new Dictionary<(Look, Look, Look), List<int>>();
         foreach (var first in triangles)
-            (CollectionsMarshal.GetValueRefOrAddDefault(cells, (LookOf(first), LookOf(first + 1), LookOf(first + 2)), out _) ??= []).Add(first);
+        {
+            ref var alike = ref CollectionsMarshal.GetValueRefOrAddDefault(cells, (LookOf(first), LookOf(first + 1), LookOf(first + 2)), out _);
+            alike ??= [];
+            alike.Add(first);
+        }
         var columns = Math.Max(WholeCells(picture.X), (int)Math.Ceiling(Math.Sqrt(cells.Count)));
         var firstRow = WholeCells(picture.Y);
         Width = columns * Cell;

@@ -108,6 +108,7 @@ internal sealed class VrmWriter(AvatarCopy avatar, AvatarVrmSpringBones springs,
     {
         var gaze = new
         {
+            // A straight line, as two keys of time, value and the slopes before and behind it.
             Curve = new[] { 0, 0, 0, 1, 1, 1, 1, 0 },
             XRange = 90,
             YRange = 1,

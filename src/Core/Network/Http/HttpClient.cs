@@ -101,6 +101,7 @@ public sealed class HttpClient : IHttpClient
             }
             if (next.GetLeftPart(UriPartial.Authority) != address.GetLeftPart(UriPartial.Authority))
                 call = call with { Headers = null };
+            // As browsers do: only these two repeat the method and the body.
             if (response.StatusCode is not (HttpStatusCode.TemporaryRedirect or HttpStatusCode.PermanentRedirect))
             {
                 call = call with { Method = HttpMethod.Get };

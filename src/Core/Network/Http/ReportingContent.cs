@@ -21,7 +21,8 @@ internal sealed class ReportingContent : HttpContent
 
     protected override async Task SerializeToStreamAsync(Stream stream, TransportContext? context)
     {
-        for (var sent = 0; sent < _bytes.Length; )
+        var sent = 0;
+        while (sent < _bytes.Length)
         {
             var count = Math.Min(Step, _bytes.Length - sent);
             await stream.WriteAsync(_bytes.AsMemory(sent, count)).ConfigureAwait(false);

@@ -55,7 +55,8 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
     {
         _onLog.OnNext("StartConnectThread");
         using var atStop = stopped.Register(() => _onLog.OnNext("Finish"));
-        for (var failures = 0; ; )
+        var failures = 0;
+        while (true)
         {
             var (address, headers) = target();
             Url = address.AbsoluteUri;
@@ -63,6 +64,7 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
             socket.Options.RemoteCertificateValidationCallback = certificateCheck.For(address.IdnHost, stopped);
             foreach (var (name, value) in headers)
                 socket.Options.SetRequestHeader(name, value);
+            // A ping after half of the patience, and the other half for its answer.
             socket.Options.KeepAliveInterval = Patience / 2;
             socket.Options.KeepAliveTimeout = Patience / 2;
             _onLog.OnNext("Connect...");

@@ -55,12 +55,13 @@ internal sealed class LiveResults : HostScreen
         }
     }
 
-    /// <summary>Without one the sky remains.</summary>
+    /// <summary>Without a photo the sky behind it shows.</summary>
     private void ShowPhoto(ImageTexture? photo)
     {
         if (_shownPhoto != null)
             _shownPhoto.Destroy();
-        _photo.Texture = _shownPhoto = photo;
+        _shownPhoto = photo;
+        _photo.Texture = photo;
         if (photo != null)
             _photo.Owner.Require<KeepAspect>().Ratio = (float)photo.Width / photo.Height;
     }

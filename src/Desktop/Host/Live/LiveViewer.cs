@@ -141,7 +141,8 @@ internal sealed partial class LiveViewer : HostScreen
             _heart.LocalScale = Vector3.One;
             _heart.PunchScale(new Vector3(0.4f), 0.4f, swings: 1);
         }
-        _likeCount.Text = (_likes = likes).ToString("N0", Localizer.Culture);
+        _likes = likes;
+        _likeCount.Text = likes.ToString("N0", Localizer.Culture);
     }
 
     /// <summary>Counts at once, and no longer when it did not arrive.</summary>

@@ -11,7 +11,7 @@ internal sealed class StampSheet : HostScreen
     [Authored]
     private readonly TextGraphic _title;
 
-    /// <summary>Is copied for each.</summary>
+    /// <summary>The cell that is copied for each stamp.</summary>
     [Authored]
     private readonly TextureImage _stamp;
 

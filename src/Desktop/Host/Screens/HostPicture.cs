@@ -11,8 +11,10 @@ internal sealed class HostPicture : Component
 
     public void Show(string address)
     {
-        if (address != _address)
-            FetchAsync(_address = address).Forget();
+        if (address == _address)
+            return;
+        _address = address;
+        FetchAsync(address).Forget();
     }
 
     protected override void OnDestroy() => Replace(null);

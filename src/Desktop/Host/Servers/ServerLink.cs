@@ -49,7 +49,8 @@ internal sealed class ServerLink : IDisposable
     {
         Process? started = null;
         var startedAt = TimeSpan.Zero;
-        for (var clock = Stopwatch.StartNew(); ; await Task.Delay(50, cancel))
+        var clock = Stopwatch.StartNew();
+        while (true)
         {
             if (await TryConnectAsync(dataFolder, cancel) is { } link)
                 return link;
@@ -62,6 +63,7 @@ internal sealed class ServerLink : IDisposable
             }
             if (clock.Elapsed > MostTimeToStart)
                 throw new TimeoutException("The local servers do not answer.");
+            await Task.Delay(50, cancel);
         }
     }
 
@@ -119,6 +121,7 @@ internal sealed class ServerLink : IDisposable
     {
         try
         {
+            // This answer has no end while the servers live.
             using var stream = await _alive!.Content.ReadAsStreamAsync(cancel);
             while (await stream.ReadAsync(new byte[16], cancel) > 0) { }
         }

@@ -15,7 +15,7 @@ internal sealed class HostFaceSolver
     private const float SecondsToLearnFace = 20;
     private const float SecondsToLearnLids = 3;
 
-    /// <summary>The depth at which the avatar stands on its mark.</summary>
+    /// <summary>The depth at which the avatar stands on its mark: the view reads a depth as 0.5 - 0.014 × depth, and 0.6 is its neutral place.</summary>
     private const float NeutralDepth = -0.1f / 0.014f;
     private static readonly float[] Calm = [0, 0, NeutralDepth, 1, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0];
     private readonly float[] _numbers = [.. Calm];
@@ -40,13 +40,17 @@ internal sealed class HostFaceSolver
     {
         if (seen is { } face && float.IsFinite(face.Angles.Length() + face.Lids.Length() + face.Gaze.Length() + face.Mouth.Length()))
         {
-            // Who comes back is not jumped to.
+            // A face that comes back is approached, not jumped to.
             _secondsUnseen = Math.Min(_secondsUnseen, SecondsUntilLost) - seconds;
             Approach(Solve(face, Learn(face, seconds)), _secondsUnseen > 0 ? 0.3f : 1);
             _secondsUnseen = Math.Max(_secondsUnseen, 0);
         }
-        else if (Record is not null && (_secondsUnseen += seconds) > SecondsUntilLost)
-            Approach(Calm, Part(seconds, SecondsToCalm));
+        else if (Record is not null)
+        {
+            _secondsUnseen += seconds;
+            if (_secondsUnseen > SecondsUntilLost)
+                Approach(Calm, Part(seconds, SecondsToCalm));
+        }
     }
 
     private static float Part(float seconds, float timeConstant) => 1 - MathF.Exp(-seconds / timeConstant);
@@ -62,6 +66,7 @@ internal sealed class HostFaceSolver
         var widening = face.Mouth.X / rest.Mouth.X - 1;
         var raised = face.Mouth.Y - rest.Mouth.Y;
         var gaze = (face.Gaze - rest.Gaze) / new Vector2(0.15f, 0.1f);
+        // The view takes a dead zone off, which a measured gaze does not have.
         var eyeX = -gaze.X - MathF.CopySign(TrackingData.LookDeadZone, gaze.X);
         var eyeY = gaze.Y + MathF.CopySign(TrackingData.LookDeadZone, gaze.Y);
         var jaw = Ramp(face.Mouth.Z, 0.15f, 2.2f);
@@ -72,6 +77,7 @@ internal sealed class HostFaceSolver
         var z = NeutralDepth + 25 * nearer;
         var left = Ramp(lids.X, 0.5f, 0.8f);
         var right = Ramp(lids.Y, 0.5f, 0.8f);
+        // In the order in which the view reads them: position, eyes, jaw, angles, gaze of each eye, turn, smile, funnel.
         return [x, y, z, left, right, jaw, angles.X, -angles.Y, angles.Z, eyeX, eyeY, eyeX, eyeY, -angles.Y, smile, funnel];
     }
 

@@ -47,7 +47,7 @@ internal sealed class HostTracker : ITrackingCamera, IDisposable
         untilStopped.Register(feed.Dispose);
         var sinceStep = 0f;
         var sinceSighting = 0f;
-        for (; ; await App.Frame.Next(untilStopped))
+        while (true)
         {
             sinceStep += App.Time.UnscaledDelta;
             sinceSighting += App.Time.UnscaledDelta;
@@ -55,10 +55,12 @@ internal sealed class HostTracker : ITrackingCamera, IDisposable
             _graph.Send(feed);
             if (sighting is not null)
                 sinceSighting = 0;
-            else if (sinceSighting < SecondsOfSilence)
-                continue;
-            _solver.Step(sighting?.Face is { } face ? FaceMeasures.Of(face, sighting.Width, sighting.Height) : null, sinceStep);
-            sinceStep = 0;
+            if (sighting is not null || sinceSighting >= SecondsOfSilence)
+            {
+                _solver.Step(sighting?.Face is { } face ? FaceMeasures.Of(face, sighting.Width, sighting.Height) : null, sinceStep);
+                sinceStep = 0;
+            }
+            await App.Frame.Next(untilStopped);
         }
     }
 }

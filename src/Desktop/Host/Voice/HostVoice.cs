@@ -26,7 +26,8 @@ internal sealed class HostVoice : HostHandler
     {
         Leave();
         var host = Host;
-        App.Audio.PlayUnrecorded(_player = new VoicePlayer());
+        _player = new VoicePlayer();
+        App.Audio.PlayUnrecorded(_player);
         _link = new VoiceLink(cancel => host.OpenSocketAsUserAsync($"voice/{room}", cancel), _player);
     }
 

@@ -19,7 +19,12 @@ internal sealed class JitterBuffer
     public void Write(ReadOnlySpan<float> samples)
     {
         if (_samples.Count + samples.Length > 2 * Length)
-            for (_played = 0; _samples.Count + samples.Length > Length && _samples.TryDequeue(out _); ) { }
+        {
+            // What follows the cut fades in.
+            _played = 0;
+            while (_samples.Count > 0 && _samples.Count + samples.Length > Length)
+                _samples.Dequeue();
+        }
         foreach (var sample in samples)
             _samples.Enqueue(sample);
         _isPlaying |= _samples.Count >= Length;

@@ -6,6 +6,7 @@ namespace Tesmira.Desktop;
 /// <summary>Turns the microphone into Opus packets, on a thread of its own, so that a slow frame is not heard.</summary>
 internal sealed class VoiceCapture : IDisposable
 {
+    /// <summary>20 ms, the usual length of an Opus frame.</summary>
     private const int FrameLength = Microphone.SampleRate / 50;
     private const int BitsPerSecond = 32_000;
     private const int RestMilliseconds = 5;
@@ -53,8 +54,10 @@ internal sealed class VoiceCapture : IDisposable
         encoder.Bitrate = BitsPerSecond;
         encoder.Complexity = 3;
         var frame = new float[FrameLength];
+        // Five times what the bit rate makes of a frame.
         var packet = new byte[400];
-        for (var filled = 0; !_hasEnded; )
+        var filled = 0;
+        while (!_hasEnded)
         {
             filled += _microphone.Read(frame.AsSpan(filled));
             if (filled < FrameLength)

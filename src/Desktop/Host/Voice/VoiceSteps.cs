@@ -92,7 +92,7 @@ internal static class VoiceSteps
 
     private static async Task<float[]> SpeakAsync(string sentence)
     {
-        const int HeaderBytes = 44;
+        const int HeaderBytes = 44; // of a WAV file
         using var speaker = Process.Start(new ProcessStartInfo("espeak-ng", ["--stdout", "-z", "--", sentence]) { RedirectStandardOutput = true })!;
         var wave = new MemoryStream();
         await speaker.StandardOutput.BaseStream.CopyToAsync(wave);
