@@ -21,7 +21,11 @@ internal sealed class Fisher
                 ' '
             )
         )
-            Link.DgsObservable(key).Subscribe((_received[key] = []).Add);
+        {
+            List<JsonNode?> messages = [];
+            _received[key] = messages;
+            Link.DgsObservable(key).Subscribe(messages.Add);
+        }
         Link.DgsObservable("fish_info").Select(FishInfo.GetResponse).Subscribe(info => _fish[info!.FishShadowId] = info);
         Link.DgsObservable("event_list").Subscribe(list => Array.ForEach([.. list!.AsArray()], node => Play(GameEvent.GetResponse(node)!)));
     }
