@@ -2,7 +2,7 @@ namespace Tesmira.Fishing;
 
 public enum MedalType
 {
-    /// <summary>At hand.</summary>
+    /// <summary>Medals at hand, from which bets are staked.</summary>
     BringMedal,
 
     /// <summary>In the bank, which fills by itself.</summary>

@@ -49,6 +49,7 @@ public sealed class PlayTimeView : Component
             return;
         _onStart.OnNext(default);
         var left = _endTime - _localCurrentTime;
+        // At a tick a second, less than four seconds are three, and these the cut scene counts.
         if (left < Defines.ThreeMilliSecondsBeforeGameEnd && !_isFinishCountDown)
         {
             _isFinishCountDown = true;
