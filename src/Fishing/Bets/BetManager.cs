@@ -42,6 +42,7 @@ public sealed class BetManager(PlayerManager playerManager) : IDisposable
             .Subscribe(heard => Hear(heard.Item1, heard.Item2))
             .AddTo(_disposables);
         _currentBetId
+            // A spot's first bet is compared to itself, so that it counts as no change.
             .Prepend(0)
             .Pairwise()
             .Subscribe(ids => _changeBet.OnNext(GetBetById(ids.Current, ids.Previous == 0 ? ids.Current : ids.Previous)))

@@ -19,7 +19,7 @@ public sealed class TextScaleAdjuster : Component
     public void SetText(string text)
     {
         Label.Text = text;
-        _defaultScale = _defaultScale ?? Owner.LocalScale;
+        _defaultScale ??= Owner.LocalScale;
         if (Label.LayoutOf(text).Size.X is > 0 and var width)
             Owner.LocalScale = _defaultScale.Value * Math.Min(_textFieldsWidthLimit / width, 1);
     }

@@ -53,7 +53,8 @@ public sealed class DebugAreaPresenter : Component
 
     private void ShowArea(int index)
     {
-        Store(DebugAreaKey, _currentAreaIndex = index % _locationControllers.Count);
+        _currentAreaIndex = index % _locationControllers.Count;
+        Store(DebugAreaKey, _currentAreaIndex);
         _locationControllers.ForEach(area => area.Owner.Active = area == Area);
     }
 

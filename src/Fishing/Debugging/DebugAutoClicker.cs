@@ -27,7 +27,10 @@ public sealed class DebugAutoClicker : Component
 
     protected override void OnLate()
     {
-        if (_next >= _targetButtonList.Count || App.Scene.Get<LoadingPresenter>() != null || (_intervalTime += App.Time.Delta) < _interval)
+        if (_next >= _targetButtonList.Count || App.Scene.Get<LoadingPresenter>() != null)
+            return;
+        _intervalTime += App.Time.Delta;
+        if (_intervalTime < _interval)
             return;
         var target = _targetButtonList[_next];
         _elapsedTime += App.Time.Delta;

@@ -26,7 +26,7 @@ public sealed partial class FishBehaviour
     /// <summary>It has reached the user's float, and a tap would hook it.</summary>
     public bool IsNibbling { get; private set; }
 
-    /// <summary>The state stays.</summary>
+    /// <summary>Takes the shadow off the screen without a change of state.</summary>
     public void ForceHide()
     {
         Model.SetVisible(false, false, false);
@@ -70,7 +70,8 @@ public sealed partial class FishBehaviour
                 break;
             case State.Swim:
                 LetGoOfOwnBait();
-                _isFishOwner = _isNearBuoy = false;
+                _isNearBuoy = false;
+                _isFishOwner = false;
                 Mover.StartSwim();
                 break;
             case State.Pick:
@@ -118,6 +119,7 @@ public sealed partial class FishBehaviour
             StopSigns(EffectManager.EffectName.PullEffect);
             _soundManager.PlaySE(VodoSoundNames.SeFishPull01);
         }
+        // The server sends a third of the time to tap.
         var remaining = (int)(_info.HitDuration * 3);
         do
         {

@@ -73,7 +73,11 @@ public sealed partial class FishBehaviour : Component
         _fishCatch = null;
         _target = "";
         _rented = new();
-        _isNearBuoy = _isFishOwner = _isLocked = _isFightEnd = IsCatched = false;
+        _isNearBuoy = false;
+        _isFishOwner = false;
+        _isLocked = false;
+        _isFightEnd = false;
+        IsCatched = false;
         _nextDrawAt = 0;
         _silentSeconds = 0;
         _state = State.NotInitialize;
@@ -99,6 +103,7 @@ public sealed partial class FishBehaviour : Component
         var left = _stateCts;
         _state = state;
         _stateCts = new();
+        // Cancelled last, because listeners run at once and must find the new state.
         left.Cancel();
         Play(state, _stateCts.Token).Forget();
     }
@@ -165,10 +170,17 @@ public sealed partial class FishBehaviour : Component
     {
         if (_state == State.NotInitialize)
             return;
-        if (_presenter.CanPlay && (_silentSeconds += App.Time.Delta) >= Mover.Status.DGSTimeoutSeconds)
-            SetState(State.CanDelete);
+        if (_presenter.CanPlay)
+        {
+            _silentSeconds += App.Time.Delta;
+            if (_silentSeconds >= Mover.Status.DGSTimeoutSeconds)
+                SetState(State.CanDelete);
+        }
         if (IsSwiming && !_isLocked && App.Time.Now >= _nextDrawAt && _presenter.GetBiteFishId() == 0)
-            _presenter.CanBite(_info, Model.EatPoint, _onBiteAnswer ??= DrawForBite);
+        {
+            _onBiteAnswer ??= DrawForBite;
+            _presenter.CanBite(_info, Model.EatPoint, _onBiteAnswer);
+        }
     }
 
     protected override void OnDisable()
@@ -177,7 +189,7 @@ public sealed partial class FishBehaviour : Component
         _rented.Cancel();
     }
 
-    /// <summary>Once for each approach to a float.</summary>
+    /// <summary>Draws once for each approach to a float, not in every frame that the fish spends near it.</summary>
     private void DrawForBite(bool canBite)
     {
         var wasNear = _isNearBuoy;

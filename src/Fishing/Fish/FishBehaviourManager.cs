@@ -12,7 +12,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
     private readonly Dictionary<string, FishObjectPool> _pools = [];
     private SceneObject? _parent;
 
-    /// <summary>Asked for late: it is made with this manager.</summary>
+    /// <summary>Resolved on first use, since the presenter's own constructor needs this manager.</summary>
     private FishingPresenter Presenter => field ??= container.Resolve<FishingPresenter>();
 
     public Subject<FishCatch> OnCatch { get; } = new();
@@ -26,7 +26,8 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
 
     public async Task Initialize(CancellationToken cancelToken)
     {
-        var parent = _parent = new SceneObject(nameof(FishBehaviourManager), resourceManager.ScreenParentObject);
+        var parent = new SceneObject(nameof(FishBehaviourManager), resourceManager.ScreenParentObject);
+        _parent = parent;
         foreach (var name in FishShadowData.TemplateNames)
         {
             var template = await resourceManager.LoadAssets<ObjectTemplate>($"Prefabs/Fish/{name}.prefab", cancelToken);

@@ -93,8 +93,8 @@ public sealed partial class FishermanBehaviour
         if (water < 0 || _buoy == null)
             return false;
         _soundManager.PlaySE(VodoSoundNames.SeRodCast01);
-        var place = _touchHits[water].Point;
-        SendPlayerAction(new() { IsCast = true, Position = new(place.X, place.Y, place.Z) });
+        var position = _touchHits[water].Point;
+        SendPlayerAction(new() { IsCast = true, Position = new(position.X, position.Y, position.Z) });
         SetCastingCoolDownTime(Defines.CoolTimeCasting);
         return true;
     }
@@ -124,7 +124,8 @@ public sealed partial class FishermanBehaviour
         HideSplashEffects();
         if (withRodBack && !immediate)
             PlayAvatarAnimation(VodoAnimationName.RodBack);
-        var collecting = _buoyMove = _buoy.Owner.MoveTo(RodTip, 0.25f).Then(Collected);
+        var collecting = _buoy.Owner.MoveTo(RodTip, 0.25f).Then(Collected);
+        _buoyMove = collecting;
         if (immediate)
             collecting.Complete();
         using var hurry = token.Register(collecting.Complete);
@@ -135,7 +136,8 @@ public sealed partial class FishermanBehaviour
         {
             SetBuoyVisibility(false);
             SetCastingCoolDownTime(Defines.CoolTimeUpBuoy);
-            _isCollecting = _isFlying = false;
+            _isFlying = false;
+            _isCollecting = false;
         }
     }
 
@@ -202,7 +204,7 @@ public sealed partial class FishermanBehaviour
             .BoundTo(buoy);
     }
 
-    private void Land(SceneObject buoy, Vector3 place)
+    private void Land(SceneObject buoy, Vector3 position)
     {
         if (_isOwn)
         {
@@ -210,7 +212,7 @@ public sealed partial class FishermanBehaviour
             _splash!.Restart();
             SetCastingCoolDownTime(Defines.CoolTimeCasting);
         }
-        buoy.Require<SynchronizedTransform>().SetPositionForce(place);
+        buoy.Require<SynchronizedTransform>().SetPositionForce(position);
         SetBuoySync(true);
         SyncBuoyAnimator(FloatIdle);
         _isFlying = false;

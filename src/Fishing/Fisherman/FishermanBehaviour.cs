@@ -112,6 +112,7 @@ public sealed partial class FishermanBehaviour : Component
         _state = next;
         _step = new();
         _phaseLock = next is FishermanState.Ready or FishermanState.Result or FishermanState.ResultMiss;
+        // Cancelled last, because listeners run at once and must find the new state.
         left.Cancel();
         Run(next, _step.Token).Forget();
     }

@@ -40,6 +40,8 @@ public sealed partial class FishingPresenter(
     public bool IsBossPhase => locationManager.CurrentPhaseCategory == PhaseCategory.Boss;
 
     private FishermanBehaviour? Own => FishermanOf(GetPumloId());
+
+    /// <summary>Between trips it is cancelled already, so that nothing waits for a trip that is over.</summary>
     private CancellationToken Trip => _trip?.Token ?? new(canceled: true);
 
     public async Task StartFishingGame()
@@ -137,7 +139,11 @@ public sealed partial class FishingPresenter(
                 && !_fishermen.ContainsKey(player.PumloId)
                 && playerManager.GetAvatarTransform(player.PumloId) is { } avatar
             )
-                (_fishermen[player.PumloId] = container.Add<FishermanBehaviour>(avatar)).Initialize(player.PumloId).Forget();
+            {
+                var fisherman = container.Add<FishermanBehaviour>(avatar);
+                _fishermen[player.PumloId] = fisherman;
+                fisherman.Initialize(player.PumloId).Forget();
+            }
         }
     }
 }

@@ -175,7 +175,8 @@ public sealed partial class InGameView : SynchronizedViewBase
         IncrementUIBlockingCount();
         BetSpeedUI.SetVisibleBetSelectUI(!IsTeamBattle);
         _rightMenuOnlyPlayer.Active = _emoteTeamBattleButton.Owner.Active = _playerManager.IsPlayer;
-        if (_teamBattleUIPresenter.Owner.Active = IsTeamBattle)
+        _teamBattleUIPresenter.Owner.Active = IsTeamBattle;
+        if (IsTeamBattle)
             _teamBattleUIPresenter.Initialize();
         _emotionView.Initialize();
     }
@@ -185,7 +186,8 @@ public sealed partial class InGameView : SynchronizedViewBase
     private async Task Supersede(Func<CancellationToken, Task> change)
     {
         var earlier = _allViews;
-        var token = (_allViews = new()).Token;
+        _allViews = new();
+        var token = _allViews.Token;
         earlier.Cancel();
         try
         {

@@ -53,7 +53,8 @@ public sealed class PictureBookProgressGaugeView : Component
             _soundManager.PlaySE(VodoSoundNames.SeGaugeUnlock01);
             Owner.Require<Animator>().Trigger(endAmount >= 1 ? "100" : "80");
         }
-        if (_maxPowerUp.Active = isExistMaxPowerUp && beginAmount < UnlockLocationRate && endAmount >= UnlockLocationRate)
+        _maxPowerUp.Active = isExistMaxPowerUp && beginAmount < UnlockLocationRate && endAmount >= UnlockLocationRate;
+        if (_maxPowerUp.Active)
             _soundManager.PlaySE(VodoSoundNames.SeGaugeUnlock02);
         await App.Frame.Delay(_keepSeconds, Lifetime);
         _maxPowerUp.Active = false;

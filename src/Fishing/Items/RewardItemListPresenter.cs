@@ -41,8 +41,9 @@ public sealed class RewardItemListPresenter : ModalManagePresenterBase
         var pictures = await Task.WhenAll(
             rewards.Select(reward => _seasonPassManager.GetRewardSpriteTask(reward.ItemCategory, reward.ItemId, Lifetime).InTime(Lifetime))
         );
-        var presses = _buttonCloseHitBox.Taps(IsPlayer).Merge(_rewardListClose.Taps(IsPlayer));
-        var closes = await CloseTogether("RewardItemListPresenter_VisibleView", presses);
+        _buttonCloseHitBox.Restrict(IsPlayer);
+        _rewardListClose.Restrict(IsPlayer);
+        var closes = await CloseTogether("RewardItemListPresenter_VisibleView", _buttonCloseHitBox.Clicked.Merge(_rewardListClose.Clicked));
         _textLevelChange.Text = data.StringLevelChange;
         _rewardList.Bind<RewardItemListPanel>(
             (row, index) => row.SetDisplayValue(pictures[index], rewards[index].NameLangKey, rewards[index].Amount)

@@ -66,7 +66,8 @@ public sealed class MarinaPlayerFrame : Component
 
     protected override void OnUpdate()
     {
-        if ((_elapsed += App.Time.Delta) <= _interval)
+        _elapsed += App.Time.Delta;
+        if (_elapsed <= _interval)
             return;
         for (var seat = 0; seat < _count; seat++)
             _frameText[seat].Text = GetFrameTextWithType(seat);

@@ -125,7 +125,8 @@ public sealed partial class MarinaPresenter
     {
         var boats = _boatManager.BoatObjects!;
         var timeline = _timelines.BoatChangeTimeline;
-        var change = ++_boatChanges;
+        _boatChanges++;
+        var change = _boatChanges;
         if (_ui != null)
             _ui.ForceEnableUI(false);
         timeline.Stop();

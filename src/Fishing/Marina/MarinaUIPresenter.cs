@@ -183,6 +183,7 @@ public sealed partial class MarinaUIPresenter : Component
             {
                 if (camera != null)
                     touchCamera.FieldOfView = camera.FieldOfView;
+                // One above the default is enough here: the stage's main camera stands back in the harbour.
                 touchCamera.Priority = StageObjects.DefaultCameraPriority + (isEnabled ? 1 : -1);
             })
             .AddTo(touchCamera);

@@ -82,11 +82,11 @@ public sealed class MarinaUIView : SynchronizedViewBase
     /// <param name="isIdle">The buttons rest while this does not hold.</param>
     public void Initialize(bool isOwner, bool isPlayer, Func<bool> isIdle)
     {
-        _locationSelectButton.Taps(isOwner, isIdle, throttle: 0.4f);
-        _matchingButton.Taps(isOwner, isIdle, throttle: 0.4f);
-        _itemInventoryButton.Taps(isPlayer, isIdle, throttle: 1);
-        _boatSelectButton.Taps(isOwner, isIdle);
-        _informationButton.Taps(isPlayer, isIdle);
+        _locationSelectButton.Restrict(isOwner, isIdle, throttle: 0.4f);
+        _matchingButton.Restrict(isOwner, isIdle, throttle: 0.4f);
+        _itemInventoryButton.Restrict(isPlayer, isIdle, throttle: 1);
+        _boatSelectButton.Restrict(isOwner, isIdle);
+        _informationButton.Restrict(isPlayer, isIdle);
         Observable
             .Merge(
                 _mainMenuButton.Taps(when: isIdle),

@@ -2,7 +2,7 @@ namespace Tesmira.Fishing;
 
 public enum MedalType
 {
-    /// <summary>At hand.</summary>
+    /// <summary>Medals at hand, from which bets are staked.</summary>
     BringMedal,
 
     /// <summary>In the bank, which fills by itself.</summary>
@@ -33,7 +33,8 @@ public sealed class MedalModel : IDisposable
     public long Set(long setNum)
     {
         Prev = _saving.Value;
-        return _saving.Value = setNum;
+        _saving.Value = setNum;
+        return setNum;
     }
 
     public long Add(long addNum)
@@ -62,7 +63,8 @@ public sealed class MedalModel : IDisposable
     {
         if (newLimit < _saving.Value)
             Set(newLimit);
-        return SavingLimit = newLimit;
+        SavingLimit = newLimit;
+        return newLimit;
     }
 
     public long GetExcess(long addNum) => Math.Max(0, addNum - DifferenceToLimit);

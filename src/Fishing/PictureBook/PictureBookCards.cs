@@ -23,6 +23,7 @@ public abstract class PictureBookCard<T> : Component
         Owner.Name = NameOf(entry);
         Fill(entry);
         UpdateNewBadge();
+        // The name of a spot's card tells only its position in the area, which the spots of other areas share.
         if (name != Owner.Name || this is PictureBookAreaLocationSelectButton)
             _picture.Replace(cancel => Load(entry, resources, cancel)).Forget();
     }
@@ -86,6 +87,7 @@ public sealed class PictureBookAreaLocationSelectButton : PictureBookCard<Locati
     protected override void OnCreate()
     {
         Owner.Watch(PointerAction.Press).Subscribe(_ => _pressedAt = App.Time.Now).AddTo(this);
+        // A frame later, because the click comes with the release and still asks how long the press was.
         Owner.Watch(PointerAction.Release).DelayFrame(1).Subscribe(_ => _pressedAt = null).AddTo(this);
     }
 

@@ -151,6 +151,7 @@ public sealed class PictureBookView : Component
 
     private void OnTapBackground()
     {
+        // The backdrop reports one tap only, and has to be asked for the next.
         _modalBg.SetBackGroundCallback(OnTapBackground);
         if (_takesTaps() && _bookReturn.Owner.Active)
             _return.OnNext(default);

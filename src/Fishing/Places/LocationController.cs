@@ -36,8 +36,11 @@ public sealed class LocationController : Component
     [Authored]
     public List<SceneObject> Locator { get; private set; } = [];
 
-    public void Initialize(int locationIndex) =>
-        _locationMaterialReplacers[_currentPhaseIndex].SetMaterialArray(_currentLocationIndex = locationIndex);
+    public void Initialize(int locationIndex)
+    {
+        _currentLocationIndex = locationIndex;
+        _locationMaterialReplacers[_currentPhaseIndex].SetMaterialArray(locationIndex);
+    }
 
     public void SetLocationMaterial(int locationIndex) =>
         Initialize(locationIndex < _locationMaterialReplacers[_currentPhaseIndex].LocationMaterialViews.Count ? locationIndex : 0);

@@ -19,7 +19,13 @@ public sealed class FishingPlayerBehaviourController(PlayerManager playerManager
     /// <summary>Places them after the boat's animation, so that no foot trails the deck.</summary>
     public void Initialize() => _placing.Disposable = boatManager.BoatObjects!.Owner.Each(Stage.Late, -1).Subscribe(_ => Place());
 
-    public void SetStoolHeightEnable(string pumloId, bool isEnable) => _ = isEnable ? _raised.Add(pumloId) : _raised.Remove(pumloId);
+    public void SetStoolHeightEnable(string pumloId, bool isEnable)
+    {
+        if (isEnable)
+            _raised.Add(pumloId);
+        else
+            _raised.Remove(pumloId);
+    }
 
     public void Dispose() => _placing.Disposable = null;
 
@@ -37,7 +43,10 @@ public sealed class FishingPlayerBehaviourController(PlayerManager playerManager
         if (!_raised.Contains(avatar.PumloId))
             return 0;
         if (!_stoolHeights.TryGetValue(avatar.PumloId, out var height))
-            _stoolHeights[avatar.PumloId] = height = Math.Clamp(StoolFactor * avatar.Avatar.Controller.GetStoolHeight(), 0, MaxStoolHeight);
+        {
+            height = Math.Clamp(StoolFactor * avatar.Avatar.Controller.GetStoolHeight(), 0, MaxStoolHeight);
+            _stoolHeights[avatar.PumloId] = height;
+        }
         return height;
     }
 }

@@ -4,7 +4,7 @@ namespace Tesmira.Fishing;
 public sealed partial class PlayerManager
 {
     private const int HeartbeatSeconds = 3;
-    private const int MissingSeconds = 6;
+    private const int MissingSeconds = 2 * HeartbeatSeconds;
 
     private readonly ReactiveProperty<bool> _isShowingHostError = new();
     private readonly Dictionary<string, long> _heardAt = [];

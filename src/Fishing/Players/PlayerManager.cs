@@ -10,6 +10,7 @@ public sealed partial class PlayerManager(
     ScreenTransitionManager screenTransitionManager
 ) : IDisposable
 {
+    /// <summary>A guest announces itself again after this time, until the owner has taken it into the list.</summary>
     private const float KnockSeconds = 3;
     private const float MaxWaitSeconds = 15;
 
@@ -71,7 +72,8 @@ public sealed partial class PlayerManager(
         foreach (var sharing in (IDisposable[])[_needExp.Share(), _nextRewardMedal.Share(), _level.Share(), _exp.Share()])
             _disposables.Add(sharing);
         WatchPresence();
-        _synchronizedPlayer.SetValue(_player = MakeRecord());
+        _player = MakeRecord();
+        _synchronizedPlayer.SetValue(_player);
         if (IsOwner)
         {
             _synchronizedPlayer.GetReactivePropertyForAll().Subscribe(OnUserChangeHost).AddTo(_disposables);
@@ -271,8 +273,8 @@ public sealed partial class PlayerManager(
             _synchronizedPlayer!.SetValue(own);
         }
         else if (_isGuestPlayerReady && GetGameRole() == RoleType.Member && GetVodoPlayerById(GetSelfVodoPlayerPumloId()) is null)
-        // The owner has begun anew, and knows nobody yet: knock again.
         {
+            // The owner has begun anew, and knows nobody yet: knock again.
             _player = MakeRecord();
             _isGuestPlayerReady = false;
         }

@@ -95,7 +95,8 @@ public sealed class SoundManager : IDisposable
         // A loop that lost its entry could never be stopped.
         if (isReset || !canMultiplePlay || isLoop)
             StopManagementSE(clipName);
-        var entry = _managed[clipName] = new Managed(isEnvironment);
+        var entry = new Managed(isEnvironment);
+        _managed[clipName] = entry;
         entry.Source = await PlaySE(clipName, 0, isEnvironment);
         entry.Source.Loop = isLoop;
         if (entry.IsStopped)

@@ -67,7 +67,13 @@ public sealed class SplashSpriteDataList
     public Sprite? Choose(float chance)
     {
         var rest = chance * Data.Sum(static entry => entry.AppearanceRate);
-        return (Data.Find(entry => (rest -= entry.AppearanceRate) <= 0) ?? Data.FirstOrDefault())?.Sprite;
+        foreach (var entry in Data)
+        {
+            rest -= entry.AppearanceRate;
+            if (rest <= 0)
+                return entry.Sprite;
+        }
+        return Data.FirstOrDefault()?.Sprite;
     }
 }
 

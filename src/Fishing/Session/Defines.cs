@@ -14,6 +14,8 @@ public static class Defines
     public const float CoolTimeBuoy = 0.5f;
     public const float CoolTimeUpBuoy = 1;
     public const float CoolTimeFightPlayerAnimation = 0.4f;
+
+    /// <summary>How much of the count-down's animation has played when the boat may leave, from 0 to 1.</summary>
     public const float MarinaTriggerTimeCountdownAnimationEnd = 0.91f;
     public const int MedalGeneratorOpenRemainHours = 5;
     public const string VodoDevelopmentApiServer = VodoDedicatedGameService.ServerTypeKey;

@@ -45,7 +45,8 @@ public sealed class GameEventQueue
     {
         if (_player is not null)
             return;
-        var self = _player = new();
+        var self = new object();
+        _player = self;
         while (_player == self && _play is not null && !_end.IsCancellationRequested && _waiting.TryDequeue(out var next))
             try
             {

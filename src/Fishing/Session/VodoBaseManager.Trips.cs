@@ -33,6 +33,7 @@ public sealed partial class VodoBaseManager
         await _screenTransitionManager.LoadLocationScreen(monitorPlayer.AreaId, monitorPlayer.LocationIndex).WaitAsync(trip);
         var view = await OpenInGameView();
         Footer.Hide();
+        // Loads while the rest is set up, and is waited for before anybody may play.
         var fish = _fishBehaviourManager.Initialize(trip);
         await StartFishingGame(renewToken: true);
         _playerManager.AttachTimeLines();
@@ -198,6 +199,7 @@ public sealed partial class VodoBaseManager
         _fishResultPresenter.RequestBellwickCancel();
         _cutSceneController.RequestForceCancel();
         VodoCameraEffectUtility.SetCameraEffect(false);
+        // While there still is a link: Release cuts it.
         if (_playerManager.IsOwner)
             await Attempt(_gameServer.SendMatchResult);
         Footer.SetBossBoosterActivate(false);

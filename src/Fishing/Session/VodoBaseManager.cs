@@ -147,6 +147,7 @@ public sealed partial class VodoBaseManager : Component
         _soundManager.StopAllmanagementSE();
         var ended = _fishingCts;
         _fishingCts = new();
+        // Cancelled last, because listeners run at once and must not find a token that has ended.
         ended.Cancel();
         _fishBehaviourManager.Dispose();
         _fishingPresenter.EndFishingGame();

@@ -26,8 +26,10 @@ public sealed class SettingButtonToggle : Component
         _slide?.Complete();
         for (var i = 0; i < _modeButtons.Count; i++)
             _modeButtons[i].Active = i == index;
-        if (_currentMode != index)
-            _modeReached.OnNext(_currentMode = index);
+        if (_currentMode == index)
+            return;
+        _currentMode = index;
+        _modeReached.OnNext(index);
     }
 
     protected override void OnCreate() =>
@@ -60,7 +62,11 @@ public sealed class SettingSlider : Component
 
     public Observable<float> OnChangeValue => _slider.Changed;
 
-    public void SetCurrentValueFromInt(int value) => Show(_slider.Value = value);
+    public void SetCurrentValueFromInt(int value)
+    {
+        _slider.Value = value;
+        Show(value);
+    }
 
     protected override void OnCreate() => _slider.Changed.Subscribe(Show).AddTo(this);
 

@@ -65,6 +65,7 @@ public sealed partial class CutSceneController
             : 0;
         CutSceneUtility.BindingTargetObject(timeline, "Board", fishResult);
         CutSceneUtility.BindingTargetObject(timeline, "BoardAfter", fishResultAfter);
+        // The stage has two particle systems for each size of haul.
         CutSceneUtility.BindingTargetObject(timeline, "Splash Activation Track", Stage.CoinGetParticles[2 * coins]);
         CutSceneUtility.BindingTargetObject(timeline, "Output Activation Track", Stage.CoinGetParticles[2 * coins + 1]);
         if (fishResult.Flare != null)

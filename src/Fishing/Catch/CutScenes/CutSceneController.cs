@@ -161,7 +161,7 @@ public sealed partial class CutSceneController(
         }
     }
 
-    /// <summary>It has begun when this returns.</summary>
+    /// <summary>The timeline has begun as soon as this returns its task, which completes at the end.</summary>
     private static async Task Play(TimelinePlayer timeline, CancellationToken ct = default)
     {
         timeline.Owner.Restart();

@@ -18,7 +18,8 @@ public sealed partial class FishResultPresenter
 
     public async Task OpenBellwickFishResult(FishCatch fishCatch, CancellationToken ct)
     {
-        var close = _closeCelebration = new();
+        var close = new CancellationTokenSource();
+        _closeCelebration = close;
         var catcher = fishCatch.UserId ?? "";
         var isOwn = playerManager.IsOwnSelfVodoPlayerPumloId(catcher);
         Stage.CollabBonus.ForEach(mark => mark.Active = false);

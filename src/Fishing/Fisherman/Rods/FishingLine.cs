@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>The curve of a chain that hangs between two objects.</summary>
 public class Catenary : Component
 {
-    /// <summary>The larger, the flatter.</summary>
+    /// <summary>The larger, the less the chain sags.</summary>
     [Authored]
     public float WireCatenary { get; set; } = 10;
 

@@ -85,7 +85,10 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
     public void SetRemainingInvitationNumber(int newRemainCount, bool isForce)
     {
         if (isForce || Math.Max(newRemainCount, 0) < _remaining.Value)
-            Published.SetValue(_remaining.Value = newRemainCount);
+        {
+            _remaining.Value = newRemainCount;
+            Published.SetValue(newRemainCount);
+        }
     }
 }
 

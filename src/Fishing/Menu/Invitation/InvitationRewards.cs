@@ -71,7 +71,9 @@ public sealed class InvitationRewardUIStrongBox : Component
         _openStrongBox.Active = isOpenedBox;
         _closedStrongBox.Active = !isOpenedBox;
         _textCount.Text = $"{count:N0}";
-        Owner.Rect.AnchorMin = Owner.Rect.AnchorMax = Owner.Rect.AnchorMin with { X = along };
+        var anchor = Owner.Rect.AnchorMin with { X = along };
+        Owner.Rect.AnchorMin = anchor;
+        Owner.Rect.AnchorMax = anchor;
     }
 }
 

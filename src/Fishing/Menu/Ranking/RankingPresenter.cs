@@ -119,7 +119,8 @@ public sealed class RankingPresenter : ModalManagePresenterBase
 
     private async Task Open(RankingViewEntity entity)
     {
-        View.Begin(_entity = entity);
+        _entity = entity;
+        View.Begin(entity);
         if (entity.RankingType is null)
             return;
         _adapter = new GameRankingAdapter(_apiAdapter, entity.RankingType);

@@ -79,7 +79,8 @@ public sealed class MaintenancePresenter(MaintenanceWatch watch, MaintenanceView
     {
         if (_dialog is not null)
             return;
-        var dialog = _dialog = CancellationTokenSource.CreateLinkedTokenSource(_token);
+        var dialog = CancellationTokenSource.CreateLinkedTokenSource(_token);
+        _dialog = dialog;
         hideViewReasonManager.Add(HideViewReason.OpenMaintenanceDialog, () => Progress == MaintenanceDialogProgress.Close);
         Progress = MaintenanceDialogProgress.Open;
         if (_isOwner)

@@ -53,7 +53,10 @@ public sealed class DamageUIObjectPoolProvider : Component
     public DamageUIObjectPool GetObjectPool()
     {
         if (_objectPool is null)
-            (_objectPool = new(Owner, _damageObj)).Preload(PreLoadCount);
+        {
+            _objectPool = new(Owner, _damageObj);
+            _objectPool.Preload(PreLoadCount);
+        }
         return _objectPool;
     }
 }

@@ -28,7 +28,10 @@ public sealed class FishermanStatusUI : Component
 
     public void Initialize()
     {
-        Owner.Active = _recastTimer.Active = _tap.Active = _tapAnimator.Enabled = false;
+        _tapAnimator.Enabled = false;
+        _tap.Active = false;
+        _recastTimer.Active = false;
+        Owner.Active = false;
         PumloId = "";
         ResetTimer();
     }

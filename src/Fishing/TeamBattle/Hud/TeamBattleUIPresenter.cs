@@ -47,7 +47,8 @@ public sealed class TeamBattleUIPresenter : Component
 
     public async Task OnStartTeamBattle()
     {
-        var battle = _battle = _teamBattleUIManager.Current ?? throw new InvalidOperationException("No battle is on.");
+        var battle = _teamBattleUIManager.Current ?? throw new InvalidOperationException("No battle is on.");
+        _battle = battle;
         await ShowLeaders(battle.GetEnemyHostId());
         _playerManager.PlayersChange.Subscribe(_ => SetUpSlots()).AddTo(this);
         battle

@@ -48,7 +48,8 @@ public sealed class MatchingManager(
         IsUseDummyMatching = App.Preferences.Get(VodoDebugCore.DgsBotMatchingAutoRunKey, 0) == 1;
         var token = await playerManager.GetUserTokenAsync(false).WaitAsync(_end);
         Dispose();
-        var service = _matchingService = new(apiAdapter, token);
+        var service = new VodoMatchingService(apiAdapter, token);
+        _matchingService = service;
         var host = playerManager.GetHostVodoPumloId();
         var players = playerManager.GetExistsPlayersPumloIds();
         _playerWatch.Disposable = playerManager
@@ -103,7 +104,8 @@ public sealed class MatchingManager(
     /// <summary>Ends the present search; another may follow.</summary>
     public void Dispose()
     {
-        _playerWatch.Disposable = _following.Disposable = null;
+        _following.Disposable = null;
+        _playerWatch.Disposable = null;
         _matchingService?.Dispose();
     }
 

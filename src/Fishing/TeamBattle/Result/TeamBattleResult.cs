@@ -39,7 +39,9 @@ public sealed class TeamBattleResult : Component
     {
         foreach (var (row, title) in _resultScores.Zip(Titles))
             row.SetTitleText(title);
-        if (_collabExpText.Owner.Parent!.Active = battleResult?.MemberNum > 1)
+        var isCollab = battleResult?.MemberNum > 1;
+        _collabExpText.Owner.Parent!.Active = isCollab;
+        if (isCollab)
             _collabExpText.LocalizeFormatted("common_result_exp_collab_boost", battleResult!.MemberNum, battleResult.MemberNumExpRatio);
     }
 

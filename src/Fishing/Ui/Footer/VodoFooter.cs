@@ -132,7 +132,8 @@ public abstract class VodoFooterUIBase : Component
 
     public virtual Task Show()
     {
-        _isShown = Owner.Active = true;
+        _isShown = true;
+        Owner.Active = true;
         return Owner.Get<UISlideAnimation>()?.Show() ?? Task.CompletedTask;
     }
 

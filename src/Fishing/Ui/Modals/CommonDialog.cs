@@ -3,6 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>The game's one dialog. It shows the waiting requests one at a time, the highest priority first, and the spinner for a lost host.</summary>
 public sealed class CommonDialog : SynchronizedViewBase
 {
+    /// <summary>By <see cref="DialogSize"/>, on canvases that are 375 wide.</summary>
     private static readonly Vector2[] DialogSizeDelta = [new(300, 200), new(343, 260), new(343, 400)];
 
     [Inject]
@@ -59,7 +60,8 @@ public sealed class CommonDialog : SynchronizedViewBase
     public async Task ShowDialog(DialogData dialogData, bool isInteractable, CancellationToken ct, string identifier = "")
     {
         ct.ThrowIfCancellationRequested();
-        (_publishedBody ??= Synchronized.Passing<DialogBodyData?>("dialog_body_synchronized")).SetValue(dialogData.DialogBodyData);
+        _publishedBody ??= Synchronized.Passing<DialogBodyData?>("dialog_body_synchronized");
+        _publishedBody.SetValue(dialogData.DialogBodyData);
         var request = new Request(dialogData, isInteractable, identifier);
         _waiting.Add(request);
         if (dialogData.IsForceShow && dialogData.Priority >= _current?.Data.Priority)

@@ -44,7 +44,8 @@ public sealed class ModalBG : SynchronizedViewBase
         SetEnableBackground(true);
         if (_isShown)
             return Task.CompletedTask;
-        _isShown = _touchArea.Owner.Active = true;
+        _isShown = true;
+        _touchArea.Owner.Active = true;
         return _backdropPanel.Show();
     }
 
@@ -58,7 +59,8 @@ public sealed class ModalBG : SynchronizedViewBase
     {
         if (!_isShown)
             return;
-        _isShown = _touchArea.Owner.Require<HitArea>().HitTarget = false;
+        _isShown = false;
+        _touchArea.Owner.Require<HitArea>().HitTarget = false;
         _background.FadeTo(0, FadeSeconds);
         await _backdropPanel.Hide();
         if (!_isShown)
@@ -70,7 +72,10 @@ public sealed class ModalBG : SynchronizedViewBase
     {
         if (_isEffectOn)
             SetEnableBackground(isActivePostProcess);
-        _isShown = _isEffectOn = _touchArea.Owner.Active = _background.Owner.Active = false;
+        _background.Owner.Active = false;
+        _touchArea.Owner.Active = false;
+        _isEffectOn = false;
+        _isShown = false;
     }
 
     public void SetEnableBackground(bool isOn)

@@ -35,10 +35,11 @@ public class ModalDialogUI : Component
         _cover.Owner.LocalScale = Vector3.One;
         _cover.Alpha = from * _coverAlpha;
         _dialog.LocalScale = new Vector3(from);
-        return _sequence = new Sequence()
+        _sequence = new Sequence()
             .Append(_cover.FadeTo(to * _coverAlpha, _coverAnimDuration).With(Ease.Linear))
             .Append(_dialog.ScaleTo(new Vector3(to), _dialogAnimDuration).With(ease))
             .BoundTo(this);
+        return _sequence;
     }
 }
 

@@ -122,6 +122,7 @@ public sealed class MultiGameCameraZoomer : Component
 
         _radius = Clamp(_radius, limits.AvatarZ - limits.NearZ, limits.AvatarZ - limits.FarZ);
         var zoom = limits.NearZ == limits.FarZ ? 0 : Clamp((limits.AvatarZ - _radius - limits.FarZ) / (limits.NearZ - limits.FarZ), 0, 1);
+        // The farther away, the less it may rise and tilt.
         var top = limits.TopY - 0.6f + 0.6f * zoom;
         camera.LocalPosition = pivot with
         {

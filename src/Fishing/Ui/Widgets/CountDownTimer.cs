@@ -77,7 +77,7 @@ public sealed class CountDownTimer : Component
     {
         if (_isRunning || _finishTime <= _suspendTime)
             return;
-        _finishTime += (GameClock.Now - _suspendTime);
+        _finishTime += GameClock.Now - _suspendTime;
         _isRunning = true;
         PlanSignal();
     }
@@ -108,7 +108,8 @@ public sealed class CountDownTimer : Component
 
     private void UpdateText()
     {
-        var remaining = RemainTimeUntilCountDownEnd = _finishTime - GameClock.Now;
+        var remaining = _finishTime - GameClock.Now;
+        RemainTimeUntilCountDownEnd = remaining;
         if (remaining <= TimeSpan.Zero)
         {
             Finish();

@@ -51,7 +51,8 @@ public class SwipeController : Component
         var delta = position - _current.Position;
         var angle = float.RadiansToDegrees(MathF.Atan2(position.Y - center.Y, position.X - center.X));
         var speed = delta.Length() / Math.Max(App.Time.Delta, 0.001f);
-        return _current = new SwipeData(position, delta, center, speed, angle, Rotations.Difference(_current.Angle, angle));
+        _current = new SwipeData(position, delta, center, speed, angle, Rotations.Difference(_current.Angle, angle));
+        return _current;
     }
 }
 
