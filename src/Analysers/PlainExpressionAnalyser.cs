@@ -33,7 +33,7 @@ public sealed class PlainExpressionAnalyser : DiagnosticAnalyzer
     }
 
     private static DiagnosticDescriptor Rule(string id, string title, string message) =>
-        new(id, title, message, "Plainness", DiagnosticSeverity.Warning, isEnabledByDefault: true);
+        new(id, title, message, "Plainness", DiagnosticSeverity.Error, isEnabledByDefault: true);
 
     /// <summary>A loop's condition may read and keep the next value: <c>while ((line = Read()) is not null)</c>.</summary>
     private static void CheckAssignment(SyntaxNodeAnalysisContext context)

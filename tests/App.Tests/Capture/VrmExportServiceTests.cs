@@ -34,7 +34,7 @@ public sealed class VrmExportServiceTests
         using var stage = new TestStage();
         var repository = stage.View.Get<VrmAvatarRepository>();
         stage.View.Get<DebugVrmConfig>().EnableVrmCache = true;
-        var folder = Directory.CreateDirectory(Path.Combine(ExporterInstaller.CacheFolder, "inner")).Parent!.FullName;
+        var folder = Directory.CreateDirectory(Path.Combine(VrmAvatarRepository.CacheFolder, "inner")).Parent!.FullName;
         File.WriteAllBytes(Path.Combine(folder, "anna.vrm"), [1, 2]);
 
         Assert.Equal([1, 2], Find("anna", "plain").Result.Data);
